@@ -1,0 +1,14 @@
+/** The phone's own file dialogs. Paths are plain texts of `Files`. */
+export interface FileDialogs {
+  /**
+   * Lets the user pick a file and answers the path of a private copy in the caches folder.
+   * A cancel rejects with the code and message "GPX_PICK_CANCELLED".
+   */
+  pickFile(): Promise<string>;
+  /** Puts a copy into the phone's Downloads, replacing one of that name. */
+  saveToDownloads(path: string, fileName: string, mimeType: string): Promise<void>;
+  /** True when a copy was saved; a cancel rejects with the code and message "SAVE_AS_CANCELLED". */
+  saveFileAs(path: string, suggestedName: string, mimeType: string): Promise<boolean>;
+  /** Opens the share sheet, or saves a copy where there is none. */
+  shareFile(path: string, mimeType: string): Promise<void>;
+}

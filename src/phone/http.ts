@@ -1,0 +1,31 @@
+export type FormPart =
+  { name: string; text: string } | { name: string; path: string; fileName: string; type: string };
+
+/** A text, bytes, or the parts of a multipart form in the order given. */
+export type HttpBody = string | Uint8Array | readonly FormPart[];
+
+export interface HttpRequest {
+  url: string;
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE' | 'PATCH';
+  headers?: Record<string, string>;
+  body?: HttpBody;
+  signal?: AbortSignal;
+}
+
+export interface HttpResponse {
+  status: number;
+  statusText: string;
+  /** Status 200 to 299. */
+  ok: boolean;
+  /** The final address after redirects. */
+  url: string;
+  /** Lower case names. */
+  headers: Record<string, string>;
+  text(): Promise<string>;
+  /** Rejects when the body isn't JSON. */
+  json<T = unknown>(): Promise<T>;
+  bytes(): Promise<Uint8Array>;
+}
+
+/** Rejects only when no answer came or the request was aborted; any status is an answer. */
+export type Http = (request: HttpRequest) => Promise<HttpResponse>;

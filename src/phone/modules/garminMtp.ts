@@ -1,0 +1,13 @@
+export interface MtpFile {
+  handle: number;
+  name: string;
+}
+
+/** A Garmin watch over MTP. */
+export interface GarminMtpModule {
+  /** Up to `limit` activity files, newest first. */
+  list(limit: number): Promise<MtpFile[]>;
+  /** Answers the path of a copy in the caches folder. */
+  copy(handle: number, name: string): Promise<string>;
+  close(): Promise<void>;
+}

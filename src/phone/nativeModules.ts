@@ -1,0 +1,35 @@
+import type { AmbitBleModule } from './modules/ambitBle.ts';
+import type { AmbitUsbModule } from './modules/ambitUsb.ts';
+import type { GarminModule } from './modules/garmin.ts';
+import type { GarminMtpModule } from './modules/garminMtp.ts';
+
+/** The device modules by name. The first three are required, every other one may be missing. */
+export interface NativeModuleTable {
+  AmbitUsbModule: AmbitUsbModule;
+  AmbitBleModule: AmbitBleModule;
+  GarminModule: GarminModule;
+  GarminMtp: GarminMtpModule;
+}
+
+export type NativeModuleName = keyof NativeModuleTable;
+
+export interface NativeModules {
+  get<Name extends NativeModuleName>(name: Name): NativeModuleTable[Name] | undefined;
+}
+
+/** An error that callers tell apart by its code. */
+export class CodedError extends Error {
+  readonly code: string;
+  constructor(code: string, message = code) {
+    super(message);
+    this.code = code;
+  }
+}
+
+export const codeOf = (error: unknown): string | undefined =>
+  error instanceof Error && 'code' in error && typeof error.code === 'string' ? error.code : undefined;
+
+/** Events of a module: each subscription answers the function that ends it. */
+export interface ModuleEvents<Events> {
+  on<Name extends keyof Events>(event: Name, listener: (payload: Events[Name]) => void): () => void;
+}

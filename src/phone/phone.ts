@@ -1,0 +1,38 @@
+import type { Clock } from './clock.ts';
+import type { OpenDatabase } from './database.ts';
+import type { Dialogs } from './dialogs.ts';
+import type { FileDialogs } from './fileDialogs.ts';
+import type { Files } from './files.ts';
+import type { Http } from './http.ts';
+import type { Links } from './links.ts';
+import type { NativeModules } from './nativeModules.ts';
+import type { KeyValueStore } from './preferences.ts';
+import type { Secrets } from './secrets.ts';
+import type { Surroundings } from './surroundings.ts';
+
+/** Everything the app asks of the phone it runs on. */
+export interface Phone {
+  preferences: KeyValueStore;
+  secrets: Secrets;
+  files: Files;
+  openDatabase: OpenDatabase;
+  http: Http;
+  links: Links;
+  dialogs: Dialogs;
+  fileDialogs: FileDialogs;
+  clock: Clock;
+  surroundings: Surroundings;
+  native: NativeModules;
+}
+
+let installed: Phone | undefined;
+
+/** Called once by the entry, and by each test. */
+export function installPhone(answers: Phone): void {
+  installed = answers;
+}
+
+export function phone(): Phone {
+  if (!installed) throw new Error('No phone is installed');
+  return installed;
+}

@@ -1,0 +1,74 @@
+import { phone } from './phone.ts';
+
+/** Texts by key, with room for megabytes. Each call rejects when the storage fails. */
+export interface KeyValueStore {
+  getItem(key: string): Promise<string | null>;
+  setItem(key: string, value: string): Promise<void>;
+  removeItem(key: string): Promise<void>;
+}
+
+/** How a value is written as text; `read` answers none for a text that holds no value. */
+export interface Form<T> {
+  read(text: string): T | undefined;
+  write(value: T): string;
+}
+
+export interface Preference<T> {
+  readonly key: string;
+  readonly initial: T;
+  /** Never rejects: a failed read or a text that holds no value gives the default. */
+  get(): Promise<T>;
+  /** Rejects when the storage fails. */
+  set(value: T): Promise<void>;
+  /** As `set`, for choices that hold for the running app whether they are stored or not. */
+  keep(value: T): Promise<void>;
+  clear(): Promise<void>;
+}
+
+export function preference<T>(key: string, form: Form<T>, initial: T): Preference<T> {
+  const set = (value: T) => phone().preferences.setItem(key, form.write(value));
+  return {
+    key,
+    initial,
+    async get() {
+      try {
+        const text = await phone().preferences.getItem(key);
+        return text === null ? initial : (form.read(text) ?? initial);
+      } catch {
+        return initial;
+      }
+    },
+    set,
+    keep: (value) => set(value).catch(() => {}),
+    clear: () => phone().preferences.removeItem(key),
+  };
+}
+
+export const text: Form<string> = { read: (value) => value, write: (value) => value };
+
+/** "1" and "0"; any other text counts as off. */
+export const flag: Form<boolean> = { read: (value) => value === '1', write: (value) => (value ? '1' : '0') };
+
+export const wholeNumber: Form<number> = {
+  read: (value) => (/^-?\d+$/.test(value) ? Number(value) : undefined),
+  write: String,
+};
+
+export function oneOf<const T extends string>(...choices: T[]): Form<T> {
+  return { read: (value) => choices.find((choice) => choice === value), write: (value) => value };
+}
+
+/** JSON; `check` tells whether what was read has the expected shape. */
+export function json<T>(check: (value: unknown) => value is T): Form<T> {
+  return {
+    read(value) {
+      try {
+        const parsed: unknown = JSON.parse(value);
+        return check(parsed) ? parsed : undefined;
+      } catch {
+        return undefined;
+      }
+    },
+    write: (value) => JSON.stringify(value),
+  };
+}

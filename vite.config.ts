@@ -1,0 +1,46 @@
+import { fileURLToPath } from 'node:url';
+import { defineConfig } from 'vitest/config';
+import { buildSha } from './build/buildSha.ts';
+import { pageScripts } from './build/pageScripts.ts';
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+const extensions = [
+  '.web.tsx',
+  '.web.ts',
+  '.web.jsx',
+  '.web.js',
+  '.mjs',
+  '.js',
+  '.mts',
+  '.ts',
+  '.jsx',
+  '.tsx',
+  '.json',
+];
+
+export default defineConfig({
+  plugins: [pageScripts()],
+  define: {
+    __DEV__: 'false',
+    global: 'globalThis',
+    BUILD_SHA: JSON.stringify(buildSha()),
+  },
+  resolve: {
+    alias: [{ find: /^react-native$/, replacement: here('./src/phone/reactNative.ts') }],
+    extensions,
+  },
+  optimizeDeps: {
+    exclude: ['@sqlite.org/sqlite-wasm'],
+    rolldownOptions: { resolve: { extensions } },
+  },
+  worker: { format: 'es' },
+  build: {
+    target: 'es2022',
+    rolldownOptions: { input: { app: here('./index.html'), desk: here('./desk.html') } },
+  },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'stand-ins/**/*.test.ts'],
+    environment: 'node',
+    server: { deps: { inline: [/react-native/, /@react-navigation/] } },
+  },
+});
