@@ -7,6 +7,7 @@ export type ServiceName = keyof typeof publicAddresses;
 export interface ServedSettings {
   addresses?: Partial<Record<ServiceName, string>>;
   secrets?: string[];
+  strava?: { clientId: string };
 }
 
 let served: ServedSettings = {};
@@ -22,3 +23,6 @@ export function serviceAddress(name: ServiceName): string {
 
 /** Whether the server can add the named secret of the build to a request. */
 export const serverHoldsSecret = (name: string): boolean => served.secrets?.includes(name) ?? false;
+
+/** The public id of this app at the service; "" when this installation has none. */
+export const stravaClientId = (): string => served.strava?.clientId ?? '';

@@ -1,0 +1,29 @@
+/** Reading answers of outside services, which may hold anything. */
+export type Answer = Record<string, unknown>;
+
+export const isRecord = (value: unknown): value is Answer =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export const asRecord = (value: unknown): Answer => (isRecord(value) ? value : {});
+
+export const records = (value: unknown): Answer[] => (Array.isArray(value) ? value.filter(isRecord) : []);
+
+/** Services that answer with one record at times put it into a list. */
+export const firstRecord = (value: unknown): Answer => asRecord(Array.isArray(value) ? value[0] : value);
+
+/** The number that the value reads as; 0 for anything else. */
+export function numberOr0(value: unknown): number {
+  const number = Number(value ?? 0);
+  return Number.isFinite(number) ? number : 0;
+}
+
+/** The first value that is neither missing nor an empty text, as text. */
+export const firstText = (...values: unknown[]): string =>
+  String(values.find((value) => value !== null && value !== undefined && value !== '') ?? '');
+
+/** The answer's text for an error message; "" when it can't be read. */
+export const answerText = (response: { text(): Promise<string> }): Promise<string> =>
+  response.text().catch(() => '');
+
+/** The last segment of a file path. */
+export const fileNameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
