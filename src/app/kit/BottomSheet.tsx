@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react';
+import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useV3Theme, v3Radius, v3Spacing } from '../theme.tsx';
+
+interface BottomSheetProps {
+  visible: boolean;
+  /** What the sheet is about, for people who listen to screens. */
+  label: string;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** A sheet that slides in from below over the dimmed screen; Back and a tap outside close it. */
+export function BottomSheet({ visible, label, onClose, children }: BottomSheetProps) {
+  const colors = useV3Theme();
+  const { height } = useWindowDimensions();
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <Modal transparent visible={visible} animationType="slide" onRequestClose={onClose}>
+      <View style={styles.frame}>
+        <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
+        <View
+          role="dialog"
+          aria-label={label}
+          style={[styles.sheet, { backgroundColor: colors.background, maxHeight: height * 0.85 }]}
+        >
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={{ padding: v3Spacing.medium, paddingBottom: v3Spacing.medium + bottom }}
+          >
+            {children}
+          </ScrollView>
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  backdrop: { backgroundColor: '#00000066' },
+  sheet: {
+    width: '100%',
+    maxWidth: 640,
+    borderTopLeftRadius: v3Radius.card,
+    borderTopRightRadius: v3Radius.card,
+    overflow: 'hidden',
+  },
+});

@@ -1,0 +1,31 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useRef, useState } from 'react';
+
+/**
+ * A value that is read each time the screen gains focus. A failed read leaves it as it was, and what the
+ * user chose while a read was under way stays.
+ */
+export function useReadOnFocus<T>(
+  read: () => Promise<T>,
+  initial: T,
+): [value: T, choose: (value: T) => void, readAgain: () => void] {
+  const [value, setValue] = useState(initial);
+  const changes = useRef(0);
+  const latestRead = useRef(read);
+  latestRead.current = read;
+  const readAgain = useCallback(() => {
+    const before = changes.current;
+    latestRead.current().then(
+      (found) => {
+        if (changes.current === before) setValue(found);
+      },
+      () => {},
+    );
+  }, []);
+  useFocusEffect(readAgain);
+  const choose = useCallback((next: T) => {
+    changes.current++;
+    setValue(next);
+  }, []);
+  return [value, choose, readAgain];
+}
