@@ -1,8 +1,8 @@
 import { bytesToBase64 } from '../../app/bytes.ts';
+import { type Answer, answerText, asRecord, fileNameOf, firstRecord, records } from '../../phone/answers.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/services.ts';
-import { type Answer, answerText, asRecord, fileNameOf, firstRecord, records } from '../answers.ts';
 
 export interface IntervalsIcuCredentials {
   athleteId: string;

@@ -1,6 +1,6 @@
+import { asRecord, fileNameOf, firstText, isRecord, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { serverHoldsSecret, serviceAddress } from '../../phone/services.ts';
-import { asRecord, fileNameOf, firstText, isRecord, records } from '../answers.ts';
 
 export interface BdvAccount {
   idUser: string;
@@ -21,6 +21,9 @@ export interface BdvUploadResult {
   summary: string;
 }
 
+/** The service's name on screens. */
+export const RANKING_SERVICE_LABEL = 'basedevitesse';
+
 const SERVICE = 'pellisar_basedevitesse';
 
 /** The server puts the build's key in place of this text; the page never has it. */
@@ -28,6 +31,9 @@ const BUILD_KEY = '{{BDV_API_KEY}}';
 
 /** Whether the build carries its own key, so that nobody has to type one. */
 export const bdvHasBuildKey = (): boolean => serverHoldsSecret('BDV_API_KEY');
+
+/** Whether this installation knows the service's address. */
+export const isRankingAvailable = (): boolean => serviceAddress('rankingService') !== '';
 
 /** Fields as percent-encoded pairs: a blank is "%20", as the service wants it. */
 const formOf = (fields: Record<string, string>): string =>

@@ -1,6 +1,6 @@
+import { type Answer, answerText, asRecord, fileNameOf } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/services.ts';
-import { type Answer, answerText, asRecord, fileNameOf } from '../answers.ts';
 
 export interface RunalyzeUploadResult {
   activityId: unknown;

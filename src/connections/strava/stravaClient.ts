@@ -1,9 +1,9 @@
+import { answerText, asRecord, fileNameOf, firstText, isRecord, numberOr0 } from '../../phone/answers.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { serverHoldsSecret, serviceAddress, stravaClientId } from '../../phone/services.ts';
-import { answerText, asRecord, fileNameOf, firstText, isRecord, numberOr0 } from '../answers.ts';
 
 export interface StravaUploadResult {
   stravaUrl: string;
