@@ -1,0 +1,29 @@
+const SLICE = 8192;
+
+/** Accepts white space and missing padding; fails on anything else that isn't standard base64. */
+export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
+  const binary = atob(text);
+  const bytes = new Uint8Array(binary.length);
+  for (let at = 0; at < binary.length; at++) bytes[at] = binary.charCodeAt(at);
+  return bytes;
+}
+
+export const bytesToBase64 = (bytes: Uint8Array): string => btoa(latin1(bytes));
+
+/** The text in UTF-8, or in Latin-1 when the bytes as a whole aren't valid UTF-8. */
+export function bytesToUtf8(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
+  } catch {
+    return latin1(bytes);
+  }
+}
+
+/** TextDecoder's "latin1" is windows-1252, which reads 0x80 to 0x9F otherwise. */
+function latin1(bytes: Uint8Array): string {
+  let text = '';
+  for (let at = 0; at < bytes.length; at += SLICE) {
+    text += String.fromCharCode(...bytes.subarray(at, at + SLICE));
+  }
+  return text;
+}

@@ -1,0 +1,93 @@
+import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native';
+import { Icon, type IconName } from '../Icon.tsx';
+import { useV3Theme, type V3Palette, v3Radius, v3Type } from '../theme.tsx';
+
+type Variant = 'filled' | 'outline' | 'text';
+
+interface ButtonProps {
+  label: string;
+  onPress?: () => void;
+  disabled?: boolean;
+  loading?: boolean;
+  icon?: IconName;
+  /** "outline" is the quieter neighbour of "filled". */
+  variant?: Variant;
+  tone?: 'default' | 'alert';
+  /** Whether the button takes its share of the room left in its row. */
+  grow?: boolean;
+  style?: StyleProp<ViewStyle>;
+  /** Where the label alone doesn't tell what the button is for. */
+  accessibilityLabel?: string;
+}
+
+export function Button({
+  label,
+  onPress,
+  disabled = false,
+  loading = false,
+  icon,
+  variant = 'filled',
+  tone = 'default',
+  grow = true,
+  style,
+  accessibilityLabel = label,
+}: ButtonProps) {
+  const colors = useV3Theme();
+  const blocked = disabled || loading;
+  const color = tone === 'alert' ? colors.error : blocked ? colors.mutedText : colors.text;
+  return (
+    <Pressable
+      role="button"
+      aria-label={accessibilityLabel}
+      aria-busy={loading}
+      disabled={blocked}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.button,
+        grow && styles.grow,
+        look(variant, tone, colors),
+        hovered && !blocked && { backgroundColor: hoverFill(variant, colors) },
+        blocked && styles.blocked,
+        pressed && styles.pressed,
+        style,
+      ]}
+    >
+      {loading ? (
+        <ActivityIndicator size="small" color={color} />
+      ) : (
+        <>
+          {icon && <Icon name={icon} size={16} color={color} />}
+          <Text style={[styles.label, { color }]}>{label}</Text>
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+function look(variant: Variant, tone: 'default' | 'alert', colors: V3Palette): ViewStyle {
+  if (variant === 'text') return { paddingVertical: 9 };
+  const alert = tone === 'alert';
+  const border = { paddingVertical: 10, borderWidth: 1 };
+  return variant === 'filled'
+    ? { ...border, backgroundColor: colors.card, borderColor: alert ? colors.error : colors.mutedText }
+    : { ...border, borderColor: alert ? `${colors.error}66` : colors.border };
+}
+
+const hoverFill = (variant: Variant, colors: V3Palette) =>
+  variant === 'filled' ? colors.cardNested : `${colors.mutedText}14`;
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: 44,
+    paddingHorizontal: 16,
+    borderRadius: v3Radius.small,
+  },
+  grow: { flexGrow: 1 },
+  blocked: { opacity: 0.5 },
+  pressed: { opacity: 0.75 },
+  label: { fontSize: v3Type.bodyLarge, fontWeight: '600', textAlign: 'center', flexShrink: 1 },
+});

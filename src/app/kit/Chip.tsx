@@ -1,0 +1,32 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '../Icon.tsx';
+import { useV3Theme, v3Type } from '../theme.tsx';
+
+interface ChipProps {
+  label: string;
+  icon?: IconName;
+}
+
+export function Chip({ label, icon }: ChipProps) {
+  const colors = useV3Theme();
+  return (
+    <View style={[styles.chip, { backgroundColor: `${colors.primary}1F` }]}>
+      {icon && <Icon name={icon} size={12} color={colors.primary} />}
+      <Text style={[styles.label, { color: colors.primary }]}>{label}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 5,
+    marginTop: 8,
+    paddingVertical: 5,
+    paddingHorizontal: 10,
+    borderRadius: 999,
+  },
+  label: { fontSize: v3Type.label, fontWeight: '600' },
+});

@@ -1,0 +1,36 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useV3Theme, v3Type } from '../theme.tsx';
+
+interface ExportedFileRowProps {
+  fileName: string;
+  onShare(): void;
+  shareLabel: string;
+}
+
+export function ExportedFileRow({ fileName, onShare, shareLabel }: ExportedFileRowProps) {
+  const colors = useV3Theme();
+  return (
+    <View style={[styles.row, { borderTopColor: `${colors.mutedText}22` }]}>
+      <Text numberOfLines={1} style={[styles.name, { color: colors.mutedText }]}>
+        {fileName}
+      </Text>
+      <Pressable
+        role="button"
+        aria-label={`${shareLabel} ${fileName}`}
+        onPress={onShare}
+        style={({ pressed }) => [styles.share, pressed && styles.pressed]}
+      >
+        <Text style={[styles.label, { color: colors.primary }]}>{shareLabel}</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', marginTop: 8, paddingTop: 8, borderTopWidth: 1 },
+  name: { flex: 1, marginRight: 10, fontSize: v3Type.label },
+  // The touch area reaches beyond the text without making the row taller.
+  share: { padding: 14, margin: -14 },
+  pressed: { opacity: 0.2 },
+  label: { fontSize: v3Type.label, fontWeight: '700' },
+});

@@ -1,0 +1,26 @@
+import { View } from 'react-native';
+import { Icon, type IconName } from '../Icon.tsx';
+import { useV3Theme } from '../theme.tsx';
+
+interface IconBadgeProps {
+  icon: IconName;
+  size?: number;
+}
+
+export function IconBadge({ icon, size = 34 }: IconBadgeProps) {
+  const colors = useV3Theme();
+  return (
+    <View
+      style={{
+        width: size,
+        height: size,
+        borderRadius: size / 2,
+        alignItems: 'center',
+        justifyContent: 'center',
+        backgroundColor: `${colors.primary}1A`,
+      }}
+    >
+      <Icon name={icon} size={size / 2} color={colors.primary} />
+    </View>
+  );
+}

@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react';
+import { Modal, Pressable, StyleSheet, View } from 'react-native';
+import { useV3Theme, v3Radius } from '../theme.tsx';
+
+interface ModalCardProps {
+  visible: boolean;
+  label?: string;
+  borderColor: string;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** A card in the middle of the dimmed screen; a tap beside it closes it. */
+export function ModalCard({ visible, label, borderColor, onClose, children }: ModalCardProps) {
+  const colors = useV3Theme();
+  return (
+    <Modal transparent visible={visible} animationType="fade" onRequestClose={onClose}>
+      <View style={styles.frame}>
+        <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
+        <View
+          role="dialog"
+          aria-label={label}
+          style={[styles.card, { backgroundColor: colors.card, borderColor }]}
+        >
+          {children}
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 28 },
+  backdrop: { backgroundColor: '#00000066' },
+  card: {
+    width: '100%',
+    maxWidth: 420,
+    maxHeight: '70%',
+    borderWidth: 1,
+    borderRadius: v3Radius.card,
+    overflow: 'hidden',
+  },
+});

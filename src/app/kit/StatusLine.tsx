@@ -1,0 +1,27 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { useV3Theme, v3Type } from '../theme.tsx';
+
+interface StatusLineProps {
+  text: string;
+  tone?: 'muted' | 'alert';
+}
+
+export function StatusLine({ text, tone = 'muted' }: StatusLineProps) {
+  const colors = useV3Theme();
+  const color = tone === 'alert' ? colors.error : colors.mutedText;
+  return (
+    <View role="status" style={styles.line}>
+      <View style={[styles.dot, { backgroundColor: color }]} />
+      <Text style={[styles.text, { color }]}>{text}</Text>
+    </View>
+  );
+}
+
+const LINE_HEIGHT = 17;
+const DOT = 7;
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', gap: 7, marginTop: 10 },
+  dot: { width: DOT, height: DOT, borderRadius: DOT / 2, flexShrink: 0, marginTop: (LINE_HEIGHT - DOT) / 2 },
+  text: { flexShrink: 1, fontSize: v3Type.label, lineHeight: LINE_HEIGHT, fontWeight: '600' },
+});

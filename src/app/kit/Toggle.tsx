@@ -1,0 +1,54 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { useV3Theme } from '../theme.tsx';
+
+interface ToggleProps {
+  value: boolean;
+  onValueChange(value: boolean): void;
+  disabled?: boolean;
+  accessibilityLabel?: string;
+}
+
+/** Shows the value it is given, and asks for the other one when pressed. */
+export function Toggle({ value, onValueChange, disabled = false, accessibilityLabel }: ToggleProps) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role="switch"
+      aria-label={accessibilityLabel}
+      aria-checked={value}
+      disabled={disabled}
+      onPress={() => onValueChange(!value)}
+      style={({ pressed }) => [
+        styles.track,
+        value
+          ? { backgroundColor: colors.primary }
+          : { backgroundColor: colors.card, borderWidth: 1, borderColor: colors.mutedText },
+        disabled && styles.disabled,
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={styles.touchArea} />
+      <View
+        style={[
+          styles.knob,
+          value ? { left: 18, backgroundColor: colors.card } : { left: 1, backgroundColor: colors.mutedText },
+        ]}
+      />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  track: { width: 36, height: 20, borderRadius: 10, justifyContent: 'center', flexShrink: 0 },
+  disabled: { opacity: 0.5 },
+  pressed: { opacity: 0.8 },
+  touchArea: { position: 'absolute', top: -12, bottom: -12, left: -8, right: -8 },
+  knob: {
+    position: 'absolute',
+    width: 16,
+    height: 16,
+    borderRadius: 8,
+    transitionProperty: 'left',
+    transitionDuration: '120ms',
+  },
+});

@@ -1,0 +1,18 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../Icon.tsx';
+import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+
+export function WarningNote({ text }: { text: string }) {
+  const colors = useV3Theme();
+  return (
+    <View role="note" style={[styles.note, { backgroundColor: colors.card }]}>
+      <Icon name="warning" size={15} color={colors.warning} />
+      <Text style={[styles.text, { color: colors.mutedText }]}>{text}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  note: { flexDirection: 'row', gap: 8, marginTop: 8, padding: 12, borderRadius: v3Radius.small },
+  text: { flex: 1, fontSize: v3Type.label, lineHeight: 17 },
+});

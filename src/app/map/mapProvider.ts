@@ -1,0 +1,43 @@
+import { oneOf, preference } from '../../phone/preferences.ts';
+import { serviceAddress } from '../../phone/services.ts';
+
+export type MapProviderKey = 'ign' | 'osm' | 'cyclosm';
+
+/** Also the names of the layers in the map pages, so they differ from each other. */
+export const MAP_PROVIDER_LABELS: Record<MapProviderKey, string> = {
+  ign: 'IGN (France)',
+  osm: 'OpenStreetMap',
+  cyclosm: 'CyclOSM',
+};
+
+/** Edge of a tile in world pixels. */
+export const TILE_SIZE = 256;
+
+/** Colour of drawn tracks and of the markers on maps. */
+export const TRACK_COLOR = '#B8283A';
+
+const mapProvider = preference<MapProviderKey>('corvell:mapProvider', oneOf('ign', 'osm', 'cyclosm'), 'ign');
+
+export const getMapProvider = (): Promise<MapProviderKey> => mapProvider.get();
+
+export const setMapProvider = (key: MapProviderKey): Promise<void> => mapProvider.keep(key);
+
+const IGN_TILE =
+  'SERVICE=WMTS&REQUEST=GetTile&VERSION=1.0.0&LAYER=GEOGRAPHICALGRIDSYSTEMS.PLANIGNV2&STYLE=normal' +
+  '&FORMAT=image/png&TILEMATRIXSET=PM';
+
+export function tileUrl(provider: MapProviderKey, z: number, x: number, y: number): string {
+  if (provider === 'ign') {
+    return `${serviceAddress('tilesIgn')}/wmts?${IGN_TILE}&TILEMATRIX=${z}&TILEROW=${y}&TILECOL=${x}`;
+  }
+  if (provider === 'osm') return `${serviceAddress('tilesOsm')}/${z}/${x}/${y}.png`;
+  return `${serviceAddress('tilesCyclosm')}/cyclosm/${z}/${x}/${y}.png`;
+}
+
+/** Whom the provider's licence wants named wherever its tiles show. */
+export const tileAttribution = (provider: MapProviderKey): string =>
+  ({
+    ign: '© IGN',
+    osm: '© OpenStreetMap contributors',
+    cyclosm: '© OpenStreetMap contributors · CyclOSM',
+  })[provider];

@@ -1,0 +1,64 @@
+import { useNavigation } from '@react-navigation/native';
+import type { StackNavigationProp } from '@react-navigation/stack';
+import type { GarminConnection } from '../phone/modules/garmin.ts';
+import { screens } from './screens.ts';
+
+/** What the screen "Map" reads of an activity; list items and database rows both have it. */
+export interface ShownActivity {
+  id: string;
+  gpx_path: string;
+  date: string;
+  activity_type: string;
+  distance_m: number;
+  duration_s: number;
+}
+
+export interface RoutePoint {
+  lat: number;
+  lon: number;
+  ele?: number | null;
+}
+
+/** The parameters of each screen; a screen reads its own with `useRoute`. */
+export type RouteParams = {
+  Home: undefined;
+  LogList: undefined;
+  Map: { activity: ShownActivity };
+  Settings: { section?: string } | undefined;
+  Poi: undefined;
+  Route:
+    | { watch?: boolean; pins?: boolean; legacy?: boolean; send?: { name: string; points: RoutePoint[] } }
+    | undefined;
+  GarminRoute: { info: GarminConnection };
+  GarminPoi: { info: GarminConnection };
+  Backup: { deviceModel?: string } | undefined;
+  SportModes: { overBle?: boolean; variant?: string } | undefined;
+  Firmware: undefined;
+  Totals: undefined;
+  Weight: undefined;
+  Health: undefined;
+  Sleep: undefined;
+  Coach: undefined;
+  Glimra: undefined;
+  RouteWeather: { route?: RoutePoint[]; name?: string } | undefined;
+  RacePlan: undefined;
+  OfflineMaps: undefined;
+  Calendar: undefined;
+  SmartSensor: undefined;
+  AppZone: undefined;
+  Apps: undefined;
+  WatchSettings: undefined;
+  Intervals: undefined;
+  /** `magene`: the bike computer's Bluetooth address. */
+  WorkoutCalendar: { watch?: boolean; bryton?: boolean; magene?: string | null } | undefined;
+  Bryton: undefined;
+  Magene: undefined;
+  Gear: undefined;
+};
+
+export type RouteName = keyof RouteParams;
+
+export const useAppNavigation = () => useNavigation<StackNavigationProp<RouteParams>>();
+
+/** Whether the app has the screen: what leads to an absent one isn't offered. */
+export const hasScreen = (name: RouteName): boolean => name in screens;

@@ -1,0 +1,42 @@
+import { fmtDate } from './dates.ts';
+import type { RouteName, RouteParams, ShownActivity } from './routes.ts';
+import { t } from './texts/texts.ts';
+
+type Titles = { [Name in RouteName]: string | ((params: RouteParams[Name]) => string) };
+
+/** The header of each screen, in the order in which the navigator knows them. */
+export const screenTitles: Titles = {
+  Home: '',
+  LogList: t.logListTitle,
+  Map: ({ activity }) => activityTitle(activity),
+  Settings: t.settingsTitle,
+  Poi: t.poiScreenTitle,
+  Route: t.routeScreenTitle,
+  GarminRoute: t.garminRouteScreenTitle,
+  GarminPoi: t.garminPoiScreenTitle,
+  Backup: t.backupScreenTitle,
+  SportModes: t.sportModesScreenTitle,
+  Firmware: 'Firmware',
+  Totals: t.totalsScreenTitle,
+  Weight: 'Weight',
+  Health: 'Health',
+  Sleep: 'Sleep & Recovery',
+  Coach: 'Coach',
+  Glimra: 'Glimra',
+  RouteWeather: 'Weather along route',
+  RacePlan: 'Race Plan',
+  OfflineMaps: 'Offline maps',
+  Calendar: t.calendarScreenTitle,
+  SmartSensor: t.smartSensorScreenTitle,
+  AppZone: t.appZoneScreenTitle,
+  Apps: 'Apps',
+  WatchSettings: 'Watch settings',
+  Intervals: t.intervalsScreenTitle,
+  WorkoutCalendar: t.experimentalWorkoutCalendar,
+  Bryton: 'Bryton Aero 60 settings',
+  Magene: 'Magene C406',
+  Gear: t.gearScreenTitle,
+};
+
+export const activityTitle = ({ activity_type, date }: Partial<ShownActivity>): string =>
+  [activity_type, date && fmtDate(date)].filter(Boolean).join(' · ') || t.mapFallback;

@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react';
+import type { Preference } from '../phone/preferences.ts';
+import { createStore, type Store, useStore } from './store.ts';
+
+export interface StoredChoice<T> extends Store<{ value: T }> {
+  load(): Promise<void>;
+  choose(value: T): void;
+}
+
+/** A preference that the running app holds. What the user chose before the stored value arrived stays. */
+export function createStoredChoice<T>(stored: Preference<T>): StoredChoice<T> {
+  const store = createStore({ value: stored.initial });
+  let chosen = false;
+  return {
+    ...store,
+    async load() {
+      const value = await stored.get();
+      if (!chosen) store.set({ value });
+    },
+    choose(value) {
+      chosen = true;
+      store.set({ value });
+      stored.keep(value);
+    },
+  };
+}
+
+/** The choice as state of a view that stays as long as the app: it is read once. */
+export function useStoredChoice<T>(stored: Preference<T>): [value: T, choose: (value: T) => void] {
+  const [choice] = useState(() => createStoredChoice(stored));
+  useEffect(() => {
+    choice.load();
+  }, [choice]);
+  return [useStore(choice).value, choice.choose];
+}
