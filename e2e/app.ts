@@ -1,0 +1,38 @@
+import { test as base } from '@playwright/test';
+import { outFolder } from '../scripts/build.js';
+import { startServer } from '../server/server.js';
+import { readSettings } from '../server/settings.js';
+import { startStandIns } from '../stand-ins/standIns.js';
+
+export { expect } from '@playwright/test';
+
+interface Services {
+  address: string;
+  standIns: Awaited<ReturnType<typeof startStandIns>>;
+}
+
+/**
+ * Each worker serves the built app itself, wired to stand-ins of its own; `standIns` makes them fail and tells
+ * what was asked. Each test begins with an empty phone and fresh stand-ins.
+ */
+export const test = base.extend<{ standIns: Services['standIns'] }, { services: Services }>({
+  services: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names out of the pattern
+    async ({}, use) => {
+      const standIns = await startStandIns();
+      const settings = readSettings(standIns.environment);
+      const server = await startServer({ folder: outFolder, port: 0, settings });
+      await use({ address: server.address, standIns });
+      await Promise.all([server.close(), standIns.close()]);
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: ({ services }, use) => use(services.address),
+  standIns: [
+    async ({ services: { standIns } }, use) => {
+      standIns.reset();
+      await use(standIns);
+    },
+    { auto: true },
+  ],
+});

@@ -1,0 +1,3 @@
+import { ensureBuilt } from '../scripts/build.js';
+
+export default ensureBuilt;

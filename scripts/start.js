@@ -1,0 +1,48 @@
+import './node.js';
+import { ensureBuilt, outFolder } from './build.js';
+import { ensureInstalled } from './install.js';
+import { openInBrowser } from './openInBrowser.js';
+import { giveUp } from './processes.js';
+
+// `npm start` serves the app; `npm run demo` wires it to stand-ins of the outside services. Each has a port of
+// its own, since a browser keeps data by address.
+const isDemo = process.argv.includes('--demo');
+const port = Number(process.env.PORT || (isDemo ? 5181 : 5180));
+
+await ensureInstalled();
+await ensureBuilt();
+
+const { startServer } = await import('../server/server.js');
+const { readSettings } = await import('../server/settings.js');
+const standIns = isDemo ? await startStandIns() : null;
+const settings = readSettings({ ...process.env, ...standIns?.environment });
+const server = await startServer({ folder: outFolder, port, settings }).catch(explain);
+
+/** Their port stays the same, since a user may have typed an address that leads to them. */
+async function startStandIns() {
+  const { startStandIns: start } = await import('../stand-ins/standIns.js');
+  return start({ port: port + 1 }).catch(explain);
+}
+
+/** @param {NodeJS.ErrnoException & {port?: number}} error @returns {never} */
+function explain(error) {
+  if (error.code === 'EADDRINUSE') {
+    giveUp(
+      `Port ${error.port} is taken, perhaps by this app in another window: http://localhost:${port}\n` +
+        `Another port goes like this: PORT=${port + 10} npm ${isDemo ? 'run demo' : 'start'}\n` +
+        "(A browser keeps the app's data by address, so it starts empty there.)",
+    );
+  }
+  giveUp(`The server could not start: ${error.message}`);
+}
+
+const desk = `${server.address}/desk.html`;
+console.log(`\n  The app beside its virtual devices   ${desk}`);
+console.log(`  The app alone                        ${server.address}/`);
+if (standIns) console.log(`  The stand-ins of outside services    ${standIns.address}/`);
+for (const name of settings.hostNames.slice(3)) {
+  const address = server.address.replace('localhost', name);
+  console.log(`  On another device, once              ${address}/?access=${settings.accessKey}`);
+}
+console.log('\n  Ctrl-C ends it.\n');
+if (!process.argv.includes('--no-open')) openInBrowser(desk);

@@ -1,0 +1,105 @@
+import './node.js';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { ensureBrowser } from './browser.js';
+import { build } from './build.js';
+import { ensureInstalled } from './install.js';
+import { inRoot, runTool } from './processes.js';
+
+/** @typedef {{passed: number, failed: number}} Count */
+
+const reports = inRoot('.cache/tests');
+const total = { passed: 0, failed: 0 };
+let isGreen = true;
+
+/**
+ * Runs one step, tells how it went and adds up its tests. What it printed is shown only when it failed.
+ * @param {string} name
+ * @param {() => Promise<{ok: boolean, output: string, count?: Count}>} work
+ */
+async function step(name, work) {
+  const start = performance.now();
+  const { ok, output, count } = await work();
+  const seconds = ((performance.now() - start) / 1000).toFixed(1);
+  const tests = count ? `${count.passed} passed, ${count.failed} failed` : '';
+  if (!ok) console.log(`\n${output.trim()}\n`);
+  console.log(`${ok ? '✓' : '✗'} ${name.padEnd(28)} ${seconds.padStart(6)} s  ${tests}`.trimEnd());
+  total.passed += count?.passed ?? 0;
+  // A step that broke without a failed test of its own still failed.
+  total.failed += ok ? 0 : Math.max(1, count?.failed ?? 0);
+  isGreen &&= ok;
+  return ok;
+}
+
+/** Runs a test tool that leaves a report. @param {string} script @param {string[]} args @param {string} report @param {Record<string, string>} env @param {(report: any) => Count} read */
+async function tests(script, args, report, env, read) {
+  const { ok, output } = await runTool(script, args, { env: { ...env, FORCE_COLOR: '0' }, quiet: true });
+  try {
+    const count = read(JSON.parse(readFileSync(report, 'utf8')));
+    return { ok: ok && count.failed === 0 && count.passed > 0, output, count };
+  } catch {
+    return { ok: false, output: `${output}\nThe tests ended without a report.` };
+  }
+}
+
+/** @param {string} zone @param {string[]} files all when empty */
+function unitTests(zone, files = []) {
+  const report = join(reports, `unit-${zone.replace('/', '-')}.json`);
+  const args = ['run', ...files, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
+  return tests('vitest/vitest.mjs', args, report, { TZ: zone }, ({ numPassedTests, testResults }) => ({
+    passed: numPassedTests,
+    failed: testResults
+      .filter((/** @type {any} */ file) => file.status === 'failed')
+      .reduce(
+        (/** @type {number} */ sum, /** @type {any} */ { assertionResults }) =>
+          sum +
+          Math.max(1, assertionResults.filter((/** @type {any} */ test) => test.status === 'failed').length),
+        0,
+      ),
+  }));
+}
+
+/** The test files that speak of days or times: they run again in a zone with summer time. */
+function datedTests() {
+  const names = readdirSync(inRoot('src'), { recursive: true, encoding: 'utf8' });
+  return names
+    .filter((name) => /\.test\.tsx?$/.test(name))
+    .map((name) => join('src', name))
+    .filter((path) => /\bDate\b|\d{4}-\d{2}-\d{2}/.test(readFileSync(inRoot(path), 'utf8')));
+}
+
+/** @param {string} browser */
+function browserTests(browser) {
+  const report = join(reports, 'browser.json');
+  const env = { CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: report };
+  const args = ['test', '--reporter=line,json', '--workers=100%'];
+  return tests('@playwright/test/cli.js', args, report, env, ({ stats, errors }) => ({
+    passed: stats.expected + stats.flaky,
+    failed: stats.unexpected + errors.length,
+  }));
+}
+
+await ensureInstalled();
+rmSync(reports, { recursive: true, force: true });
+mkdirSync(reports, { recursive: true });
+const browser = ensureBrowser();
+
+const [isBuilt] = await Promise.all([
+  step('build', () => build({ quiet: true })),
+  step('format and lint', () => runTool('@biomejs/biome/bin/biome', ['check', '.'], { quiet: true })),
+  step('types', () => runTool('typescript/bin/tsc', ['--noEmit'], { quiet: true })),
+  step('unit tests', () => unitTests('UTC')),
+]);
+const dated = datedTests();
+if (dated.length) await step('dates, with summer time', () => unitTests('Europe/Paris', dated));
+const program = await browser;
+await step('browser tests', async () => {
+  if (!isBuilt) return { ok: false, output: 'Without a built app there is nothing to show in a browser.' };
+  if (!program) return { ok: false, output: 'There is no browser to run them in; see above.' };
+  return browserTests(program);
+});
+
+const summary = `${total.passed} passed, ${total.failed} failed`;
+writeFileSync(join(reports, 'summary.txt'), `${summary}\n`);
+console.log(`\n${summary}`);
+process.exit(isGreen ? 0 : 1);

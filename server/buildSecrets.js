@@ -1,0 +1,48 @@
+/** @typedef {import('./settings.js').Settings} Settings */
+
+/**
+ * The build's keys, the form field that carries each, and the only address that may get it. The page sends
+ * "{{NAME}}" in that field.
+ * @type {{name: string, field: string, service: import('./settings.js').ServiceName, path: string}[]}
+ */
+const PLACES = [
+  { name: 'STRAVA_CLIENT_SECRET', field: 'client_secret', service: 'strava', path: '/oauth/token' },
+  { name: 'BDV_API_KEY', field: 'key', service: 'rankingService', path: '/api/' },
+];
+
+/**
+ * The request's body with the secrets that belong to its address.
+ * @param {Buffer} body
+ * @param {string} contentType
+ * @param {URL} url
+ * @param {Pick<Settings, 'addresses' | 'secrets'>} settings
+ */
+export function withSecrets(body, contentType, url, { addresses, secrets }) {
+  for (const { name, field, service, path } of PLACES) {
+    const secret = secrets[name];
+    if (!secret || !isAt(url, addresses[service], path)) continue;
+    if (contentType.startsWith('application/x-www-form-urlencoded')) {
+      const mark = encodeURIComponent(`{{${name}}}`);
+      const pairs = body.toString('utf8').split('&');
+      const filled = pairs.map((pair) =>
+        pair === `${field}=${mark}` ? `${field}=${encodeURIComponent(secret)}` : pair,
+      );
+      body = Buffer.from(filled.join('&'));
+    } else if (contentType.startsWith('multipart/form-data')) {
+      const before = `name="${field}"\r\n\r\n`;
+      const mark = `${before}{{${name}}}\r\n`;
+      const at = body.indexOf(mark);
+      if (at < 0) continue;
+      const after = body.subarray(at + mark.length);
+      body = Buffer.concat([body.subarray(0, at), Buffer.from(`${before}${secret}\r\n`), after]);
+    }
+  }
+  return body;
+}
+
+/** @param {URL} url @param {string} address @param {string} path */
+function isAt(url, address, path) {
+  if (!address) return false;
+  const place = new URL(address + path);
+  return url.origin === place.origin && url.pathname.startsWith(place.pathname);
+}

@@ -1,0 +1,184 @@
+import { Readable, Transform } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { withSecrets } from './buildSecrets.js';
+
+/** @typedef {import('node:http').IncomingMessage} Request */
+/** @typedef {import('node:http').ServerResponse} Response */
+/** @typedef {{requestBytes: number, answerBytes: number, answerStartsMs: number, totalMs: number}} Limits */
+
+const MB = 1024 * 1024;
+/** @type {Limits} */
+const LIMITS = {
+  requestBytes: 100 * MB,
+  answerBytes: 500 * MB,
+  answerStartsMs: 180_000,
+  totalMs: 900_000,
+};
+const MOST_REDIRECTS = 10;
+
+/** Headers that belong to one connection, or that only a browser may set. */
+const OWN_HEADERS =
+  /^(host|connection|content-length|transfer-encoding|te|trailer|upgrade|keep-alive|expect|cookie|origin|referer|proxy-.*|sec-.*)$/i;
+/** All that another party learns of a request that was sent on to it. */
+const HARMLESS_HEADERS = /^(accept|accept-language|range|user-agent)$/i;
+/** The body arrives unpacked, so these no longer hold. */
+const LOST_HEADERS = new Set([
+  'content-encoding',
+  'transfer-encoding',
+  'connection',
+  'keep-alive',
+  'set-cookie',
+]);
+
+/** The forwarder itself could not serve; the page takes it for a network failure. */
+class Failure extends Error {
+  /** @param {number} status @param {string} message */
+  constructor(status, message) {
+    super(message);
+    this.status = status;
+  }
+}
+
+/**
+ * Sends the page's request to an outside service and streams the answer back. The outer status 200 says that
+ * the service answered; its own status stands in `X-Forward-Status`.
+ * @param {Request} request
+ * @param {Response} response
+ * @param {import('./settings.js').Settings} settings
+ * @param {Partial<Limits>} [limits]
+ */
+export async function forward(request, response, settings, limits) {
+  const { requestBytes, answerBytes, answerStartsMs, totalMs } = { ...LIMITS, ...limits };
+  const stop = new AbortController();
+  const tooLate = setTimeout(
+    () => stop.abort(new Failure(504, 'The service did not answer in time')),
+    answerStartsMs,
+  );
+  const total = setTimeout(() => stop.abort(new Failure(504, 'The answer took too long')), totalMs);
+  response.once('close', () => stop.abort(new Failure(499, 'The page no longer waits')));
+  let target = '';
+  try {
+    const order = readOrder(request);
+    target = order.url.origin;
+    const body = await readAll(request, requestBytes);
+    const answer = await follow({ ...order, body }, settings, stop.signal);
+    clearTimeout(tooLate);
+    if (Number(answer.headers.get('content-length')) > answerBytes) {
+      throw new Failure(502, 'The answer is too long');
+    }
+    response.writeHead(200, answerHeaders(answer));
+    if (!answer.body) return void response.end();
+    const source = Readable.fromWeb(/** @type {import('node:stream/web').ReadableStream} */ (answer.body));
+    await pipeline(source, atMost(answerBytes), response, { signal: stop.signal });
+  } catch (error) {
+    const failure = stop.signal.aborted ? stop.signal.reason : error;
+    const { status, message } = failure instanceof Failure ? failure : new Failure(502, reasonOf(failure));
+    if (status !== 499) console.error(`Forwarding to ${target || 'a service'} failed: ${message}`);
+    if (response.headersSent) response.destroy();
+    else response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(message);
+  } finally {
+    clearTimeout(tooLate);
+    clearTimeout(total);
+  }
+}
+
+/** Never the message of the platform: it may quote an address with its query. @param {any} error */
+const reasonOf = (error) => String(error?.cause?.code ?? error?.code ?? error?.name ?? 'unknown');
+
+/** @param {Request} request */
+function readOrder({ headers }) {
+  /** @param {string} name */
+  const field = (name) => decodeURIComponent(String(headers[name] ?? ''));
+  try {
+    const url = new URL(field('x-forward-url'));
+    if (!/^https?:$/.test(url.protocol)) throw new Error();
+    const given = Object.entries(JSON.parse(field('x-forward-headers') || '{}'));
+    return {
+      url,
+      method: String(headers['x-forward-method'] ?? 'GET').toUpperCase(),
+      headers: new Headers(
+        given.filter(([name]) => !OWN_HEADERS.test(name)).map(([name, value]) => [name, String(value)]),
+      ),
+    };
+  } catch {
+    throw new Failure(400, 'The request names no address that can be asked');
+  }
+}
+
+/** @param {Request} request @param {number} most */
+async function readAll(request, most) {
+  const chunks = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    if (size > most) throw new Failure(413, 'The request is too long');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+/**
+ * Follows redirects as a browser does, but tells another party nothing that was meant for the first one.
+ * @param {{url: URL, method: string, headers: Headers, body: Buffer}} order
+ * @param {import('./settings.js').Settings} settings
+ * @param {AbortSignal} signal
+ */
+async function follow({ url, method, headers, body }, settings, signal) {
+  body = withSecrets(body, headers.get('content-type') ?? '', url, settings);
+  for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
+    const hasBody = body.length > 0 && method !== 'GET' && method !== 'HEAD';
+    const answer = await fetch(url, {
+      method,
+      headers,
+      body: hasBody ? new Uint8Array(body) : undefined,
+      redirect: 'manual',
+      signal,
+    });
+    const location = answer.headers.get('location');
+    if (![301, 302, 303, 307, 308].includes(answer.status) || !location) return answer;
+    await answer.body?.cancel();
+
+    const next = URL.canParse(location, url.href) ? new URL(location, url) : null;
+    if (!next || !/^https?:$/.test(next.protocol)) throw new Failure(502, 'The service redirects to nowhere');
+    const becomesGet = answer.status === 303 ? method !== 'HEAD' : answer.status < 303 && method === 'POST';
+    if (becomesGet) {
+      method = 'GET';
+      body = Buffer.alloc(0);
+      for (const name of ['content-type', 'content-encoding', 'content-language']) headers.delete(name);
+    }
+    if (next.origin !== url.origin) {
+      if (body.length) throw new Failure(502, 'The service redirects what was sent to another party');
+      headers = new Headers([...headers].filter(([name]) => HARMLESS_HEADERS.test(name)));
+    }
+    url = next;
+  }
+  throw new Failure(502, 'Too many redirects');
+}
+
+/** @param {globalThis.Response} answer */
+function answerHeaders(answer) {
+  const isPacked = answer.headers.has('content-encoding');
+  const kept = [...answer.headers].filter(
+    ([name]) => !LOST_HEADERS.has(name) && !(isPacked && name === 'content-length'),
+  );
+  return {
+    'Content-Type': 'application/octet-stream',
+    'Cache-Control': 'no-store',
+    'X-Forward-Status': String(answer.status),
+    'X-Forward-Status-Text': encodeURIComponent(answer.statusText),
+    'X-Forward-Final-Url': encodeURIComponent(answer.url),
+    'X-Forward-Response-Headers': encodeURIComponent(JSON.stringify(Object.fromEntries(kept))),
+  };
+}
+
+/** @param {number} most */
+function atMost(most) {
+  let size = 0;
+  return new Transform({
+    transform(chunk, _encoding, done) {
+      size += chunk.length;
+      if (size > most) done(new Failure(502, 'The answer is too long'));
+      else done(null, chunk);
+    },
+  });
+}

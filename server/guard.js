@@ -1,0 +1,59 @@
+import { timingSafeEqual } from 'node:crypto';
+
+/** @typedef {import('node:http').IncomingMessage} Request */
+/** @typedef {import('./settings.js').Settings} Settings */
+
+const ACCESS_COOKIE = 'access';
+const LOCAL_ADDRESS = /^(127\.|::1$|::ffff:127\.)/;
+const LOCAL_NAME = /^(localhost|127\.0\.0\.1|\[::1\])$/;
+
+/** The name in a Host header, without its port. @param {Request} request */
+const nameOf = ({ headers }) => (headers.host ?? '').replace(/:\d+$/, '').toLowerCase();
+
+/** A foreign name that was made to point here gives itself away. @param {Request} request @param {Settings} settings */
+export const isOwnHost = (request, { hostNames }) =>
+  hostNames.some((name) => name.toLowerCase() === nameOf(request));
+
+/**
+ * Why a request may not be forwarded, or none: only our own page may ask, on this computer or on a device
+ * that was let in.
+ * @param {Request} request
+ * @param {Settings} settings
+ */
+export function refusalOf(request, settings) {
+  const { headers, method } = request;
+  if (!isOwnHost(request, settings)) return 'unknown host';
+  if (method !== 'POST') return 'not a POST';
+  if (headers['sec-fetch-site'] !== 'same-origin') return 'not from our own page';
+  if (headers.origin !== undefined && hostOf(headers.origin) !== headers.host) return 'not from our own page';
+  if (!isThisComputer(request) && !holdsKey(request, settings)) return 'device not let in';
+  return null;
+}
+
+/** @param {string} origin */
+const hostOf = (origin) => (URL.canParse(origin) ? new URL(origin).host : null);
+
+/** @param {Request} request */
+const isThisComputer = (request) =>
+  LOCAL_ADDRESS.test(request.socket.remoteAddress ?? '') && LOCAL_NAME.test(nameOf(request));
+
+/** @param {Request} request @param {Settings} settings */
+function holdsKey({ headers }, { accessKey }) {
+  const cookies = (headers.cookie ?? '').split(/;\s*/);
+  const given = cookies.find((cookie) => cookie.startsWith(`${ACCESS_COOKIE}=`));
+  return given !== undefined && isSame(given.slice(ACCESS_COOKIE.length + 1), accessKey);
+}
+
+/** The cookie that lets a device in, when the address it opened carries the key. @param {URL} url @param {Settings} settings */
+export function cookieFor(url, { accessKey, tls }) {
+  const given = url.searchParams.get('access');
+  if (given === null || !isSame(given, accessKey)) return null;
+  const year = 365 * 24 * 3600;
+  return `${ACCESS_COOKIE}=${accessKey}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${year}${tls ? '; Secure' : ''}`;
+}
+
+/** @param {string} given @param {string} expected */
+function isSame(given, expected) {
+  const [a, b] = [Buffer.from(given), Buffer.from(expected)];
+  return a.length === b.length && timingSafeEqual(a, b);
+}

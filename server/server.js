@@ -1,0 +1,98 @@
+import { createHash } from 'node:crypto';
+import http from 'node:http';
+import https from 'node:https';
+import { serveFile } from './files.js';
+import { forward } from './forwarder.js';
+import { cookieFor, isOwnHost, refusalOf } from './guard.js';
+import { servedSettings } from './settings.js';
+
+/** @typedef {import('./settings.js').Settings} Settings */
+
+const SETTINGS_PLACE = /(<script type="application\/json" id="served-settings">)[^<]*(<\/script>)/;
+
+/**
+ * Serves the built app and forwards its requests to outside services.
+ * @param {{folder: string, port: number, settings: Settings, limits?: Partial<import('./forwarder.js').Limits>}} options
+ *   port 0 takes a free one
+ * @returns {Promise<{port: number, address: string, close(): Promise<void>}>}
+ */
+export async function startServer({ folder, port, settings, limits }) {
+  const change = settingsWriter(settings);
+
+  /** @param {http.IncomingMessage} request @param {http.ServerResponse} response */
+  async function answer(request, response) {
+    const url = new URL(request.url ?? '/', 'http://localhost');
+    if (url.pathname === '/forward') {
+      const refusal = refusalOf(request, settings);
+      if (refusal) return void deny(response, 403, refusal);
+      return forward(request, response, settings, limits);
+    }
+    if (!isOwnHost(request, settings)) return void deny(response, 403, 'unknown host');
+    if (request.method !== 'GET' && request.method !== 'HEAD') return void deny(response, 405, 'only GET');
+    const cookie = cookieFor(url, settings);
+    if (cookie) {
+      // The key leaves the address line, and with it the browser's history.
+      response
+        .writeHead(303, { Location: url.pathname, 'Set-Cookie': cookie, 'Cache-Control': 'no-store' })
+        .end();
+      return;
+    }
+    if (!(await serveFile(request, response, { folder, path: url.pathname, change }))) {
+      deny(response, 404, 'not found');
+    }
+  }
+
+  /** @param {http.IncomingMessage} request @param {http.ServerResponse} response */
+  const handle = (request, response) => {
+    answer(request, response).catch((error) => {
+      console.error(error);
+      if (response.headersSent) response.destroy();
+      else deny(response, 500, 'server error');
+    });
+  };
+  const options = { maxHeaderSize: 128 * 1024 };
+  const server = settings.tls
+    ? https.createServer({ ...options, ...settings.tls }, handle)
+    : http.createServer(options, handle);
+  return listen(server, port, settings);
+}
+
+/** @param {http.ServerResponse} response @param {number} status @param {string} reason */
+const deny = (response, status, reason) =>
+  response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(`${reason}\n`);
+
+/** @param {Settings} settings @returns {(path: string, text: string) => string} */
+function settingsWriter(settings) {
+  const text = JSON.stringify(servedSettings(settings)).replaceAll('<', '\\u003c');
+  const mark = createHash('sha1').update(text).digest('hex').slice(0, 12);
+  return (path, content) => {
+    if (path === '/index.html')
+      return content.replace(SETTINGS_PLACE, (_, open, close) => open + text + close);
+    // Other settings make another service worker, which then fetches the page anew.
+    if (path === '/sw.js') return `${content}\n// ${mark}\n`;
+    return content;
+  };
+}
+
+/**
+ * @param {http.Server | https.Server} server
+ * @param {number} port
+ * @param {Settings} settings
+ */
+function listen(server, port, { host, tls }) {
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, host, () => {
+      const { port: taken } = /** @type {import('node:net').AddressInfo} */ (server.address());
+      resolve({
+        port: taken,
+        address: `${tls ? 'https' : 'http'}://localhost:${taken}`,
+        close: () =>
+          new Promise((done) => {
+            server.close(() => done(undefined));
+            server.closeAllConnections();
+          }),
+      });
+    });
+  });
+}

@@ -1,0 +1,68 @@
+import { createHmac, randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+
+/** @typedef {keyof typeof import('../src/phone/services.json')} ServiceName */
+
+/**
+ * What the server knows of its surroundings.
+ * @typedef {object} Settings
+ * @property {Record<ServiceName, string>} addresses where each outside service is asked
+ * @property {Partial<Record<ServiceName, string>>} otherAddresses those that differ from the public ones
+ * @property {Record<string, string>} secrets the build's own keys by name; they never reach a page
+ * @property {string} stravaClientId
+ * @property {string} host where the server listens
+ * @property {string[]} hostNames names by which a page may call the server
+ * @property {{cert: Buffer, key: Buffer} | null} tls
+ * @property {string} accessKey opens the forwarder to a device that isn't this computer
+ */
+
+export const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY'];
+const LOCAL_NAMES = ['localhost', '127.0.0.1', '[::1]'];
+
+/** @type {Record<ServiceName, string>} */
+const publicAddresses = JSON.parse(
+  readFileSync(new URL('../src/phone/services.json', import.meta.url), 'utf8'),
+);
+
+/** "intervalsIcu" is set by INTERVALS_ICU_URL. @param {string} service */
+export const variableOf = (service) =>
+  `${service.replace(/[A-Z]/g, (letter) => `_${letter}`).toUpperCase()}_URL`;
+
+/**
+ * @param {Record<string, string | undefined>} env
+ * @returns {Settings}
+ */
+export function readSettings(env) {
+  const otherAddresses = Object.fromEntries(
+    Object.keys(publicAddresses).flatMap((service) => {
+      const address = env[variableOf(service)]?.replace(/\/+$/, '');
+      return address ? [[service, address]] : [];
+    }),
+  );
+  const tls =
+    env.TLS_CERT && env.TLS_KEY ? { cert: readFileSync(env.TLS_CERT), key: readFileSync(env.TLS_KEY) } : null;
+  return {
+    addresses: { ...publicAddresses, ...otherAddresses },
+    otherAddresses,
+    secrets: Object.fromEntries(SECRET_NAMES.flatMap((name) => (env[name] ? [[name, env[name]]] : []))),
+    stravaClientId: env.STRAVA_CLIENT_ID ?? '',
+    host: env.HOST || '127.0.0.1',
+    hostNames: [...LOCAL_NAMES, ...(env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? [])],
+    tls,
+    accessKey: env.ACCESS_KEY || accessKeyOf(tls?.key),
+  };
+}
+
+/** The same at each start while the certificate stays, so that a phone needs to be let in only once. */
+function accessKeyOf(/** @type {Buffer | undefined} */ key) {
+  return key
+    ? createHmac('sha256', key).update('access key').digest('base64url')
+    : randomBytes(32).toString('base64url');
+}
+
+/** What the page may know; see `ServedSettings` in src/phone/services.ts. @param {Settings} settings */
+export const servedSettings = ({ otherAddresses, secrets, stravaClientId }) => ({
+  addresses: otherAddresses,
+  secrets: Object.keys(secrets),
+  ...(stravaClientId ? { strava: { clientId: stravaClientId } } : {}),
+});

@@ -1,0 +1,137 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { hash } from './noise.js';
+
+/**
+ * The world's coastlines as edges in map coordinates: both run from 0 to 1, east and south.
+ * `rows` lists, for each strip of the map from north to south, the edges that may reach into it. `seams` tells
+ * where, from north to south, a coast runs over the map's left and right border.
+ * @typedef {{edges: Float64Array, rows: number[][], seams: number[]}} Coast
+ */
+
+const STRIPS = 4096;
+/** How far the drawn coast may swing out from a straight edge, as a part of the edge's length. */
+const SWING = 0.3;
+const FINE_ROWS = 3;
+
+/** @type {Coast | undefined} */
+let coast;
+
+/** @returns {Coast} */
+function loadCoast() {
+  const path = createRequire(import.meta.url).resolve('world-atlas/land-10m.json');
+  const { arcs, transform } = JSON.parse(readFileSync(path, 'utf8'));
+  const [[scaleX, scaleY], [startX, startY]] = [transform.scale, transform.translate];
+  /** @type {number[]} */
+  const edges = [];
+  /** @type {number[]} */
+  const seams = [];
+  /** @type {number[][]} */
+  const rows = Array.from({ length: STRIPS }, () => []);
+  /** @param {[number, number]} from @param {[number, number]} to */
+  const addEdge = (from, to) => {
+    const swing = SWING * Math.hypot(to[0] - from[0], to[1] - from[1]);
+    const first = Math.floor((Math.min(from[1], to[1]) - swing) * STRIPS);
+    const end = Math.floor((Math.max(from[1], to[1]) + swing) * STRIPS);
+    for (let row = Math.max(0, first); row <= Math.min(STRIPS - 1, end); row++)
+      rows[row]?.push(edges.length / 4);
+    edges.push(...from, ...to);
+  };
+  for (const arc of arcs) {
+    let [x, y] = [0, 0];
+    /** @type {[number, number] | null} */
+    let last = null;
+    for (const [dx, dy] of arc) {
+      x += dx;
+      y += dy;
+      const point = toMap(y * scaleY + startY, x * scaleX + startX);
+      if (last && Math.abs(point[0] - last[0]) > 0.5) {
+        const seam = (last[1] + point[1]) / 2;
+        addEdge(last, [Math.round(last[0]), seam]);
+        addEdge([Math.round(point[0]), seam], point);
+        seams.push(seam);
+      } else if (last) addEdge(last, point);
+      last = point;
+    }
+  }
+  return { edges: Float64Array.from(edges), rows, seams };
+}
+
+/** @param {number} latitude @param {number} longitude @returns {[number, number]} */
+export function toMap(latitude, longitude) {
+  const sine = Math.sin((Math.max(-85.06, Math.min(85.06, latitude)) * Math.PI) / 180);
+  return [longitude / 360 + 0.5, 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)];
+}
+
+/**
+ * How much of each pixel of a tile is land, from 0 to 1.
+ * @param {number} zoom @param {number} column @param {number} row @param {number} size pixels along a side
+ */
+export function landOfTile(zoom, column, row, size) {
+  coast ??= loadCoast();
+  const { edges, rows, seams } = coast;
+  const scale = 2 ** zoom * size;
+  const lines = size * FINE_ROWS;
+  /** Where the coast crosses each fine row, in pixels; a row may begin on land. @type {number[][]} */
+  const crossings = Array.from({ length: lines }, (_, line) => {
+    const y = (row + (line + 0.5) / lines) / 2 ** zoom;
+    return seams.filter((seam) => seam < y).length % 2 ? [Number.NEGATIVE_INFINITY] : [];
+  });
+
+  /** @param {number} x0 @param {number} y0 @param {number} x1 @param {number} y1 */
+  const addLine = (x0, y0, x1, y1) => {
+    if (y0 > y1) [x0, y0, x1, y1] = [x1, y1, x0, y0];
+    const first = Math.max(0, Math.ceil(y0 * FINE_ROWS - 0.5));
+    for (let line = first; line < lines; line++) {
+      const y = (line + 0.5) / FINE_ROWS;
+      if (y >= y1) break;
+      crossings[line]?.push(x0 + ((x1 - x0) * (y - y0)) / (y1 - y0));
+    }
+  };
+  /** Gives a long edge bays and headlands, the same ones at every zoom. @param {number} x0 @param {number} y0 @param {number} x1 @param {number} y1 @param {number} seed */
+  const addCoast = (x0, y0, x1, y1, seed) => {
+    const length = Math.hypot(x1 - x0, y1 - y0);
+    const reach = length * SWING;
+    const isFar = Math.min(x0, x1) - reach > size || Math.max(x0, x1) + reach < 0;
+    const isOutside = Math.min(y0, y1) - reach > size || Math.max(y0, y1) + reach < 0;
+    if (isOutside) return;
+    if (length < 4 || isFar) return addLine(x0, y0, x1, y1);
+    const swing = (hash(seed, 7, 1) - 0.5) * 0.4;
+    const middleX = (x0 + x1) / 2 - (y1 - y0) * swing;
+    const middleY = (y0 + y1) / 2 + (x1 - x0) * swing;
+    addCoast(x0, y0, middleX, middleY, seed * 2 + 1);
+    addCoast(middleX, middleY, x1, y1, seed * 2 + 2);
+  };
+
+  const firstStrip = Math.floor((row / 2 ** zoom) * STRIPS);
+  const lastStrip = Math.min(STRIPS - 1, Math.floor(((row + 1) / 2 ** zoom) * STRIPS));
+  const seen = new Set();
+  for (let strip = firstStrip; strip <= lastStrip; strip++) {
+    for (const edge of rows[strip] ?? []) {
+      if (seen.has(edge)) continue;
+      seen.add(edge);
+      const [x0 = 0, y0 = 0, x1 = 0, y1 = 0] = edges.subarray(edge * 4, edge * 4 + 4);
+      const [left, top] = [column * size, row * size];
+      addCoast(x0 * scale - left, y0 * scale - top, x1 * scale - left, y1 * scale - top, edge);
+    }
+  }
+  return coverageOf(crossings, size);
+}
+
+/** @param {number[][]} crossings @param {number} size */
+function coverageOf(crossings, size) {
+  const land = new Float32Array(size * size);
+  crossings.forEach((line, at) => {
+    const start = Math.floor(at / FINE_ROWS) * size;
+    line.sort((a, b) => a - b);
+    for (let pair = 0; pair < line.length; pair += 2) {
+      const from = Math.max(0, line[pair] ?? 0);
+      const to = Math.min(size, line[pair + 1] ?? size);
+      for (let x = Math.floor(from); x < to; x++) {
+        const part = Math.min(x + 1, to) - Math.max(x, from);
+        land[start + x] = (land[start + x] ?? 0) + part / FINE_ROWS;
+      }
+    }
+  });
+  return land;
+}

@@ -1,0 +1,46 @@
+const FAULTS = [
+  ['', 'works'],
+  ['slow', 'is slow (5 s)'],
+  ['down', 'is down (503)'],
+  ['refuse', 'refuses the key (401)'],
+  ['busy', 'is asked too often (429)'],
+  ['nonsense', 'answers nonsense'],
+  ['cut', 'breaks off'],
+];
+
+/**
+ * A page on which a person sets what each stand-in does.
+ * @param {{standIn: {name: string, about: string}, fault: {kind: string} | null, log: unknown[]}[]} places
+ */
+export function controlPage(places) {
+  const rows = places.map(({ standIn: { name, about }, fault, log }) => {
+    const options = FAULTS.map(
+      ([kind, text]) =>
+        `<option value="${kind}"${kind === (fault?.kind ?? '') ? ' selected' : ''}>${text}</option>`,
+    );
+    return `<tr><th scope="row">${name}<small>${about}</small></th>
+<td><select aria-label="${name}" data-name="${name}">${options.join('')}</select></td>
+<td><a href="/control/${name}/log">${log.length} requests</a></td></tr>`;
+  });
+  return `<!doctype html>
+<html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>Stand-ins of outside services</title>
+<style>
+:root { color-scheme: light dark; font: 15px/1.5 system-ui, sans-serif; }
+body { max-width: 52rem; margin: 2rem auto; padding: 0 1rem; }
+table { width: 100%; border-collapse: collapse; }
+th, td { padding: .7rem .5rem; border-top: 1px solid #8884; text-align: left; }
+small { display: block; font-weight: normal; opacity: .7; }
+select, button { font: inherit; padding: .3rem .5rem; }
+</style></head><body>
+<h1>Stand-ins of outside services</h1>
+<p>The app of <code>npm run demo</code> asks these instead of the real services. They forget everything when they stop.</p>
+<table>${rows.join('')}</table>
+<p><button type="button" id="reset">Begin anew</button></p>
+<script>
+for (const select of document.querySelectorAll('select')) {
+  select.onchange = () => fetch('/control/' + select.dataset.name, { method: 'POST', body: JSON.stringify({ fault: select.value || null }) });
+}
+document.getElementById('reset').onclick = () => fetch('/control', { method: 'DELETE' }).then(() => location.reload());
+</script></body></html>`;
+}

@@ -1,0 +1,177 @@
+import { landOfTile } from './coast.js';
+import { hash, mix, noise } from './noise.js';
+import { encodePng } from './png.js';
+
+/** @typedef {readonly [number, number, number]} Color */
+/** @typedef {{water: Color, land: Color, wood: Color, town: Color, contour: Color | null, roads: Color[], casing: Color}} Look */
+
+/** The same country, drawn as each provider likes it. @type {Record<string, Look>} */
+export const LOOKS = {
+  ign: {
+    water: [176, 214, 236],
+    land: [250, 247, 238],
+    wood: [203, 226, 184],
+    town: [236, 224, 214],
+    contour: [214, 180, 142],
+    roads: [
+      [240, 132, 76],
+      [252, 214, 110],
+      [255, 255, 255],
+      [255, 255, 255],
+    ],
+    casing: [150, 140, 130],
+  },
+  osm: {
+    water: [170, 211, 223],
+    land: [242, 239, 233],
+    wood: [173, 209, 158],
+    town: [224, 223, 223],
+    contour: null,
+    roads: [
+      [249, 178, 156],
+      [247, 250, 191],
+      [255, 255, 255],
+      [250, 250, 250],
+    ],
+    casing: [176, 160, 150],
+  },
+  cyclosm: {
+    water: [154, 205, 230],
+    land: [249, 248, 240],
+    wood: [200, 226, 190],
+    town: [232, 226, 222],
+    contour: [206, 194, 176],
+    roads: [
+      [196, 196, 196],
+      [236, 236, 236],
+      [96, 140, 220],
+      [255, 255, 255],
+    ],
+    casing: [130, 130, 140],
+  },
+};
+
+const SIZE = 256;
+/** Hills, woods and roads are worked out on every fourth pixel. */
+const STEP = 4;
+const SIDE = SIZE / STEP + 2;
+const WORLD_KM = 40_075;
+/** Where the field of towns is higher, there is one. */
+const TOWN = 0.74;
+const HOUSE_KM = 0.03;
+/** How far apart the roads of each class run, in km, and how wide they are drawn, in pixels. */
+const ROADS = [
+  { apartKm: 24, width: 3.4 },
+  { apartKm: 7, width: 2.8 },
+  { apartKm: 2, width: 2.2 },
+  { apartKm: 0.5, width: 1.6 },
+];
+
+/**
+ * A field of the country, from 0 to 1, seen from a tile.
+ * @param {number} zoom @param {number} column @param {number} row @param {number} apartKm @param {number} octaves @param {number} seed
+ */
+function fieldOf(zoom, column, row, apartKm, octaves, seed) {
+  const values = new Float32Array(SIDE * SIDE);
+  const perPixel = WORLD_KM / (2 ** zoom * SIZE) / apartKm;
+  for (let at = 0; at < values.length; at++) {
+    const x = (column * SIZE + (at % SIDE) * STEP) * perPixel;
+    const y = (row * SIZE + Math.floor(at / SIDE) * STEP) * perPixel;
+    let [value, weight, total] = [0, 1, 0];
+    for (let octave = 0; octave < octaves; octave++) {
+      value += noise(x * 2 ** octave, y * 2 ** octave, seed + octave) * weight;
+      total += weight;
+      weight /= 2.2;
+    }
+    values[at] = value / total;
+  }
+  return values;
+}
+
+/** The field's value at a pixel, and how much it changes in a pixel. @param {Float32Array} field @param {number} x @param {number} y @param {{value: number, slope: number}} into */
+function readField(field, x, y, into) {
+  const at = Math.floor(y / STEP) * SIDE + Math.floor(x / STEP);
+  const [right, down] = [(x % STEP) / STEP, (y % STEP) / STEP];
+  const [a = 0, b = 0, c = 0, d = 0] = [field[at], field[at + 1], field[at + SIDE], field[at + SIDE + 1]];
+  into.value = mix(mix(a, b, right), mix(c, d, right), down);
+  into.slope = Math.hypot(mix(b - a, d - c, down), mix(c - a, d - b, right)) / STEP + 1e-9;
+}
+
+/** @param {string} look @param {number} zoom @param {number} column @param {number} row */
+export function drawTile(look, zoom, column, row) {
+  const colors = LOOKS[look] ?? /** @type {Look} */ (LOOKS.osm);
+  const land = landOfTile(zoom, column, row, SIZE);
+  const pixels = new Uint8Array(SIZE * SIZE * 3);
+  const kmPerPixel = WORLD_KM / (2 ** zoom * SIZE);
+  const detail = Math.max(1, Math.min(7, zoom - 5));
+  /** @param {number} apartKm @param {number} octaves @param {number} seed */
+  const field = (apartKm, octaves, seed) => fieldOf(zoom, column, row, apartKm, octaves, seed);
+  const hills = field(40, detail, 11);
+  const woods = field(9, Math.min(4, detail), 31);
+  const towns = field(6, 2, 51);
+  const roads = ROADS.map(({ apartKm }, kind) =>
+    apartKm / kmPerPixel > 45 ? field(apartKm, 2, 71 + kind * 9) : null,
+  );
+  // Lines of equal height stand about as close at every zoom.
+  const contourStep = 0.02 / 2 ** Math.max(0, Math.min(4, zoom - 12));
+
+  const read = { value: 0, slope: 0 };
+  /** @type {[number, number, number]} */
+  const color = [0, 0, 0];
+  /** @param {Color} over @param {number} part */
+  const paint = (over, part) => {
+    for (let channel = 0; channel < 3; channel++) {
+      color[channel] = mix(color[channel] ?? 0, over[channel] ?? 0, part);
+    }
+  };
+  for (let y = 0; y < SIZE; y++) {
+    for (let x = 0; x < SIZE; x++) {
+      const dry = land[y * SIZE + x] ?? 0;
+      [color[0], color[1], color[2]] = colors.water;
+      if (dry > 0) {
+        paint(colors.land, 1);
+        readField(woods, x, y, read);
+        if (zoom > 6) paint(colors.wood, edge((read.value - 0.55) / read.slope));
+        readField(towns, x, y, read);
+        const isTown = read.value > TOWN;
+        if (zoom > 8) paint(colors.town, edge((read.value - TOWN) / read.slope));
+        if (isTown && zoom > 13 && isHouse((column * SIZE + x) * kmPerPixel, (row * SIZE + y) * kmPerPixel)) {
+          paint(colors.casing, 0.35);
+        }
+        if (colors.contour && zoom > 10) {
+          readField(hills, x, y, read);
+          const away = Math.abs(((read.value / contourStep) % 1) - 0.5) * contourStep;
+          paint(colors.contour, edge(0.9 - away / read.slope) * 0.8);
+        }
+        for (let kind = ROADS.length - 1; kind >= 0; kind--) {
+          const road = roads[kind];
+          if (!road || (kind === 3 && !isTown && zoom < 15)) continue;
+          readField(road, x, y, read);
+          const away = Math.abs(read.value - 0.5) / read.slope;
+          const width = (ROADS[kind]?.width ?? 1) * (zoom > 14 ? 1.6 : zoom < 10 ? 0.6 : 1);
+          if (away > width + 1) continue;
+          paint(colors.casing, edge(width + 0.4 - away) * 0.7);
+          paint(colors.roads[kind] ?? colors.land, edge(width - 0.6 - away));
+        }
+        if (dry < 1) {
+          const [red, green, blue] = color;
+          [color[0], color[1], color[2]] = colors.water;
+          paint([red, green, blue], dry);
+        }
+      }
+      pixels.set(color, (y * SIZE + x) * 3);
+    }
+  }
+  return encodePng(pixels, SIZE, SIZE);
+}
+
+/** Houses stand in a loose grid, some plots are empty. @param {number} eastKm @param {number} southKm */
+function isHouse(eastKm, southKm) {
+  const [x, y] = [eastKm / HOUSE_KM, southKm / HOUSE_KM];
+  const [plotX, plotY] = [Math.floor(x), Math.floor(y)];
+  const size = hash(plotX, plotY, 91);
+  return size > 0.35 && x - plotX < size * 0.8 && y - plotY < 0.75 - size * 0.2;
+}
+
+/** A soft edge one pixel wide. @param {number} inside */
+const edge = (inside) => Math.max(0, Math.min(1, inside + 0.5));

@@ -1,0 +1,16 @@
+const HERE = { latitude: 47.586, longitude: -2.997, city: 'La Trinité-sur-Mer' };
+
+/** Two services that tell the position of a network address, each in its own form. @type {import('./types.js').StandIn} */
+export default {
+  name: 'ip-location',
+  about: 'The position of this network address, from two services. No key.',
+  services: { ipLocation: '/first', ipLocationFallback: '/second' },
+  begin: () => ({}),
+  handle({ path }) {
+    if (path === '/first/json/') return { json: HERE };
+    if (path === '/second/v1/ip/geo.json') {
+      return { json: { ...HERE, latitude: String(HERE.latitude), longitude: String(HERE.longitude) } };
+    }
+    return { status: 404, text: 'not found' };
+  },
+};

@@ -1,0 +1,60 @@
+import { jsonOf } from './requests.js';
+
+/**
+ * Each token is an account of its own, which several devices share.
+ * @typedef {object} Account
+ * @property {Map<string, Map<string, {record: Record<string, unknown> | null, changedAt: number}>>} collections
+ *   by uid; no record means deleted
+ * @property {Map<string, Buffer>} blobs
+ */
+
+/** @type {import('./types.js').StandIn<{accounts: Map<string, Account>, lastChange: number}>} */
+export default {
+  name: 'talvor',
+  about: 'A sync server. Any token but "wrong"; devices with the same token share their data.',
+  services: {},
+  begin: () => ({ accounts: new Map(), lastChange: 0 }),
+  handle(request, state) {
+    const { method, query, headers } = request;
+    const token = String(headers['x-talvor-token'] ?? '');
+    if (!token || token === 'wrong') return { status: 401, text: 'Unauthorized' };
+    let account = state.accounts.get(token);
+    if (!account) {
+      account = { collections: new Map(), blobs: new Map() };
+      state.accounts.set(token, account);
+    }
+
+    if (query.get('blob')) {
+      const name = `${query.get('uid')}.${query.get('fmt')}`;
+      if (method === 'POST') {
+        account.blobs.set(name, request.body);
+        return { json: {} };
+      }
+      const blob = account.blobs.get(name);
+      return blob ? { bytes: blob, type: 'application/octet-stream' } : { status: 404, text: 'not found' };
+    }
+
+    const name = query.get('c') ?? '';
+    if (!name) return { status: 400, text: 'no collection' };
+    const collection = account.collections.get(name) ?? new Map();
+    account.collections.set(name, collection);
+    // Every change has a time of its own, so that a reader who asks for what is newer misses none.
+    const now = Math.max(Date.now(), state.lastChange + 1);
+    if (method === 'POST') {
+      state.lastChange = now;
+      const { records = [], deleted = [] } = jsonOf(request);
+      for (const record of records) collection.set(String(record.uid), { record, changedAt: now });
+      for (const uid of deleted) collection.set(String(uid), { record: null, changedAt: now });
+      return { json: { ok: true, now } };
+    }
+    const since = Number(query.get('since') ?? 0);
+    const changed = [...collection].filter(([, { changedAt }]) => changedAt > since);
+    return {
+      json: {
+        records: changed.flatMap(([, { record }]) => record ?? []),
+        deleted: changed.flatMap(([uid, { record }]) => (record ? [] : uid)),
+        now: Math.max(state.lastChange, since),
+      },
+    };
+  },
+};

@@ -1,0 +1,153 @@
+import { noise } from './noise.js';
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+
+/**
+ * Weather that hangs together: one value for each place and hour, whoever asks and when.
+ * @param {number} latitude @param {number} longitude @param {number} ms
+ */
+function weatherAt(latitude, longitude, ms) {
+  const day = ms / DAY;
+  /** Wanders between 0 and 1 within some days. @param {number} seed @param {number} days */
+  const wander = (seed, days) => noise(latitude / 3 + seed, longitude / 3 - day / days, seed);
+  const season = Math.cos(((day % 365.25) / 365.25 - 0.54) * 2 * Math.PI) * (latitude < 0 ? -1 : 1);
+  const localHour = (ms / HOUR + longitude / 15) % 24;
+  const sun = Math.max(0, Math.sin(((localHour - 6) / 12) * Math.PI) * (0.75 + season / 4));
+  const cloud = wander(1, 1.5);
+  const wet = cloud > 0.62 ? (cloud - 0.62) * 12 : 0;
+  const temperature =
+    27 - Math.abs(latitude) * 0.33 + season * 7 + (sun - 0.4) * 7 * (1.2 - cloud) + (wander(2, 3) - 0.5) * 8;
+  const wind = 6 + wander(3, 1) ** 2 * 45;
+  return {
+    temperature_2m: round(temperature),
+    apparent_temperature: round(temperature - wind / 12),
+    relative_humidity_2m: Math.round(55 + cloud * 40),
+    precipitation: round(wet),
+    precipitation_probability: Math.round(Math.min(100, Math.max(0, (cloud - 0.4) * 200))),
+    rain: round(temperature > 1 ? wet : 0),
+    weather_code: codeOf(cloud, wet, temperature),
+    cloud_cover: Math.round(cloud * 100),
+    wind_speed_10m: round(wind),
+    wind_gusts_10m: round(wind * 1.5),
+    wind_direction_10m: Math.round(wander(4, 4) * 720) % 360,
+    pressure_msl: round(1030 - cloud * 35),
+    uv_index: round(sun * (9 - cloud * 5)),
+    is_day: sun > 0 ? 1 : 0,
+    sunshine_duration: Math.round(sun > 0 ? 3600 * (1 - cloud) : 0),
+    shortwave_radiation: Math.round(sun * 900 * (1 - cloud * 0.7)),
+  };
+}
+
+/** @param {number} cloud @param {number} wet @param {number} temperature */
+function codeOf(cloud, wet, temperature) {
+  if (wet > 0) {
+    if (temperature < 1) return wet > 1.5 ? 73 : 71;
+    return wet > 2.5 ? 63 : wet > 1 ? 61 : 51;
+  }
+  return cloud > 0.55 ? 3 : cloud > 0.45 ? 2 : cloud > 0.35 ? 1 : 0;
+}
+
+const round = (/** @type {number} */ value) => Math.round(value * 10) / 10;
+
+/** @type {import('./types.js').StandIn} */
+export default {
+  name: 'weather',
+  about: 'Forecast and archive, by hour and by day. No key.',
+  services: { openMeteo: '/forecast', openMeteoArchive: '/archive' },
+  begin: () => ({}),
+  handle({ path, query }) {
+    const isArchive = path === '/archive/v1/archive';
+    if (!isArchive && path !== '/forecast/v1/forecast') return { status: 404, text: 'not found' };
+    // Several places may be asked at once; each gets an answer of its own.
+    const latitudes = (query.get('latitude') ?? '').split(',').map(Number);
+    const longitudes = (query.get('longitude') ?? '').split(',').map(Number);
+    const places = latitudes.map((latitude, at) => ({ latitude, longitude: longitudes[at] ?? Number.NaN }));
+    if (
+      !query.get('latitude') ||
+      !places.every((place) => Math.abs(place.latitude) <= 90 && Math.abs(place.longitude) <= 180)
+    ) {
+      return refusal('Latitude must be in range of -90 to 90°.');
+    }
+    const span = spanOf(query, isArchive);
+    if (!span) return refusal("Parameter 'start_date' is out of allowed range");
+    const answers = places.map((place) => answerFor(place, span, query));
+    return { json: answers.length === 1 ? answers[0] : answers };
+  },
+};
+
+/** @param {string} reason @returns {import('./types.js').Answer} */
+const refusal = (reason) => ({ status: 400, json: { error: true, reason } });
+
+/** The days asked for, as the start of the first and the end of the last. @param {URLSearchParams} query @param {boolean} isArchive */
+function spanOf(query, isArchive) {
+  const today = Math.floor(Date.now() / DAY) * DAY;
+  const [first, last] = [query.get('start_date'), query.get('end_date')];
+  const pastDays = Number(query.get('past_days') ?? 0);
+  const start = first ? Date.parse(first) : today - pastDays * DAY;
+  const end = last ? Date.parse(last) + DAY : today + Number(query.get('forecast_days') ?? 7) * DAY;
+  const [earliest, latest] = isArchive ? [Date.UTC(1940), today - DAY] : [today - 92 * DAY, today + 16 * DAY];
+  return start >= earliest && end <= latest + DAY && start < end ? { start, end } : null;
+}
+
+/** @param {{latitude: number, longitude: number}} place @param {{start: number, end: number}} span @param {URLSearchParams} query */
+function answerFor({ latitude, longitude }, { start, end }, query) {
+  // The stand-in knows no borders: a zone is a full number of hours.
+  const isLocal = !['GMT', 'UTC', null].includes(query.get('timezone'));
+  const offset = isLocal ? Math.round(longitude / 15) * HOUR : 0;
+  const isUnix = query.get('timeformat') === 'unixtime';
+  /** @param {number} ms @param {number} length */
+  const timeText = (ms, length) =>
+    isUnix ? ms / 1000 : new Date(ms + offset).toISOString().slice(0, length);
+  const hours = Array.from({ length: (end - start) / HOUR }, (_, hour) => start - offset + hour * HOUR);
+  const weather = hours.map(
+    (ms) => /** @type {Record<string, number>} */ (weatherAt(latitude, longitude, ms)),
+  );
+  const listed = (/** @type {string} */ name) => (query.get(name) ?? '').split(',').filter(Boolean);
+  const now = /** @type {Record<string, number>} */ (weatherAt(latitude, longitude, Date.now()));
+
+  const days = Array.from({ length: weather.length / 24 }, (_, day) =>
+    weather.slice(day * 24, day * 24 + 24),
+  );
+  const [current, hourly, daily] = ['current', 'hourly', 'daily'].map(listed);
+  return {
+    latitude,
+    longitude,
+    utc_offset_seconds: offset / 1000,
+    timezone: isLocal ? `Etc/GMT${offset > 0 ? '-' : '+'}${Math.abs(offset / HOUR)}` : 'GMT',
+    elevation: 20,
+    ...(current?.length && {
+      current: {
+        time: timeText(Math.floor(Date.now() / (HOUR / 4)) * (HOUR / 4), 16),
+        interval: 900,
+        ...Object.fromEntries(current.map((name) => [name, now[name] ?? null])),
+      },
+    }),
+    ...(hourly?.length && {
+      hourly: {
+        time: hours.map((ms) => timeText(ms, 16)),
+        ...Object.fromEntries(hourly.map((name) => [name, weather.map((hour) => hour[name] ?? null)])),
+      },
+    }),
+    ...(daily?.length && {
+      daily: {
+        time: days.map((_, day) => timeText(start - offset + day * DAY, 10)),
+        ...Object.fromEntries(daily.map((name) => [name, days.map((day) => ofDay(name, day))])),
+      },
+    }),
+  };
+}
+
+/** "temperature_2m_max" is the highest "temperature_2m" of the day. @param {string} name @param {Record<string, number>[]} hours */
+function ofDay(name, hours) {
+  const [, field = name, kind] = /^(.*)_(max|min|sum|mean|dominant)$/.exec(name) ?? [];
+  const values = hours.map((hour) => hour[field]).filter((value) => value !== undefined);
+  if (!values.length) return null;
+  if (kind === 'min') return Math.min(...values);
+  if (kind === 'sum' || kind === 'mean') {
+    const sum = values.reduce((total, value) => total + value, 0);
+    return round(kind === 'sum' ? sum : sum / values.length);
+  }
+  if (kind === 'dominant') return values[12] ?? null;
+  return Math.max(...values);
+}
