@@ -1,0 +1,51 @@
+import { base64ToBytes, bytesToBase64 } from '../app/bytes.ts';
+import type { FileEntry, Files } from './files.ts';
+import type { Http } from './http.ts';
+
+/** What differs from host to host: where bytes lie by path. */
+export interface FileStore {
+  stat(path: string): Promise<FileEntry | null>;
+  makeFolder(path: string): Promise<void>;
+  list(path: string): Promise<FileEntry[]>;
+  /** All bytes, or those from `start` to before `end`. */
+  read(path: string, start?: number, end?: number): Promise<Uint8Array>;
+  /** Whole or not at all; makes missing folders above the file. */
+  write(path: string, bytes: Uint8Array): Promise<void>;
+  move(from: string, to: string): Promise<void>;
+  remove(path: string): Promise<void>;
+}
+
+export const documents = '/Documents';
+export const caches = '/Caches';
+
+export const noSuchFile = (path: string) => new Error(`No such file or folder: ${path}`);
+
+export function filesOver(store: FileStore, http: Http): Files {
+  return {
+    documents,
+    caches,
+    exists: async (path) => (await store.stat(path)) !== null,
+    stat: store.stat,
+    makeFolder: store.makeFolder,
+    list: store.list,
+    readText: async (path) => new TextDecoder().decode(await store.read(path)),
+    readBytes: (path) => store.read(path),
+    readPart: (path, length, offset = 0) => store.read(path, offset, offset + length),
+    readBase64: async (path) => bytesToBase64(await store.read(path)),
+    writeText: (path, text) => store.write(path, new TextEncoder().encode(text)),
+    writeBytes: store.write,
+    writeBase64: async (path, base64) => store.write(path, base64ToBytes(base64)),
+    async move(from, to) {
+      if (await store.stat(to)) throw new Error(`Something is already there: ${to}`);
+      await store.move(from, to);
+    },
+    copy: async (from, to) => store.write(to, await store.read(from)),
+    remove: store.remove,
+    async download(address, path, headers) {
+      const response = await http({ url: address, headers });
+      await store.write(path, await response.bytes());
+      const [contentType = ''] = (response.headers['content-type'] ?? '').split(';');
+      return { status: response.status, contentType: contentType.trim().toLowerCase() };
+    },
+  };
+}

@@ -1,0 +1,31 @@
+import type { FormPart, HttpResponse } from './http.ts';
+
+export interface Answered {
+  status: number;
+  statusText?: string;
+  url: string;
+  headers?: Record<string, string>;
+  bytes: Uint8Array;
+}
+
+export const httpResponse = ({
+  status,
+  statusText = '',
+  url,
+  headers = {},
+  bytes,
+}: Answered): HttpResponse => ({
+  status,
+  statusText,
+  ok: status >= 200 && status < 300,
+  url,
+  headers: Object.fromEntries(Object.entries(headers).map(([name, value]) => [name.toLowerCase(), value])),
+  text: async () => new TextDecoder().decode(bytes),
+  json: async () => JSON.parse(new TextDecoder().decode(bytes)),
+  bytes: async () => bytes,
+});
+
+export const isForm = (body: unknown): body is readonly FormPart[] => Array.isArray(body);
+
+/** Callers name a file by its path or by its "file://" address. */
+export const pathOf = (pathOrAddress: string) => pathOrAddress.replace(/^file:\/\//, '');

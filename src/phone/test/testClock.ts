@@ -1,0 +1,47 @@
+import type { Clock } from '../clock.ts';
+
+interface Timer {
+  at: number;
+  every?: number;
+  action: () => void;
+}
+
+export interface TestClock extends Clock {
+  /** Moves the time on and runs what falls due on the way, each with all that follows at once from it. */
+  advance(ms: number): Promise<void>;
+  /** Sets the time without running anything. */
+  set(now: number): void;
+}
+
+/** Lets everything happen that waits for nothing but its turn. */
+export const settled = () => new Promise<void>((resolve) => setImmediate(resolve));
+
+export function testClock(start: number): TestClock {
+  let now = start;
+  const timers = new Set<Timer>();
+  const add = (timer: Timer) => {
+    timers.add(timer);
+    return () => void timers.delete(timer);
+  };
+  const nextUntil = (end: number) => [...timers].filter(({ at }) => at <= end).sort((a, b) => a.at - b.at)[0];
+  return {
+    now: () => now,
+    after: (ms, action) => add({ at: now + Math.max(0, ms), action }),
+    every: (ms, action) => add({ at: now + Math.max(1, ms), every: Math.max(1, ms), action }),
+    set(time) {
+      now = time;
+    },
+    async advance(ms) {
+      const end = now + ms;
+      await settled();
+      for (let timer = nextUntil(end); timer; timer = nextUntil(end)) {
+        now = Math.max(now, timer.at);
+        if (timer.every) timer.at += timer.every;
+        else timers.delete(timer);
+        timer.action();
+        await settled();
+      }
+      now = end;
+    },
+  };
+}

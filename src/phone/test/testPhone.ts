@@ -1,0 +1,139 @@
+import type { OpenDatabase } from '../database.ts';
+import { filesOver } from '../fileStore.ts';
+import type { Files } from '../files.ts';
+import type { Links } from '../links.ts';
+import type { NativeModules, NativeModuleTable } from '../nativeModules.ts';
+import { installPhone, type Phone } from '../phone.ts';
+import type { KeyValueStore } from '../preferences.ts';
+import type { Credential, Secrets } from '../secrets.ts';
+import type { ColorScheme, Surroundings } from '../surroundings.ts';
+import { type Faulty, faulty } from './faults.ts';
+import { memoryFiles } from './memoryFiles.ts';
+import { type TestClock, testClock } from './testClock.ts';
+import { testDatabases } from './testDatabase.ts';
+import { type TestDialogs, type TestFileDialogs, testDialogs, testFileDialogs } from './testDialogs.ts';
+import { type TestHttp, testHttp } from './testHttp.ts';
+
+export interface TestLinks extends Links {
+  /** A link comes in while the app runs. */
+  arrive(link: string): void;
+  /** Addresses opened outside, in order. */
+  opened: string[];
+}
+
+export interface TestSurroundings extends Surroundings {
+  setColorScheme(scheme: ColorScheme | null): void;
+}
+
+/**
+ * A whole phone in memory. Services with `fail` reject while it is set: `phone.preferences.fail = true`, or
+ * `phone.files.fail = (operation, path) => operation === 'writeText'`.
+ */
+export interface TestPhone extends Phone {
+  preferences: KeyValueStore & Faulty;
+  secrets: Secrets & Faulty;
+  files: Files & Faulty;
+  openDatabase: OpenDatabase & Faulty;
+  http: TestHttp;
+  links: TestLinks;
+  dialogs: TestDialogs;
+  fileDialogs: TestFileDialogs;
+  clock: TestClock;
+  surroundings: TestSurroundings;
+  /** Modules may be plugged in and taken away at any time. */
+  native: NativeModules & { modules: Partial<NativeModuleTable> };
+}
+
+export interface TestPhoneOptions {
+  /** Milliseconds; noon UTC of 15 June 2026 when not given. */
+  now?: number;
+  launchLink?: string;
+  /** The device's language; English when not given. */
+  locales?: (string | null | undefined)[];
+  colorScheme?: ColorScheme | null;
+  native?: Partial<NativeModuleTable>;
+}
+
+/** Installs a fresh phone for one test, and gives it back. */
+export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
+  const http = testHttp(() => phone.files);
+  const files = faulty(filesOver(memoryFiles(), http));
+  const phone: TestPhone = {
+    preferences: faulty(memoryPreferences()),
+    secrets: faulty(memorySecrets()),
+    files,
+    openDatabase: testDatabases(),
+    http,
+    links: testLinks(options.launchLink),
+    dialogs: testDialogs(),
+    fileDialogs: testFileDialogs(files),
+    clock: testClock(options.now ?? Date.UTC(2026, 5, 15, 12)),
+    surroundings: testSurroundings(options),
+    native: testModules(options.native),
+  };
+  installPhone(phone);
+  return phone;
+}
+
+function memoryPreferences(): KeyValueStore {
+  const texts = new Map<string, string>();
+  return {
+    getItem: async (key) => texts.get(key) ?? null,
+    setItem: async (key, value) => void texts.set(key, value),
+    removeItem: async (key) => void texts.delete(key),
+  };
+}
+
+function memorySecrets(): Secrets {
+  const credentials = new Map<string, Credential>();
+  return {
+    get: async (service) => credentials.get(service) ?? null,
+    set: async (service, username, password) => void credentials.set(service, { username, password }),
+    remove: async (service) => void credentials.delete(service),
+  };
+}
+
+function testLinks(launchLink: string | null = null): TestLinks {
+  const listeners = new Set<(link: string) => void>();
+  const links: TestLinks = {
+    opened: [],
+    launchLink: async () => launchLink,
+    onLink(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    signInReturn: (name) => `https://app.test/oauth/${name}`,
+    async open(address) {
+      links.opened.push(address);
+    },
+    arrive: (link) => {
+      for (const listener of [...listeners]) listener(link);
+    },
+  };
+  return links;
+}
+
+function testSurroundings({
+  locales = ['en-GB'],
+  colorScheme = 'light',
+}: TestPhoneOptions): TestSurroundings {
+  let scheme = colorScheme;
+  const listeners = new Set<(scheme: ColorScheme | null) => void>();
+  return {
+    locales: () => locales,
+    colorScheme: () => scheme,
+    onColorScheme(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    setColorScheme(next) {
+      scheme = next;
+      for (const listener of [...listeners]) listener(next);
+    },
+  };
+}
+
+const testModules = (modules: Partial<NativeModuleTable> = {}): TestPhone['native'] => ({
+  modules,
+  get: (name) => modules[name],
+});
