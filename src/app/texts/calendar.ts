@@ -1,0 +1,9 @@
+import { activities, defineTexts } from './defineTexts.ts';
+
+export const calendarTexts = defineTexts({
+  unknownActivity: ['Activity', 'Activité'],
+  calendarActivities: (count: number) => activities(count),
+  calendarToday: ['Today', "Aujourd'hui"],
+  calendarLegendRest: ['Rest day', 'Jour de repos'],
+  calendarLegendActivity: ['Activity', 'Activité'],
+});
