@@ -42,7 +42,7 @@ export function walkCourse(course: Course, plannedM: number) {
     const [a, b] = [points[index]!, points[index + 1]!];
     // Whole waves over the course, so that a loop closes without a step.
     const wave = (count: number) => Math.sin((2 * Math.PI * along * count) / length);
-    const rolling = wave(Math.ceil(length / 900)) + 0.5 * wave(Math.ceil(length / 380));
+    const rolling = wave(Math.ceil(length / 2200)) + 0.3 * wave(Math.ceil(length / 700));
     return {
       x: a.x + (b.x - a.x) * part,
       y: a.y + (b.y - a.y) * part,

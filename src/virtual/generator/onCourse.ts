@@ -82,13 +82,7 @@ function intervalPart(second: number, total: number) {
   return into < hard ? { push: 1.3, starts: into === 0 } : { push: 0.7, starts: into === hard };
 }
 
-function stride(
-  pace: Pace,
-  speed: number,
-  grade: number,
-  push: number,
-  random: Session['random'],
-) {
+function stride(pace: Pace, speed: number, grade: number, push: number, random: Session['random']) {
   const slope = grade > 0 ? 1 / (1 + 7 * grade) : grade > -0.1 ? 1 - grade : Math.max(0.55, 1.5 + 4 * grade);
   const wanted = pace.speedMs * push * slope;
   const speedMs = Math.max(0.2, speed + (wanted - speed) / 6 + random.between(-0.03, 0.03) * pace.speedMs);
@@ -110,7 +104,7 @@ function pedal(speed: number, grade: number, push: number, random: Session['rand
     ? 0
     : Math.max(
         0,
-        Math.round(185 * push * (1 + Math.max(-0.7, Math.min(0.9, grade * 11))) * random.between(0.9, 1.1)),
+        Math.round(170 * push * (1 + Math.max(-0.7, Math.min(0.9, grade * 11))) * random.between(0.9, 1.1)),
       );
   const drag = 0.19 * speed * speed + RIDER_KG * 9.81 * (0.005 + grade);
   const braking = speed > 14.5 ? (speed - 14.5) * 60 : 0;
