@@ -1,13 +1,13 @@
 import { defineTexts } from './defineTexts.ts';
 
 export const appInstallTexts = defineTexts({
-  appZonePickMode: ['Choose a sport mode', 'Choose a sport mode'],
-  appZonePickScreen: ['Choose a screen', 'Choose a screen'],
-  appZonePickField: ['Choose a field to share with the app', 'Choose a field to share with the app'],
-  appZoneReadingModes: ['Reading sport modes...', 'Reading sport modes...'],
-  appZoneNoRealScreens: ['This mode has no editable screens.', 'This mode has no editable screens.'],
-  appZoneInstallBtn: ['Install', 'Install'],
-  appZoneInstalling: ['Installing...', 'Installing...'],
-  appZoneInstalledMsg: ['App installed.', 'App installed.'],
+  appZonePickMode: ['Choose a sport mode', 'Choisissez un mode sport'],
+  appZonePickScreen: ['Choose a screen', 'Choisissez un écran'],
+  appZonePickField: ['Choose a field to share with the app', 'Choisissez un champ à partager avec l’app'],
+  appZoneReadingModes: ['Reading sport modes...', 'Lecture des modes sport…'],
+  appZoneNoRealScreens: ['This mode has no editable screens.', 'Ce mode n’a aucun écran modifiable.'],
+  appZoneInstallBtn: ['Install', 'Installer'],
+  appZoneInstalling: ['Installing...', 'Installation…'],
+  appZoneInstalledMsg: ['App installed.', 'App installée.'],
   appZoneScreenLabel: (number: number) => [`Screen ${number}`, `Écran ${number}`],
 });

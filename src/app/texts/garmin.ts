@@ -1,55 +1,64 @@
 import { defineTexts, s } from './defineTexts.ts';
 
 export const garminTexts = defineTexts({
-  garminInternalMemoryWarning: ['Garmin internal memory warning', 'Garmin internal memory warning'],
+  garminInternalMemoryWarning: [
+    "⚠\uFE0F dravik never writes to the device's internal memory. Files are only sent to the SD card, into the folder SDCARD\\Garmin\\GPX.",
+    '⚠\uFE0F dravik n’écrit jamais dans la mémoire interne de l’appareil. Les fichiers ne sont envoyés que sur la carte SD, dans le dossier SDCARD\\Garmin\\GPX.',
+  ],
   garminNoSdCardMsg: [
     'Feature unavailable: no SD card detected in the device.',
-    'Feature unavailable: no SD card detected in the device.',
+    'Fonction indisponible : aucune carte SD détectée dans l’appareil.',
   ],
-  garminRouteSendSection: ['Send a route', 'Send a route'],
+  garminRouteSendSection: ['Send a route', 'Envoyer une route'],
   garminRouteSendDesc: [
     "Sends a GPX file (route) to the device's SD card.",
-    "Sends a GPX file (route) to the device's SD card.",
+    'Envoie un fichier GPX (route) sur la carte SD de l’appareil.',
   ],
-  garminRouteSendBtn: ['Choose a GPX file', 'Choose a GPX file'],
-  garminRouteSendDone: ['File sent to the SD card.', 'File sent to the SD card.'],
-  garminEtrexSection: ['Send with direction pins (eTrex)', 'Send with direction pins (eTrex)'],
-  garminEtrexDesc: ['Garmin etrex desc', 'Garmin etrex desc'],
-  garminEtrexTrackBtn: ['Track + direction pins', 'Track + direction pins'],
-  garminEtrexRouteBtn: ['Route (max 50 points)', 'Route (max 50 points)'],
+  garminRouteSendBtn: ['Choose a GPX file', 'Choisir un fichier GPX'],
+  garminRouteSendDone: ['File sent to the SD card.', 'Fichier envoyé sur la carte SD.'],
+  garminEtrexSection: ['Send with direction pins (eTrex)', 'Envoyer avec repères de direction (eTrex)'],
+  garminEtrexDesc: [
+    'The device does not announce turns along a track. dravik adds a pin at each junction: as a full track with separate pins, or as a route of at most 50 points that the device can navigate.',
+    'L’appareil n’annonce pas les virages le long d’une trace. dravik ajoute un repère à chaque carrefour : soit la trace complète avec des repères à part, soit une route de 50 points au plus que l’appareil peut suivre.',
+  ],
+  garminEtrexTrackBtn: ['Track + direction pins', 'Trace + repères de direction'],
+  garminEtrexRouteBtn: ['Route (max 50 points)', 'Route (50 points max)'],
   garminEtrexDone: (file: string, pins: number, junctions: number) => [
     `${file} sent — ${pins} direction pins at ${junctions} junctions.`,
     `${file} envoyé — ${pins} repères sur ${junctions} carrefours.`,
   ],
-  garminRouteExportSection: ['Export routes', 'Export routes'],
+  garminRouteExportSection: ['Export routes', 'Exporter les routes'],
   garminRouteExportDesc: [
     'Reads GPX files saved on the device (internal memory and SD card) and saves them to Downloads.',
-    'Reads GPX files saved on the device (internal memory and SD card) and saves them to Downloads.',
+    'Lit les fichiers GPX enregistrés sur l’appareil (mémoire interne et carte SD) et les copie dans Téléchargements.',
   ],
-  garminRouteExportBtn: ['Export', 'Export'],
+  garminRouteExportBtn: ['Export', 'Exporter'],
   garminRouteExportDone: (files: number) =>
     files === 0
       ? ['No route files found.', 'Aucun fichier de route trouvé.']
       : [`${files} file${s(files)} exported.`, `${files} fichier${s(files)} exporté${s(files)}.`],
-  garminShareBtn: ['Share…', 'Share…'],
-  garminRouteOnDeviceSection: ['On the device', 'On the device'],
-  garminRouteOnDeviceReading: ['Reading routes off the device...', 'Reading routes off the device...'],
-  garminRouteOnDeviceEmpty: ['No routes on the device.', 'No routes on the device.'],
-  garminPoiSendSection: ['Send a POI', 'Send a POI'],
+  garminShareBtn: ['Share…', 'Partager…'],
+  garminRouteOnDeviceSection: ['On the device', 'Sur l’appareil'],
+  garminRouteOnDeviceReading: ['Reading routes off the device...', 'Lecture des routes de l’appareil…'],
+  garminRouteOnDeviceEmpty: ['No routes on the device.', 'Aucune route sur l’appareil.'],
+  garminPoiSendSection: ['Send a POI', 'Envoyer un POI'],
   garminPoiSendDesc: [
     "Sends a GPX file (waypoints) to the device's SD card.",
-    "Sends a GPX file (waypoints) to the device's SD card.",
+    'Envoie un fichier GPX (waypoints) sur la carte SD de l’appareil.',
   ],
-  garminPoiSendBtn: ['Choose a GPX file', 'Choose a GPX file'],
-  garminPoiSendDone: ['File sent to the SD card.', 'File sent to the SD card.'],
-  garminPoiRetrieveSection: ['Retrieve POIs', 'Retrieve POIs'],
-  garminPoiRetrieveDesc: ['Garmin poi retrieve desc', 'Garmin poi retrieve desc'],
-  garminPoiRetrieveBtn: ['Retrieve', 'Retrieve'],
+  garminPoiSendBtn: ['Choose a GPX file', 'Choisir un fichier GPX'],
+  garminPoiSendDone: ['File sent to the SD card.', 'Fichier envoyé sur la carte SD.'],
+  garminPoiRetrieveSection: ['Retrieve POIs', 'Récupérer les POI'],
+  garminPoiRetrieveDesc: [
+    'Reads the Waypoints files created by Garmin BaseCamp (internal memory and SD card) and saves them to Downloads.',
+    'Lit les fichiers Waypoints créés par Garmin BaseCamp (mémoire interne et carte SD) et les copie dans Téléchargements.',
+  ],
+  garminPoiRetrieveBtn: ['Retrieve', 'Récupérer'],
   garminPoiRetrieveDone: (files: number) =>
     files === 0
       ? ['No POI files found.', 'Aucun fichier de POI trouvé.']
       : [`${files} file${s(files)} retrieved.`, `${files} fichier${s(files)} récupéré${s(files)}.`],
-  garminPoiOnDeviceSection: ['On the device', 'On the device'],
-  garminPoiOnDeviceReading: ['Reading POIs off the device...', 'Reading POIs off the device...'],
-  garminPoiOnDeviceEmpty: ['No POIs on the device.', 'No POIs on the device.'],
+  garminPoiOnDeviceSection: ['On the device', 'Sur l’appareil'],
+  garminPoiOnDeviceReading: ['Reading POIs off the device...', 'Lecture des POI de l’appareil…'],
+  garminPoiOnDeviceEmpty: ['No POIs on the device.', 'Aucun POI sur l’appareil.'],
 });

@@ -1,46 +1,49 @@
 import { defineTexts } from './defineTexts.ts';
 
 export const routesTexts = defineTexts({
-  sortUploaded: ['Sort uploaded', 'Sort uploaded'],
-  sortName: ['Sort name', 'Sort name'],
-  sortDistance: ['Sort distance', 'Sort distance'],
-  sortAscent: ['Sort ascent', 'Sort ascent'],
-  routeIdle: ['Upload GPX…', 'Upload GPX…'],
-  routeWritingMsg: ['Writing to the watch…', 'Writing to the watch…'],
-  sendRouteConfirmTitle: ['Send a route', 'Send a route'],
+  sortUploaded: ['Last uploaded', 'Derniers envois'],
+  sortName: ['Name', 'Nom'],
+  sortDistance: ['Distance', 'Distance'],
+  sortAscent: ['Ascent', 'Dénivelé'],
+  routeIdle: ['Upload GPX…', 'Charger un GPX…'],
+  routeWritingMsg: ['Writing to the watch…', 'Écriture sur la montre…'],
+  sendRouteConfirmTitle: ['Send a route', 'Envoyer une route'],
   sendRouteConfirmMsgKeep: [
     "The route is added to the ones already on the watch; your routes and POIs are kept. A route with the same name is replaced. A SuuntoLink sync may still replace routes it doesn't know.",
-    "The route is added to the ones already on the watch; your routes and POIs are kept. A route with the same name is replaced. A SuuntoLink sync may still replace routes it doesn't know.",
+    'La route s’ajoute à celles déjà sur la montre ; vos routes et vos POI sont conservés. Une route du même nom est remplacée. Une synchronisation SuuntoLink peut encore remplacer les routes qu’il ne connaît pas.',
   ],
-  sendRouteConfirmBtn: ['Send', 'Send'],
-  routeSendSection: ['Import a route', 'Import a route'],
-  routePlannerTitle: ['Plan a route', 'Plan a route'],
+  sendRouteConfirmBtn: ['Send', 'Envoyer'],
+  routeSendSection: ['Import a route', 'Importer une route'],
+  routePlannerTitle: ['Plan a route', 'Planifier une route'],
   routeWatchNote: [
     'Routes that are sent to the watch will be erased by SuuntoLink and not pushed to the Suunto app.',
-    'Routes that are sent to the watch will be erased by SuuntoLink and not pushed to the Suunto app.',
+    'Les routes envoyées à la montre seront effacées par SuuntoLink et ne seront pas transmises à l’app Suunto.',
   ],
   routePlannerIntro: [
     'You can export your routes from Suunto App to gpx and import them here, or you can use any of these or others:',
-    'You can export your routes from Suunto App to gpx and import them here, or you can use any of these or others:',
+    'Vous pouvez exporter vos routes de l’app Suunto en gpx et les importer ici, ou utiliser l’un de ces outils ou d’autres :',
   ],
-  routePlannerOnline: ['(online)', '(online)'],
-  routePlannerOfflineWinMac: ['(offline, Win/Mac)', '(offline, Win/Mac)'],
-  routePlannerOfflineAll: ['(offline, Linux/Win/Mac)', '(offline, Linux/Win/Mac)'],
-  routeOnWatchSection: ['On the watch', 'On the watch'],
-  routeOnWatchReading: ['Reading routes off the watch...', 'Reading routes off the watch...'],
-  routeOnWatchEmpty: ['Nothing to sync.', 'Nothing to sync.'],
+  routePlannerOnline: ['(online)', '(en ligne)'],
+  routePlannerOfflineWinMac: ['(offline, Win/Mac)', '(hors-ligne, Win/Mac)'],
+  routePlannerOfflineAll: ['(offline, Linux/Win/Mac)', '(hors-ligne, Linux/Win/Mac)'],
+  routeOnWatchSection: ['On the watch', 'Sur la montre'],
+  routeOnWatchReading: ['Reading routes off the watch...', 'Lecture des routes de la montre…'],
+  routeOnWatchEmpty: ['Nothing to sync.', 'Rien à synchroniser.'],
   routeOnWatchError: (message: string) => [
     `Couldn't read routes: ${message}`,
     `Impossible de lire les routes : ${message}`,
   ],
-  routeItemRemoveBtn: ['Route item remove btn', 'Route item remove btn'],
-  routeRemoveTitle: ['Remove from the watch', 'Remove from the watch'],
+  routeItemRemoveBtn: ['Remove', 'Retirer'],
+  routeRemoveTitle: ['Remove from the watch', 'Retirer de la montre'],
   routeRemoveConfirm: (name: string) => [
     `Remove “${name}” from the watch? The other routes and the POIs stay.`,
     `Retirer « ${name} » de la montre ? Les autres routes et les POI restent.`,
   ],
   routeRemoved: (name: string) => [`“${name}” removed from the watch.`, `« ${name} » retirée de la montre.`],
-  routeRemoveLegacy: ['Route remove legacy', 'Route remove legacy'],
+  routeRemoveLegacy: [
+    'Removing a route is not available on the Ambit1 and Ambit2 yet.',
+    'Le retrait d’une route n’est pas encore disponible sur les Ambit1 et Ambit2.',
+  ],
   routeRemoveNotFound: (name: string) => [
     `“${name}” is no longer on the watch. Read the list again.`,
     `« ${name} » n’est plus sur la montre. Relisez la liste.`,
@@ -49,7 +52,7 @@ export const routesTexts = defineTexts({
     `Couldn't read the routes on the watch, nothing was written: ${message}`,
     `Impossible de lire les routes de la montre, rien n’a été écrit : ${message}`,
   ],
-  routeUploadBtn: ['Route upload btn', 'Route upload btn'],
+  routeUploadBtn: ['Upload to watch', 'Envoyer à la montre'],
   routePinsCount: (count: number) =>
     count > 0
       ? [
@@ -64,5 +67,5 @@ export const routesTexts = defineTexts({
     note ? `Goes without direction pins (${note}).` : 'Goes without direction pins.',
     note ? `Partira sans repères de direction (${note}).` : 'Partira sans repères de direction.',
   ],
-  routeDiscardBtn: ['Discard', 'Discard'],
+  routeDiscardBtn: ['Discard', 'Abandonner'],
 });

@@ -1,7 +1,7 @@
 import { defineTexts } from './defineTexts.ts';
 
 export const sharedTexts = defineTexts({
-  error: ['#A61E2A', '#F0757B'],
+  error: ['Error', 'Erreur'],
   unknownError: ['Unknown error', 'Erreur inconnue'],
   cancel: ['Cancel', 'Annuler'],
   close: ['Close', 'Fermer'],
@@ -11,16 +11,19 @@ export const sharedTexts = defineTexts({
   experimentalWorkoutCalendar: ['Training Program', 'Programme d’entraînement'],
   gearScreenTitle: ['Gear', 'Matériel'],
   experimentalSmartSensor: ['Smart Sensor', 'Smart Sensor'],
-  sortBy: ['Sort:', 'Sort:'],
+  sortBy: ['Sort:', 'Trier :'],
   savedOk: ['Saved', 'Enregistré'],
   stravaError: ['Strava Error', 'Erreur Strava'],
-  saveBtn: ['Save btn', 'Save btn'],
-  experimentalWarningBanner: ['Experimental warning banner', 'Experimental warning banner'],
-  poiItemExportBtn: ['Poi item export btn', 'Poi item export btn'],
+  saveBtn: ['Save', 'Enregistrer'],
+  experimentalWarningBanner: [
+    '⚠\uFE0F Experimental — not hardware-tested. Connect the watch by cable and take a backup before writing anything.',
+    '⚠\uFE0F Expérimental — non testé sur du matériel réel. Connectez la montre par câble et faites une sauvegarde avant d’écrire quoi que ce soit.',
+  ],
+  poiItemExportBtn: ['Export', 'Exporter'],
   routeStats: (distance: string, points: number, ascentM: number, descentM: number) => [
     `${distance} · ${points} points · ascent ${ascentM} m · descent ${descentM} m`,
     `${distance} · ${points} points · D+ ${ascentM} m · D- ${descentM} m`,
   ],
-  routeItemExportBtn: ['Route item export btn', 'Route item export btn'],
-  workoutCalendarSyncing: ['Syncing...', 'Syncing...'],
+  routeItemExportBtn: ['Export', 'Exporter'],
+  workoutCalendarSyncing: ['Syncing...', 'Synchronisation…'],
 });

@@ -1,13 +1,22 @@
 import { defineTexts } from './defineTexts.ts';
 
 export const smartSensorTexts = defineTexts({
-  experimentalSmartSensorDesc: ['Experimental smart sensor desc', 'Experimental smart sensor desc'],
-  smartSensorScanBtn: ['Smart sensor scan btn', 'Smart sensor scan btn'],
-  smartSensorScanning: ['Smart sensor scanning', 'Smart sensor scanning'],
-  smartSensorNotFound: ['Smart sensor not found', 'Smart sensor not found'],
-  smartSensorForgetBtn: ['Smart sensor forget btn', 'Smart sensor forget btn'],
-  smartSensorNativeMissing: ['Smart sensor native missing', 'Smart sensor native missing'],
-  smartSensorBattery: ['Smart sensor battery', 'Smart sensor battery'],
-  smartSensorHeartRate: ['Smart sensor heart rate', 'Smart sensor heart rate'],
-  smartSensorNoReading: ['Smart sensor no reading', 'Smart sensor no reading'],
+  experimentalSmartSensorDesc: [
+    'Suunto Smart Sensor heart-rate belt over Bluetooth.',
+    'Ceinture cardiaque Suunto Smart Sensor en Bluetooth.',
+  ],
+  smartSensorScanBtn: ['Scan for belt', 'Chercher la ceinture'],
+  smartSensorScanning: ['Scanning...', 'Recherche…'],
+  smartSensorNotFound: [
+    'No Smart Sensor found. Put the belt on (needs skin contact to advertise) and try again.',
+    'Aucun Smart Sensor trouvé. Mettez la ceinture (elle ne se signale qu’au contact de la peau) et réessayez.',
+  ],
+  smartSensorForgetBtn: ['Forget', 'Oublier'],
+  smartSensorNativeMissing: [
+    "The Smart Sensor Bluetooth module isn't in this build yet - rebuild the app to enable it.",
+    'Le module Bluetooth Smart Sensor n’est pas encore dans cette version - recompilez l’application pour l’activer.',
+  ],
+  smartSensorBattery: ['Battery', 'Batterie'],
+  smartSensorHeartRate: ['Heart rate', 'Fréquence cardiaque'],
+  smartSensorNoReading: ['no reading', 'aucune mesure'],
 });

@@ -1,0 +1,79 @@
+import { afterEach, describe, expect, test } from 'vitest';
+import { dateLocale, isFrench, locale, settleLanguage, t } from './texts.ts';
+
+const inBoth = <Result>(read: () => Result): [Result, Result] => {
+  settleLanguage(['en']);
+  const english = read();
+  settleLanguage(['fr']);
+  return [english, read()];
+};
+afterEach(() => settleLanguage(['en']));
+
+test('both languages hold the 685 texts, none of them empty', () => {
+  for (const texts of inBoth(() => t)) {
+    const kinds = Object.values(texts).map((text) => typeof text);
+    const count = (kind: string) => kinds.filter((one) => one === kind).length;
+    expect([count('string'), count('function'), count('object')]).toEqual([609, 75, 1]);
+    expect(Object.entries(texts).filter(([, text]) => text === '')).toEqual([]);
+  }
+});
+
+test.each<[(string | null | undefined)[], string, boolean, string]>([
+  [['fr-BE', 'en'], 'fr-BE', true, 'fr-FR'],
+  [['', 'FR_ca'], 'FR_ca', true, 'fr-FR'],
+  [['de-DE', 'fr'], 'de-DE', false, 'en-GB'],
+  [[undefined, null], 'en', false, 'en-GB'],
+  [[undefined, ''], '', false, 'en-GB'],
+])('the locales %j give %s', (locales, tag, french, forDates) => {
+  settleLanguage(locales);
+  expect([locale, isFrench, dateLocale]).toEqual([tag, french, forDates]);
+});
+
+describe('texts with values', () => {
+  test.each<[() => string, string, string]>([
+    [() => t.done(0), '0 logs imported', '0 logs importés'],
+    [() => t.done(1), '1 log imported', '1 log importé'],
+    [
+      () => t.poiRemoved('A', 1, 0),
+      '“A” removed. 1 POI left on the watch.',
+      '« A » retiré. Il reste 1 POI sur la montre.',
+    ],
+    [
+      () => t.poiRemoved('A', 2, 2),
+      '“A” removed. 2 POIs left on the watch. 2 empty entries (a name too long for the watch) were removed too.',
+      '« A » retiré. Il reste 2 POI sur la montre. 2 entrées vides (un nom trop long pour la montre) ont aussi été retirées.',
+    ],
+    [
+      () => t.backupRestoreDoneMsg(0, 0),
+      'Restored: nothing written back to the watch.',
+      'Restauré : rien réécrit sur la montre.',
+    ],
+    [
+      () => t.backupRestoreDoneMsg(2, 1),
+      'Restored: 2 routes and 1 POI written back to the watch.',
+      'Restauré : 2 itinéraires et 1 POI réécrit sur la montre.',
+    ],
+    [() => t.sportModesWritingStep(1, 1), 'Writing...', 'Écriture…'],
+    [() => t.sportModesWritingStep(2, 3), 'Writing 2/3...', 'Écriture 2/3…'],
+    [() => t.weatherWind(12), 'Wind 12 km/h', 'Vent 12 km/h'],
+    [() => t.weatherWind(12, t.weatherCardinals[5]), 'Wind SW 12 km/h', 'Vent SO 12 km/h'],
+    [() => t.gearSoonCount(2), '2 services due soon', '2 entretiens bientôt dus'],
+    [() => t.poiCoords(45.5, -0.25), '45.50000, -0.25000', '45.50000, -0.25000'],
+    [
+      () => t.appDataSavedMsg(1, 0, 2),
+      'Saved 1 activity, 0 gear items, 2 files.',
+      'Sauvegardé : 1 activité, 0 équipements, 2 fichiers.',
+    ],
+  ])('%s', (read, english, french) => expect(inBoth(read)).toEqual([english, french]));
+});
+
+test('English writes three full stops in sixteen texts, French never does', () => {
+  const [english, french] = inBoth(() =>
+    Object.values(t)
+      .map((text) =>
+        typeof text === 'function' ? (text as (...values: number[]) => string)(1, 1, 1, 1) : text,
+      )
+      .filter((text) => text.includes('...')),
+  );
+  expect([english.length, french]).toEqual([16, []]);
+});
