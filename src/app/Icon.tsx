@@ -1,57 +1,41 @@
-/** The pictograms that `Icon` draws. */
-export type IconName =
-  | 'sync'
-  | 'satellite'
-  | 'route'
-  | 'poi'
-  | 'backup'
-  | 'settings'
-  | 'list'
-  | 'link'
-  | 'bluetooth'
-  | 'coach'
-  | 'weight'
-  | 'health'
-  | 'glimra'
-  | 'map'
-  | 'chart'
-  | 'apps'
-  | 'activity'
-  | 'calendar'
-  | 'windsurf'
-  | 'cycling'
-  | 'running'
-  | 'walking'
-  | 'play'
-  | 'pause'
-  | 'download'
-  | 'upload'
-  | 'skipBack'
-  | 'skipForward'
-  | 'key'
-  | 'person'
-  | 'delete'
-  | 'check'
-  | 'info'
-  | 'battery'
-  | 'warning'
-  | 'home'
-  | 'watch'
-  | 'etrex'
-  | 'bryton'
-  | 'magene'
-  | 'sun'
-  | 'moon'
-  | 'auto'
-  | 'chevronLeft'
-  | 'chevronRight';
+import { Svg } from 'react-native-svg';
+import { type IconName, pictograms } from './icons/pictograms.ts';
+import { ShapeView } from './icons/ShapeView.tsx';
+import { WatchPicture } from './icons/WatchPicture.tsx';
+import { useThemeMode } from './theme.tsx';
+
+export type { IconName };
 
 interface IconProps {
-  name: IconName;
+  /** Other texts draw nothing and take no room. */
+  name: IconName | (string & {});
+  /** Edge of the square in points. */
   size?: number;
   color?: string;
 }
 
-export function Icon(_: IconProps) {
-  return null;
+/** From this size on the watch is a picture of its own. */
+const WATCH_PICTURE_FROM = 30;
+
+export function Icon({ name, size = 20, color = '#000' }: IconProps) {
+  if (!isIconName(name)) return null;
+  if (name === 'watch' && size >= WATCH_PICTURE_FROM) return <LargeWatch size={size} color={color} />;
+  return (
+    <Svg aria-hidden width={size} height={size} viewBox="0 0 24 24">
+      {pictograms[name].map((shape, at) => (
+        <ShapeView key={at} shape={shape} color={color} />
+      ))}
+    </Svg>
+  );
+}
+
+const isIconName = (name: string): name is IconName => Object.hasOwn(pictograms, name);
+
+function LargeWatch({ size, color }: { size: number; color: string }) {
+  const { isDark } = useThemeMode();
+  return (
+    <Svg aria-hidden width={size} height={size} viewBox="0 0 120 140">
+      <WatchPicture outlineColor={isDark ? color : undefined} />
+    </Svg>
+  );
 }

@@ -2,7 +2,7 @@ import { fmtDate } from './dates.ts';
 import type { RouteName, RouteParams, ShownActivity } from './routes.ts';
 import { t } from './texts/texts.ts';
 
-type Titles = { [Name in RouteName]: string | ((params: RouteParams[Name]) => string) };
+type Titles = Record<Exclude<RouteName, 'Map'>, string> & { Map(params: RouteParams['Map']): string };
 
 /** The header of each screen, in the order in which the navigator knows them. */
 export const screenTitles: Titles = {

@@ -1,0 +1,30 @@
+import { useEffect } from 'react';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { AppNavigator } from './AppNavigator.tsx';
+import { DemoProvider } from './demo.tsx';
+import { ExperimentalProvider } from './experimental.tsx';
+import { takeLinks } from './linkIntake.ts';
+import { PageLook } from './PageLook.tsx';
+import { ThemeModeProvider } from './theme.tsx';
+
+export function App() {
+  return (
+    <ThemeModeProvider>
+      <ExperimentalProvider>
+        <DemoProvider>
+          <AppShell />
+        </DemoProvider>
+      </ExperimentalProvider>
+    </ThemeModeProvider>
+  );
+}
+
+function AppShell() {
+  useEffect(takeLinks, []);
+  return (
+    <SafeAreaProvider>
+      <PageLook />
+      <AppNavigator />
+    </SafeAreaProvider>
+  );
+}

@@ -1,0 +1,77 @@
+import { DarkTheme, DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { type ComponentType, lazy } from 'react';
+import type { RouteName, RouteParams } from './routes.ts';
+import { ScreenFrame } from './ScreenFrame.tsx';
+import { screens } from './screens.ts';
+import { screenTitles } from './screenTitles.ts';
+import { useThemeMode, useV3Theme, type V3Palette } from './theme.tsx';
+
+const Stack = createStackNavigator<RouteParams>();
+
+/** The address stays "/", with a number of its own for each depth: so the browser's Back pops the stack. */
+const linking: LinkingOptions<RouteParams> = {
+  prefixes: [],
+  getPathFromState: ({ routes }) => (routes.length > 1 ? `/?n=${routes.length}` : '/'),
+  getStateFromPath: () => undefined,
+};
+
+const builtScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) => {
+  const load = screens[name];
+  if (!load) return [];
+  return [{ name, Screen: lazy(async () => ({ default: await load() })) as ComponentType }];
+});
+
+export function AppNavigator() {
+  const { isDark } = useThemeMode();
+  const colors = useV3Theme();
+  return (
+    <NavigationContainer
+      linking={linking}
+      theme={navigationTheme(isDark, colors)}
+      documentTitle={{ formatter: (options) => (options?.title ? `${options.title} – dravik` : 'dravik') }}
+    >
+      <Stack.Navigator
+        initialRouteName="Home"
+        screenLayout={({ children }) => <ScreenFrame>{children}</ScreenFrame>}
+        screenOptions={{
+          headerStyle: { backgroundColor: colors.card },
+          headerTintColor: colors.text,
+          headerTitleStyle: { fontWeight: '700' },
+          headerShadowVisible: false,
+          // Keeps the screen as high as the window, so that its own lists scroll and not the page.
+          cardStyle: { flex: 1, minHeight: 0, overflow: 'hidden', backgroundColor: colors.background },
+        }}
+      >
+        {builtScreens.map(({ name, Screen }) => (
+          <Stack.Screen
+            key={name}
+            name={name}
+            component={Screen}
+            options={({ route }) => ({ title: titleOf(name, route.params), headerShown: name !== 'Home' })}
+          />
+        ))}
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+}
+
+function titleOf(name: RouteName, params: unknown): string {
+  const title = screenTitles[name];
+  return typeof title === 'string' ? title : (title as (params: unknown) => string)(params);
+}
+
+function navigationTheme(isDark: boolean, colors: V3Palette): ReactNavigation.Theme {
+  const base = isDark ? DarkTheme : DefaultTheme;
+  return {
+    ...base,
+    colors: {
+      primary: colors.primary,
+      background: colors.background,
+      card: colors.card,
+      text: colors.text,
+      border: colors.border,
+      notification: colors.accent,
+    },
+  };
+}

@@ -1,0 +1,252 @@
+import { type ReactNode, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Icon, type IconName } from './Icon.tsx';
+import { useV3Theme, v3Radius, v3Spacing, v3Type } from './theme.tsx';
+import { APP_VERSION } from './version.ts';
+
+export interface NavItem {
+  id: string;
+  label: string;
+  icon: IconName;
+  onPress(): void;
+}
+
+interface NavShellProps {
+  items: readonly NavItem[];
+  selectedId?: string;
+  children: ReactNode;
+}
+
+const RAIL_WIDTH = 244;
+const DOCKED_FROM = 700;
+const MOVE_MS = 240;
+
+/** The frame of Home: an app bar, and a menu that is a rail beside the content or drops down over it. */
+export function NavShell({ items, selectedId, children }: NavShellProps) {
+  const window = useWindowDimensions();
+  const isDocked = Math.min(window.width, window.height) >= DOCKED_FROM;
+  const [menu, setMenu] = useState({ isDocked, isOpen: isDocked });
+  // A window that takes the other layout starts over with that layout's menu.
+  const isOpen = menu.isDocked === isDocked ? menu.isOpen : isDocked;
+  const setOpen = (open: boolean) => setMenu({ isDocked, isOpen: open });
+  const rows = { items, selectedId };
+
+  return (
+    <View style={styles.shell}>
+      <AppBar isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
+      {!isDocked && <DropDown {...rows} isOpen={isOpen} onClose={() => setOpen(false)} />}
+      <View style={styles.body}>
+        {isDocked && <Rail {...rows} isOpen={isOpen} />}
+        <View style={styles.content}>{children}</View>
+      </View>
+    </View>
+  );
+}
+
+function AppBar({ isOpen, onToggle }: { isOpen: boolean; onToggle(): void }) {
+  const colors = useV3Theme();
+  const { top } = useSafeAreaInsets();
+  const bar = <View style={[styles.menuBar, { backgroundColor: colors.text }]} />;
+  return (
+    <View
+      role="banner"
+      style={[
+        styles.appBar,
+        { paddingTop: top, backgroundColor: colors.card, borderBottomColor: colors.border },
+      ]}
+    >
+      <Pressable
+        role="button"
+        aria-label="Toggle menu"
+        aria-expanded={isOpen}
+        onPress={onToggle}
+        style={({ pressed, hovered }) => [
+          styles.menuButton,
+          (pressed || hovered) && { backgroundColor: `${colors.mutedText}1F` },
+        ]}
+      >
+        <View style={styles.menuButtonReach} />
+        {bar}
+        {bar}
+        {bar}
+      </Pressable>
+      <Text role="heading" aria-level={1} style={styles.brand}>
+        <Text style={{ fontWeight: '300', color: colors.mutedText }}>Garmin </Text>
+        <Text style={{ fontWeight: '800', color: colors.primary }}>dravik</Text>
+      </Text>
+      <Text style={[styles.version, { color: colors.mutedText }]}>{`v${APP_VERSION}`}</Text>
+    </View>
+  );
+}
+
+interface MenuProps {
+  items: readonly NavItem[];
+  selectedId?: string;
+  isOpen: boolean;
+}
+
+function Rail({ items, selectedId, isOpen }: MenuProps) {
+  const colors = useV3Theme();
+  const { bottom } = useSafeAreaInsets();
+  const home = items.find((item) => item.id === 'home');
+  const others = items.filter((item) => item !== home);
+  return (
+    <View
+      role="navigation"
+      inert={!isOpen}
+      style={[
+        styles.rail,
+        {
+          width: isOpen ? RAIL_WIDTH : 0,
+          backgroundColor: colors.card,
+          borderRightColor: colors.border,
+          borderRightWidth: isOpen ? StyleSheet.hairlineWidth : 0,
+        },
+      ]}
+    >
+      {home && (
+        <View style={styles.pinned}>
+          <MenuRow item={home} isSelected={home.id === selectedId} />
+        </View>
+      )}
+      <ScrollView
+        style={styles.railList}
+        contentContainerStyle={[styles.rows, { paddingBottom: 8 + bottom }]}
+        showsVerticalScrollIndicator={false}
+      >
+        {others.map((item) => (
+          <MenuRow key={item.id} item={item} isSelected={item.id === selectedId} />
+        ))}
+      </ScrollView>
+    </View>
+  );
+}
+
+function DropDown({ items, selectedId, isOpen, onClose }: MenuProps & { onClose(): void }) {
+  const colors = useV3Theme();
+  const { top, bottom } = useSafeAreaInsets();
+  const window = useWindowDimensions();
+  const openness = { opacity: isOpen ? 1 : 0, visibility: isOpen ? 'visible' : 'hidden' } as const;
+  return (
+    <>
+      <Pressable
+        aria-hidden
+        tabIndex={-1}
+        onPress={onClose}
+        pointerEvents={isOpen ? 'auto' : 'none'}
+        style={[StyleSheet.absoluteFill, styles.scrim, styles.fading, openness]}
+      />
+      <View
+        role="navigation"
+        pointerEvents={isOpen ? 'auto' : 'none'}
+        style={[
+          styles.dropDown,
+          styles.fading,
+          openness,
+          {
+            top: top + 54,
+            width: Math.min(300, window.width - 16),
+            maxHeight: window.height - top - 54 - bottom - 16,
+            backgroundColor: colors.card,
+            borderColor: colors.border,
+            transform: [{ translateY: isOpen ? 0 : -12 }],
+          },
+        ]}
+      >
+        <ScrollView contentContainerStyle={styles.rows} showsVerticalScrollIndicator={false}>
+          {items.map((item) => (
+            <MenuRow key={item.id} item={item} isSelected={item.id === selectedId} afterPress={onClose} />
+          ))}
+        </ScrollView>
+      </View>
+    </>
+  );
+}
+
+interface MenuRowProps {
+  item: NavItem;
+  isSelected: boolean;
+  afterPress?: () => void;
+}
+
+function MenuRow({ item, isSelected, afterPress }: MenuRowProps) {
+  const colors = useV3Theme();
+  const color = isSelected ? colors.card : colors.text;
+  return (
+    <Pressable
+      role="link"
+      aria-current={isSelected ? 'page' : undefined}
+      onPress={() => {
+        item.onPress();
+        afterPress?.();
+      }}
+      style={({ pressed, hovered }) => [
+        styles.row,
+        hovered && { backgroundColor: `${colors.mutedText}1A` },
+        isSelected && { backgroundColor: colors.primary },
+        pressed && styles.pressed,
+      ]}
+    >
+      <Icon name={item.icon} size={20} color={color} />
+      <Text numberOfLines={1} style={[styles.rowLabel, { color }]}>
+        {item.label}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  shell: { flex: 1 },
+  body: { flex: 1, flexDirection: 'row' },
+  content: { flex: 1 },
+  appBar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    zIndex: 1,
+    paddingHorizontal: 6,
+    paddingBottom: 6,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  menuButton: {
+    width: 40,
+    height: 40,
+    gap: 4,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 10,
+  },
+  menuButtonReach: { position: 'absolute', top: -8, bottom: -8, left: -8, right: -8 },
+  menuBar: { width: 18, height: 2, borderRadius: 1 },
+  brand: { marginLeft: 4, fontSize: v3Type.heading, letterSpacing: 1.5 },
+  version: { marginLeft: 8, fontSize: v3Type.caption },
+  rail: {
+    overflow: 'hidden',
+    transitionProperty: 'width',
+    transitionDuration: `${MOVE_MS}ms`,
+    transitionTimingFunction: 'ease-in-out',
+  },
+  pinned: { width: RAIL_WIDTH, padding: v3Spacing.small },
+  railList: { width: RAIL_WIDTH },
+  rows: { padding: v3Spacing.small, gap: 2 },
+  scrim: { zIndex: 2, backgroundColor: '#00000059' },
+  fading: { transitionProperty: 'opacity, transform, visibility', transitionDuration: `${MOVE_MS}ms` },
+  dropDown: {
+    position: 'absolute',
+    zIndex: 2,
+    left: 8,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: v3Radius.card,
+    boxShadow: '0 6px 14px #00000040',
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 11,
+    paddingHorizontal: 12,
+    borderRadius: 10,
+  },
+  pressed: { opacity: 0.7 },
+  rowLabel: { flexShrink: 1, fontSize: 14.5 },
+});

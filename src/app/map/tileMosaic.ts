@@ -1,0 +1,160 @@
+import { TILE_SIZE } from './mapProvider.ts';
+
+export interface PreviewPoint {
+  /** Degrees (WGS84). */
+  lat: number;
+  lon: number;
+}
+
+export interface MosaicTile {
+  /** Column and row at the mosaic's zoom. */
+  x: number;
+  y: number;
+  /** Place and edge in the picture, in display points. */
+  left: number;
+  top: number;
+  size: number;
+}
+
+export interface TileMosaic {
+  z: number;
+  contentWidth: number;
+  contentHeight: number;
+  tiles: MosaicTile[];
+  /** Where a coordinate lies in the picture, in display points from its top left corner. */
+  project(lat: number, lon: number): { x: number; y: number };
+}
+
+export interface FitBoundsOptions {
+  padding?: number;
+  maxZoom?: number;
+  maxTiles?: number;
+  /** Limit of a height that follows from the points. */
+  maxAutoHeight?: number;
+  /** A fixed height; without it the points decide. */
+  targetHeight?: number;
+}
+
+interface Frame {
+  z: number;
+  /** World pixels at `z`. */
+  center: { x: number; y: number };
+  spanX: number;
+  spanY: number;
+  width: number;
+  height?: number;
+  padding: number;
+}
+
+/** The projection runs to infinity at the poles. */
+const LAST_LATITUDE = 89.9;
+
+const worldSize = (z: number) => TILE_SIZE * 2 ** z;
+
+const worldX = (lon: number, z: number) => (worldSize(z) * (lon + 180)) / 360;
+
+function worldY(lat: number, z: number): number {
+  const phi = (Math.max(-LAST_LATITUDE, Math.min(LAST_LATITUDE, lat)) * Math.PI) / 180;
+  return (worldSize(z) * (1 - Math.log(Math.tan(phi) + 1 / Math.cos(phi)) / Math.PI)) / 2;
+}
+
+/** The tiles around one point, at their own size. */
+export const centeredPointMosaic = (
+  lat: number,
+  lon: number,
+  width: number,
+  height: number,
+  zoom = 15,
+): TileMosaic =>
+  buildMosaic({
+    z: zoom,
+    center: { x: worldX(lon, zoom), y: worldY(lat, zoom) },
+    spanX: width,
+    spanY: height,
+    width,
+    height,
+    padding: 0,
+  });
+
+/** The tiles behind all points, at the closest zoom that shows them in few enough tiles. */
+export function fitBoundsMosaic(
+  points: readonly PreviewPoint[],
+  width: number,
+  { padding = 20, maxZoom = 18, maxTiles = 12, maxAutoHeight = 420, targetHeight }: FitBoundsOptions = {},
+): TileMosaic {
+  const { south, north, west, east } = boundsOf(points);
+  const spansAt = (z: number) => ({
+    x: worldX(east, z) - worldX(west, z),
+    y: worldY(south, z) - worldY(north, z),
+  });
+  const widthLimit = Math.max(width - 2 * padding, 30);
+  const heightLimit = targetHeight === undefined ? Infinity : Math.max(targetHeight - 2 * padding, 30);
+  const tilesAcross = (span: number) => Math.ceil((span + 2 * padding) / TILE_SIZE) + 1;
+  const fits = (z: number) => {
+    const { x, y } = spansAt(z);
+    return x <= widthLimit && y <= heightLimit && tilesAcross(x) * tilesAcross(y) <= maxTiles;
+  };
+
+  let z = maxZoom;
+  while (z > 0 && !fits(z)) z--;
+
+  const spans = spansAt(z);
+  const spanX = Math.max(spans.x, 1);
+  const spanY = Math.max(spans.y, 1);
+  const freeHeight = ((spanY + 2 * padding) * width) / (spanX + 2 * padding);
+  return buildMosaic({
+    z,
+    center: { x: worldX((west + east) / 2, z), y: worldY((south + north) / 2, z) },
+    spanX,
+    spanY,
+    width,
+    height: targetHeight ?? (freeHeight > maxAutoHeight ? maxAutoHeight : undefined),
+    padding,
+  });
+}
+
+function boundsOf(points: readonly PreviewPoint[]) {
+  const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };
+  for (const { lat, lon } of points) {
+    bounds.south = Math.min(bounds.south, lat);
+    bounds.north = Math.max(bounds.north, lat);
+    bounds.west = Math.min(bounds.west, lon);
+    bounds.east = Math.max(bounds.east, lon);
+  }
+  return bounds;
+}
+
+function buildMosaic({ z, center, spanX, spanY, width, height, padding }: Frame): TileMosaic {
+  const scaleX = width / (spanX + 2 * padding);
+  const scale = height === undefined ? scaleX : Math.min(scaleX, height / (spanY + 2 * padding));
+  const contentHeight = height ?? (spanY + 2 * padding) * scale;
+  const originX = center.x - width / 2 / scale;
+  const originY = center.y - contentHeight / 2 / scale;
+
+  const last = 2 ** z - 1;
+  const tileAt = (worldPixel: number) => Math.floor(worldPixel / TILE_SIZE);
+  const lastColumn = Math.min(last, tileAt(originX + width / scale));
+  const lastRow = Math.min(last, tileAt(originY + contentHeight / scale));
+  const tiles: MosaicTile[] = [];
+  for (let y = Math.max(0, tileAt(originY)); y <= lastRow; y++) {
+    for (let x = Math.max(0, tileAt(originX)); x <= lastColumn; x++) {
+      tiles.push({
+        x,
+        y,
+        left: (TILE_SIZE * x - originX) * scale,
+        top: (TILE_SIZE * y - originY) * scale,
+        size: TILE_SIZE * scale,
+      });
+    }
+  }
+  return {
+    z,
+    contentWidth: width,
+    contentHeight,
+    tiles,
+    project: (lat, lon) => ({
+      x: (worldX(lon, z) - originX) * scale,
+      y: (worldY(lat, z) - originY) * scale,
+    }),
+  };
+}
