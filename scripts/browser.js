@@ -25,42 +25,43 @@ export function findBrowser() {
   return [...onPath, ...ELSEWHERE].find((path) => existsSync(path)) ?? null;
 }
 
-/** Finds a browser for the tests, or gets one. None, with the reason printed, when that fails. */
+/**
+ * Finds a browser for the tests, or gets one.
+ * @returns {Promise<{program: string} | {program: null, advice: string}>}
+ */
 export async function ensureBrowser() {
-  const found = findBrowser() ?? (await downloadedBrowser());
-  if (found) return found;
+  const found = findBrowser() ?? (process.env.CHROMIUM ? null : await downloadedBrowser());
+  if (found) return { program: found };
   if (process.env.CHROMIUM) {
-    console.error(`CHROMIUM names ${process.env.CHROMIUM}, but there is no such file.`);
-    return null;
+    return { program: null, advice: `CHROMIUM names ${process.env.CHROMIUM}, but there is no such file.` };
   }
-  console.log('Installing a Chromium for the browser tests …');
-  if (isDebian() && process.getuid?.() === 0) {
-    const env = { DEBIAN_FRONTEND: 'noninteractive' };
-    await run('apt-get', ['update', '-q'], { env, quiet: true });
-    const { output } = await run('apt-get', ['install', '-qy', '--no-install-recommends', 'chromium'], {
-      env,
-      quiet: true,
-    });
-    const installed = findBrowser();
-    if (installed) return installed;
-    console.error(output.trim().split('\n').slice(-8).join('\n'));
-  } else {
-    await runTool('@playwright/test/cli.js', ['install', 'chromium']);
-    const installed = await downloadedBrowser();
-    if (installed) return installed;
-  }
-  console.error(
-    [
-      'No Chromium was found, and none could be installed. The browser tests need one:',
-      isDebian()
-        ? '  sudo apt-get update && sudo apt-get install chromium'
-        : "  install Chromium or Chrome with your system's packages",
-      'or name the program:',
-      '  CHROMIUM=/path/to/chromium npm test',
-    ].join('\n'),
-  );
-  return null;
+  console.log('Installing a Chromium for the browser tests. This may take some minutes …');
+  const output = isDebian() && process.getuid?.() === 0 ? await installPackages() : await download();
+  const installed = findBrowser() ?? (await downloadedBrowser());
+  if (installed) return { program: installed };
+  const command = isDebian()
+    ? '  sudo apt-get update && sudo apt-get install chromium'
+    : "  install Chromium or Chrome with your system's packages";
+  const advice = [
+    output.trim().split('\n').slice(-6).join('\n'),
+    'There is no Chromium, and none could be installed. The browser tests need one:',
+    command,
+    'or name the program:',
+    '  CHROMIUM=/path/to/chromium npm test',
+  ];
+  return { program: null, advice: advice.join('\n') };
 }
+
+async function installPackages() {
+  const options = { env: { DEBIAN_FRONTEND: 'noninteractive' }, quiet: true };
+  const packages = ['chromium', 'fonts-liberation'];
+  const updated = await run('apt-get', ['update', '-q'], options);
+  const installed = await run('apt-get', ['install', '-qy', '--no-install-recommends', ...packages], options);
+  return updated.output + installed.output;
+}
+
+const download = async () =>
+  (await runTool('@playwright/test/cli.js', ['install', 'chromium'], { quiet: true })).output;
 
 /** The one that the test tool keeps for itself. */
 async function downloadedBrowser() {

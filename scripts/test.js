@@ -33,7 +33,10 @@ async function step(name, work) {
 
 /** Runs a test tool that leaves a report. @param {string} script @param {string[]} args @param {string} report @param {Record<string, string>} env @param {(report: any) => Count} read */
 async function tests(script, args, report, env, read) {
-  const { ok, output } = await runTool(script, args, { env: { ...env, FORCE_COLOR: '0' }, quiet: true });
+  const { ok, output } = await runTool(script, args, {
+    env: { ...env, NO_COLOR: '1', FORCE_COLOR: undefined },
+    quiet: true,
+  });
   try {
     const count = read(JSON.parse(readFileSync(report, 'utf8')));
     return { ok: ok && count.failed === 0 && count.passed > 0, output, count };
@@ -92,14 +95,13 @@ const [isBuilt] = await Promise.all([
 ]);
 const dated = datedTests();
 if (dated.length) await step('dates, with summer time', () => unitTests('Europe/Paris', dated));
-const program = await browser;
+const found = await browser;
 await step('browser tests', async () => {
   if (!isBuilt) return { ok: false, output: 'Without a built app there is nothing to show in a browser.' };
-  if (!program) return { ok: false, output: 'There is no browser to run them in; see above.' };
-  return browserTests(program);
+  return found.program === null ? { ok: false, output: found.advice } : browserTests(found.program);
 });
 
 const summary = `${total.passed} passed, ${total.failed} failed`;
 writeFileSync(join(reports, 'summary.txt'), `${summary}\n`);
-console.log(`\n${summary}`);
+console.log(`\nAltogether ${summary}`);
 process.exit(isGreen ? 0 : 1);

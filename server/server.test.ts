@@ -1,0 +1,193 @@
+import http from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startServer } from './server.js';
+import { readSettings } from './settings.js';
+
+interface Answer {
+  status: number;
+  headers: http.IncomingHttpHeaders;
+  text: string;
+}
+
+/** Without a browser's own rules, so that a test can forge what a foreign page or program would send. */
+const ask = (port: number, path: string, headers: http.OutgoingHttpHeaders, method = 'POST', body = '') =>
+  new Promise<Answer>((resolve, reject) => {
+    const request = http.request({ host: '127.0.0.1', port, path, method, headers }, (response) => {
+      let text = '';
+      response.setEncoding('utf8');
+      response.on('data', (part) => {
+        text += part;
+      });
+      response.on('end', () =>
+        resolve({ status: response.statusCode ?? 0, headers: response.headers, text }),
+      );
+      response.on('error', reject);
+    });
+    request.on('error', reject);
+    request.end(body);
+  });
+
+/** An outside service that tells what it was sent. */
+async function startService(path: Record<string, [number, string]> = {}) {
+  const server = http.createServer(async (request, response) => {
+    const [status, location] = path[request.url ?? ''] ?? [];
+    let body = '';
+    for await (const part of request) body += part;
+    if (request.url === '/long') {
+      response.write('x'.repeat(5000));
+      return void response.end();
+    }
+    if (request.url === '/never') return;
+    if (status) return void response.writeHead(status, { Location: location }).end();
+    response.writeHead(418, 'Short and Stout', { 'X-Kind': 'pot' });
+    response.end(JSON.stringify({ method: request.method, headers: request.headers, body }));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const { port } = server.address() as AddressInfo;
+  return { address: `http://127.0.0.1:${port}`, stop: () => server.closeAllConnections() ?? server.close() };
+}
+
+const other = await startService();
+const service = await startService({
+  '/away': [302, `${other.address}/there`],
+  '/moved': [303, '/here'],
+  '/away-with-body': [307, `${other.address}/there`],
+});
+const settings = readSettings({
+  STRAVA_URL: service.address,
+  STRAVA_CLIENT_SECRET: 'a&b',
+  BDV_API_KEY: 'ranking',
+  RANKING_SERVICE_URL: other.address,
+  HOST_NAMES: 'phone.example',
+  ACCESS_KEY: 'let-me-in',
+});
+const limits = { answerBytes: 4000, answerStartsMs: 200, requestBytes: 2000 };
+let server: Awaited<ReturnType<typeof startServer>>;
+
+beforeAll(async () => {
+  server = await startServer({ folder: 'dist', port: 0, settings, limits });
+});
+afterAll(async () => {
+  await server.close();
+  service.stop();
+  other.stop();
+});
+
+const fromOurPage = () => ({ Host: `localhost:${server.port}`, 'Sec-Fetch-Site': 'same-origin' });
+
+function forward(
+  url: string,
+  options: {
+    method?: string;
+    headers?: Record<string, string>;
+    body?: string;
+    guard?: http.OutgoingHttpHeaders;
+  } = {},
+) {
+  const { method = 'GET', headers = {}, body = '', guard = fromOurPage() } = options;
+  const order = {
+    'X-Forward-Url': encodeURIComponent(url),
+    'X-Forward-Method': method,
+    'X-Forward-Headers': encodeURIComponent(JSON.stringify(headers)),
+  };
+  return ask(server.port, '/forward', { ...order, ...guard }, 'POST', body);
+}
+
+test('our own page gets the answer of the service, whatever its status', async () => {
+  const headers = { 'User-Agent': 'app/1.0', Host: 'forged', Cookie: 'forged' };
+  const answer = await forward(`${service.address}/a%20b?q=é`, { method: 'PUT', headers, body: 'héllo' });
+  expect(answer.status).toBe(200);
+  expect(answer.headers).toMatchObject({
+    'x-forward-status': '418',
+    'x-forward-status-text': 'Short%20and%20Stout',
+    'x-forward-final-url': encodeURIComponent(`${service.address}/a%20b?q=%C3%A9`),
+  });
+  const given = JSON.parse(decodeURIComponent(String(answer.headers['x-forward-response-headers'])));
+  expect(given['x-kind']).toBe('pot');
+  const seen = JSON.parse(answer.text);
+  expect(seen).toMatchObject({ method: 'PUT', body: 'héllo' });
+  expect(seen.headers).toMatchObject({ 'user-agent': 'app/1.0', host: new URL(service.address).host });
+  expect(seen.headers.cookie).toBeUndefined();
+});
+
+test.each<[string, http.OutgoingHttpHeaders, number]>([
+  ['a program without a page', { 'Sec-Fetch-Site': undefined }, 403],
+  ['a page on another port', { 'Sec-Fetch-Site': 'same-site' }, 403],
+  ['a foreign page or a sandboxed frame', { 'Sec-Fetch-Site': 'cross-site' }, 403],
+  ['an address typed by hand', { 'Sec-Fetch-Site': 'none' }, 403],
+  ['a foreign origin', { Origin: 'https://evil.example' }, 403],
+  ['a frame without an origin', { Origin: 'null' }, 403],
+  ['a foreign name that leads here', { Host: 'evil.example' }, 403],
+  ['a device that was not let in', { Host: 'phone.example' }, 403],
+  ['a device with a wrong key', { Host: 'phone.example', Cookie: 'access=guess' }, 403],
+  ['a device that was let in', { Host: 'phone.example', Cookie: 'a=b; access=let-me-in' }, 200],
+])('the forwarder and %s', async (_, guard, status) => {
+  const all = Object.entries({ ...fromOurPage(), ...guard }).filter(([, value]) => value !== undefined);
+  expect((await forward(`${service.address}/`, { guard: Object.fromEntries(all) })).status).toBe(status);
+});
+
+test('a device is let in by the address that carries the key', async () => {
+  const { headers } = await ask(server.port, '/?access=let-me-in', { Host: 'phone.example' }, 'GET');
+  expect(headers).toMatchObject({
+    location: '/',
+    'set-cookie': [expect.stringContaining('access=let-me-in; ')],
+  });
+  const refused = await ask(server.port, '/?access=guess', { Host: 'phone.example' }, 'GET');
+  expect(refused.headers['set-cookie']).toBeUndefined();
+});
+
+test('a redirect to another party takes no credentials along', async () => {
+  const headers = { Authorization: 'Basic x', 'X-Token': 'y', Accept: 'text/plain' };
+  const away = await forward(`${service.address}/away`, { headers });
+  expect(away.headers['x-forward-final-url']).toBe(encodeURIComponent(`${other.address}/there`));
+  const seen = JSON.parse(away.text).headers;
+  expect(seen.accept).toBe('text/plain');
+  expect([seen.authorization, seen['x-token']]).toEqual([undefined, undefined]);
+
+  const here = JSON.parse(
+    (await forward(`${service.address}/moved`, { method: 'POST', headers, body: 'a' })).text,
+  );
+  expect(here).toMatchObject({
+    method: 'GET',
+    body: '',
+    headers: { authorization: 'Basic x', 'x-token': 'y' },
+  });
+
+  const withBody = await forward(`${service.address}/away-with-body`, { method: 'POST', body: 'password=1' });
+  expect(withBody.status).toBe(502);
+});
+
+test.each([
+  ['an answer that is too long', '/long', '', 'broken'],
+  ['an answer that never comes', '/never', '', 504],
+  ['a request that is too long', '/', 'x'.repeat(3000), 413],
+])('%s is a failure of the forwarder', async (_, path, body, expected) => {
+  const result = await forward(service.address + path, { method: 'POST', body }).then(
+    ({ status }) => status,
+    () => 'broken',
+  );
+  expect(result).toBe(expected);
+});
+
+test('a secret of the build goes to its own service only', async () => {
+  const form = { 'Content-Type': 'application/x-www-form-urlencoded' };
+  const fields =
+    'client_id=1&client_secret=%7B%7BSTRAVA_CLIENT_SECRET%7D%7D&code=%7B%7BSTRAVA_CLIENT_SECRET%7D%7D';
+  const sent = async (url: string, headers: Record<string, string>, body: string) =>
+    JSON.parse((await forward(url, { method: 'POST', headers, body })).text).body;
+
+  expect(await sent(`${service.address}/oauth/token`, form, fields)).toBe(
+    'client_id=1&client_secret=a%26b&code=%7B%7BSTRAVA_CLIENT_SECRET%7D%7D',
+  );
+  expect(await sent(`${service.address}/oauth/other`, form, fields)).toBe(fields);
+  expect(await sent(`${other.address}/oauth/token`, form, fields)).toBe(fields);
+
+  const parts = (key: string) =>
+    `--b\r\nContent-Disposition: form-data; name="note"\r\n\r\n{{BDV_API_KEY}}\r\n` +
+    `--b\r\nContent-Disposition: form-data; name="key"\r\n\r\n${key}\r\n--b--\r\n`;
+  const multipart = { 'Content-Type': 'multipart/form-data; boundary=b' };
+  expect(await sent(`${other.address}/api/add.php`, multipart, parts('{{BDV_API_KEY}}'))).toBe(
+    parts('ranking'),
+  );
+});
