@@ -28,8 +28,14 @@ export interface UsbDevice {
 /** A route as the watch takes it. */
 export interface WatchRoute {
   name: string;
-  points: { latitude: number; longitude: number; altitude?: number }[];
-  waypoints: { name: string; latitude: number; longitude: number; type?: number }[];
+  /** Altitude in whole metres. */
+  points: { lat: number; lon: number; alt: number | null }[];
+  /** `pointIndex` is the route point that stands for it. */
+  waypoints: { lat: number; lon: number; name: string; pointIndex: number }[];
+  distanceM: number;
+  ascentM: number;
+  descentM: number;
+  timestampSec: number;
 }
 
 export interface AmbitUsbEvents {
