@@ -1,0 +1,116 @@
+import { caches } from '../../phone/fileStore.ts';
+import { phone } from '../../phone/phone.ts';
+
+const activitiesFolder = () => `${phone().files.documents}/activities`;
+
+/** Where a watch sync receives SML logs before they are adopted. */
+export const SML_TMP_DIR = `${caches}/sml_tmp`;
+
+export const activityFileStem = (id: string): string => id.replace(/[^A-Za-z0-9_.-]/g, '_');
+
+async function pathInActivities(fileName: string): Promise<string> {
+  await phone().files.makeFolder(activitiesFolder());
+  return `${activitiesFolder()}/${fileName}`;
+}
+
+/** Null, and nothing written, when the activity has a GPX file already. */
+export async function writeGpxFile(id: string, gpxText: string, overwrite = false): Promise<string | null> {
+  const path = await pathInActivities(`${activityFileStem(id)}.gpx`);
+  if (!overwrite && (await phone().files.exists(path))) return null;
+  await phone().files.writeText(path, gpxText);
+  return path;
+}
+
+/** Null, and nothing written, without data or when the activity has a FIT file already. */
+export async function writeFitFile(
+  id: string,
+  base64Data: string | null | undefined,
+  overwrite = false,
+): Promise<string | null> {
+  if (!base64Data) return null;
+  const path = await pathInActivities(`${activityFileStem(id)}.fit`);
+  if (!overwrite && (await phone().files.exists(path))) return null;
+  await phone().files.writeBase64(path, base64Data);
+  return path;
+}
+
+type Source = string | null | undefined;
+
+export const adoptFitFile = (id: string, sourcePath: Source, overwrite = false): Promise<string | null> =>
+  adoptFile(`${id}.fit`, sourcePath, overwrite);
+
+export const adoptSmlFile = (id: string, sourcePath: Source, overwrite = false): Promise<string | null> =>
+  adoptFile(`${id}.sml`, sourcePath, overwrite);
+
+/**
+ * Moves a file into the activities folder. The source is gone afterwards, also when the target was there
+ * already (null); only a failure leaves both as they were.
+ */
+async function adoptFile(fileName: string, sourcePath: Source, overwrite: boolean): Promise<string | null> {
+  if (!sourcePath) return null;
+  const path = await pathInActivities(fileName);
+  const { files } = phone();
+  const taken = await files.exists(path);
+  if (!taken) {
+    await files.move(sourcePath, path);
+    return path;
+  }
+  // A copy replaces the target whole or not at all.
+  if (overwrite) await files.copy(sourcePath, path);
+  await files.remove(sourcePath).catch(() => {});
+  return overwrite ? path : null;
+}
+
+export const activityExists = (id: string): Promise<boolean> =>
+  phone().files.exists(`${activitiesFolder()}/${activityFileStem(id)}.gpx`);
+
+export const readGpxFile = (path: string): Promise<string> => phone().files.readText(path);
+
+const siblingOf = (gpxPath: string, ending: '.fit' | '.sml') => gpxPath.replace(/\.gpx$/, ending);
+
+async function firstExisting(paths: string[]): Promise<string | null> {
+  for (const path of paths) if (await phone().files.exists(path)) return path;
+  return null;
+}
+
+export const fitPathForGpx = (gpxPath: string): Promise<string | null> =>
+  firstExisting([siblingOf(gpxPath, '.fit')]);
+
+/** The activity's source file: what its device gave, or else the GPX itself. */
+export const smlPathForGpx = (gpxPath: string): Promise<string | null> =>
+  firstExisting([siblingOf(gpxPath, '.fit'), siblingOf(gpxPath, '.sml'), gpxPath]);
+
+const HEADER_BYTES = 20_000;
+
+/** The sport mode's name in the head of a watch log; "" when there is none. */
+export async function readSmlModeName(smlPath: string): Promise<string> {
+  try {
+    const head = new TextDecoder().decode(await phone().files.readPart(smlPath, HEADER_BYTES));
+    const name = /<Activity>([\s\S]*?)<\/Activity>/.exec(head)?.[1] ?? '';
+    return name.includes('<') ? '' : name.trim();
+  } catch {
+    return '';
+  }
+}
+
+export async function listGpxFiles(): Promise<string[]> {
+  await phone().files.makeFolder(activitiesFolder());
+  const entries = await phone().files.list(activitiesFolder());
+  return entries.filter(({ name }) => name.endsWith('.gpx')).map(({ path }) => path);
+}
+
+export async function deleteGpxFile(path: string): Promise<void> {
+  if (await phone().files.exists(path)) await phone().files.remove(path);
+}
+
+/** The activity's GPX file and those that its device gave. */
+export async function deleteActivityFiles(gpxPath: string): Promise<void> {
+  for (const path of [gpxPath, siblingOf(gpxPath, '.fit'), siblingOf(gpxPath, '.sml')])
+    await deleteGpxFile(path);
+}
+
+export async function clearSmlTmp(): Promise<void> {
+  await phone()
+    .files.remove(SML_TMP_DIR)
+    .catch(() => {});
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import {
+  activityForName,
+  activityIconName,
+  canonicalSportName,
+  humanizeSportType,
+  isFootSport,
+  isIndoorSport,
+  isJunkActivity,
+  sportNameForIntervalsType,
+} from './sportNames.ts';
+
+test.each([
+  [canonicalSportName, '  running ', 'Running'],
+  [canonicalSportName, 'Trail Running', 'Trail running'],
+  [canonicalSportName, 'Swimming', 'Pool swimming'],
+  [canonicalSportName, 'road_biking', 'Cycling'],
+  [canonicalSportName, 'BackcountrySnowboard', 'Backcountry snowboard'],
+  [canonicalSportName, 'Morning Ride', 'Morning Ride'],
+  [canonicalSportName, 'constructor', 'Constructor'],
+  [canonicalSportName, '   ', ''],
+  [sportNameForIntervalsType, 'Skateboard', 'Unspecified sport'],
+  [sportNameForIntervalsType, ' Ride', 'Ride'],
+  [sportNameForIntervalsType, undefined, 'Unspecified sport'],
+  [humanizeSportType, 'HIITWorkout', 'Hiit workout'],
+  [humanizeSportType, 'e_bike_mountain', 'E bike mountain'],
+  [humanizeSportType, '___', 'Unspecified sport'],
+  [activityIconName, 'Randonnée', 'walking'],
+  [activityIconName, 'Cross-country skiing', 'activity'],
+  [isFootSport, ' Trail Running ', true],
+  [isIndoorSport, 'VirtualRide', true],
+])('%o of "%s" is %s', (name, label, result) => {
+  expect(name(label)).toBe(result);
+});
+
+test.each([
+  ['walk', 12],
+  ['Yoga/Pilates', 10],
+  ['Course à pied', 1],
+  ['', 1],
+])('"%s" has the sport id %i', (name, id) => expect(activityForName(name).id).toBe(id));
+
+test.each([
+  [119, 99.9, true],
+  ['119', undefined, true],
+  [120, 0, false],
+  [0, 100, false],
+])('%s s and %s m are junk: %s', (durationS, distanceM, junk) => {
+  expect(isJunkActivity(durationS, distanceM)).toBe(junk);
+});

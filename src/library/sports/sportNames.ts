@@ -1,0 +1,114 @@
+import { ACTIVITY_TYPES, type ActivityTypeEntry } from './activityTypes.ts';
+import { aliases, garmin, intervals } from './sportLabels.ts';
+
+export { ACTIVITY_TYPES, type ActivityTypeEntry } from './activityTypes.ts';
+
+/** An activity under both limits is junk: a button pressed by mistake. */
+export const JUNK_MAX_S = 120;
+export const JUNK_MAX_M = 100;
+
+export const foot: readonly string[] = [
+  'Running',
+  'Trail running',
+  'Treadmill',
+  'Walking',
+  'Nordic walking',
+  'Hiking',
+  'Trekking',
+  'Orienteering',
+  'Mountaineering',
+  'Snow shoeing',
+  'Track and field',
+];
+
+export const ACTIVITY_ICON_NAMES: Readonly<Record<string, string>> = {
+  'course à pied': 'running',
+  running: 'running',
+  'trail running': 'running',
+  cyclisme: 'cycling',
+  cycling: 'cycling',
+  vtt: 'cycling',
+  'mountain biking': 'cycling',
+  randonnée: 'walking',
+  marche: 'walking',
+  trekking: 'walking',
+  hiking: 'walking',
+  trail: 'mountain',
+  alpinisme: 'mountain',
+  'ski alpin': 'mountain',
+  'ski de fond': 'mountain',
+  'ski de randonnée': 'mountain',
+  skiing: 'mountain',
+  'cross country skiing': 'mountain',
+  snowboard: 'mountain',
+};
+
+const UNSPECIFIED = 'Unspecified sport';
+const entries = Object.values(ACTIVITY_TYPES);
+const unspecified = ACTIVITY_TYPES[1] as ActivityTypeEntry;
+
+const namesByLowerCase = new Map(entries.map(({ name }) => [name.toLowerCase(), name]));
+const aliasNames = new Map(Object.entries(aliases));
+const intervalsNames = new Map(Object.entries(intervals));
+const garminNames = new Map(Object.entries(garmin));
+const iconNames = new Map(Object.entries(ACTIVITY_ICON_NAMES));
+const footNames = new Set(foot.map((name) => name.toLowerCase()));
+
+const lettersAndDigits = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+
+const entriesByLetters = new Map<string, ActivityTypeEntry>();
+for (const entry of entries) {
+  const letters = lettersAndDigits(entry.name);
+  if (!entriesByLetters.has(letters)) entriesByLetters.set(letters, entry);
+}
+
+/** "TrailRun" and "trail_run" read "Trail run". */
+export function humanizeSportType(label?: string | null): string {
+  const words = (label ?? '')
+    .replaceAll('_', ' ')
+    .replace(/([a-z0-9])(?=[A-Z])/g, '$1 ')
+    .replace(/([A-Z])(?=[A-Z][a-z])/g, '$1 ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .toLowerCase();
+  return words ? words.charAt(0).toUpperCase() + words.slice(1) : UNSPECIFIED;
+}
+
+/** The app's name for a sport label of any source. */
+export function canonicalSportName(label?: string | null): string {
+  const text = (label ?? '').trim();
+  if (!text) return '';
+  const known = namesByLowerCase.get(text.toLowerCase());
+  if (known) return known;
+  return (
+    aliasNames.get(text) ??
+    intervalsNames.get(text) ??
+    garminNames.get(text) ??
+    (/\s/.test(text) ? text : humanizeSportType(text))
+  );
+}
+
+export const sportNameForIntervalsType = (type?: string | null): string =>
+  intervalsNames.get(type ?? '') ?? humanizeSportType(type);
+
+export const sportNameForGarminType = (type?: string | null): string =>
+  garminNames.get(type ?? '') ?? humanizeSportType(type);
+
+export const isFootSport = (name?: string | null): boolean =>
+  footNames.has((name ?? '').trim().toLowerCase());
+
+export const isIndoorSport = (name?: string | null): boolean =>
+  /indoor|virtual|trainer|treadmill|pool/i.test(name ?? '');
+
+export const isJunkActivity = (durationS: unknown, distanceM: unknown): boolean =>
+  (Number(durationS) || 0) < JUNK_MAX_S && (Number(distanceM) || 0) < JUNK_MAX_M;
+
+export function activityForName(name?: string | null): ActivityTypeEntry {
+  const letters = lettersAndDigits(name ?? '');
+  return entriesByLetters.get(letters === 'walk' ? 'walking' : letters) ?? unspecified;
+}
+
+export const colorForName = (name?: string | null): string => activityForName(name).color;
+
+export const activityIconName = (name?: string | null): string =>
+  iconNames.get((name ?? '').toLowerCase()) ?? 'activity';

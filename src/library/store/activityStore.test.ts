@@ -1,0 +1,173 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import {
+  deleteActivity,
+  getActivitiesMissingMetrics,
+  getActivity,
+  getActivityByUid,
+  getActivityPage,
+  getAllActivities,
+  getAllSyncedIds,
+  getDb,
+  getTalvorTombstones,
+  isActivityDeleted,
+  markActivitySynced,
+  type NewActivityRow,
+  rejectJunkActivity,
+  saveActivityMetrics,
+} from './activityStore.ts';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const activity = (id: string, fields: Partial<NewActivityRow> = {}): NewActivityRow => ({
+  id,
+  synced_at: 1000,
+  gpx_path: `/Documents/activities/${id}.gpx`,
+  date: '2026-05-01T07:30:15.000Z',
+  duration_s: 3600,
+  distance_m: 10_000,
+  d_plus: 0,
+  activity_type: 'Running',
+  ...fields,
+});
+
+describe('opening', () => {
+  const older = async (...statements: string[]) => {
+    const db = await phone.openDatabase('dorovuraz.db');
+    for (const sql of statements) await db.run(sql);
+    return db;
+  };
+
+  test('adds what an older database lacks, and tidies its rows', async () => {
+    await older(
+      `CREATE TABLE activities (id TEXT PRIMARY KEY, synced_at INTEGER NOT NULL, gpx_path TEXT NOT NULL,
+        date TEXT NOT NULL DEFAULT '', duration_s INTEGER NOT NULL DEFAULT 0,
+        distance_m INTEGER NOT NULL DEFAULT 0, d_plus INTEGER NOT NULL DEFAULT 0)`,
+      `INSERT INTO activities VALUES ('kept', 1, '', '', 120, 0, 0), ('far', 1, '', '', 0, 100, 0),
+        ('junk', 1, '', '', 119, 99, 0)`,
+    );
+    const rows = await getAllActivities();
+    expect(rows.map(({ id }) => id).sort()).toEqual(['far', 'kept']);
+    expect(rows[0]).toMatchObject({ activity_type: '', device: '', updated_at: 0, energy_kcal: 0 });
+    expect(await isActivityDeleted('junk')).toBe(true);
+  });
+
+  test('gives each sport its own name', async () => {
+    await markActivitySynced(activity('a', { activity_type: 'Swimming' }));
+    installAgain();
+    expect((await getActivity('a'))?.activity_type).toBe('Pool swimming');
+  });
+
+  test('copies the gear of older tables once', async () => {
+    const db = await older(
+      'CREATE TABLE gear_assignment (activity_type TEXT PRIMARY KEY, gear_id TEXT NOT NULL)',
+      "INSERT INTO gear_assignment VALUES ('Running', 'shoe')",
+    );
+    await getDb();
+    await db.run("INSERT INTO gear_assignment VALUES ('Cycling', 'bike')");
+    installAgain();
+    await getDb();
+    expect(await db.run('SELECT gear_id FROM gear_assignment_multi')).toEqual([{ gear_id: 'shoe' }]);
+  });
+
+  test('is tried again after a failure', async () => {
+    phone.openDatabase.fail = true;
+    await expect(getDb()).rejects.toThrow();
+    phone.openDatabase.fail = false;
+    expect(await getAllActivities()).toEqual([]);
+  });
+
+  /** The next start of the app, on the same database. */
+  const installAgain = () => {
+    const { openDatabase } = phone;
+    phone = installTestPhone();
+    phone.openDatabase = openDatabase;
+  };
+});
+
+test('a stored row is replaced whole', async () => {
+  await markActivitySynced(activity('a', { device: 'Bike', energy_kcal: 512.5, updated_at: 0 }));
+  expect(await getActivity('a')).toMatchObject({ device: 'Bike', energy_kcal: 513, updated_at: 0 });
+  await markActivitySynced(activity('a'));
+  expect(await getActivity('a')).toMatchObject({ device: '', energy_kcal: 0, updated_at: 1000 });
+});
+
+test('a deleted activity stays away by id and by identity', async () => {
+  await markActivitySynced(activity('a'));
+  await deleteActivity('a');
+  await deleteActivity('never stored');
+  expect(await getAllActivities()).toEqual([]);
+  expect((await getAllSyncedIds()).sort()).toEqual(['a', 'never stored']);
+  expect(await getTalvorTombstones()).toEqual(['|2026-05-01T07:30']);
+});
+
+test('a deletion that fails half way leaves the activity', async () => {
+  await markActivitySynced(activity('a'));
+  phone.openDatabase.fail = (_, sql) => sql.includes('deleted_activities');
+  await expect(deleteActivity('a')).rejects.toThrow();
+  phone.openDatabase.fail = false;
+  expect(await getActivity('a')).not.toBeNull();
+  expect(await getTalvorTombstones()).toEqual([]);
+});
+
+test('junk is refused without touching a stored row', async () => {
+  expect(await rejectJunkActivity('a', 119, 99)).toBe(true);
+  expect(await rejectJunkActivity('b', 120, 0)).toBe(false);
+  expect(await getAllSyncedIds()).toEqual(['a']);
+});
+
+test('an activity is found by device and minute', async () => {
+  await markActivitySynced(activity('a', { device: 'x|y' }));
+  await markActivitySynced(activity('b', { device: 'x' }));
+  expect(await getActivityByUid('x|2026-05-01T07:30')).toMatchObject({ id: 'b' });
+  expect(await getActivityByUid('x')).toBeNull();
+});
+
+test('paths follow the documents folder', async () => {
+  await markActivitySynced(activity('a', { gpx_path: '/old/root/Documents/activities/a.gpx' }));
+  await markActivitySynced(activity('b', { gpx_path: '/data/activities/b.gpx' }));
+  expect((await getActivity('a'))?.gpx_path).toBe('/Documents/activities/a.gpx');
+  expect((await getActivity('b'))?.gpx_path).toBe('/data/activities/b.gpx');
+});
+
+describe('a page', () => {
+  const ids = async (sortKey: string, desc = true, more = {}) =>
+    (await getActivityPage({ sortKey, desc, ...more })).map(({ id }) => id).join('');
+
+  beforeEach(async () => {
+    await markActivitySynced(activity('a', { date: '2026-01-01', distance_m: 5000, energy_kcal: 50 }));
+    await markActivitySynced(
+      activity('b', { date: '2026-01-03', distance_m: 9000, activity_type: 'running' }),
+    );
+    await markActivitySynced(activity('c', { date: '2026-01-02', distance_m: 0, gpx_path: '' }));
+    await markActivitySynced(activity('d', { date: '2026-01-02', distance_m: 7000, synced_at: 2000 }));
+    await markActivitySynced(activity('e', { date: '2026-01-02', distance_m: 7000, synced_at: 2000 }));
+    await saveActivityMetrics('a', 1000, '{}', { avgHr: 150, pace: 900, avgSpeed: 1 });
+    await saveActivityMetrics('b', 999, '{"old":1}', { avgHr: 160 });
+  });
+
+  test.each([
+    ['date', true, 'bdeca'],
+    ['date', false, 'acdeb'],
+    ['name', true, 'bdeca'],
+    ['distance', true, 'bdeac'],
+    ['uploaded', false, 'acbde'],
+    ['avgHr', true, 'badec'],
+    ['calories', true, 'abdec'],
+    ['pace', false, 'cbdea'],
+    ['avgSpeed', true, 'bdeac'],
+  ])('by %s, descending %s', async (key, desc, order) => {
+    expect(await ids(key, desc)).toBe(order);
+  });
+
+  test('holds one sport, some rows, and the cached metrics', async () => {
+    expect(await ids('date', true, { type: 'Running' })).toBe('deca');
+    expect(await ids('date', true, { limit: 2, offset: 1 })).toBe('de');
+    const [row] = await getActivityPage({ sortKey: 'date', desc: true });
+    expect(row).toMatchObject({ metrics_json: '{"old":1}', metrics_synced_at: 999 });
+    expect((await getActivitiesMissingMetrics()).map(({ id }) => id).sort()).toEqual(['b', 'd', 'e']);
+  });
+});

@@ -1,0 +1,250 @@
+import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
+import { type Phone, phone } from '../../phone/phone.ts';
+import { isJunkActivity } from '../sports/sportNames.ts';
+import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
+import { GPX_METRIC_COLUMNS, openAndMigrate } from './schema.ts';
+
+export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
+export { GPX_METRIC_COLUMNS } from './schema.ts';
+
+/** A stored activity. */
+export interface ActivityRow {
+  id: string;
+  /** Milliseconds; also the version of the activity's cached metrics. */
+  synced_at: number;
+  /** "" when the activity has no track. */
+  gpx_path: string;
+  /** ISO start time, as its source gave it. */
+  date: string;
+  duration_s: number;
+  distance_m: number;
+  d_plus: number;
+  activity_type: string;
+  /** "" unless an outside service named it. */
+  device: string;
+  updated_at: number;
+  energy_kcal: number;
+}
+
+/** A row to be stored: what is left out gets its default, also where a row of that id stands. */
+export type NewActivityRow = Omit<ActivityRow, 'device' | 'updated_at' | 'energy_kcal'> &
+  Partial<Pick<ActivityRow, 'device' | 'updated_at' | 'energy_kcal'>>;
+
+export interface ActivityPageRow extends ActivityRow {
+  /** The cached summary of the GPX file; it holds while `metrics_synced_at` equals `synced_at`. */
+  metrics_json: string | null;
+  metrics_synced_at: number | null;
+}
+
+export type ActivityUidMatch = Pick<
+  ActivityRow,
+  'id' | 'updated_at' | 'gpx_path' | 'energy_kcal' | 'activity_type'
+>;
+
+export type MetricValues = Partial<Record<(typeof GPX_METRIC_COLUMNS)[number], number>>;
+
+const openings = new WeakMap<Phone, Promise<Database>>();
+
+/** The one database of the app. A failed opening is tried again by the next call. */
+export function getDb(): Promise<Database> {
+  const owner = phone();
+  const known = openings.get(owner);
+  if (known) return known;
+  const opening = openAndMigrate();
+  openings.set(owner, opening);
+  opening.catch(() => openings.delete(owner));
+  return opening;
+}
+
+async function run<Row>(sql: string, values: readonly SqlValue[] = []): Promise<Row[]> {
+  return (await getDb()).run<Row>(sql, values);
+}
+
+async function runTogether(...statements: SqlStatement[]): Promise<void> {
+  await (await getDb()).all(statements);
+}
+
+const DOCUMENTS = '/Documents/';
+
+/** Stored paths outlive a move of the documents folder. */
+function rebaseToDocuments<Row extends { gpx_path: string }>(row: Row): Row {
+  const at = row.gpx_path.indexOf(DOCUMENTS);
+  if (at < 0) return row;
+  return { ...row, gpx_path: `${phone().files.documents}/${row.gpx_path.slice(at + DOCUMENTS.length)}` };
+}
+
+/** The latest first, by the text of their dates. */
+export async function getAllActivities(): Promise<ActivityRow[]> {
+  return (await run<ActivityRow>('SELECT * FROM activities ORDER BY date DESC')).map(rebaseToDocuments);
+}
+
+export async function getActivity(id: string): Promise<ActivityRow | null> {
+  const [row] = await run<ActivityRow>('SELECT * FROM activities WHERE id = ?', [id]);
+  return row ? rebaseToDocuments(row) : null;
+}
+
+export async function getActivityPage(query: ActivityPageQuery): Promise<ActivityPageRow[]> {
+  const { sql, values } = pageStatement(query);
+  return (await run<ActivityPageRow>(sql, values)).map(rebaseToDocuments);
+}
+
+export async function getActivityTypes(): Promise<string[]> {
+  const rows = await run<{ activity_type: string }>(
+    "SELECT DISTINCT activity_type FROM activities WHERE activity_type <> '' ORDER BY activity_type",
+  );
+  return rows.map(({ activity_type }) => activity_type);
+}
+
+const idsOf = async (table: 'activities' | 'deleted_activities') =>
+  (await run<{ id: string }>(`SELECT id FROM ${table}`)).map(({ id }) => id);
+
+/** The ids that no import may store again: those stored and those deleted. */
+export async function getAllSyncedIds(): Promise<string[]> {
+  return (await Promise.all([idsOf('activities'), idsOf('deleted_activities')])).flat();
+}
+
+export const getDeletedIds = (): Promise<string[]> => idsOf('deleted_activities');
+
+/** A deleted activity counts as synced. */
+export async function isActivitySynced(id: string): Promise<boolean> {
+  const rows = await run(
+    'SELECT 1 FROM activities WHERE id = ? UNION ALL SELECT 1 FROM deleted_activities WHERE id = ?',
+    [id, id],
+  );
+  return rows.length > 0;
+}
+
+export async function isActivityDeleted(id: string): Promise<boolean> {
+  return (await run('SELECT 1 FROM deleted_activities WHERE id = ?', [id])).length > 0;
+}
+
+export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
+  const rows = await run<ActivityRow>(
+    `SELECT a.* FROM activities a LEFT JOIN activity_metrics m ON m.id = a.id
+      WHERE a.gpx_path <> '' AND m.synced_at IS NOT a.synced_at`,
+  );
+  return rows.map(rebaseToDocuments);
+}
+
+/** Stores the row, replacing one of that id whole. */
+export async function markActivitySynced(row: NewActivityRow): Promise<void> {
+  const energy = Math.round(Number(row.energy_kcal ?? 0));
+  await run(
+    `INSERT OR REPLACE INTO activities (id, synced_at, gpx_path, date, duration_s, distance_m, d_plus,
+      activity_type, device, updated_at, energy_kcal) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    [
+      row.id,
+      row.synced_at,
+      row.gpx_path,
+      row.date,
+      row.duration_s,
+      row.distance_m,
+      row.d_plus,
+      row.activity_type,
+      row.device ?? '',
+      row.updated_at ?? row.synced_at,
+      Number.isFinite(energy) ? energy : 0,
+    ],
+  );
+}
+
+/** Changes what is given and leaves the cached metrics as they are. */
+export async function updateImportedActivity(
+  id: string,
+  patch: { activity_type?: string; energy_kcal?: number },
+): Promise<void> {
+  const { activity_type = null, energy_kcal = null } = patch;
+  if (activity_type === null && energy_kcal === null) return;
+  await run(
+    `UPDATE activities SET activity_type = coalesce(?, activity_type), energy_kcal = coalesce(?, energy_kcal)
+      WHERE id = ?`,
+    [activity_type, energy_kcal, id],
+  );
+}
+
+export const updateActivityType = (id: string, activityType: string): Promise<void> =>
+  updateImportedActivity(id, { activity_type: activityType });
+
+/** `syncedAt`: that of the activity when its file was read. */
+export async function saveActivityMetrics(
+  id: string,
+  syncedAt: number,
+  json: string,
+  values: MetricValues,
+): Promise<void> {
+  await run(
+    `INSERT OR REPLACE INTO activity_metrics (id, synced_at, json, ${GPX_METRIC_COLUMNS.join(', ')})
+      VALUES (?, ?, ?, ${GPX_METRIC_COLUMNS.map(() => '?').join(', ')})`,
+    [id, syncedAt, json, ...GPX_METRIC_COLUMNS.map((name) => Number(values[name]) || 0)],
+  );
+}
+
+const tombstone = (id: string): SqlStatement => ({
+  sql: 'INSERT OR IGNORE INTO deleted_activities (id, deleted_at) VALUES (?, ?)',
+  values: [id, phone().clock.now()],
+});
+
+const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
+
+/** Deletes the activity for good, here and on every device that shares the user's server. */
+export const deleteActivity = (id: string): Promise<void> =>
+  runTogether(
+    {
+      sql: `INSERT OR IGNORE INTO talvor_deleted (uid)
+        SELECT device || '|' || substr(date, 1, 16) FROM activities WHERE id = ?`,
+      values: [id],
+    },
+    removal(id),
+    tombstone(id),
+  );
+
+/** Deletes the row so that a later import may bring it back. */
+export const removeImportedActivity = (id: string): Promise<void> => runTogether(removal(id));
+
+/** Deletes the row so that no import brings it back, while other devices keep the activity. */
+export const rejectDuplicateImport = (id: string): Promise<void> => runTogether(tombstone(id), removal(id));
+
+/** True when the activity is junk; its id is then never stored. */
+export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {
+  if (!isJunkActivity(durationS, distanceM)) return false;
+  await runTogether(tombstone(id));
+  return true;
+}
+
+export async function clearDeletedActivities(): Promise<void> {
+  await run('DELETE FROM deleted_activities');
+}
+
+/** Names the same activity on every device, whatever its id there. */
+export const talvorUid = (device?: string | null, date?: string | null): string =>
+  `${device ?? ''}|${(date ?? '').slice(0, 16)}`;
+
+const BY_UID = 'device = ? AND substr(date, 1, 16) = ?';
+
+function partsOfUid(uid: string): [device: string, minute: string] | null {
+  const at = uid.indexOf('|');
+  return at < 0 ? null : [uid.slice(0, at), uid.slice(at + 1)];
+}
+
+export async function getActivityByUid(uid: string): Promise<ActivityUidMatch | null> {
+  const parts = partsOfUid(uid);
+  if (!parts) return null;
+  const [match] = await run<ActivityUidMatch>(
+    `SELECT id, updated_at, gpx_path, energy_kcal, activity_type FROM activities WHERE ${BY_UID} LIMIT 1`,
+    parts,
+  );
+  return match ?? null;
+}
+
+export async function deleteActivitiesByUid(uid: string): Promise<void> {
+  const parts = partsOfUid(uid);
+  if (parts) await run(`DELETE FROM activities WHERE ${BY_UID}`, parts);
+}
+
+export async function addTalvorTombstone(uid: string): Promise<void> {
+  await run('INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)', [uid]);
+}
+
+export async function getTalvorTombstones(): Promise<string[]> {
+  return (await run<{ uid: string }>('SELECT uid FROM talvor_deleted')).map(({ uid }) => uid);
+}

@@ -1,0 +1,164 @@
+import type { Database, SqlStatement } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+import { canonicalSportName, JUNK_MAX_M, JUNK_MAX_S } from '../sports/sportNames.ts';
+
+/** The values of the metrics cache that activities can be sorted by, in column order. */
+export const GPX_METRIC_COLUMNS = [
+  'descent',
+  'calories',
+  'avgHr',
+  'maxHr',
+  'avgCadence',
+  'maxCadence',
+  'avgSpeed',
+  'maxSpeed',
+  'recovery',
+  'peakTe',
+  'maxAltitude',
+  'poolLengths',
+  'pace',
+] as const;
+
+/** Each column begins with its name. A column that an older database lacks is added when it opens. */
+const tables = {
+  activities: [
+    'id TEXT PRIMARY KEY',
+    'synced_at INTEGER NOT NULL',
+    'gpx_path TEXT NOT NULL',
+    "date TEXT NOT NULL DEFAULT ''",
+    'duration_s INTEGER NOT NULL DEFAULT 0',
+    'distance_m INTEGER NOT NULL DEFAULT 0',
+    'd_plus INTEGER NOT NULL DEFAULT 0',
+    "activity_type TEXT NOT NULL DEFAULT ''",
+    "device TEXT NOT NULL DEFAULT ''",
+    'updated_at INTEGER NOT NULL DEFAULT 0',
+    'energy_kcal INTEGER NOT NULL DEFAULT 0',
+  ],
+  deleted_activities: ['id TEXT PRIMARY KEY', 'deleted_at INTEGER NOT NULL'],
+  talvor_deleted: ['uid TEXT PRIMARY KEY'],
+  activity_metrics: [
+    'id TEXT PRIMARY KEY',
+    'synced_at INTEGER NOT NULL',
+    'json TEXT NOT NULL',
+    ...GPX_METRIC_COLUMNS.map((name) => `${name} REAL`),
+  ],
+  gear: [
+    'id TEXT PRIMARY KEY',
+    'remote_id TEXT',
+    'parent_id TEXT',
+    "name TEXT NOT NULL DEFAULT ''",
+    "type TEXT NOT NULL DEFAULT 'bike'",
+    'distance_m INTEGER NOT NULL DEFAULT 0',
+    'time_s INTEGER NOT NULL DEFAULT 0',
+    'retired INTEGER NOT NULL DEFAULT 0',
+    'is_primary INTEGER NOT NULL DEFAULT 0',
+    'updated_at INTEGER NOT NULL DEFAULT 0',
+    'last_synced_at INTEGER NOT NULL DEFAULT 0',
+    "remote_snapshot TEXT NOT NULL DEFAULT ''",
+    'deleted INTEGER NOT NULL DEFAULT 0',
+    'starting_distance_m REAL NOT NULL DEFAULT 0',
+    'starting_time_s REAL NOT NULL DEFAULT 0',
+    'baseline_at INTEGER NOT NULL DEFAULT 0',
+  ],
+  gear_reminder: [
+    'id TEXT PRIMARY KEY',
+    'remote_id TEXT',
+    'gear_id TEXT NOT NULL',
+    "name TEXT NOT NULL DEFAULT ''",
+    'distance_m REAL NOT NULL DEFAULT 0',
+    'time_s REAL NOT NULL DEFAULT 0',
+    'days INTEGER NOT NULL DEFAULT 0',
+    'activities INTEGER NOT NULL DEFAULT 0',
+    'percent_used REAL NOT NULL DEFAULT 0',
+    'snoozed_until INTEGER',
+    'starting_distance_m REAL NOT NULL DEFAULT 0',
+    'starting_time_s REAL NOT NULL DEFAULT 0',
+    'starting_activities INTEGER NOT NULL DEFAULT 0',
+    'last_reset INTEGER',
+    'updated_at INTEGER NOT NULL DEFAULT 0',
+    'deleted INTEGER NOT NULL DEFAULT 0',
+  ],
+  gear_assignment: ['activity_type TEXT PRIMARY KEY', 'gear_id TEXT NOT NULL'],
+  activity_gear: [
+    'activity_id TEXT PRIMARY KEY',
+    'gear_id TEXT NOT NULL',
+    'distance_m REAL NOT NULL DEFAULT 0',
+    'time_s REAL NOT NULL DEFAULT 0',
+    "activity_date TEXT NOT NULL DEFAULT ''",
+    'assigned_at INTEGER NOT NULL DEFAULT 0',
+  ],
+};
+
+/** Several gear per sport and per activity. Each began as the table named first, with one. */
+const gearPairs = {
+  gear_assignment_multi: {
+    from: 'gear_assignment',
+    names: 'activity_type, gear_id',
+    columns: 'activity_type TEXT NOT NULL, gear_id TEXT NOT NULL, PRIMARY KEY (activity_type, gear_id)',
+  },
+  activity_gear_multi: {
+    from: 'activity_gear',
+    names: 'activity_id, gear_id, distance_m, time_s, activity_date, assigned_at',
+    columns: `activity_id TEXT NOT NULL, gear_id TEXT NOT NULL, distance_m REAL NOT NULL DEFAULT 0,
+      time_s REAL NOT NULL DEFAULT 0, activity_date TEXT NOT NULL DEFAULT '',
+      assigned_at INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (activity_id, gear_id)`,
+  },
+};
+
+/** Opens the app's database, with every table and column that this version knows. */
+export async function openAndMigrate(): Promise<Database> {
+  const db = await phone().openDatabase('dorovuraz.db');
+  await db.all(
+    Object.entries(tables).map(([name, columns]) => ({
+      sql: `CREATE TABLE IF NOT EXISTS ${name} (${columns.join(', ')})`,
+    })),
+  );
+  for (const [name, columns] of Object.entries(tables)) await addMissingColumns(db, name, columns);
+  await tidyImportedActivities(db).catch(() => {});
+  await makeGearPairs(db);
+  return db;
+}
+
+async function addMissingColumns(db: Database, table: string, columns: readonly string[]) {
+  const present = await db.run<{ name: string }>('SELECT name FROM pragma_table_info(?)', [table]);
+  const names = new Set(present.map(({ name }) => name));
+  for (const column of columns) {
+    if (names.has(column.slice(0, column.indexOf(' ')))) continue;
+    await db.run(`ALTER TABLE ${table} ADD COLUMN ${column}`).catch(() => {});
+  }
+}
+
+/** Takes junk activities out for good, and names every sport as the app does. */
+async function tidyImportedActivities(db: Database) {
+  const junk = `FROM activities WHERE duration_s < ${JUNK_MAX_S} AND distance_m < ${JUNK_MAX_M}`;
+  await db.all([
+    {
+      sql: `INSERT OR IGNORE INTO deleted_activities (id, deleted_at) SELECT id, ? ${junk}`,
+      values: [phone().clock.now()],
+    },
+    { sql: `DELETE ${junk}` },
+  ]);
+  const types = await db.run<{ activity_type: string }>(
+    "SELECT DISTINCT activity_type FROM activities WHERE activity_type <> ''",
+  );
+  for (const { activity_type } of types) {
+    const name = canonicalSportName(activity_type);
+    if (!name || name === activity_type) continue;
+    await db.run('UPDATE activities SET activity_type = ? WHERE activity_type = ?', [name, activity_type]);
+  }
+}
+
+/** Makes each table together with its first rows, so that a failure can't leave it empty for ever. */
+async function makeGearPairs(db: Database) {
+  const present = await db.run<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'");
+  const names = new Set(present.map(({ name }) => name));
+  const statements: SqlStatement[] = [];
+  for (const [name, table] of Object.entries(gearPairs)) {
+    if (names.has(name)) continue;
+    statements.push(
+      { sql: `CREATE TABLE ${name} (${table.columns})` },
+      { sql: `INSERT OR IGNORE INTO ${name} (${table.names}) SELECT ${table.names} FROM ${table.from}` },
+    );
+  }
+  if (statements.length) await db.all(statements);
+}
