@@ -1,0 +1,73 @@
+import { useId, useState } from 'react';
+import type { DeskAction, DeskDevice } from '../virtual/desk.ts';
+
+/** One device: what it is, how it stands, and what a person can do to it. */
+export function DeviceCard({ device }: { device: DeskDevice }) {
+  const [running, setRunning] = useState<string[]>([]);
+  const [failure, setFailure] = useState('');
+  const run = async (action: DeskAction) => {
+    setFailure('');
+    setRunning((ids) => [...ids, action.id]);
+    try {
+      await action.run();
+    } catch (error) {
+      setFailure(error instanceof Error ? error.message : String(error));
+    } finally {
+      setRunning((ids) => ids.filter((id) => id !== action.id));
+    }
+  };
+
+  const actions = device.actions();
+  const menus = [...new Set(actions.map(({ menu }) => menu))];
+  const buttonsOf = (wanted: string | undefined, menuId?: string) =>
+    actions
+      .filter(({ menu }) => menu === wanted)
+      .map((action) => (
+        <button
+          key={action.id}
+          type="button"
+          disabled={!action.enabled || running.includes(action.id)}
+          onClick={() => run(action)}
+          popoverTarget={menuId}
+          popoverTargetAction="hide"
+        >
+          {action.label}
+        </button>
+      ));
+  return (
+    <article aria-label={device.name}>
+      <h3>{device.name}</h3>
+      <p className="about">{device.about}</p>
+      <ul className="status">
+        {device.status().map((line) => (
+          <li key={line}>{line}</li>
+        ))}
+      </ul>
+      <div className="actions">
+        {menus.map((menu) =>
+          menu === undefined ? (
+            buttonsOf(menu)
+          ) : (
+            <Menu key={menu} name={menu} buttons={(menuId) => buttonsOf(menu, menuId)} />
+          ),
+        )}
+      </div>
+      {failure && <p role="alert">{failure}</p>}
+    </article>
+  );
+}
+
+/** Actions of one kind behind one button. */
+function Menu({ name, buttons }: { name: string; buttons(menuId: string): React.ReactNode }) {
+  const id = useId();
+  return (
+    <>
+      <button type="button" popoverTarget={id}>
+        {name} …
+      </button>
+      <div id={id} popover="auto" className="menu">
+        {buttons(id)}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,27 @@
+import { DeviceCard } from './DeviceCard.tsx';
+import type { DeskState } from './useVirtualDesk.ts';
+
+/** All virtual devices, by group. */
+export function DeviceShelf({ desk }: { desk: DeskState }) {
+  if (desk === 'absent')
+    return <p className="shelf note">The app has not started, so there are no devices.</p>;
+  if (desk === 'waiting' || !desk.devices.length)
+    return <p className="shelf note">The devices are on their way …</p>;
+  const groups = [...new Set(desk.devices.map(({ group }) => group))];
+  return (
+    <div className="shelf">
+      {groups.map((name) => (
+        <section key={name} aria-label={name}>
+          <h2>{name}</h2>
+          <div className="cards">
+            {desk.devices
+              .filter(({ group }) => group === name)
+              .map((device) => (
+                <DeviceCard key={device.id} device={device} />
+              ))}
+          </div>
+        </section>
+      ))}
+    </div>
+  );
+}
