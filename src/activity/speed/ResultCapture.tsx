@@ -1,0 +1,103 @@
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
+import { showToast } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import { WebPage } from '../../phone/WebPage.tsx';
+import type { SpeedSessionStats } from './analyseSession.ts';
+import { buildCaptureHtml, captureTrack } from './resultCard.ts';
+import { readRaw } from './sessionFile.ts';
+import { analyse } from './speedPanelState.ts';
+import type { SpeedOptions } from './speedResults.ts';
+
+const GIVE_UP_MS = 30_000;
+
+interface Capture {
+  capturing: boolean;
+  start(): void;
+  /** The page that draws the card, while it does. */
+  html: string | null;
+  onMessage(text: string): void;
+}
+
+/** Makes the shareable picture of the result: the full analysis first, then a hidden page that draws it. */
+export function useResultCapture(
+  path: string,
+  options: SpeedOptions,
+  result: SpeedSessionStats | null,
+  title: string,
+): Capture {
+  const [capturing, setCapturing] = useState(false);
+  const [html, setHtml] = useState<string | null>(null);
+  const drawn = useRef<SpeedSessionStats | null>(null);
+  const isShown = useRef(true);
+  const stopWaiting = useRef(() => {});
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+      stopWaiting.current();
+    };
+  }, []);
+
+  const finish = () => {
+    stopWaiting.current();
+    if (!isShown.current) return;
+    setHtml(null);
+    setCapturing(false);
+  };
+  const start = async () => {
+    if (capturing || !result) return;
+    setCapturing(true);
+    try {
+      const { raw } = await readRaw(path);
+      drawn.current = analyse(raw, result.windDir, false, path, options) ?? result;
+      if (!isShown.current) return;
+      setHtml(buildCaptureHtml(drawn.current, captureTrack(raw), title));
+      stopWaiting.current = phone().clock.after(GIVE_UP_MS, finish);
+    } catch {
+      finish();
+    }
+  };
+  const onMessage = async (text: string) => {
+    setHtml(null);
+    if (text.startsWith('PNG:')) await keepPicture(text.slice(4), drawn.current?.date).catch(() => {});
+    finish();
+  };
+  return { capturing, start, html, onMessage };
+}
+
+/** Two digits for the file's name. */
+const two = (value: number): string => String(value).padStart(2, '0');
+
+function pictureName(date: number): string {
+  const at = new Date(date);
+  const day = `${at.getFullYear()}${two(at.getMonth() + 1)}${two(at.getDate())}`;
+  return `dravik_speed_${day}_${two(at.getHours())}${two(at.getMinutes())}.png`;
+}
+
+async function keepPicture(base64: string, date: number | undefined): Promise<void> {
+  const name = pictureName(date ?? phone().clock.now());
+  const path = `${phone().files.caches}/${name}`;
+  await phone().files.writeBase64(path, base64);
+  await saveToDownloads(path, name, 'image/png').then(
+    () => showToast(`Image enregistrée dans Téléchargements : ${name}`, true),
+    () => {},
+  );
+  await shareFile(path, 'image/png');
+}
+
+/** The page that draws the card: there, but neither seen nor touched. */
+export function ResultCapture({ capture }: { capture: Capture }) {
+  if (!capture.html) return null;
+  return (
+    <View aria-hidden pointerEvents="none" style={styles.hidden}>
+      <WebPage html={capture.html} label="" onMessage={capture.onMessage} style={styles.page} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  hidden: { position: 'absolute', width: 4, height: 4, opacity: 0, overflow: 'hidden' },
+  page: { width: 4, height: 4 },
+});

@@ -1,0 +1,263 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { fmtDate } from '../../app/dates.ts';
+import { Icon } from '../../app/Icon.tsx';
+import { Card } from '../../app/kit/Card.tsx';
+import { useStore } from '../../app/store.ts';
+import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import type { SpeedSessionStats } from './analyseSession.ts';
+import { DEFAULT_CAP_KTS } from './cleaning.ts';
+import { ResultCapture, useResultCapture } from './ResultCapture.tsx';
+import { mayHoldDoppler } from './sessionFile.ts';
+import { createSpeedPanel, type SpeedPanel } from './speedPanelState.ts';
+import type { SpeedOptions } from './speedResults.ts';
+
+interface SpeedStatsPanelProps {
+  /** The session's file: FIT, GPX or the watch's SML log. */
+  smlPath: string;
+  /** The file holds nothing that can be analysed. */
+  onFailed(): void;
+  /** The sport, title of the result card. */
+  title: string;
+}
+
+/** The session's speed-sailing figures, computed when asked for. */
+export function SpeedStatsPanel(props: SpeedStatsPanelProps) {
+  return <PanelOfFile key={props.smlPath} {...props} />;
+}
+
+function PanelOfFile({ smlPath, onFailed, title }: SpeedStatsPanelProps) {
+  const [panel] = useState(() => createSpeedPanel(smlPath, onFailed));
+  useEffect(() => panel.close, [panel]);
+  const { result, busy, options } = useStore(panel);
+  const capture = useResultCapture(smlPath, options, result, title);
+  return (
+    <Card>
+      {result ? (
+        <>
+          <Header result={result} capturing={capture.capturing} onCapture={capture.start} />
+          <Figures result={result} />
+          <Note panel={panel} result={result} />
+        </>
+      ) : (
+        <ComputeButton busy={busy} onPress={panel.compute} />
+      )}
+      <Options panel={panel} path={smlPath} />
+      <ResultCapture capture={capture} />
+    </Card>
+  );
+}
+
+function ComputeButton({ busy, onPress }: { busy: boolean; onPress(): void }) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role="button"
+      aria-disabled={busy}
+      aria-busy={busy}
+      disabled={busy}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.compute,
+        { backgroundColor: colors.primary, opacity: busy ? 0.6 : pressed ? 0.75 : 1 },
+      ]}
+    >
+      {busy && <ActivityIndicator size="small" color="#FFFFFF" />}
+      <Text style={styles.computeText}>
+        {busy ? '(please wait...)' : 'Calculer les statistiques by dravik Speed'}
+      </Text>
+    </Pressable>
+  );
+}
+
+interface HeaderProps {
+  result: SpeedSessionStats;
+  capturing: boolean;
+  onCapture(): void;
+}
+
+function Header({ result, capturing, onCapture }: HeaderProps) {
+  const colors = useV3Theme();
+  return (
+    <View style={styles.header}>
+      <Text role="heading" style={[styles.caption, { color: colors.mutedText }]}>
+        Speed · {fmtDate(result.date)}
+      </Text>
+      <Pressable
+        role="button"
+        aria-label="Image"
+        disabled={capturing}
+        onPress={onCapture}
+        style={styles.capture}
+      >
+        {capturing ? (
+          <ActivityIndicator size="small" color={colors.primary} />
+        ) : (
+          <Icon name="camera" size={22} color={colors.text} />
+        )}
+      </Pressable>
+    </View>
+  );
+}
+
+const speedText = (knots: number): string => (knots > 0 ? knots.toFixed(2) : '--');
+
+function Figures({ result }: { result: SpeedSessionStats }) {
+  return (
+    <View style={styles.figures}>
+      <Figure label="Distance totale" value={(result.distanceM / 1000).toFixed(2)} unit="km" />
+      <Figure label="Vmax" value={speedText(result.vmax)} unit="kts" big />
+      <Figure label="V10s" value={speedText(result.v10s)} unit="kts" big />
+      <Figure label="Top 5 × 10s (moy.)" value={speedText(result.top5x10s)} unit="kts" big />
+      <Figure label="V100m" value={speedText(result.v100m)} unit="kts" />
+      <Figure label="V500m" value={speedText(result.v500m)} unit="kts" />
+      <Figure label="V1000m" value={speedText(result.v1000m)} unit="kts" />
+      <Figure label="V1852m (1 mille)" value={speedText(result.v1852m)} unit="kts" />
+      <Figure label="V10km" value={speedText(result.v10000m)} unit="kts" />
+      <Figure label="Alpha 500" value={speedText(result.a500)} unit="kts" big />
+      {!!result.hrAvg && <Figure label="♥ FC moyenne" value={String(result.hrAvg)} unit="bpm" />}
+      {!!result.hrMax && <Figure label="♥ FC max" value={String(result.hrMax)} unit="bpm" />}
+    </View>
+  );
+}
+
+interface FigureProps {
+  label: string;
+  value: string;
+  unit: string;
+  big?: boolean;
+}
+
+function Figure({ label, value, unit, big = false }: FigureProps) {
+  const colors = useV3Theme();
+  return (
+    <View style={[styles.figure, { backgroundColor: colors.cardNested }]}>
+      <Text numberOfLines={1} style={[styles.label, { color: colors.mutedText }]}>
+        {label}
+      </Text>
+      <Text style={[styles.value, { color: big ? colors.primary : colors.text }]}>
+        {value}
+        {value !== '--' && <Text style={[styles.unit, { color: colors.mutedText }]}> {unit}</Text>}
+      </Text>
+    </View>
+  );
+}
+
+function ceilingNote({ capsVmax, capKts }: SpeedOptions): string {
+  if (!capsVmax) return ' · Vmax non filtrée';
+  return capKts === DEFAULT_CAP_KTS ? '' : ` · plafond ${capKts.toFixed(1)} kts`;
+}
+
+function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats }) {
+  const colors = useV3Theme();
+  const { note, options } = useStore(panel);
+  return (
+    <Text style={[styles.note, { color: colors.mutedText }]}>
+      Vent : {result.windSource || '--'}
+      {note && ` · ${note}`}
+      {ceilingNote(options)}
+    </Text>
+  );
+}
+
+function Options({ panel, path }: { panel: SpeedPanel; path: string }) {
+  const colors = useV3Theme();
+  const { options, ceilingText, result } = useStore(panel);
+  const hasDoppler = mayHoldDoppler(path);
+  return (
+    <View style={styles.options}>
+      <CheckBox label="Filtrer une Vmax aberrante" checked={options.capsVmax} onPress={panel.toggleFilters} />
+      <View style={[styles.ceiling, !options.capsVmax && styles.dimmed]}>
+        <Text style={[styles.option, { color: colors.text }]}>avec un plafond à</Text>
+        <TextInput
+          accessibilityLabel="Plafond en nœuds"
+          value={ceilingText}
+          editable={options.capsVmax}
+          keyboardType="decimal-pad"
+          maxLength={5}
+          selectTextOnFocus
+          onChangeText={panel.typeCeiling}
+          onBlur={panel.applyVmaxTxt}
+          onSubmitEditing={panel.applyVmaxTxt}
+          style={[styles.field, { color: colors.text, borderColor: colors.borderStrong }]}
+        />
+        <Text style={[styles.option, { color: colors.text }]}>kts</Text>
+      </View>
+      {hasDoppler && <CheckBox label="Doppler" checked={options.useDoppler} onPress={panel.toggleDoppler} />}
+      {hasDoppler && options.useDoppler && result && !result.useDoppler && (
+        <Text style={[styles.note, { color: colors.mutedText }]}>
+          Pas de Doppler dans ce fichier : vitesses calculées à partir des positions.
+        </Text>
+      )}
+    </View>
+  );
+}
+
+function CheckBox({ label, checked, onPress }: { label: string; checked: boolean; onPress(): void }) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={checked}
+      aria-label={label}
+      onPress={onPress}
+      style={styles.check}
+    >
+      <View
+        style={[
+          styles.box,
+          { borderColor: checked ? colors.primary : colors.mutedText },
+          checked && { backgroundColor: colors.primary },
+        ]}
+      >
+        {checked && <Text style={styles.tick}>✓</Text>}
+      </View>
+      <Text style={[styles.option, { color: colors.text }]}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  compute: {
+    alignSelf: 'center',
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: v3Spacing.medium,
+    borderRadius: v3Radius.small,
+  },
+  computeText: { color: '#FFFFFF', fontSize: v3Type.bodyLarge, fontWeight: '700' },
+  header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  caption: { fontSize: v3Type.caption, fontWeight: '700', letterSpacing: 0.6, textTransform: 'uppercase' },
+  capture: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  figure: { flexBasis: '45%', flexGrow: 1, padding: 12, borderRadius: v3Radius.small, gap: 4 },
+  label: { fontSize: v3Type.caption },
+  value: { fontSize: v3Type.largeTitle, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  unit: { fontSize: v3Type.label, fontWeight: '400' },
+  note: { fontSize: v3Type.label, lineHeight: 17, marginTop: 10 },
+  options: { marginTop: 12, gap: 2 },
+  option: { fontSize: v3Type.body },
+  ceiling: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 30 },
+  dimmed: { opacity: 0.45 },
+  field: {
+    width: 64,
+    minHeight: 36,
+    paddingHorizontal: 8,
+    fontSize: v3Type.body,
+    textAlign: 'right',
+    borderWidth: 1,
+    borderRadius: v3Radius.small,
+  },
+  check: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 40 },
+  box: {
+    width: 20,
+    height: 20,
+    borderWidth: 1.5,
+    borderRadius: 5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  tick: { color: '#FFFFFF', fontSize: 13, fontWeight: '800', lineHeight: 17 },
+});

@@ -1,0 +1,173 @@
+import { describe, expect, test } from 'vitest';
+import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';
+import { KNOTS, nettoyerPoints } from './cleaning.ts';
+import { distGeo } from './geodesy.ts';
+import { lireDate, readSmlPoints } from './smlPoints.ts';
+
+const START = Date.UTC(2024, 4, 1, 12);
+const M_PER_DEGREE = 111_194;
+
+/** Sails with the wind from the west: north at the given speeds, a gybe to the east, and back south. */
+function session(
+  runs: number[],
+  options: { hz?: number; doppler?: boolean; runS?: number } = {},
+): SpeedPoint[] {
+  const { hz = 1, doppler = false, runS = 60 } = options;
+  const points: SpeedPoint[] = [];
+  let x = 0;
+  let y = 0;
+  let time = START;
+  const sail = (knots: number, degrees: number) => {
+    const speed = knots / KNOTS;
+    points.push({
+      lat: 43 + y / M_PER_DEGREE,
+      lon: 3 + x / (M_PER_DEGREE * Math.cos((43 * Math.PI) / 180)),
+      time,
+      dopplerSpeed: doppler ? speed : null,
+      sat: null,
+      hdop: null,
+    });
+    x += (Math.sin((degrees * Math.PI) / 180) * speed) / hz;
+    y += (Math.cos((degrees * Math.PI) / 180) * speed) / hz;
+    time += 1000 / hz;
+  };
+  runs.forEach((knots, run) => {
+    for (let step = 0; step < runS * hz; step++) sail(knots, run % 2 ? 180 : 0);
+    for (let step = 0; step < 8 * hz; step++) {
+      const turned = ((step + 1) * 180) / (8 * hz + 1);
+      sail(12, run % 2 ? 180 - turned : turned);
+    }
+  });
+  return points;
+}
+
+const expectSpeeds = (stats: SpeedSessionStats | null, speeds: Partial<SpeedSessionStats>) => {
+  for (const [name, knots] of Object.entries(speeds)) {
+    expect(Math.abs((stats?.[name as 'v10s'] ?? Number.NaN) - Number(knots)), name).toBeLessThan(0.15);
+  }
+};
+
+describe('the figures of a session', () => {
+  test.each([
+    ['positions', { doppler: false }],
+    ['device speeds', { doppler: true }],
+  ])('from %s: the fastest run gives the short figures, gybes and wind are told', (_, kind) => {
+    const stats = analyseSession(session([20, 24, 22, 24, 20, 22, 21, 23], kind), 270);
+    expectSpeeds(stats, { vmax: 24, v10s: 24, v100m: 24, v500m: 24, top5x10s: 23 });
+    expect(stats).toMatchObject({ useDoppler: kind.doppler, windSource: 'trace + météo' });
+    expect(stats?.windDir).toBeCloseTo(270, 0);
+    expect(stats?.jibes).toBe(7);
+    expect(stats?.tacks).toBe(0);
+    expect(stats?.a500).toBeGreaterThan(12);
+  });
+
+  test('a single leap of the position makes no best speed', () => {
+    const calm = session([20, 20, 20, 20]);
+    const leaping = calm.map((point, i) => (i === 100 ? { ...point, lat: point.lat + 0.0006 } : point));
+    expectSpeeds(analyseSession(leaping, 270), { vmax: 20, v10s: 20, v100m: 20 });
+  });
+
+  test('a longer distance is never faster than a shorter one', () => {
+    const stats = analyseSession(session([28, 15, 30, 18, 26], { doppler: true, runS: 90 }), 270)!;
+    const chain = [stats.v100m, stats.v500m, stats.v1000m, stats.v1852m, stats.v5000m, stats.v10000m];
+    chain.slice(1).forEach((speed, i) => {
+      expect(speed).toBeLessThanOrEqual(chain[i]! + 0.01);
+    });
+  });
+
+  test('the input stays as it was, and too little of it gives nothing', () => {
+    const points = session([20, 20]);
+    const before = structuredClone(points);
+    analyseSession(points);
+    expect(points).toEqual(before);
+    expect(analyseSession(points.slice(0, 1))).toBeNull();
+  });
+
+  test('the time grows in step with the session, also when it mostly stands still', () => {
+    const took = (points: SpeedPoint[]) => {
+      const start = performance.now();
+      analyseSession(points, 270, false);
+      return performance.now() - start;
+    };
+    const still = (seconds: number) =>
+      Array.from({ length: seconds }, (_, s): SpeedPoint => {
+        const drift = Math.sin(s * 1.7) * 1e-6;
+        return {
+          lat: 43 + drift,
+          lon: 3 - drift,
+          time: START - (seconds - s) * 1000,
+          dopplerSpeed: null,
+          sat: null,
+          hdop: null,
+        };
+      });
+    const sailed = session([20, 22, 21, 23]);
+    took(sailed);
+    const short = took([...still(5000), ...sailed]);
+    const long = took([...still(20_000), ...sailed]);
+    expect(long).toBeLessThan(Math.max(short, 20) * 10);
+  });
+});
+
+test.each([
+  ['a degree along the equator', [0, 0], [0, 1], 111_319.4908, 3],
+  ['a degree along a meridian', [45, 3], [46, 3], 111_141.5, 0],
+  ['a short leg', [43.5, 3.1], [43.5009, 3.1009], 123.6795, 3],
+] as const)('%s is measured on the ellipsoid', (_, from, to, metres, digits) => {
+  const place = ([lat, lon]: readonly [number, number]) => ({ lat, lon });
+  expect(distGeo(place(from), place(to))).toBeCloseTo(metres, digits);
+});
+
+test('at five fixes a second a fix is judged over a whole second', () => {
+  const points = session([20], { hz: 5 });
+  const jump = points.map((point, i) => (i === 150 ? { ...point, lat: point.lat + 0.00003 } : point));
+  const cleaned = nettoyerPoints(jump);
+  expect(cleaned.keptCount).toBeGreaterThan(points.length * 0.95);
+});
+
+describe('SML logs', () => {
+  const sample = (fields: Record<string, string | number>) =>
+    `<Sample>${Object.entries(fields)
+      .map(([name, value]) => `<${name}>${value}</${name}>`)
+      .join('')}</Sample>`;
+  const log = (samples: string[]) =>
+    `<sml><Header><DateTime>2024-05-01T12:00:00Z</DateTime></Header>${samples.join('')}</sml>`;
+
+  test('positions take the nearest measured speed and a time from either clock; one of two at a time stays', () => {
+    const points = readSmlPoints(
+      log([
+        sample({ SampleType: 'periodic', Time: 0.4, Speed: 7 }),
+        sample({ SampleType: 'gps-base', Time: 1, Latitude: 0.75, Longitude: 0.05, GPSSpeed: 3 }),
+        sample({
+          SampleType: 'gps-small',
+          UTC: '2024-05-01T12:00:05.250Z',
+          Latitude: 0.75,
+          Longitude: 0.0501,
+        }),
+        sample({ SampleType: 'gps-small', Time: 5.25, Latitude: 0.75, Longitude: 0.0502 }),
+      ]),
+    );
+    expect(points.map(({ time, dopplerSpeed }) => [time - START, dopplerSpeed])).toEqual([
+      [1000, 7],
+      [5250, null],
+    ]);
+    expect(points[0]!.lat).toBeCloseTo((0.75 * 180) / Math.PI, 9);
+  });
+
+  test.each([
+    ['a text that is no log', '<gpx/>', 'not an SML'],
+    [
+      'a log with one position',
+      log([sample({ Time: 1, Latitude: 0.7, Longitude: 0 })]),
+      'not enough GPS points',
+    ],
+  ])('%s is refused', (_, xml, message) => expect(() => readSmlPoints(xml)).toThrow(message));
+
+  test.each([
+    ['2024-05-01 9:05:07,5 +02:00', Date.UTC(2024, 4, 1, 7, 5, 7, 500)],
+    ['2024-05-01T09:05:07-0130', Date.UTC(2024, 4, 1, 10, 35, 7)],
+    ['2024-05-01T09:05:07', new Date(2024, 4, 1, 9, 5, 7).getTime()],
+    ['yesterday', Number.NaN],
+  ])('the date "%s"', (text, expected) => expect(lireDate(text)).toEqual(expected));
+});

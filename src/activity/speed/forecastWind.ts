@@ -1,0 +1,72 @@
+import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { phone } from '../../phone/phone.ts';
+import { serviceAddress } from '../../phone/services.ts';
+import { moyenneCirc } from './geodesy.ts';
+
+export interface ForecastWind {
+  /** Where the wind came from. */
+  dir: number;
+  /** Mean speed, km/h. */
+  vitesse: number;
+}
+
+const HOUR_MS = 3_600_000;
+const FORECAST_REACH_MS = 60 * 24 * HOUR_MS;
+
+interface Hourly {
+  time: string[];
+  wind_direction_10m: (number | null)[];
+  wind_speed_10m: (number | null)[];
+}
+
+/** The wind at the session's place and hours, or null when neither service tells it. */
+export async function fetchMeteoVent(points: readonly SpeedPoint[]): Promise<ForecastWind | null> {
+  const first = points[0];
+  const last = points.at(-1);
+  if (!first || !last || points.length < 2) return null;
+  const query = queryFor(points, first.time, last.time);
+  const forecast = `${serviceAddress('openMeteo')}/v1/forecast?${query}`;
+  const archive = `${serviceAddress('openMeteoArchive')}/v1/archive?${query}`;
+  const isRecent = phone().clock.now() - last.time < FORECAST_REACH_MS;
+  for (const url of isRecent ? [forecast, archive] : [archive, forecast]) {
+    try {
+      const response = await phone().http({ url });
+      const hourly = response.ok ? (await response.json<{ hourly?: Hourly }>()).hourly : undefined;
+      const wind = hourly && windDuring(hourly, first.time - HOUR_MS, last.time + HOUR_MS);
+      if (wind) return wind;
+    } catch {
+      // The other service may know.
+    }
+  }
+  return null;
+}
+
+function queryFor(points: readonly SpeedPoint[], startMs: number, endMs: number): string {
+  const step = Math.max(1, Math.floor(points.length / 200));
+  const sample = points.filter((_, i) => i % step === 0);
+  const mean = (axis: 'lat' | 'lon') =>
+    (sample.reduce((sum, point) => sum + point[axis], 0) / sample.length).toFixed(4);
+  const day = (ms: number) => new Date(ms).toISOString().slice(0, 10);
+  return [
+    `latitude=${mean('lat')}`,
+    `longitude=${mean('lon')}`,
+    `start_date=${day(startMs)}`,
+    `end_date=${day(endMs)}`,
+    'hourly=wind_direction_10m,wind_speed_10m',
+    'timezone=GMT',
+  ].join('&');
+}
+
+function windDuring(hourly: Hourly, fromMs: number, toMs: number): ForecastWind | null {
+  const winds: [number, number][] = [];
+  hourly.time.forEach((text, at) => {
+    const time = Date.parse(/(Z|[+-]\d\d:?\d\d)$/.test(text) ? text : `${text}Z`);
+    const direction = hourly.wind_direction_10m[at] ?? null;
+    const speed = hourly.wind_speed_10m[at] ?? null;
+    if (direction !== null && speed !== null && time >= fromMs && time <= toMs)
+      winds.push([direction, speed]);
+  });
+  const { dir } = moyenneCirc(winds.map(([direction, speed]) => [direction, Math.max(speed, 0.1)]));
+  if (dir === null) return null;
+  return { dir, vitesse: winds.reduce((sum, [, speed]) => sum + speed, 0) / winds.length };
+}

@@ -1,0 +1,117 @@
+import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { serviceAddress } from '../../phone/services.ts';
+import type { SpeedSessionStats } from './analyseSession.ts';
+import drawingScript from './resultCardPage.ts?page';
+
+/** Latitude, longitude, knots. */
+export type CardTrackPoint = [number, number, number];
+
+export interface SpeedCardTile {
+  label: string;
+  value: string;
+  unit: string;
+  /** Colour group. */
+  cls: 'k1' | 'k2' | 'k3' | 'k4';
+}
+
+/** All that the card shows; its page draws from this alone. */
+export interface SpeedCardData {
+  title: string;
+  date: string;
+  sub: string;
+  tiles: SpeedCardTile[];
+  track: CardTrackPoint[];
+  foot2: string;
+  tileServer: string;
+}
+
+const MOST_POINTS = 1400;
+const TOP_KTS = 60;
+const MONTHS = [
+  'janvier',
+  'février',
+  'mars',
+  'avril',
+  'mai',
+  'juin',
+  'juillet',
+  'août',
+  'septembre',
+  'octobre',
+  'novembre',
+  'décembre',
+];
+
+/** The track for the card, thinned, with the speed at each point. */
+export function captureTrack(points: readonly SpeedPoint[]): CardTrackPoint[] {
+  const placed = points.filter(({ lat, lon }) => Number.isFinite(lat) && Number.isFinite(lon));
+  if (placed.length < 2) return [];
+  const step = Math.max(1, Math.floor(placed.length / MOST_POINTS));
+  return placed.flatMap((point, i): CardTrackPoint[] => {
+    if (i % step) return [];
+    const speed = point.dopplerSpeed ?? speedAround(placed, i);
+    const knots = Math.min(TOP_KTS, Math.max(0, speed * 1.943844));
+    return [[round(point.lat, 6), round(point.lon, 6), round(knots, 1)]];
+  });
+}
+
+const round = (value: number, decimals: number): number => Number(value.toFixed(decimals));
+
+/** m/s between the points two before and two behind. */
+function speedAround(points: readonly SpeedPoint[], i: number): number {
+  const a = points[Math.max(0, i - 2)]!;
+  const b = points[Math.min(points.length - 1, i + 2)]!;
+  const seconds = (b.time - a.time) / 1000;
+  if (!(seconds > 0)) return 0;
+  const rad = Math.PI / 180;
+  const h =
+    Math.sin(((b.lat - a.lat) * rad) / 2) ** 2 +
+    Math.cos(a.lat * rad) * Math.cos(b.lat * rad) * Math.sin(((b.lon - a.lon) * rad) / 2) ** 2;
+  return (12_742_000 * Math.asin(Math.sqrt(h))) / seconds;
+}
+
+const withComma = (value: number): string => value.toFixed(2).replace('.', ',');
+
+function cardData(result: SpeedSessionStats, track: CardTrackPoint[], title: string): SpeedCardData {
+  const start = new Date(result.date);
+  const minutes = Math.round(result.durationMs / 60_000);
+  const duration = `${Math.floor(minutes / 60)} h ${String(minutes % 60).padStart(2, '0')}`;
+  const distance = withComma(result.distanceM / 1000);
+  const speed = (label: string, cls: SpeedCardTile['cls'], knots: number): SpeedCardTile => ({
+    label,
+    value: knots > 0 ? withComma(knots) : '--',
+    unit: 'kts',
+    cls,
+  });
+  return {
+    title: title || 'Session',
+    date: `${start.getDate()} ${MONTHS[start.getMonth()]} ${start.getFullYear()}`,
+    sub: `${duration} · ${distance} km`,
+    tiles: [
+      speed('Vmax', 'k1', result.vmax),
+      speed('V10s', 'k1', result.v10s),
+      speed('Top 5 × 10s', 'k1', result.top5x10s),
+      speed('V100m', 'k2', result.v100m),
+      speed('V500m', 'k2', result.v500m),
+      speed('V1000m', 'k2', result.v1000m),
+      speed('V1852m', 'k2', result.v1852m),
+      speed('V5 km', 'k2', result.v5000m),
+      speed('V10 km', 'k2', result.v10000m),
+      speed('Alpha 250', 'k3', result.a250),
+      speed('Alpha 500', 'k3', result.a500),
+      { label: 'Distance', value: distance, unit: 'km', cls: 'k4' },
+    ],
+    track,
+    foot2: `Distance ${distance} km · ${result.turns} demi-tours`,
+    tileServer: serviceAddress('tilesOsm'),
+  };
+}
+
+/** A page that draws the card once and answers "PNG:" and the picture in base64, or "ERR:" and why not. */
+export function buildCaptureHtml(result: SpeedSessionStats, track: CardTrackPoint[], title: string): string {
+  const data = JSON.stringify(cardData(result, track, title)).replaceAll('<', '\\u003c');
+  return `<!doctype html>
+<html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
+<style>body{margin:0;background:#1d1e22}</style></head>
+<body><canvas></canvas><script>window.cardData=${data};</script><script>${drawingScript}</script></body></html>`;
+}

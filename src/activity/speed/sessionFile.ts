@@ -1,0 +1,30 @@
+import {
+  fitHeartRate,
+  fitToPoints,
+  gpxHeartRate,
+  gpxToPoints,
+  type HeartRateSummary,
+  type SpeedPoint,
+} from '../../library/formats/fitActivity.ts';
+import { phone } from '../../phone/phone.ts';
+import { readSmlPoints } from './smlPoints.ts';
+
+export interface SessionRecording {
+  raw: SpeedPoint[];
+  hr: HeartRateSummary | null;
+}
+
+/** Only these carry speeds that the device measured for itself at each fix. */
+export const mayHoldDoppler = (path: string): boolean => /\.(fit|gpx)$/i.test(path);
+
+/** The fixes and the heart rate of a session's file: FIT, GPX, or else the watch's SML log. */
+export async function readRaw(path: string): Promise<SessionRecording> {
+  if (/\.fit$/i.test(path)) {
+    const bytes = await phone().files.readBytes(path);
+    return { raw: fitToPoints(bytes), hr: fitHeartRate(bytes) };
+  }
+  const text = await phone().files.readText(path);
+  return /\.gpx$/i.test(path)
+    ? { raw: gpxToPoints(text), hr: gpxHeartRate(text) }
+    : { raw: readSmlPoints(text), hr: null };
+}

@@ -1,0 +1,135 @@
+import { createStore, type Store } from '../../app/store.ts';
+import { sleep } from '../../phone/clock.ts';
+import { phone } from '../../phone/phone.ts';
+import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';
+import { DEFAULT_CAP_KTS } from './cleaning.ts';
+import { type ForecastWind, fetchMeteoVent } from './forecastWind.ts';
+import { mayHoldDoppler, readRaw } from './sessionFile.ts';
+import {
+  DEFAULT_OPTIONS,
+  findResult,
+  keepResult,
+  resultInMemory,
+  resultKey,
+  type SpeedOptions,
+} from './speedResults.ts';
+
+export interface SpeedPanelState {
+  options: SpeedOptions;
+  /** As typed; becomes the ceiling when the field is left. */
+  ceilingText: string;
+  result: SpeedSessionStats | null;
+  busy: boolean;
+  note: string;
+}
+
+export interface SpeedPanel extends Store<SpeedPanelState> {
+  compute(): Promise<void>;
+  toggleFilters(): void;
+  toggleDoppler(): void;
+  typeCeiling(text: string): void;
+  applyVmaxTxt(): void;
+  /** What is still under way changes nothing any more. */
+  close(): void;
+}
+
+const LET_SPINNER_SHOW_MS = 80;
+const FORECAST_WAIT_MS = 5000;
+
+/** The figures of one session file; `onFailed` when it holds nothing to analyse. */
+export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel {
+  const store = createStore<SpeedPanelState>({
+    options: DEFAULT_OPTIONS,
+    ceilingText: DEFAULT_CAP_KTS.toFixed(1),
+    result: null,
+    busy: false,
+    note: '',
+  });
+  let isOpen = true;
+  const currentKey = () => resultKey(path, store.get().options);
+  const isCurrent = (key: string) => isOpen && key === currentKey();
+
+  async function showKnown(): Promise<void> {
+    const key = currentKey();
+    const known = resultInMemory(key);
+    store.set({ result: known, note: '', busy: false });
+    const found = await findResult(path, key);
+    if (!isCurrent(key) || store.get().busy) return;
+    if (known && !found) store.set({ result: null });
+    if (!known && found && !store.get().result) store.set({ result: found, note: 'résultat enregistré' });
+  }
+  function choose(options: Partial<SpeedOptions>): void {
+    store.set({ options: { ...store.get().options, ...options } });
+    showKnown();
+  }
+  showKnown();
+
+  return {
+    ...store,
+    async compute() {
+      if (store.get().busy) return;
+      const { options } = store.get();
+      const key = currentKey();
+      store.set({ busy: true });
+      try {
+        await sleep(phone().clock, LET_SPINNER_SHOW_MS);
+        const { raw, hr } = await readRaw(path);
+        const wind = await Promise.race([
+          fetchMeteoVent(raw),
+          sleep(phone().clock, FORECAST_WAIT_MS).then(() => null),
+        ]);
+        if (!isOpen) return;
+        const stats = analyse(raw, wind?.dir ?? null, true, path, options);
+        if (!stats) throw new Error('No session to analyse');
+        const result = { ...stats, hrAvg: hr?.avg ?? null, hrMax: hr?.max ?? null };
+        // The options may have changed meanwhile: the result then waits under its own.
+        keepResult(path, key, result);
+        if (isCurrent(key)) store.set({ result, busy: false, note: windNote(wind) });
+      } catch {
+        if (!isCurrent(key)) return;
+        store.set({ busy: false });
+        onFailed();
+      }
+    },
+    toggleFilters: () => choose({ capsVmax: !store.get().options.capsVmax }),
+    toggleDoppler: () => choose({ useDoppler: !store.get().options.useDoppler }),
+    typeCeiling: (ceilingText) => store.set({ ceilingText }),
+    applyVmaxTxt() {
+      const capKts = ceilingFrom(store.get().ceilingText);
+      store.set({ ceilingText: capKts.toFixed(1) });
+      if (capKts !== store.get().options.capKts) choose({ capKts });
+    },
+    close() {
+      isOpen = false;
+    },
+  };
+}
+
+/** The analysis with the user's options; a watch's SML log is always measured on its positions. */
+export const analyse = (
+  raw: Parameters<typeof analyseSession>[0],
+  windDir: number | null,
+  fast: boolean,
+  path: string,
+  { capsVmax, capKts, useDoppler }: SpeedOptions,
+): SpeedSessionStats | null =>
+  analyseSession(raw, windDir, fast, useDoppler && mayHoldDoppler(path), capsVmax ? capKts : null);
+
+/** 20 to 100 knots with one decimal; the usual ceiling for a text without a number. */
+export function ceilingFrom(text: string): number {
+  const typed = Number.parseFloat(text.replace(',', '.'));
+  if (!Number.isFinite(typed)) return DEFAULT_CAP_KTS;
+  return Math.round(Math.min(100, Math.max(20, typed)) * 10) / 10;
+}
+
+const POINTS = 'N NNE NE ENE E ESE SE SSE S SSO SO OSO O ONO NO NNO'.split(' ');
+
+/** A direction as compass point and degrees. */
+export function card(direction: number | null): string {
+  if (direction === null) return '--';
+  const positive = ((direction % 360) + 360) % 360;
+  return `${POINTS[Math.round(positive / 22.5) % 16]} (${Math.round(direction)}°)`;
+}
+
+const windNote = (wind: ForecastWind | null): string =>
+  wind ? `météo ${card(wind.dir)}, ${Math.round(wind.vitesse / 1.852)} kts` : 'météo indisponible';

@@ -1,0 +1,317 @@
+import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { BLOCK_GAP_S, KNOTS, type TimedPoint, upperMedian } from './cleaning.ts';
+import { angleDiff, bearing, capsStats, distGeo } from './geodesy.ts';
+
+export interface TimeRange {
+  tStart: number;
+  tEnd: number;
+}
+
+/** A best speed in knots and where it was made; 0 without ranges when there is none. */
+export interface Statistic {
+  speed: number;
+  ranges: TimeRange[];
+}
+
+export const NOTHING: Statistic = { speed: 0, ranges: [] };
+
+/** Running sums that make every window a subtraction. */
+export interface SegmentTable {
+  /** Cumulative metres. */
+  CD: Float64Array;
+  /** Cumulative seconds that follow a point with a Doppler speed. */
+  CDop: Float64Array;
+  /** Number of the run without a gap; no window spans two. */
+  blk: Int32Array;
+}
+
+export interface SpeedWindow extends TimeRange {
+  i: number;
+  j: number;
+  dt: number;
+  d: number;
+  /** Share of the time that Doppler speeds cover. */
+  cov: number;
+  speed: number;
+}
+
+/** A speed counts as not above a ceiling up to this much over it. */
+export const TOLERANCE_KTS = 0.01;
+const MIN_COVERAGE = 0.8;
+const STEADY_DEGREES = 15;
+const SPIKE = 1.2;
+
+const tables = new WeakMap<readonly SpeedPoint[], { doppler?: SegmentTable; positions?: SegmentTable }>();
+
+export function preparerSegments(points: readonly SpeedPoint[], useDoppler: boolean): SegmentTable {
+  const known = tables.get(points) ?? {};
+  tables.set(points, known);
+  const kind = useDoppler ? 'doppler' : 'positions';
+  known[kind] ??= makeSegments(points, useDoppler);
+  return known[kind];
+}
+
+function makeSegments(points: readonly SpeedPoint[], useDoppler: boolean): SegmentTable {
+  const CD = new Float64Array(points.length);
+  const CDop = new Float64Array(points.length);
+  const blk = new Int32Array(points.length);
+  for (let i = 1; i < points.length; i++) {
+    const from = points[i - 1]!;
+    const to = points[i]!;
+    const dt = (to.time - from.time) / 1000;
+    const isGap = !(dt > 0 && dt <= BLOCK_GAP_S);
+    const covered = useDoppler && !isGap && from.dopplerSpeed !== null;
+    const step = isGap ? 0 : useDoppler ? (from.dopplerSpeed ?? 0) * dt : distGeo(from, to);
+    CD[i] = CD[i - 1]! + step;
+    CDop[i] = CDop[i - 1]! + (covered ? dt : 0);
+    blk[i] = blk[i - 1]! + (isGap ? 1 : 0);
+  }
+  return { CD, CDop, blk };
+}
+
+/** From each point the shortest stretch that is long enough, as `reaches` tells; both ends only move on. */
+function listWindows(
+  points: readonly SpeedPoint[],
+  { CD, CDop, blk }: SegmentTable,
+  reaches: (i: number, j: number) => boolean,
+): SpeedWindow[] {
+  const windows: SpeedWindow[] = [];
+  let j = 0;
+  for (let i = 0; i < points.length; i++) {
+    j = Math.max(j, i + 1);
+    while (j < points.length && !reaches(i, j)) j++;
+    if (j >= points.length) break;
+    if (blk[i] !== blk[j]) continue;
+    const tStart = points[i]!.time;
+    const tEnd = points[j]!.time;
+    const dt = (tEnd - tStart) / 1000;
+    const d = CD[j]! - CD[i]!;
+    if (!(dt > 0)) continue;
+    windows.push({ i, j, tStart, tEnd, dt, d, cov: (CDop[j]! - CDop[i]!) / dt, speed: (d / dt) * KNOTS });
+  }
+  return windows;
+}
+
+const durationWindows = new WeakMap<SegmentTable, Map<number, SpeedWindow[]>>();
+
+/** Several searches go through the same ones, so they are listed once. */
+export function listerFenetresDuree(
+  points: readonly SpeedPoint[],
+  segments: SegmentTable,
+  seconds: number,
+): readonly SpeedWindow[] {
+  const known = durationWindows.get(segments) ?? new Map<number, SpeedWindow[]>();
+  durationWindows.set(segments, known);
+  let windows = known.get(seconds);
+  if (!windows) {
+    const ms = seconds * 1000;
+    windows = listWindows(points, segments, (i, j) => points[j]!.time - points[i]!.time >= ms);
+    known.set(seconds, windows);
+  }
+  return windows;
+}
+
+export const listerFenetresDistance = (
+  points: readonly SpeedPoint[],
+  segments: SegmentTable,
+  metres: number,
+): SpeedWindow[] => listWindows(points, segments, (i, j) => segments.CD[j]! - segments.CD[i]! >= metres);
+
+export const couvertureOk = (window: SpeedWindow, useDoppler: boolean): boolean =>
+  !useDoppler || window.cov >= MIN_COVERAGE;
+
+export function hasSteadyHeading(points: readonly SpeedPoint[], { i, j }: SpeedWindow): boolean {
+  const { n, std } = capsStats(points, i, j);
+  return n >= 3 && std <= STEADY_DEGREES;
+}
+
+/** Whether positions alone can be trusted over the window: enough of them, no gap, a steady heading. */
+export function filtresPositionnels(points: readonly SpeedPoint[], window: SpeedWindow): boolean {
+  if (window.j - window.i + 1 < 5 || !hasSteadyHeading(points, window)) return false;
+  for (let k = window.i + 1; k <= window.j; k++) {
+    if (points[k]!.time - points[k - 1]!.time > 5000) return false;
+  }
+  return true;
+}
+
+const rangeOf = ({ tStart, tEnd }: TimeRange): TimeRange => ({ tStart, tEnd });
+
+/** The fastest window, the earliest of equals. */
+function fastest(windows: Iterable<SpeedWindow>): SpeedWindow | null {
+  let best: SpeedWindow | null = null;
+  for (const window of windows) if (window.speed > (best?.speed ?? 0)) best = window;
+  return best;
+}
+
+const statisticOf = (window: SpeedWindow | null): Statistic =>
+  window ? { speed: window.speed, ranges: [rangeOf(window)] } : NOTHING;
+
+const covered = (windows: readonly SpeedWindow[], useDoppler: boolean) =>
+  windows.filter((window) => couvertureOk(window, useDoppler));
+
+export function getBestSpeedWindow(
+  points: readonly SpeedPoint[],
+  seconds: number,
+  useDoppler: boolean,
+): Statistic {
+  const windows = covered(
+    listerFenetresDuree(points, preparerSegments(points, useDoppler), seconds),
+    useDoppler,
+  );
+  const steady = useDoppler ? windows : windows.filter((window) => filtresPositionnels(points, window));
+  return statisticOf(fastest(steady));
+}
+
+export const getBestSpeedDistance = (
+  points: readonly SpeedPoint[],
+  metres: number,
+  useDoppler: boolean,
+): Statistic =>
+  statisticOf(
+    fastest(
+      covered(listerFenetresDistance(points, preparerSegments(points, useDoppler), metres), useDoppler),
+    ),
+  );
+
+interface Found {
+  speed: number;
+  range: TimeRange;
+}
+
+const foundIn = (windows: readonly SpeedWindow[], cap: number): Found | null => {
+  const best = fastest(windows.filter((window) => window.speed <= cap));
+  return best && { speed: best.speed, range: rangeOf(best) };
+};
+
+export const chercherFenetreDureeSousPlafond = (
+  points: readonly SpeedPoint[],
+  seconds: number,
+  cap: number,
+  useDoppler: boolean,
+): Found | null =>
+  foundIn(
+    covered(listerFenetresDuree(points, preparerSegments(points, useDoppler), seconds), useDoppler),
+    cap + TOLERANCE_KTS,
+  );
+
+export const chercherFenetreDistanceSousPlafond = (
+  points: readonly SpeedPoint[],
+  metres: number,
+  cap: number,
+  useDoppler: boolean,
+): Found | null =>
+  foundIn(
+    covered(listerFenetresDistance(points, preparerSegments(points, useDoppler), metres), useDoppler),
+    cap + TOLERANCE_KTS,
+  );
+
+/** The best ten seconds on positions, not above `cap` when one is given. */
+export function chercherFenetre10sPositionnelle(
+  points: readonly SpeedPoint[],
+  cap: number | null,
+  spikeFilter: boolean,
+): Found | null {
+  const steady = listerFenetresDuree(points, preparerSegments(points, false), 10).filter((window) =>
+    filtresPositionnels(points, window),
+  );
+  const calm = spikeFilter ? withoutSpikes(steady) : steady;
+  return foundIn(calm.length ? calm : steady, cap ?? Number.POSITIVE_INFINITY);
+}
+
+/** Drops windows much faster than those centred within five seconds of them. */
+function withoutSpikes(windows: readonly SpeedWindow[]): SpeedWindow[] {
+  const centres = windows.map(({ tStart, tEnd }) => (tStart + tEnd) / 2);
+  let from = 0;
+  let to = 0;
+  return windows.filter((window, at) => {
+    const centre = centres[at]!;
+    while (centres[from]! < centre - 5000) from++;
+    while (to < windows.length && centres[to]! <= centre + 5000) to++;
+    const neighbours = windows.slice(from, to).filter((other) => other !== window);
+    if (neighbours.length < 3) return true;
+    const median = upperMedian(neighbours.map(({ speed }) => speed));
+    return median <= 0 || window.speed <= SPIKE * median;
+  });
+}
+
+const overlaps = (a: TimeRange, b: TimeRange): boolean => a.tEnd > b.tStart && a.tStart < b.tEnd;
+
+/** The mean of the `n` fastest windows, each on a run of its own. */
+export function getTopNAvgSpeedWindowSingleHeading(
+  points: readonly TimedPoint[],
+  seconds: number,
+  n: number,
+  useDoppler: boolean,
+  capSpeed: number | null,
+  capRange: TimeRange | null,
+): Statistic {
+  const cap = useDoppler || !capSpeed || capSpeed <= 0 ? null : capSpeed;
+  const candidates: (TimeRange & { speed: number })[] = listerFenetresDuree(
+    points,
+    preparerSegments(points, useDoppler),
+    seconds,
+  ).filter(
+    (window) =>
+      window.speed > 0 &&
+      couvertureOk(window, useDoppler) &&
+      (cap === null || window.speed <= cap + TOLERANCE_KTS) &&
+      hasSteadyHeading(points, window),
+  );
+  if (cap !== null && capRange) {
+    const same = candidates.find(
+      ({ tStart, tEnd }) => Math.abs(tStart - capRange.tStart) < 1 && Math.abs(tEnd - capRange.tEnd) < 1,
+    );
+    if (same) candidates[candidates.indexOf(same)] = { ...same, speed: cap };
+    else candidates.push({ speed: cap, ...rangeOf(capRange) });
+  }
+  candidates.sort((a, b) => b.speed - a.speed);
+
+  const taken: typeof candidates = [];
+  const runs: TimeRange[] = [];
+  for (const candidate of candidates) {
+    if (taken.length === n) break;
+    if ([...taken, ...runs].some((range) => overlaps(candidate, range))) continue;
+    taken.push(candidate);
+    const start = indexParTemps(points, candidate.tStart);
+    runs.push(etendueDuBord(points, start, indexParTemps(points, candidate.tEnd)));
+  }
+  if (!taken.length) return NOTHING;
+  const total = taken.reduce((sum, { speed }) => sum + speed, 0);
+  return { speed: total / taken.length, ranges: taken.map(rangeOf) };
+}
+
+/** The last point at or before the time, or the first point. */
+export function indexParTemps(points: readonly SpeedPoint[], time: number): number {
+  let low = 0;
+  let high = points.length - 1;
+  while (low < high) {
+    const middle = (low + high + 1) >> 1;
+    if (points[middle]!.time <= time) low = middle;
+    else high = middle - 1;
+  }
+  return low;
+}
+
+const RUN_SPEED_KTS = 8;
+const RUN_DEGREES = 100;
+
+/** The whole run that a window belongs to: on both sides while it goes on fast and the same way. */
+export function etendueDuBord(points: readonly TimedPoint[], iStart: number, iEnd: number): TimeRange {
+  const goesOn = (from: number, to: number, added: number, heading: number): boolean => {
+    const a = points[from]!;
+    const b = points[to]!;
+    return (
+      b.time - a.time <= BLOCK_GAP_S * 1000 &&
+      (points[added]!.speed || 0) >= RUN_SPEED_KTS &&
+      angleDiff(bearing(a, b), heading) <= RUN_DEGREES
+    );
+  };
+  const last = points.length - 1;
+  const headingOut = bearing(points[Math.max(iEnd - 1, 0)]!, points[iEnd]!);
+  let end = iEnd;
+  while (end < last && goesOn(end, end + 1, end + 1, headingOut)) end++;
+  const headingIn = bearing(points[iStart]!, points[Math.min(iStart + 1, last)]!);
+  let start = iStart;
+  while (start > 0 && goesOn(start - 1, start, start - 1, headingIn)) start--;
+  return { tStart: points[start]!.time, tEnd: points[end]!.time };
+}

@@ -1,0 +1,48 @@
+import type { ActivityRow } from '../../library/store/activityStore.ts';
+
+/** What tells one recording of an activity from another one's. */
+export interface Recording {
+  /** Local wall-clock time to the second, without a zone; "" when unknown. */
+  date: string;
+  sport: string;
+  durationS: number;
+  distanceM: number;
+}
+
+const SAME_START_MS = 180_000;
+
+/** The date as local wall-clock text: a date with a zone is moved to ours, one without stays. */
+export function localWallClock(date: string): string {
+  if (!/\d(Z|[+-]\d{2}:?\d{2})$/i.test(date) || !date.includes('T')) return date.slice(0, 19);
+  const instant = new Date(date);
+  if (Number.isNaN(instant.getTime())) return date.slice(0, 19);
+  const local = new Date(instant.getTime() - instant.getTimezoneOffset() * 60_000);
+  return local.toISOString().slice(0, 19);
+}
+
+export const recordingOf = (row: ActivityRow): Recording => ({
+  date: localWallClock(row.date),
+  sport: row.activity_type,
+  durationS: row.duration_s,
+  distanceM: row.distance_m,
+});
+
+/** Not a number when the date doesn't tell a time. */
+export const startMs = (recording: Recording): number => Date.parse(recording.date);
+
+/** Whether both began within three minutes and took about as long. */
+export function startTogether(remote: Recording, other: Recording): boolean {
+  const apart = Math.abs(startMs(remote) - startMs(other));
+  if (!(apart <= SAME_START_MS)) return false;
+  if (remote.durationS <= 0 || other.durationS <= 0) return true;
+  const ratio = remote.durationS / other.durationS;
+  return ratio >= 0.66 && ratio <= 1.5;
+}
+
+/** Whether a local activity is the same outing: same day, and the same sport and distance or the same start. */
+export function isSameOuting(remote: Recording, local: Recording): boolean {
+  if (remote.date.slice(0, 10) !== local.date.slice(0, 10)) return false;
+  const tolerance = Math.max(50, remote.distanceM * 0.01);
+  const sameRoute = local.sport === remote.sport && Math.abs(local.distanceM - remote.distanceM) <= tolerance;
+  return sameRoute || startTogether(remote, local);
+}

@@ -1,0 +1,173 @@
+import { getDb } from '../../library/store/activityStore.ts';
+import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
+import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
+import {
+  getTalvorSyncCfg,
+  nothingSynced,
+  type TalvorSyncCfg,
+  type TalvorSyncResult,
+  talvorHttp,
+} from './talvorServer.ts';
+
+/** How one table of the gear goes to the server and comes back. */
+interface Collection {
+  name: 'gear' | 'gear_reminder';
+  lastPull: Preference<number>;
+  /** The whole row for a pulled record; `local` is the row that it replaces. */
+  rowOf(id: string, record: Answer, local: SqlRow | undefined): SqlRow;
+  recordOf(row: SqlRow): Record<string, SqlValue>;
+  /** What a record still gives to a row that is newer. */
+  mergeInto?(db: Database, local: SqlRow, record: Answer): Promise<void>;
+}
+
+const orNull = (value: unknown): SqlValue => (value === null || value === undefined ? null : String(value));
+const isOn = (value: unknown): number => (numberOr0(value) === 0 ? 0 : 1);
+const numbers = <Name extends string>(record: Answer, names: readonly Name[]) =>
+  Object.fromEntries(names.map((name) => [name, numberOr0(record[name])])) as Record<Name, number>;
+
+const gear: Collection = {
+  name: 'gear',
+  lastPull: preference('talvor.sync.gearLastPull', wholeNumber, 0),
+  rowOf: (id, record, local) => ({
+    id,
+    remote_id: orNull(record.remote_id),
+    parent_id: firstText(record.parent_id) || null,
+    name: firstText(record.name),
+    type: firstText(record.type) || 'Bike',
+    ...numbers(record, ['distance_m', 'time_s']),
+    retired: isOn(record.retired),
+    is_primary: local?.is_primary ?? 0,
+    updated_at: numberOr0(record.updated_at),
+    last_synced_at: local?.last_synced_at ?? 0,
+    remote_snapshot: local?.remote_snapshot ?? '',
+    deleted: isOn(record.deleted),
+    ...numbers(record, ['starting_distance_m', 'starting_time_s', 'baseline_at']),
+  }),
+  recordOf: (row) => ({
+    uid: row.id ?? '',
+    id: row.id ?? '',
+    remote_id: row.remote_id ?? '',
+    parent_id: row.parent_id ?? '',
+    name: row.name ?? '',
+    type: row.type ?? 'Bike',
+    component: row.parent_id ? 1 : 0,
+    ...numbers(row, ['distance_m', 'time_s']),
+    retired: isOn(row.retired),
+    ...numbers(row, ['starting_distance_m', 'starting_time_s', 'baseline_at', 'updated_at']),
+  }),
+  // A phone without another source learns the totals only from here, whoever edited the gear last.
+  async mergeInto(db, local, record) {
+    const totals = numbers(record, ['distance_m', 'time_s']);
+    if (totals.distance_m <= numberOr0(local.distance_m) && totals.time_s <= numberOr0(local.time_s)) return;
+    await db.run('UPDATE gear SET distance_m = max(distance_m, ?), time_s = max(time_s, ?) WHERE id = ?', [
+      totals.distance_m,
+      totals.time_s,
+      local.id ?? null,
+    ]);
+  },
+};
+
+/** The server wants the token's header here even when there is none. */
+const SEND_TOKEN = { alwaysSendToken: true };
+
+const LIMITS = ['distance_m', 'time_s', 'days', 'activities'] as const;
+
+const reminders: Collection = {
+  name: 'gear_reminder',
+  lastPull: preference('talvor.sync.reminderLastPull', wholeNumber, 0),
+  rowOf: (id, record, local) => ({
+    id,
+    remote_id: orNull(record.remote_id),
+    gear_id: firstText(record.gear_id),
+    name: firstText(record.name),
+    ...numbers(record, LIMITS),
+    percent_used: local?.percent_used ?? 0,
+    snoozed_until: local?.snoozed_until ?? null,
+    ...numbers(record, ['starting_distance_m', 'starting_time_s']),
+    starting_activities: local?.starting_activities ?? 0,
+    // 0 says "never": as a time it would make every day limit overdue.
+    last_reset: numberOr0(record.last_reset) || null,
+    updated_at: numberOr0(record.updated_at),
+    deleted: isOn(record.deleted),
+  }),
+  recordOf: (row) => ({
+    uid: row.id ?? '',
+    id: row.id ?? '',
+    gear_id: row.gear_id ?? '',
+    name: row.name ?? '',
+    ...numbers(row, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'last_reset']),
+    remote_id: row.remote_id ?? '',
+    ...numbers(row, ['updated_at']),
+  }),
+};
+
+/** Exchanges gear and its reminders with the user's server; the newer edit wins, ours on a tie. */
+export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
+  const config = await getTalvorSyncCfg();
+  if (!config) return nothingSynced();
+  const db = await getDb();
+  const pulled = await pull(db, config, gear);
+  if (pulled === null) return nothingSynced();
+  const pushed = await push(db, config, gear);
+  if (pushed === null) return nothingSynced(pulled);
+  await pull(db, config, reminders);
+  await push(db, config, reminders);
+  return { pulled, pushed, ok: true };
+}
+
+/** How many records were written, or null when the server gave no answer. */
+async function pull(db: Database, config: TalvorSyncCfg, collection: Collection): Promise<number | null> {
+  const { name, lastPull } = collection;
+  const answer = await talvorHttp(
+    config,
+    { c: name, since: String(await lastPull.get()) },
+    undefined,
+    SEND_TOKEN,
+  );
+  if (!answer) return null;
+  for (const id of Array.isArray(answer.deleted) ? answer.deleted : []) {
+    if (!id) continue;
+    await db.run(`UPDATE ${name} SET deleted = 1, updated_at = ? WHERE id = ?`, [
+      phone().clock.now(),
+      String(id),
+    ]);
+  }
+  let written = 0;
+  for (const record of records(answer.records)) {
+    const id = firstText(record.uid, record.id);
+    if (!id) continue;
+    const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
+    if (local && numberOr0(local.updated_at) >= numberOr0(record.updated_at)) {
+      await collection.mergeInto?.(db, local, record);
+      continue;
+    }
+    await replaceRow(db, name, collection.rowOf(id, record, local));
+    written++;
+  }
+  const serverNow = numberOr0(answer.now);
+  if (serverNow) await lastPull.set(serverNow);
+  return written;
+}
+
+function replaceRow(db: Database, table: Collection['name'], row: SqlRow): Promise<unknown> {
+  const columns = Object.keys(row);
+  return db.run(
+    `INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    Object.values(row),
+  );
+}
+
+/** How many records were sent, or null when the server didn't take them. */
+async function push(
+  db: Database,
+  config: TalvorSyncCfg,
+  { name, recordOf }: Collection,
+): Promise<number | null> {
+  const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
+  const outgoing = rows.filter((row) => !row.deleted).map(recordOf);
+  const deleted = rows.filter((row) => row.deleted).map((row) => String(row.id));
+  const answer = await talvorHttp(config, { c: name }, { records: outgoing, deleted }, SEND_TOKEN);
+  return answer && outgoing.length;
+}

@@ -1,0 +1,151 @@
+import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.ts';
+import type { HttpResponse } from '../../phone/http.ts';
+import { phone } from '../../phone/phone.ts';
+
+/** The user's own sync server: its endpoint and the token that opens it. */
+export interface TalvorSyncCfg {
+  url: string;
+  token: string;
+}
+
+export interface TalvorSyncResult {
+  /** Records written from the server. */
+  pulled: number;
+  /** Records sent. */
+  pushed: number;
+  /** True after a complete pull and push. */
+  ok: boolean;
+}
+
+export interface TalvorTestResult {
+  ok: boolean;
+  message: string;
+}
+
+const CONFIG_KEY = 'talvor.sync.cfg';
+const TOKEN_SERVICE = 'talvor.sync.token';
+const TIMEOUT_MS = 15_000;
+
+export const nothingSynced = (pulled = 0): TalvorSyncResult => ({ pulled, pushed: 0, ok: false });
+
+export async function getTalvorSyncCfg(): Promise<TalvorSyncCfg | null> {
+  try {
+    const stored: unknown = JSON.parse((await phone().preferences.getItem(CONFIG_KEY)) ?? 'null');
+    if (!isRecord(stored) || !firstText(stored.url)) return null;
+    const url = firstText(stored.url);
+    const entry = await phone().secrets.get(TOKEN_SERVICE);
+    const oldToken = firstText(stored.token);
+    if (entry || !oldToken) return { url, token: entry?.password ?? '' };
+    // Earlier versions kept the token beside the address.
+    await storeToken(oldToken);
+    await phone().preferences.setItem(CONFIG_KEY, JSON.stringify({ url }));
+    return { url, token: oldToken };
+  } catch {
+    return null;
+  }
+}
+
+/** Turns the sync on with a configuration, off with none. */
+export async function setTalvorSyncCfg(config: TalvorSyncCfg | null): Promise<void> {
+  const url = config?.url.trim();
+  if (!config || !url) {
+    await phone().preferences.removeItem(CONFIG_KEY);
+    await phone().secrets.remove(TOKEN_SERVICE);
+    return;
+  }
+  await storeToken(config.token.trim());
+  await phone().preferences.setItem(CONFIG_KEY, JSON.stringify({ url }));
+}
+
+const storeToken = (token: string): Promise<void> =>
+  token ? phone().secrets.set(TOKEN_SERVICE, 'talvor-sync', token) : phone().secrets.remove(TOKEN_SERVICE);
+
+/** Tries an address and a token as typed; never rejects. */
+export async function testTalvorSync(address: string, token: string): Promise<TalvorTestResult> {
+  if (!address.trim() || !token.trim()) {
+    return { ok: false, message: 'Enter both the server address and the token.' };
+  }
+  try {
+    const response = await phone().http({
+      url: `${address.trim()}?c=activities&since=0`,
+      headers: { 'X-Talvor-Token': token.trim() },
+    });
+    if (response.ok) return { ok: true, message: 'Connected.' };
+    if (response.status === 401) return { ok: false, message: 'The token was rejected.' };
+    return { ok: false, message: `Couldn't reach the server (HTTP ${response.status}).` };
+  } catch (error) {
+    return { ok: false, message: (error instanceof Error && error.message) || 'Network error.' };
+  }
+}
+
+const addressOf = (url: string, query: Record<string, string>): string =>
+  `${url}?${new URLSearchParams(query)}`;
+
+/**
+ * One exchange of records: a pull without a body, a push with one. None when the server can't be
+ * reached, refuses or answers nonsense. A server without the collection has nothing to give, but it
+ * has taken nothing either.
+ */
+export async function talvorHttp(
+  { url, token }: TalvorSyncCfg,
+  query: Record<string, string>,
+  body?: { records: readonly unknown[]; deleted: readonly string[] },
+  options: { alwaysSendToken?: boolean } = {},
+): Promise<Answer | null> {
+  const headers: Record<string, string> = {};
+  if (token || options.alwaysSendToken) headers['X-Talvor-Token'] = token;
+  if (body) headers['Content-Type'] = 'application/json';
+  const abort = new AbortController();
+  const stopWaiting = phone().clock.after(TIMEOUT_MS, () => abort.abort());
+  try {
+    const response = await phone().http({
+      url: addressOf(url, query),
+      method: body ? 'POST' : 'GET',
+      headers,
+      body: body && JSON.stringify(body),
+      signal: abort.signal,
+    });
+    return await answerOf(response, body !== undefined);
+  } catch {
+    return null;
+  } finally {
+    stopWaiting();
+  }
+}
+
+async function answerOf(response: HttpResponse, isPush: boolean): Promise<Answer | null> {
+  if (response.status === 404) return isPush ? null : {};
+  if (!response.ok) return null;
+  const text = await response.text();
+  return text.trim() ? asRecord(JSON.parse(text)) : {};
+}
+
+const blobAddress = (url: string, uid: string): string => addressOf(url, { blob: '1', uid, fmt: 'gpx' });
+
+/** The GPX that the server holds of an activity, or none. */
+export async function fetchBlob({ url, token }: TalvorSyncCfg, uid: string): Promise<string | null> {
+  try {
+    const response = await phone().http({
+      url: blobAddress(url, uid),
+      headers: { 'X-Talvor-Token': token },
+    });
+    return response.ok ? await response.text() : null;
+  } catch {
+    return null;
+  }
+}
+
+/** True when the server took the GPX. */
+export async function pushBlob({ url, token }: TalvorSyncCfg, uid: string, gpx: string): Promise<boolean> {
+  try {
+    const response = await phone().http({
+      url: blobAddress(url, uid),
+      method: 'POST',
+      headers: { 'X-Talvor-Token': token, 'Content-Type': 'application/octet-stream' },
+      body: gpx,
+    });
+    return response.ok;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,181 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { writeGpxFile } from '../../library/files/activityFiles.ts';
+import {
+  type ActivityRow,
+  deleteActivity,
+  getAllActivities,
+  getDb,
+  getDeletedIds,
+  markActivitySynced,
+} from '../../library/store/activityStore.ts';
+import { installPhone } from '../../phone/phone.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { startServices } from '../test/standInServices.ts';
+import { runTalvorGearSync } from './talvorGearSync.ts';
+import { getTalvorSyncCfg, setTalvorSyncCfg, testTalvorSync } from './talvorServer.ts';
+import { runTalvorSync } from './talvorSync.ts';
+
+const services = await startServices();
+afterAll(services.close);
+
+let first: TestPhone;
+let second: TestPhone;
+
+/** Goes on with another phone. */
+async function on<T>(phone: TestPhone, job: () => Promise<T>): Promise<T> {
+  installPhone(phone);
+  return job();
+}
+
+const sync = (phone: TestPhone) => on(phone, runTalvorSync);
+const activities = (phone: TestPhone) => on(phone, getAllActivities);
+const url = `${services.address}/talvor/sync.php`;
+
+beforeEach(async () => {
+  services.reset();
+  first = installTestPhone({ now: Date.now() });
+  second = installTestPhone({ now: Date.now() });
+  for (const phone of [first, second]) {
+    services.connect(phone);
+    await on(phone, () => setTalvorSyncCfg({ url, token: ' secret ' }));
+  }
+});
+
+const row = (id: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
+  id,
+  synced_at: 1000,
+  gpx_path: '',
+  date: `${id.slice(0, 4)}-${id.slice(4, 6)}-${id.slice(6, 8)}T${id.slice(9, 11)}:${id.slice(11, 13)}:00.000Z`,
+  duration_s: 3600,
+  distance_m: 10_000,
+  d_plus: 100,
+  activity_type: 'Running',
+  device: 'Ambit3 Peak',
+  updated_at: 1000,
+  energy_kcal: 0,
+  ...more,
+});
+
+async function addWithTrack(phone: TestPhone, id: string, more?: Partial<ActivityRow>): Promise<void> {
+  await on(phone, async () => {
+    const gpx_path = (await writeGpxFile(id, `<gpx>${id}</gpx>`)) ?? '';
+    await markActivitySynced(row(id, { gpx_path, ...more }));
+  });
+}
+
+test('an activity made on one phone comes to the other with its track, and its deletion too', async () => {
+  await addWithTrack(first, '20240501T073000');
+  expect(await sync(first)).toEqual({ pulled: 0, pushed: 1, ok: true });
+  expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
+  const [copy] = await activities(second);
+  expect(copy).toMatchObject({ id: '20240501T073000', distance_m: 10_000, device: 'Ambit3 Peak' });
+  expect(await second.files.readText(copy!.gpx_path)).toBe('<gpx>20240501T073000</gpx>');
+
+  await on(second, () => deleteActivity('20240501T073000'));
+  await sync(second);
+  await sync(first);
+  expect(await activities(first)).toEqual([]);
+  // Neither the file nor a later sync may bring it back.
+  expect(await first.files.list(`${first.files.documents}/activities`)).toEqual([]);
+  expect(await on(first, getDeletedIds)).toEqual(['20240501T073000']);
+  expect(await sync(first)).toMatchObject({ pulled: 0, pushed: 0 });
+});
+
+test('a week of edits on both phones loses nothing', async () => {
+  for (const day of [1, 2, 3]) await addWithTrack(first, `2024050${day}T073000`);
+  for (const day of [4, 5]) await addWithTrack(second, `2024050${day}T073000`);
+  for (const phone of [first, second, first, second]) await sync(phone);
+  await on(first, () =>
+    markActivitySynced(row('20240502T073000', { activity_type: 'Hiking', updated_at: 2000 })),
+  );
+  await on(second, () => markActivitySynced(row('20240505T073000', { energy_kcal: 450, updated_at: 3000 })));
+  await addWithTrack(second, '20240506T073000');
+  for (const phone of [second, first, second]) await sync(phone);
+  const figures = async (phone: TestPhone) =>
+    (await activities(phone)).map(({ id, activity_type, energy_kcal }) => [id, activity_type, energy_kcal]);
+  expect(await figures(first)).toEqual(await figures(second));
+  expect(await figures(first)).toHaveLength(6);
+  expect(await figures(first)).toContainEqual(['20240502T073000', 'Hiking', 0]);
+  expect(await figures(first)).toContainEqual(['20240505T073000', 'Running', 450]);
+});
+
+test("a watch's own row without a device is the same activity, and keeps its track", async () => {
+  await on(first, () => markActivitySynced(row('20240501T073000', { updated_at: 5000 })));
+  await sync(first);
+  await addWithTrack(second, '20240501T073000', { device: '' });
+  await sync(second);
+  const [own, ...others] = await activities(second);
+  expect(others).toEqual([]);
+  expect(own?.gpx_path).toMatch(/20240501T073000\.gpx$/);
+});
+
+test('activities without a full start minute stay out of the exchange', async () => {
+  await on(first, () => markActivitySynced(row('log_1', { date: '', device: '' })));
+  await on(second, () => markActivitySynced(row('log_2', { date: '', device: '' })));
+  await on(first, () => deleteActivity('log_1'));
+  await sync(first);
+  await sync(second);
+  expect(await activities(second)).toHaveLength(1);
+});
+
+test.each([
+  ['down', 'down'],
+  ['nonsense', 'nonsense'],
+  ['a broken connection', 'cut'],
+] as const)('%s: the sync says so and nothing is lost', async (_, fault) => {
+  await addWithTrack(first, '20240501T073000');
+  services.fail('talvor', fault);
+  expect(await sync(first)).toEqual({ pulled: 0, pushed: 0, ok: false });
+  services.heal('talvor');
+  expect(await sync(first)).toMatchObject({ pushed: 1, ok: true });
+});
+
+test('a mistyped address that knows no collection takes nothing, and the app says so', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await on(first, () => setTalvorSyncCfg({ url: `${services.address}/nowhere`, token: 'secret' }));
+  expect(await sync(first)).toEqual({ pulled: 0, pushed: 0, ok: false });
+});
+
+test('the token moves out of an old configuration into the secrets', async () => {
+  installPhone(first);
+  await first.secrets.remove('talvor.sync.token');
+  await first.preferences.setItem('talvor.sync.cfg', JSON.stringify({ url, token: 'old' }));
+  expect(await getTalvorSyncCfg()).toEqual({ url, token: 'old' });
+  expect(await first.preferences.getItem('talvor.sync.cfg')).toBe(JSON.stringify({ url }));
+  expect((await first.secrets.get('talvor.sync.token'))?.password).toBe('old');
+});
+
+test.each([
+  [url, 'secret', 'Connected.'],
+  [url, 'wrong', 'The token was rejected.'],
+  [url, ' ', 'Enter both the server address and the token.'],
+  [`${services.address}/nowhere`, 'secret', "Couldn't reach the server (HTTP 404)."],
+])('the test of %s with "%s"', async (address, token, message) => {
+  installPhone(first);
+  expect((await testTalvorSync(address, token)).message).toBe(message);
+});
+
+test('gear and reminders are shared: the newer edit wins, totals only grow, and "never reset" stays never', async () => {
+  const edit = (phone: TestPhone, sql: string, values: (string | number | null)[]) =>
+    on(phone, async () => (await getDb()).run(sql, values));
+  const insert =
+    'INSERT OR REPLACE INTO gear (id, name, distance_m, is_primary, updated_at) VALUES (?, ?, ?, ?, ?)';
+  await edit(first, insert, ['b1', 'Bike', 900_000, 0, 1000]);
+  await edit(first, 'INSERT INTO gear_reminder (id, gear_id, name, days) VALUES (?, ?, ?, ?)', [
+    'r1',
+    'b1',
+    'Chain',
+    365,
+  ]);
+  await on(first, runTalvorGearSync);
+  await edit(second, insert, ['b1', 'Gravel bike', 100, 1, 2000]);
+  expect(await on(second, runTalvorGearSync)).toEqual({ pulled: 0, pushed: 1, ok: true });
+  expect(await edit(second, 'SELECT name, distance_m, is_primary FROM gear', [])).toEqual([
+    { name: 'Gravel bike', distance_m: 900_000, is_primary: 1 },
+  ]);
+  expect(await edit(second, 'SELECT name, days, last_reset FROM gear_reminder', [])).toEqual([
+    { name: 'Chain', days: 365, last_reset: null },
+  ]);
+  await on(first, runTalvorGearSync);
+  expect(await edit(first, 'SELECT name FROM gear', [])).toEqual([{ name: 'Gravel bike' }]);
+});
