@@ -13,6 +13,11 @@ const TYPES = /** @type {Record<string, string>} */ ({
   crossCountrySkiing: 'NordicSki',
   rowing: 'Rowing',
 });
+const FINER_TYPES = /** @type {Record<string, string>} */ ({
+  trail: 'TrailRun',
+  openWater: 'OpenWaterSwim',
+  indoorCycling: 'VirtualRide',
+});
 const DEGREES = 180 / 2 ** 31;
 
 /**
@@ -31,7 +36,7 @@ export function readActivityFile(bytes) {
   const local = new Date(start.getTime() - start.getTimezoneOffset() * 60_000);
   return {
     fields: {
-      type: TYPES[String(session.sport)] ?? 'Workout',
+      type: FINER_TYPES[String(session.subSport)] ?? TYPES[String(session.sport)] ?? 'Workout',
       start_date: `${start.toISOString().slice(0, 19)}Z`,
       start_date_local: local.toISOString().slice(0, 19),
       moving_time: Math.round(session.totalTimerTime ?? 0),

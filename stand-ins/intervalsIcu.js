@@ -1,3 +1,5 @@
+import { fileURLToPath } from 'node:url';
+import { runnerImport } from 'vite';
 import { readActivityFile } from './activityFile.js';
 import { firstEvents, firstGear, firstSportSettings, firstWellness } from './athlete.js';
 import { jsonOf, notFound, partsOf, segmentsOf } from './requests.js';
@@ -15,6 +17,7 @@ import { jsonOf, notFound, partsOf, segmentsOf } from './requests.js';
  * @property {Map<string, Fields>} events by id
  * @property {Map<string, Fields>} wellness by day
  * @property {number} nextId
+ * @property {Promise<void>} [filled] settled once the first activities are there
  */
 
 /** @returns {State} */
@@ -34,7 +37,9 @@ export default {
   about: 'A training log. Any athlete id, any key but "wrong".',
   services: { intervalsIcu: '' },
   begin,
-  handle(request, state) {
+  async handle(request, state) {
+    state.filled ??= fill(state);
+    await state.filled;
     const login = Buffer.from(
       request.headers.authorization?.replace(/^Basic /, '') ?? '',
       'base64',
@@ -48,6 +53,35 @@ export default {
     return kind === 'athlete' ? athleteAnswer(request, state, id, rest) : notFound();
   },
 };
+
+/** @type {Promise<Buffer[]> | undefined} */
+let samples;
+
+/** The athlete's last activities come from the app's own generator, which is written in TypeScript. */
+async function makeSamples() {
+  const path = fileURLToPath(new URL('sampleFiles.ts', import.meta.url));
+  const { module } = await runnerImport(path, { configFile: false, logLevel: 'error' });
+  const { sampleFiles } = /** @type {typeof import('./sampleFiles.ts')} */ (module);
+  return sampleFiles(Date.now()).map((file) => Buffer.from(file));
+}
+
+/** @param {State} state */
+async function fill(state) {
+  samples ??= makeSamples();
+  for (const file of await samples) keepActivity(state, file);
+}
+
+/** The activity's id, the known one for a file that came before; none when the file can't be read. @param {State} state @param {Buffer} file @param {string} [name] */
+function keepActivity(state, file, name) {
+  const twin = [...state.activities].find(([, known]) => known.file.equals(file));
+  if (twin) return twin[0];
+  const activity = readActivityFile(file);
+  if (!activity) return null;
+  const id = `i${state.nextId++}`;
+  const fields = { id, name: name ?? activity.fields.type, ...activity.fields };
+  state.activities.set(id, { fields, file, track: activity.track });
+  return id;
+}
 
 /** @param {Request} request @param {State} state @param {string} id @param {string | undefined} part @returns {Answer} */
 function activityAnswer(request, state, id, part) {
@@ -125,17 +159,8 @@ async function takeActivity(request, state) {
   const parts = await partsOf(request);
   const file = parts.get('file');
   const bytes = file instanceof File ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0);
-  const activity = readActivityFile(bytes);
-  if (!activity) return { status: 422, json: { status: 422, error: 'Unable to read the file' } };
-  const twin = [...state.activities].find(([, { file: known }]) => known.equals(bytes));
-  const id = twin?.[0] ?? `i${state.nextId++}`;
-  const name = parts.get('name') ?? activity.fields.type;
-  if (!twin)
-    state.activities.set(id, {
-      fields: { id, name, ...activity.fields },
-      file: bytes,
-      track: activity.track,
-    });
+  const id = keepActivity(state, bytes, parts.get('name')?.toString());
+  if (!id) return { status: 422, json: { status: 422, error: 'Unable to read the file' } };
   return { status: 201, json: { id, icu_athlete_id: segmentsOf(request.path)[3], activities: [{ id }] } };
 }
 

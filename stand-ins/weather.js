@@ -17,7 +17,7 @@ function weatherAt(latitude, longitude, ms) {
   const cloud = wander(1, 1.5);
   const wet = cloud > 0.62 ? (cloud - 0.62) * 12 : 0;
   const temperature =
-    27 - Math.abs(latitude) * 0.33 + season * 7 + (sun - 0.4) * 7 * (1.2 - cloud) + (wander(2, 3) - 0.5) * 8;
+    31 - Math.abs(latitude) * 0.33 + season * 6 + (sun - 0.4) * 7 * (1.2 - cloud) + (wander(2, 3) - 0.5) * 8;
   const wind = 6 + wander(3, 1) ** 2 * 45;
   return {
     temperature_2m: round(temperature),

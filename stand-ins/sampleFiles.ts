@@ -1,0 +1,28 @@
+import { generateActivity, type SportKind } from '../src/virtual/generator/activities.ts';
+import { toFit } from '../src/virtual/generator/encodeFit.ts';
+
+const DAY = 86_400_000;
+/** What the athlete did, with how many days ago and at what hour. */
+const LOG: readonly [SportKind, number, number][] = [
+  ['ride', 2, 8],
+  ['run', 4, 17],
+  ['windsurf', 5, 13],
+  ['ride', 9, 9],
+  ['trailRun', 11, 7],
+  ['openWaterSwim', 13, 11],
+  ['run', 16, 18],
+  ['hike', 20, 9],
+  ['ride', 27, 8],
+  ['run', 33, 17],
+  ['sail', 41, 14],
+  ['trailRun', 52, 8],
+];
+
+/** FIT files of an athlete's last two months. */
+export function sampleFiles(nowMs: number): Uint8Array[] {
+  const today = Math.floor(nowMs / DAY) * DAY;
+  return LOG.map(([sport, daysAgo, hour], seed) => {
+    const startMs = today - daysAgo * DAY + hour * 3_600_000 + seed * 133_000;
+    return toFit(generateActivity(sport, 900 + seed, { startMs }));
+  });
+}

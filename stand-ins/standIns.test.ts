@@ -1,0 +1,57 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { startStandIns } from './standIns.js';
+
+const standIns = await startStandIns();
+afterAll(() => standIns.close());
+beforeEach(() => standIns.reset());
+
+const ask = (path: string, options?: RequestInit) => fetch(standIns.address + path, options);
+const asJson = async (path: string, options?: RequestInit) => (await ask(path, options)).json();
+
+test('two devices with one token share what either sends, and each hears of it once', async () => {
+  const account = { headers: { 'X-Talvor-Token': 'shared' } };
+  const send = (body: object) =>
+    ask('/talvor?c=activities', { ...account, method: 'POST', body: JSON.stringify(body) });
+  const pull = (since: number) => asJson(`/talvor?c=activities&since=${since}`, account);
+
+  await send({ records: [{ uid: 'a' }, { uid: 'b' }] });
+  const first = await pull(0);
+  expect(first.records).toEqual([{ uid: 'a' }, { uid: 'b' }]);
+  await send({ records: [{ uid: 'c' }], deleted: ['a'] });
+  const second = await pull(first.now);
+  expect(second).toMatchObject({ records: [{ uid: 'c' }], deleted: ['a'] });
+  expect(await pull(second.now)).toMatchObject({ records: [], deleted: [] });
+  expect((await ask('/talvor?c=activities&since=0', { headers: { 'X-Talvor-Token': 'wrong' } })).status).toBe(
+    401,
+  );
+});
+
+test('the training log lists, streams and gives back the files that it was sent', async () => {
+  const headers = { Authorization: `Basic ${btoa('API_KEY:any')}` };
+  const list = () =>
+    asJson('/intervals/api/v1/athlete/i1/activities?oldest=2010-01-01&newest=2099-01-01', { headers });
+  const [latest, ...others] = await list();
+  expect(latest).toMatchObject({ type: 'Ride', distance: expect.any(Number) });
+  expect(others.length).toBeGreaterThan(5);
+  const activity = `/intervals/api/v1/activity/${latest.id}`;
+  const streams = await asJson(`${activity}/streams?types=latlng,altitude`, { headers });
+  expect(streams[0].data).toHaveLength(streams[1].data.length);
+
+  const file = await (await ask(`${activity}/file`, { headers })).blob();
+  expect((await ask(activity, { method: 'DELETE', headers })).status).toBe(200);
+  expect(await list()).toHaveLength(others.length);
+  const body = new FormData();
+  body.append('file', file, 'ride.fit');
+  const sent = await asJson('/intervals/api/v1/athlete/i1/activities', { method: 'POST', headers, body });
+  expect((await list())[0]).toMatchObject({ id: sent.id, distance: latest.distance });
+});
+
+test('a stand-in fails as it is told, as often as it is told, and logs what came', async () => {
+  const path = '/ip-location/first/json/';
+  standIns.fail('ip-location', 'busy', { times: 2 });
+  const statuses = [await ask(path), await ask(path), await ask(path)].map(({ status }) => status);
+  expect(statuses).toEqual([429, 429, 200]);
+  standIns.fail('ip-location', 'cut');
+  await expect(ask(path)).rejects.toThrow();
+  expect(standIns.log('ip-location')).toHaveLength(4);
+});
