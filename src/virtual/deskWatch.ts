@@ -1,0 +1,163 @@
+import type { DeskAction, DeskDevice } from './desk.ts';
+import { type SportKind, sportKinds } from './generator/activities.ts';
+import { keep, readKept } from './keptFiles.ts';
+import type { Codename } from './watch/models.ts';
+import { watchModels } from './watch/models.ts';
+import {
+  createVirtualWatch,
+  recordActivity,
+  type VirtualWatch,
+  watchFromText,
+  watchToText,
+} from './watch/virtualWatch.ts';
+import type { WatchPort } from './watch/watchPort.ts';
+
+export interface WatchPlace {
+  id: string;
+  about: string;
+  /** The models that may lie in this place, one at a time. */
+  models: readonly Codename[];
+}
+
+export const sportLabels: Record<SportKind, string> = {
+  run: 'Run',
+  trailRun: 'Trail run',
+  ride: 'Ride',
+  indoorRide: 'Indoor ride',
+  hike: 'Hike',
+  poolSwim: 'Pool swim',
+  openWaterSwim: 'Open-water swim',
+  windsurf: 'Windsurfing',
+  sail: 'Sailing',
+};
+
+export const recordActions = (record: (sport: SportKind) => unknown): DeskAction[] =>
+  sportKinds.map((sport) => ({
+    id: `record-${sport}`,
+    label: sportLabels[sport],
+    enabled: true,
+    menu: 'Record',
+    run: async () => void (await record(sport)),
+  }));
+
+interface Kept {
+  codename: Codename;
+  plugged: boolean;
+}
+
+/** A place on the desk for one watch of a family. */
+export async function placeWatch(
+  place: WatchPlace,
+  port: WatchPort,
+  changed: () => void,
+): Promise<DeskDevice> {
+  const { id, about, models } = place;
+  let watch: VirtualWatch;
+
+  const lay = async (codename: Codename) => {
+    const text = await readKept(`${id}-${codename}`);
+    const serial = `${id.replace(/\D/g, '')}60418${watchModels[codename].productId}`;
+    watch = text ? watchFromText(text) : createVirtualWatch(codename, { serial });
+    const laid = watch;
+    laid.onChange = () => {
+      changed();
+      return keep(`${id}-${codename}`, () => watchToText(laid));
+    };
+    if (!text) void laid.onChange();
+    port.know(laid);
+  };
+  const keepPlace = () =>
+    keep(id, () => JSON.stringify({ codename: watch.model.codename, plugged: port.isPlugged(watch) }));
+
+  const text = await readKept(id);
+  const kept: Kept | null = text && JSON.parse(text);
+  await lay(kept?.codename ?? models[0]!);
+  if (kept?.plugged) port.plugIn(watch!);
+
+  const act = (action: () => unknown) => async () => {
+    await action();
+    changed();
+    await keepPlace();
+  };
+  const bluetooth = (): DeskAction[] => {
+    if (watch.model.generation === 'first') return [];
+    const near = port.isOffering(watch) || port.isLinked(watch);
+    return [
+      near
+        ? { id: 'leave', label: 'Lose Bluetooth', enabled: true, run: act(() => port.loseBluetooth(watch)) }
+        : {
+            id: 'offer',
+            label: 'Pair by Bluetooth',
+            enabled: true,
+            run: act(() => port.offerBluetooth(watch)),
+          },
+      { id: 'sync', label: 'Sync now', enabled: watch.bonded, run: act(() => port.requestSync(watch)) },
+    ];
+  };
+
+  return {
+    id,
+    get name() {
+      return watch.model.name.replace('Suunto ', '');
+    },
+    about,
+    group: 'Watches',
+    status: () => watchStatus(watch, port),
+    actions() {
+      const plugged = port.isPlugged(watch);
+      const free = !plugged && !port.isLinked(watch);
+      const next = models[(models.indexOf(watch.model.codename as Codename) + 1) % models.length]!;
+      return [
+        plugged
+          ? { id: 'unplug', label: 'Unplug', enabled: true, run: act(() => port.unplug(watch)) }
+          : { id: 'plug', label: 'Plug in', enabled: true, run: act(() => port.plugIn(watch)) },
+        ...bluetooth(),
+        ...recordActions((sport) => recordActivity(watch, sport)),
+        {
+          id: 'bootloader',
+          label: watch.inBootloader ? 'Restart normally' : 'Restart in its bootloader',
+          enabled: true,
+          menu: 'More',
+          run: act(async () => {
+            port.unplug(watch);
+            watch.inBootloader = !watch.inBootloader;
+            if (plugged) port.plugIn(watch);
+            await watch.onChange?.();
+          }),
+        },
+        ...(models.length > 1
+          ? [
+              {
+                id: 'next',
+                label: `Swap for ${watchModels[next].name.replace('Suunto ', '')}`,
+                enabled: free,
+                menu: 'More',
+                run: act(async () => {
+                  port.loseBluetooth(watch);
+                  await lay(next);
+                }),
+              },
+            ]
+          : []),
+      ];
+    },
+  };
+}
+
+function watchStatus(watch: VirtualWatch, port: WatchPort): string[] {
+  const { logs, clockOffMs, fwVersion, battery, inBootloader } = watch;
+  const links = [
+    port.isPlugged(watch) && 'On the cable',
+    port.isLinked(watch) && 'Linked by Bluetooth',
+    !port.isLinked(watch) && port.isOffering(watch) && 'Waits for Bluetooth',
+  ].filter((line) => line !== false);
+  const unsynced = logs.filter(({ synced }) => !synced).length;
+  const minutesOff = Math.round(clockOffMs / 60000);
+  return [
+    ...(links.length ? links : ['Lies on the desk']),
+    ...(inBootloader ? ['In its bootloader'] : []),
+    `${logs.length} activities${unsynced < logs.length ? `, ${unsynced} not marked as synced` : ''}`,
+    minutesOff ? `Clock ${Math.abs(minutesOff)} min ${minutesOff < 0 ? 'slow' : 'fast'}` : 'Clock is right',
+    `Firmware ${fwVersion}, battery ${battery} %`,
+  ];
+}

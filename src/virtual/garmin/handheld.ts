@@ -1,0 +1,182 @@
+import { sleep } from '../../phone/clock.ts';
+import type { GarminModule } from '../../phone/modules/garmin.ts';
+import { CodedError } from '../../phone/nativeModules.ts';
+import { phone } from '../../phone/phone.ts';
+import { type CallControl, createCallRunner } from '../callControl.ts';
+import { createEvents, type EventSource } from '../events.ts';
+import type { SportKind } from '../generator/activities.ts';
+import { type PlainGpxOptions, toPlainGpx } from '../generator/encodeGpx.ts';
+import { courseLine } from '../generator/onCourse.ts';
+import { type Line, openLine } from '../line.ts';
+import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
+
+interface Track {
+  fileName: string;
+  log: WatchLog;
+  form: PlainGpxOptions;
+}
+
+/** A handheld that shows itself as two drives: its own memory and a card. */
+export interface Handheld {
+  module: GarminModule;
+  control: CallControl;
+  plugIn(): void;
+  unplug(): void;
+  isPlugged(): boolean;
+  /** Its tracks so far. */
+  trackCount(): number;
+  record(sport: SportKind): void;
+  toText(): string;
+}
+
+export interface HandheldOptions {
+  events?: EventSource<{ GarminMountWaiting: { secondsLeft: number } }>;
+  /** How long the phone needs to see the drives. */
+  mountSeconds?: number;
+  onChange?: () => void;
+  kept?: string | null;
+}
+
+const [DEVICE, CARD] = [0, 1];
+type Folder = Record<string, string>;
+
+export function createHandheld(options: HandheldOptions = {}): Handheld {
+  const { events = createEvents(), mountSeconds = 0, onChange = () => {} } = options;
+  const control = createCallRunner();
+  const nowMs = phone().clock.now();
+  const kept: { tracks: Track[]; folders: [Folder, Folder] } = options.kept
+    ? JSON.parse(options.kept)
+    : { tracks: firstTracks(nowMs), folders: [firstFolder(), {}] };
+  const { tracks, folders } = kept;
+  let line: Line | undefined;
+  let mounted = false;
+
+  const unplugged = () => new CodedError('GARMIN_NOT_FOUND', 'No Garmin device is attached');
+  const overCable = <T>(
+    operation: string,
+    args: unknown[],
+    work: (line: Line) => T | Promise<T>,
+  ): Promise<T> => {
+    const cable = line;
+    return cable
+      ? cable.during(control.run(operation, args, () => work(cable)))
+      : control.run(operation, args, () => Promise.reject(unplugged()));
+  };
+  /** Files can be reached once the drives are there. */
+  const onDrive = <T>(operation: string, args: unknown[], work: () => T) =>
+    overCable(operation, args, (cable) => {
+      cable.check();
+      if (!mounted) throw new CodedError('GARMIN_NOT_MOUNTED', 'The drives are not there yet');
+      return work();
+    });
+  const folder = (volumeIndex: number): Folder => {
+    const files = folders[volumeIndex];
+    if (!files) throw new CodedError('GARMIN_NO_VOLUME', `There is no volume ${volumeIndex}`);
+    return files;
+  };
+  const missing = (name: string) => new CodedError('GARMIN_NO_FILE', `There is no file ${name}`);
+
+  async function mount(cable: Line): Promise<void> {
+    for (let secondsLeft = mountSeconds; secondsLeft > 0; secondsLeft--) {
+      cable.check();
+      events.emit('GarminMountWaiting', { secondsLeft });
+      await sleep(phone().clock, 1000);
+    }
+    cable.check();
+    mounted = true;
+  }
+
+  return {
+    control,
+    module: {
+      on: events.on,
+      connect: () =>
+        overCable('connect', [], async (cable) => {
+          if (!mounted) await mount(cable);
+          const drive = { activityPath: '', model: '', firmwareVersion: '' };
+          return {
+            volumes: [
+              {
+                volumeIndex: DEVICE,
+                hasGarminDeviceXml: true,
+                activityPath: 'Garmin/GPX/Archive',
+                model: 'eTrex 32x',
+                firmwareVersion: '2.90',
+              },
+              { ...drive, volumeIndex: CARD, hasGarminDeviceXml: false },
+            ],
+            hasSdCard: true,
+          };
+        }),
+      listActivityFiles: (volumeIndex) =>
+        onDrive('listActivityFiles', [volumeIndex], () =>
+          volumeIndex === DEVICE ? [...tracks.map(({ fileName }) => fileName), 'index.xml'] : [],
+        ),
+      readActivityFile: (volumeIndex, fileName) =>
+        onDrive('readActivityFile', [volumeIndex, fileName], () => {
+          const track = tracks.find((each) => each.fileName === fileName);
+          if (!track || volumeIndex !== DEVICE) throw missing(fileName);
+          return toPlainGpx(activityOf(track.log), track.form);
+        }),
+      listGpxDirFiles: (volumeIndex) =>
+        onDrive('listGpxDirFiles', [volumeIndex], () => Object.keys(folder(volumeIndex))),
+      readGpxDirFile: (volumeIndex, fileName) =>
+        onDrive('readGpxDirFile', [volumeIndex, fileName], () => {
+          const text = folder(volumeIndex)[fileName];
+          if (text === undefined) throw missing(fileName);
+          return text;
+        }),
+      writeGpxToSdCard: (volumeIndex, fileName, gpx) =>
+        onDrive('writeGpxToSdCard', [volumeIndex, fileName, gpx], () => {
+          if (/[\\/:*?"<>|]/.test(fileName))
+            throw new CodedError('GARMIN_BAD_NAME', `No file can be named ${fileName}`);
+          folder(volumeIndex)[fileName] = gpx;
+          onChange();
+        }),
+    },
+    plugIn() {
+      line ??= openLine();
+    },
+    unplug() {
+      line?.end('The cable was pulled out');
+      line = undefined;
+      mounted = false;
+    },
+    isPlugged: () => line !== undefined,
+    trackCount: () => tracks.length,
+    record(sport) {
+      const logs = tracks.map(({ log }) => log);
+      tracks.push(trackOf(newLog(sport, tracks.length + 500, phone().clock.now(), logs)));
+      onChange();
+    },
+    toText: () => JSON.stringify({ tracks, folders }),
+  };
+}
+
+const trackOf = (log: WatchLog, form: PlainGpxOptions = {}): Track => {
+  const time = new Date(log.startMs).toISOString();
+  return { fileName: `Track_${time.slice(0, 10)} ${time.slice(11, 19).replaceAll(':', '')}.gpx`, log, form };
+};
+
+/** With a name, without one, without any time, and with a file name in capitals. */
+function firstTracks(nowMs: number): Track[] {
+  const day = 86400000;
+  const named = trackOf(newLog('hike', 501, nowMs - 3 * day), { name: 'Calanques & back' });
+  const nameless = trackOf(newLog('hike', 502, nowMs - 8 * day), { name: null });
+  const timeless = trackOf(newLog('run', 503, nowMs - 12 * day), { name: 'Old way', times: false });
+  const loud = trackOf(newLog('ride', 504, nowMs - 15 * day));
+  return [named, nameless, timeless, { ...loud, fileName: loud.fileName.toUpperCase() }];
+}
+
+function firstFolder(): Folder {
+  const head =
+    '<?xml version="1.0" encoding="UTF-8"?>\n<gpx xmlns="http://www.topografix.com/GPX/1/1" version="1.1">';
+  const points = courseLine('hike', 3, 4000, 50).map(
+    ({ latitude, longitude, altitude }) =>
+      `<rtept lat="${latitude.toFixed(6)}" lon="${longitude.toFixed(6)}"><ele>${altitude}</ele></rtept>`,
+  );
+  return {
+    'Waypoints_12-SEP-26.gpx': `${head}\n<wpt lat="43.231800" lon="5.438200"><name>Car park</name></wpt>\n<wpt lat="43.211200" lon="5.455800"><name>Cove</name></wpt>\n</gpx>\n`,
+    'To the cove.gpx': `${head}\n<rte><name>To the cove</name>\n${points.join('\n')}\n</rte>\n</gpx>\n`,
+  };
+}

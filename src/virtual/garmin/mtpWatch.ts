@@ -1,0 +1,90 @@
+import type { GarminMtpModule } from '../../phone/modules/garminMtp.ts';
+import { CodedError } from '../../phone/nativeModules.ts';
+import { phone } from '../../phone/phone.ts';
+import { type CallControl, createCallRunner } from '../callControl.ts';
+import type { SportKind } from '../generator/activities.ts';
+import { toFit } from '../generator/encodeFit.ts';
+import { type Line, openLine } from '../line.ts';
+import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
+
+/** A watch whose activity files the phone copies. */
+export interface MtpWatch {
+  module: GarminMtpModule;
+  control: CallControl;
+  plugIn(): void;
+  unplug(): void;
+  isPlugged(): boolean;
+  fileCount(): number;
+  record(sport: SportKind): void;
+  toText(): string;
+}
+
+export interface MtpWatchOptions {
+  onChange?: () => void;
+  kept?: string | null;
+}
+
+const maker = { manufacturer: 1, product: 3290, serial: 3312907744 };
+const usualSports: readonly SportKind[] = ['ride', 'run', 'poolSwim', 'run', 'trailRun', 'indoorRide'];
+
+export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = {}): MtpWatch {
+  const control = createCallRunner();
+  const nowMs = phone().clock.now();
+  const logs: WatchLog[] = kept
+    ? JSON.parse(kept)
+    : usualSports.map((sport, i) => newLog(sport, 700 + i, nowMs - (usualSports.length - i) * 4 * 86400000));
+  let line: Line | undefined;
+
+  const overCable = <T>(operation: string, args: unknown[], work: () => T | Promise<T>): Promise<T> => {
+    const cable = line;
+    if (!cable) {
+      const absent = new CodedError('MTP_NOT_FOUND', 'No Garmin watch is attached');
+      return control.run(operation, args, () => Promise.reject(absent));
+    }
+    const attached = () => {
+      cable.check();
+      return work();
+    };
+    return cable.during(control.run(operation, args, attached));
+  };
+
+  return {
+    control,
+    module: {
+      list: (limit) =>
+        overCable('list', [limit], () =>
+          logs
+            .map((log, i) => ({ handle: i + 1, name: fileName(log) }))
+            .reverse()
+            .slice(0, limit),
+        ),
+      copy: (handle, name) =>
+        overCable('copy', [handle, name], async () => {
+          const log = logs[handle - 1];
+          if (!log) throw new CodedError('MTP_NO_FILE', `The watch has no file ${name}`);
+          const { files } = phone();
+          const path = `${files.caches}/${name.split('/').at(-1)}`;
+          await files.writeBytes(path, toFit(activityOf(log), maker));
+          return path;
+        }),
+      close: () => control.run('close', [], () => {}),
+    },
+    plugIn() {
+      line ??= openLine();
+    },
+    unplug() {
+      line?.end('The cable was pulled out');
+      line = undefined;
+    },
+    isPlugged: () => line !== undefined,
+    fileCount: () => logs.length,
+    record(sport) {
+      logs.push(newLog(sport, 700 + logs.length, phone().clock.now(), logs));
+      onChange();
+    },
+    toText: () => JSON.stringify(logs),
+  };
+}
+
+const fileName = ({ startMs }: WatchLog) =>
+  `${new Date(startMs).toISOString().slice(0, 19).replace(/[T:]/g, '-')}.fit`;

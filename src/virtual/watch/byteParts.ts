@@ -1,0 +1,43 @@
+const utf8 = new TextEncoder();
+
+export function joined(...parts: (Uint8Array | readonly number[])[]): Uint8Array {
+  const whole = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
+}
+
+/** Little-endian; a negative number in two's complement. */
+export const u16 = (value: number) => [value & 255, (value >> 8) & 255];
+export const u32 = (value: number) => [...u16(value), ...u16(value >>> 16)];
+
+export function f32(value: number): Uint8Array {
+  const bytes = new Uint8Array(4);
+  new DataView(bytes.buffer).setFloat32(0, value, true);
+  return bytes;
+}
+
+export const textBytes = (text: string) => utf8.encode(text);
+/** Ended by a zero byte. */
+export const textZ = (text: string) => joined(utf8.encode(text), [0]);
+
+/** One byte a character, the rest of the field zero. */
+export function latinField(text: string, width: number, most = width): Uint8Array {
+  const field = new Uint8Array(width);
+  for (let i = 0; i < Math.min(text.length, most); i++) field[i] = text.charCodeAt(i) & 255;
+  return field;
+}
+
+/** UTF-8 of at most `most` bytes, whole characters only, the rest of the field zero. */
+export function utf8Field(text: string, width: number, most: number): Uint8Array {
+  const field = new Uint8Array(width);
+  utf8.encodeInto(text, field.subarray(0, most));
+  return field;
+}
+
+export function sameBytes(a: Uint8Array, b: Uint8Array): boolean {
+  return a.length === b.length && a.every((byte, i) => byte === b[i]);
+}

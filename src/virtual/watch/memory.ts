@@ -1,0 +1,48 @@
+import { base64ToBytes, bytesToBase64 } from '../../app/bytes.ts';
+
+const PAGE = 4096;
+
+/** A watch's whole memory as one flat space. What was never written reads as 0xFF. */
+export interface FlatMemory {
+  read(address: number, length: number): Uint8Array;
+  write(address: number, bytes: Uint8Array): void;
+  /** The written pages by number, as text to keep. */
+  pages(): Record<string, string>;
+}
+
+export function createMemory(kept: Record<string, string> = {}): FlatMemory {
+  const pages = new Map(Object.entries(kept).map(([page, text]) => [Number(page), base64ToBytes(text)]));
+
+  /** Calls `part` for each piece of the range that lies in one page. */
+  const walk = (
+    address: number,
+    length: number,
+    part: (page: number, from: number, at: number, size: number) => void,
+  ) => {
+    for (let at = 0; at < length; ) {
+      const from = (address + at) % PAGE;
+      const size = Math.min(PAGE - from, length - at);
+      part(Math.floor((address + at) / PAGE), from, at, size);
+      at += size;
+    }
+  };
+
+  return {
+    read(address, length) {
+      const bytes = new Uint8Array(length).fill(0xff);
+      walk(address, length, (page, from, at, size) => {
+        const written = pages.get(page);
+        if (written) bytes.set(written.subarray(from, from + size), at);
+      });
+      return bytes;
+    },
+    write(address, bytes) {
+      walk(address, bytes.length, (page, from, at, size) => {
+        const written = pages.get(page) ?? new Uint8Array(PAGE).fill(0xff);
+        written.set(bytes.subarray(at, at + size), from);
+        pages.set(page, written);
+      });
+    },
+    pages: () => Object.fromEntries([...pages].map(([page, bytes]) => [page, bytesToBase64(bytes)])),
+  };
+}

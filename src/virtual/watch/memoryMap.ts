@@ -1,0 +1,18 @@
+import { joined, textZ, u32 } from './byteParts.ts';
+import type { Region, WatchModel } from './models.ts';
+
+/** The watch's own list of its regions: name, a checksum's text, base and size. */
+export function encodeMemoryMap({ regions }: WatchModel): Uint8Array {
+  return joined(
+    ...Object.entries(regions).map(([name, { base, size }], i) =>
+      joined(textZ(name), textZ(`#${(i + 1) * 7919}`), u32(base), u32(size)),
+    ),
+  );
+}
+
+/** The region that holds the whole range. */
+export function regionAround(model: WatchModel, address: number, length: number): Region | undefined {
+  return Object.values(model.regions).find(
+    ({ base, size }) => address >= base && address + length <= base + size,
+  );
+}

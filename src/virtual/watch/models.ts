@@ -1,0 +1,165 @@
+import type { SportKind } from '../generator/activities.ts';
+
+export interface Region {
+  base: number;
+  size: number;
+}
+
+export type Generation = 'first' | 'ambit3' | 'traverse' | 'dedozev';
+
+export interface WatchModel {
+  /** The maker's codename. */
+  codename: string;
+  name: string;
+  productId: number;
+  generation: Generation;
+  fwVersion: string;
+  hwVersion: string;
+  /** Named regions as the watch's own map tells them. */
+  regions: Record<string, Region>;
+  /** What its owner does with it. */
+  sports: readonly SportKind[];
+}
+
+export const NO_REGION = 0xffffffff;
+
+export const WAYPOINTS: Region = { base: 20480, size: 16384 };
+export const ROUTES: Region = { base: 1360000, size: 130000 };
+export const DEDOZEV_TRACK: Region = { base: 4760000, size: 1310713 };
+/** First generation; its watches have no map of their memory. */
+export const LEGACY_SPORT_MODES: Region = { base: 8192, size: 16384 };
+export const LEGACY_ROUTES: Region = { base: 270000, size: 2432 + 8 * 10000 };
+
+const common = {
+  CustomModes: { base: 8192, size: 12288 },
+  Waypoints: WAYPOINTS,
+  Routes: ROUTES,
+  GpsSGEE: { base: 65536, size: 131072 },
+  ExerciseLog: { base: 2097152, size: 2097152 },
+  EventLog: { base: 327680, size: 32768 },
+  BlePairingInfo: { base: 360448, size: 512 },
+};
+
+const withApps = {
+  ...common,
+  TrainingProgram: { base: 4096, size: 3072 },
+  Rules: { base: 393216, size: 8192 },
+  Apps: { base: 1048576, size: 32768 },
+};
+
+const missing: Region = { base: NO_REGION, size: 0 };
+
+const firstGeneration = {
+  generation: 'first' as const,
+  hwVersion: '1.5.0',
+  regions: {},
+};
+
+export const watchModels = {
+  Bluebird: {
+    ...firstGeneration,
+    codename: 'Bluebird',
+    name: 'Suunto Ambit',
+    productId: 101,
+    fwVersion: '2.5.7',
+    sports: ['run', 'hike'],
+  },
+  Duck: {
+    ...firstGeneration,
+    codename: 'Duck',
+    name: 'Suunto Ambit 2',
+    productId: 102,
+    fwVersion: '2.0.17',
+    sports: ['hike', 'ride', 'trailRun', 'hike'],
+  },
+  Colibri: {
+    ...firstGeneration,
+    codename: 'Colibri',
+    name: 'Suunto Ambit 2 S',
+    productId: 103,
+    fwVersion: '2.0.17',
+    sports: ['run', 'ride'],
+  },
+  Greentit: {
+    ...firstGeneration,
+    codename: 'Greentit',
+    name: 'Suunto Ambit 2 R',
+    productId: 104,
+    fwVersion: '2.0.17',
+    sports: ['run', 'run'],
+  },
+  Emu: {
+    codename: 'Emu',
+    name: 'Suunto Ambit3 Peak',
+    productId: 27,
+    generation: 'ambit3',
+    fwVersion: '2.4.1',
+    hwVersion: '70.2.1',
+    regions: { ...withApps, GlonassSGEE: { base: 196608, size: 131072 } },
+    sports: ['run', 'windsurf', 'ride', 'poolSwim', 'trailRun', 'openWaterSwim', 'indoorRide', 'run'],
+  },
+  Finch: {
+    codename: 'Finch',
+    name: 'Suunto Ambit3 Sport',
+    productId: 28,
+    generation: 'ambit3',
+    fwVersion: '2.4.0',
+    hwVersion: '71.1.0',
+    regions: { ...withApps, GlonassSGEE: missing },
+    sports: ['run', 'ride', 'sail', 'run'],
+  },
+  Ibisbill: {
+    codename: 'Ibisbill',
+    name: 'Suunto Ambit3 Run',
+    productId: 30,
+    generation: 'ambit3',
+    fwVersion: '2.4.1',
+    hwVersion: '72.1.0',
+    regions: withApps,
+    sports: ['run', 'run', 'trailRun'],
+  },
+  Kaka: {
+    codename: 'Kaka',
+    name: 'Suunto Ambit3 Vertical',
+    productId: 44,
+    generation: 'ambit3',
+    fwVersion: '2.4.1',
+    hwVersion: '73.1.0',
+    regions: { ...withApps, GlonassSGEE: { base: 196608, size: 131072 } },
+    sports: ['trailRun', 'hike'],
+  },
+  Jabiru: {
+    codename: 'Jabiru',
+    name: 'Suunto Traverse',
+    productId: 43,
+    generation: 'traverse',
+    fwVersion: '2.1.4',
+    hwVersion: '80.1.0',
+    regions: { ...common, GlonassSGEE: { base: 196608, size: 131072 } },
+    sports: ['hike', 'trailRun', 'hike', 'ride'],
+  },
+  Loon: {
+    codename: 'Loon',
+    name: 'Suunto Traverse Alpha',
+    productId: 45,
+    generation: 'traverse',
+    fwVersion: '2.1.4',
+    hwVersion: '81.1.0',
+    regions: common,
+    sports: ['hike', 'hike'],
+  },
+  Hoopoe: {
+    codename: 'Hoopoe',
+    name: 'Suunto Dedozev',
+    productId: 42,
+    generation: 'dedozev',
+    fwVersion: '1.8.2',
+    hwVersion: '90.1.0',
+    regions: { Waypoints: WAYPOINTS, Routes: ROUTES, GpsSGEE: common.GpsSGEE, TrackLog: DEDOZEV_TRACK },
+    sports: ['hike', 'run', 'hike'],
+  },
+} satisfies Record<string, WatchModel>;
+
+export type Codename = keyof typeof watchModels;
+
+export const isAmbit3 = ({ generation }: WatchModel) => generation === 'ambit3';

@@ -1,0 +1,50 @@
+/** First generation: place and width of each setting in the watch's block. */
+const places: Record<string, readonly [offset: number, width: 1 | 2, initial: number]> = {
+  button_lock_sport_mode: [1, 1, 1],
+  button_lock_time_mode: [2, 1, 1],
+  units_mode: [8, 1, 0],
+  gps_position_format: [19, 1, 0],
+  language: [20, 1, 2],
+  gps_time_keeping: [24, 1, 0],
+  time_format: [25, 1, 0],
+  date_format: [36, 1, 0],
+  tones: [40, 1, 1],
+  backlight_mode: [44, 1, 0],
+  backlight_brightness: [45, 1, 50],
+  display_dark: [47, 1, 0],
+  weight: [48, 2, 7250],
+  birth_year: [50, 2, 1985],
+  max_hr: [52, 1, 188],
+  rest_hr: [53, 1, 52],
+  fitness_level: [54, 1, 75],
+  gender: [55, 1, 1],
+  height: [56, 1, 179],
+  alti_baro_mode: [60, 1, 2],
+  storm_alarm: [62, 1, 1],
+};
+
+const BLOCK = 64;
+
+export function initialPersonalSettings(): Uint8Array {
+  const block = new Uint8Array(BLOCK);
+  for (const [offset, width, initial] of Object.values(places)) writePersonal(block, offset, width, initial);
+  return block;
+}
+
+/** Whether the watch has a setting of that width there; writes it then. */
+export function writePersonal(block: Uint8Array, offset: number, width: number, value: number): boolean {
+  if (!Object.values(places).some((place) => place[0] === offset && place[1] === width)) return false;
+  const view = new DataView(block.buffer, block.byteOffset);
+  if (width === 2) view.setUint16(offset, value, true);
+  else view.setUint8(offset, value);
+  return true;
+}
+
+export function personalSettingsText(block: Uint8Array): string {
+  const view = new DataView(block.buffer, block.byteOffset);
+  const values = Object.entries(places).map(([name, [offset, width]]) => [
+    name,
+    width === 2 ? view.getUint16(offset, true) : view.getUint8(offset),
+  ]);
+  return JSON.stringify(Object.fromEntries(values));
+}

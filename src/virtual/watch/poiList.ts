@@ -1,0 +1,29 @@
+import { joined, textZ, u32 } from './byteParts.ts';
+import { decodeSbem, encodeSbem, entry } from './sbem.ts';
+
+const POI = 85;
+const LONGEST_NAME = 48;
+export const MOST_POIS = 250;
+
+/** The list with one more place. A name that is too long leaves an empty entry, as the watch does it. */
+export function withPoi(image: Uint8Array, name: string, latitude: number, longitude: number, type: number) {
+  const e7 = (degrees: number) => u32(Math.round(degrees * 1e7));
+  const payload = joined(
+    textZ(name),
+    textZ(''),
+    textZ(''),
+    [type, 0, 0, 0, 0],
+    e7(latitude),
+    e7(longitude),
+    u32(0),
+  );
+  const fits = textZ(name).length <= LONGEST_NAME;
+  return encodeSbem([...(decodeSbem(image) ?? []), fits ? entry(POI, payload) : entry(POI)]);
+}
+
+/** Places in the list, without the empty entries; none when the image is no list. */
+export function countPois(image: Uint8Array): number | null {
+  if (!image.length) return 0;
+  const entries = decodeSbem(image);
+  return entries?.filter(({ id, payload }) => id === POI && payload.length).length ?? null;
+}

@@ -1,0 +1,61 @@
+import { joined, textBytes, u16, u32 } from './byteParts.ts';
+
+/** What the watch's answers carry before the container. */
+export const REPLY_HEADER = new Uint8Array(6);
+export const MAGIC = textBytes('SBEM0102');
+
+export interface SbemEntry {
+  id: number;
+  payload: Uint8Array;
+}
+
+export const entry = (id: number, ...payload: (Uint8Array | readonly number[])[]): SbemEntry => ({
+  id,
+  payload: joined(...payload),
+});
+
+/** Ids of 255 and more take the long form. */
+export function encodeSbem(entries: readonly SbemEntry[], header = REPLY_HEADER): Uint8Array {
+  return joined(
+    header,
+    MAGIC,
+    ...entries.map(({ id, payload }) =>
+      joined(
+        id < 255 ? [id] : [255, ...u16(id)],
+        payload.length < 255 ? [payload.length] : [255, ...u32(payload.length)],
+        payload,
+      ),
+    ),
+  );
+}
+
+/** Entries with ids of one byte; none when the bytes hold no whole container. */
+export function decodeSbem(bytes: Uint8Array): SbemEntry[] | null {
+  const start = findMagic(bytes);
+  if (start < 0) return null;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const entries: SbemEntry[] = [];
+  let at = start + MAGIC.length;
+  while (at < bytes.length) {
+    if (at + 2 > bytes.length) return null;
+    const id = bytes[at]!;
+    let length = bytes[at + 1]!;
+    at += 2;
+    if (length === 255) {
+      if (at + 4 > bytes.length) return null;
+      length = view.getUint32(at, true);
+      at += 4;
+    }
+    if (at + length > bytes.length) return null;
+    entries.push({ id, payload: bytes.slice(at, at + length) });
+    at += length;
+  }
+  return entries;
+}
+
+function findMagic(bytes: Uint8Array): number {
+  for (let at = 0; at + MAGIC.length <= bytes.length; at++) {
+    if (MAGIC.every((byte, i) => bytes[at + i] === byte)) return at;
+  }
+  return -1;
+}

@@ -1,0 +1,214 @@
+import { type SportKind, sportCodes } from '../generator/activities.ts';
+import { joined, latinField, u16, u32 } from './byteParts.ts';
+import { LEGACY_SPORT_MODES, type WatchModel } from './models.ts';
+
+interface ModeRow {
+  name: string;
+  activityId: number;
+  /** Sensors in use. */
+  sensors: number;
+  autolapM?: number;
+  /** The user's screens, each as its field types from the top down. */
+  screens: readonly (readonly number[])[];
+  rules?: readonly number[];
+}
+
+const [TIME, CHRONO, ALTITUDE, HEART_AVG, DISTANCE, SPEED, AVG_SPEED, TEMPERATURE] = [
+  1, 5, 6, 9, 10, 11, 12, 13,
+];
+const [CALORIES, HEART, CADENCE, PACE, AVG_PACE, ASCENT, LAP_TIME, POWER] = [17, 21, 23, 28, 29, 33, 46, 67];
+const [SWIM_DISTANCE, SWIM_PACE, SWOLF, INTERVAL_TIME] = [83, 98, 94, 100];
+
+const rows: Record<SportKind, ModeRow> = {
+  run: {
+    name: 'Running',
+    activityId: 3,
+    sensors: 259,
+    autolapM: 1000,
+    screens: [
+      [DISTANCE, PACE, CHRONO],
+      [HEART, HEART_AVG, LAP_TIME],
+      [TIME, AVG_PACE, CALORIES],
+    ],
+    rules: [0],
+  },
+  trailRun: {
+    name: 'Trail running',
+    activityId: 82,
+    sensors: 259,
+    autolapM: 1000,
+    screens: [
+      [DISTANCE, ASCENT, CHRONO],
+      [ALTITUDE, HEART, TIME],
+    ],
+  },
+  ride: {
+    name: 'Cycling',
+    activityId: 4,
+    sensors: 2243,
+    autolapM: 5000,
+    screens: [
+      [SPEED, DISTANCE, CHRONO],
+      [POWER, CADENCE, HEART],
+      [AVG_SPEED, ASCENT, TIME],
+    ],
+  },
+  indoorRide: {
+    name: 'Home trainer',
+    activityId: 17,
+    sensors: 195,
+    screens: [[POWER, CADENCE, HEART], [CHRONO]],
+  },
+  hike: {
+    name: 'Hiking',
+    activityId: 96,
+    sensors: 3,
+    screens: [
+      [ALTITUDE, ASCENT, DISTANCE],
+      [TIME, TEMPERATURE],
+    ],
+  },
+  poolSwim: {
+    name: 'Pool swimming',
+    activityId: 6,
+    sensors: 6,
+    screens: [[SWIM_DISTANCE, SWIM_PACE, INTERVAL_TIME], [SWOLF]],
+  },
+  openWaterSwim: {
+    name: 'Openwater swimming',
+    activityId: 83,
+    sensors: 6,
+    screens: [[DISTANCE, CHRONO, HEART]],
+  },
+  windsurf: {
+    name: 'Windsurf Côte',
+    activityId: 86,
+    sensors: 2,
+    screens: [[SPEED], [AVG_SPEED, DISTANCE, CHRONO]],
+  },
+  sail: { name: 'Sailing', activityId: 13, sensors: 2, screens: [[SPEED, DISTANCE, TIME]] },
+};
+
+/** The sports that the watch has a mode for: its owner's, then the usual ones, as many as it holds. */
+export function modesOf({ generation, sports }: WatchModel): SportKind[] {
+  const usual: SportKind[] = ['run', 'ride', 'hike', 'poolSwim', 'openWaterSwim', 'trailRun', 'indoorRide'];
+  return [...new Set([...sports, ...usual])].slice(0, generation === 'traverse' ? 5 : 9);
+}
+
+/** The id under which a log names its mode. */
+export const customModeId = (model: WatchModel, sport: SportKind): number =>
+  modesOf(model).indexOf(sport) + 1;
+
+const tag = (id: number, ...payload: (Uint8Array | readonly number[])[]): Uint8Array => {
+  const body = joined(...payload);
+  return joined(u16(id), u16(body.length), body);
+};
+
+const latin9 = (name: string, width: number) => latinField(name, width, width - 1);
+
+const madeAt = (bornMs: number) => Math.floor(bornMs / 1000);
+
+/** Modes, then the menu that opens them; the space behind is unwritten. */
+export function encodeSportModes(model: WatchModel, bornMs: number): Uint8Array {
+  const modes = modesOf(model).map((sport) => rows[sport]);
+  const legs = ['Openwater swimming', 'Cycling', 'Running'].map((name) =>
+    modes.findIndex((mode) => mode.name === name),
+  );
+  const triathlon = model.codename === 'Emu' && !legs.includes(-1);
+  return tag(
+    3,
+    tag(256, tag(267, u16(2)), ...modes.map((mode, i) => exerciseMode(mode, i + 1, bornMs))),
+    tag(
+      512,
+      ...modes.map((mode, i) => menuEntry(mode.name, mode.activityId, [i], i + 1, bornMs)),
+      ...(triathlon ? [menuEntry('Triathlon', 19, legs, modes.length + 1, bornMs)] : []),
+    ),
+  );
+}
+
+function exerciseMode(mode: ModeRow, id: number, bornMs: number): Uint8Array {
+  const values = [
+    mode.activityId,
+    id & 0xffff,
+    id >>> 16,
+    mode.sensors,
+    2,
+    1,
+    1,
+    mode.autolapM ?? 0,
+    165,
+    120,
+    0,
+  ];
+  const intervalSlots = joined(new Uint8Array(30 + 6), [255, 0, 255, 0, 0, 0]);
+  return tag(
+    257,
+    tag(259, latin9(mode.name, 64), ...values.map(u16), new Uint8Array(8), u16(99), intervalSlots),
+    tag(511, u32(madeAt(bornMs)), u32(madeAt(bornMs) + 2)),
+    tag(261, ...mode.screens.map(userScreen), compassScreen),
+    ...(mode.rules ? [tag(268, ...mode.rules.map((rule) => tag(269, u16(rule), u16(0), u16(0))))] : []),
+  );
+}
+
+const field = (index: number, type: number, shortcuts: readonly number[] = []) =>
+  tag(264, tag(265, u16(index), u16(type)), ...shortcuts.map((shortcut) => tag(266, u16(shortcut))));
+
+/** One, two or three fields; the lowest one turns through its shortcuts. */
+function userScreen(types: readonly number[]): Uint8Array {
+  const template = { 1: 256, 2: 258 }[types.length] ?? 260;
+  return tag(
+    262,
+    tag(263, u16(template), u16(10)),
+    ...types.map((type, i) => (i === 2 ? field(i, 0, [type, TIME]) : field(i, type))),
+  );
+}
+
+const compassScreen = tag(
+  262,
+  tag(263, u16(273), u16(4)),
+  field(0, 8),
+  field(1, 8),
+  field(2, 0, [16, TIME, 65534]),
+);
+
+const menuEntry = (
+  name: string,
+  activityId: number,
+  legs: readonly number[],
+  order: number,
+  bornMs: number,
+) =>
+  tag(
+    528,
+    tag(533, latin9(name, 64)),
+    tag(531, u16(activityId)),
+    ...legs.map((leg) => tag(532, u16(leg))),
+    tag(766, u32(order)),
+    tag(767, u32(madeAt(bornMs) + 4)),
+  );
+
+/** First generation: settings only, with short names. */
+export function encodeLegacySportModes(model: WatchModel): Uint8Array {
+  const modes = modesOf(model).map((sport, i) => {
+    const { name, sensors, autolapM = 0 } = rows[sport];
+    const values = [sensors, 2, 1, 1, autolapM, 165, 120, 0];
+    return tag(
+      257,
+      tag(
+        258,
+        latinField(name, 16, 15),
+        u16(sportCodes[sport].watchId),
+        u16(i + 1),
+        [0, 0],
+        ...values.map(u16),
+        [0, 0],
+      ),
+    );
+  });
+  const region = new Uint8Array(LEGACY_SPORT_MODES.size).fill(0xff);
+  region.set(tag(3, tag(256, ...modes)));
+  return region;
+}
+
+/** The name of the mode that the watch itself shows for a log. */
+export const modeName = (sport: SportKind): string => rows[sport].name;

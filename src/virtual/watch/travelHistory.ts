@@ -1,0 +1,113 @@
+import { seeded } from '../generator/random.ts';
+import { totalsOf } from '../generator/totals.ts';
+import { f32, joined, textBytes, textZ, u16, u32 } from './byteParts.ts';
+import { encodeSbem, entry } from './sbem.ts';
+import { activityOf, type WatchLog } from './watchLogs.ts';
+
+interface Journey {
+  country: string;
+  places: readonly (readonly [latitude: number, longitude: number])[];
+}
+
+const journeys: readonly Journey[] = [
+  {
+    country: 'France',
+    places: [
+      [45.899, 6.129],
+      [43.696, 7.271],
+      [47.484, -3.12],
+    ],
+  },
+  {
+    country: 'Italy',
+    places: [
+      [45.464, 9.19],
+      [44.405, 8.946],
+    ],
+  },
+  { country: 'Portugal', places: [[38.722, -9.139]] },
+  {
+    country: 'Norway',
+    places: [
+      [60.392, 5.324],
+      [69.649, 18.956],
+    ],
+  },
+  { country: 'Greece', places: [[37.984, 23.728]] },
+  { country: 'Iceland', places: [[64.147, -21.943]] },
+];
+
+const radians = (degrees: number) => f32((degrees * Math.PI) / 180);
+
+/** The history's clock runs two hours ahead of the track's. */
+const AHEAD_MS = 2 * 3600000;
+const historyTime = (ms: number) => new Date(ms + AHEAD_MS).toISOString().slice(0, 19);
+
+/** Where the watch has been, and the outings that it recorded. */
+export function encodeTravelHistory(name: string, serial: string, logs: readonly WatchLog[]): Uint8Array {
+  const random = seeded(`travels ${serial}`);
+  const been = [journeys[0]!, ...journeys.slice(1).filter(() => random.next() < 0.6)];
+  const places = been.flatMap((journey) =>
+    journey.places.map((place) => ({ place, country: journey.country })),
+  );
+  const outings = logs.map((log) => {
+    const { timerS, distanceM, maxSpeedMs } = totalsOf(activityOf(log));
+    return joined(
+      textZ(historyTime(log.startMs)),
+      u32(timerS * 10),
+      u32(Math.round(distanceM)),
+      u16(Math.min(65535, Math.round(maxSpeedMs * 360))),
+    );
+  });
+  const travelledM = Math.round(random.between(2.2e6, 9.8e6));
+  return encodeSbem([
+    entry(84, textBytes(name)),
+    entry(85, textBytes(serial)),
+    entry(86, u16(places.length)),
+    entry(87, u16(been.length)),
+    ...places.flatMap(({ place: [latitude, longitude], country }) => [
+      entry(91, radians(longitude), radians(latitude)),
+      entry(92, textZ(country)),
+    ]),
+    entry(93, textBytes(historyTime(logs.at(-1)?.startMs ?? 0))),
+    entry(94, u16(been.length * 4 + 3)),
+    entry(95, u32(travelledM)),
+    entry(96, u32(Math.round(travelledM * 1.4))),
+    entry(97, u32(Math.round(travelledM * 0.42))),
+    entry(102, ...outings),
+  ]);
+}
+
+/** Positions of the last outing, one a minute. */
+export function encodeDeviceLog(name: string, serial: string, log: WatchLog | undefined): Uint8Array {
+  const samples = (log ? activityOf(log).samples : [])
+    .filter((sample, i) => i % 60 === 0 && sample.latitude !== null)
+    .map(({ timeMs, latitude, longitude }) =>
+      joined(
+        u32(0),
+        u32(Math.round(longitude! * 1e7)),
+        u32(Math.round(latitude! * 1e7)),
+        u32(timeMs - log!.startMs),
+        textZ(new Date(timeMs).toISOString().replace('.000', '')),
+      ),
+    );
+  return encodeSbem([entry(75, textBytes(name)), entry(76, textBytes(serial)), entry(82, ...samples)]);
+}
+
+/** The records of one outing in the track region, one a minute. */
+export function trackRecords(log: WatchLog): Uint8Array {
+  const records = activityOf(log)
+    .samples.filter((sample, i) => i % 60 === 0 && sample.latitude !== null)
+    .map(({ timeMs, latitude, longitude, altitudeM }) => {
+      const time = new Date(timeMs);
+      return joined(
+        u32(Math.round(latitude! * 1e7)),
+        u32(Math.round(longitude! * 1e7)),
+        u32(1000 + Math.round(altitudeM ?? 0)),
+        u16(time.getUTCFullYear()),
+        [time.getUTCMonth() + 1, time.getUTCDate(), time.getUTCHours(), time.getUTCMinutes()],
+        [time.getUTCSeconds(), 0],
+      );
+    });
+  return joined(...records);
+}

@@ -1,0 +1,182 @@
+import { base64ToBytes, bytesToBase64 } from '../../app/bytes.ts';
+import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
+import { phone } from '../../phone/phone.ts';
+import type { SportKind } from '../generator/activities.ts';
+import { courseLine } from '../generator/onCourse.ts';
+import { legacyWaypoint } from './legacyWaypoints.ts';
+import { createMemory, type FlatMemory } from './memory.ts';
+import {
+  type Codename,
+  DEDOZEV_TRACK,
+  LEGACY_SPORT_MODES,
+  ROUTES,
+  WAYPOINTS,
+  type WatchModel,
+  watchModels,
+} from './models.ts';
+import { encodeRoutes, encodeWaypoints } from './navigationMemory.ts';
+import { initialPersonalSettings } from './personalSettings.ts';
+import { withPoi } from './poiList.ts';
+import { initialSettings } from './settingsObject.ts';
+import { encodeLegacySportModes, encodeSportModes } from './sportModeRegion.ts';
+import { trackRecords } from './travelHistory.ts';
+import { earlierLogs, newLog, type WatchLog } from './watchLogs.ts';
+
+/** A watch with all that it remembers. */
+export interface VirtualWatch {
+  readonly model: WatchModel;
+  readonly serial: string;
+  /** Its Bluetooth address. */
+  readonly address: string;
+  readonly memory: FlatMemory;
+  /** First worn. */
+  readonly bornMs: number;
+  fwVersion: string;
+  inBootloader: boolean;
+  battery: number;
+  /** How far its clock is off. */
+  clockOffMs: number;
+  bonded: boolean;
+  logs: WatchLog[];
+  /** The settings object, or the first generation's block. */
+  settings: Uint8Array;
+  pois: Uint8Array;
+  /** First generation only. */
+  waypoints: Uint8Array;
+  /** Where the next track record goes, counted from the region's start. */
+  trackEnd: number;
+  /** Heard after each change. */
+  onChange: (() => Promise<void> | void) | null;
+}
+
+export interface WatchOptions {
+  serial?: string;
+  /** The moves already on it; the model's usual ones when left out. */
+  logs?: WatchLog[];
+}
+
+let made = 0;
+
+/** A watch that has been worn for a while. */
+export function createVirtualWatch(codename: Codename = 'Emu', options: WatchOptions = {}): VirtualWatch {
+  const model: WatchModel = watchModels[codename];
+  const nowMs = phone().clock.now();
+  const serial = options.serial ?? `${model.productId}A${String(++made).padStart(8, '0')}`;
+  const bornMs = nowMs - 200 * 86400000;
+  const watch: VirtualWatch = {
+    model,
+    serial,
+    address: addressOf(serial),
+    memory: createMemory(),
+    bornMs,
+    fwVersion: model.fwVersion,
+    inBootloader: false,
+    battery: 76,
+    clockOffMs: -134000,
+    bonded: false,
+    logs: [],
+    settings: model.generation === 'first' ? initialPersonalSettings() : initialSettings(model),
+    pois: new Uint8Array(),
+    waypoints: new Uint8Array(),
+    trackEnd: 1,
+    onChange: null,
+  };
+  if (model.generation === 'first') {
+    watch.memory.write(LEGACY_SPORT_MODES.base, encodeLegacySportModes(model));
+    watch.waypoints = legacyWaypoint('Home', 45.899, 6.129, 17, bornMs);
+  } else {
+    watch.pois = withPoi(watch.pois, 'Home', 45.899, 6.129, 17);
+    watch.pois = withPoi(watch.pois, 'Harbour', 47.4842, -3.1202, 12);
+    writeFirstRoute(watch);
+  }
+  if (model.regions.CustomModes) {
+    watch.memory.write(model.regions.CustomModes.base, encodeSportModes(model, bornMs));
+  }
+  for (const log of options.logs ?? earlierLogs(model.sports, serial, nowMs)) storeLog(watch, log);
+  return watch;
+}
+
+const addressOf = (serial: string) =>
+  [...serial.padStart(6, '0').slice(-6)]
+    .map((sign) => sign.charCodeAt(0).toString(16).padStart(2, '0').toUpperCase())
+    .join(':');
+
+function writeFirstRoute({ memory, bornMs }: VirtualWatch): void {
+  const points = courseLine('run', 1, 6000, 100).map(({ latitude, longitude, altitude }) => ({
+    lat: latitude,
+    lon: longitude,
+    alt: altitude,
+  }));
+  const [start] = points;
+  const route = {
+    name: 'Seafront',
+    points,
+    waypoints: [{ lat: start!.lat, lon: start!.lon, name: 'Start', pointIndex: 0 }],
+    distanceM: 6000,
+    ascentM: 12,
+    descentM: 11,
+    timestampSec: Math.floor(bornMs / 1000),
+  };
+  memory.write(ROUTES.base, encodeRoutes([route]));
+  memory.write(
+    WAYPOINTS.base,
+    encodeWaypoints([
+      { name: 'Start', routeName: route.name, latitude: start!.lat, longitude: start!.lon, rank: 0 },
+    ]),
+  );
+}
+
+function storeLog(watch: VirtualWatch, log: WatchLog): void {
+  watch.logs.push(log);
+  if (watch.model.generation !== 'dedozev') return;
+  const records = trackRecords(log);
+  // Full: the oldest records make room.
+  if (watch.trackEnd + records.length > DEDOZEV_TRACK.size) watch.trackEnd = 1;
+  watch.memory.write(DEDOZEV_TRACK.base + watch.trackEnd, records);
+  watch.trackEnd += records.length;
+}
+
+/** The owner comes home from another move. */
+export async function recordActivity(
+  watch: VirtualWatch,
+  sport: SportKind,
+  seed?: number,
+): Promise<WatchLog> {
+  const log = newLog(sport, seed ?? watch.logs.length + 1, watchTime(watch), watch.logs);
+  storeLog(watch, log);
+  await watch.onChange?.();
+  return log;
+}
+
+export const watchTime = ({ clockOffMs }: VirtualWatch): number => phone().clock.now() + clockOffMs;
+
+export function deviceInfo({ model, serial, fwVersion, inBootloader, battery }: VirtualWatch): DeviceInfo {
+  const { name, codename, hwVersion } = model;
+  return { name, model: inBootloader ? 'BSL' : codename, serial, fwVersion, hwVersion, battery };
+}
+
+/** All that outlives a reload, as text. */
+export function watchToText(watch: VirtualWatch): string {
+  const { model, memory, settings, pois, waypoints, onChange, ...rest } = watch;
+  return JSON.stringify({
+    ...rest,
+    codename: model.codename,
+    settings: bytesToBase64(settings),
+    pois: bytesToBase64(pois),
+    waypoints: bytesToBase64(waypoints),
+    pages: memory.pages(),
+  });
+}
+
+export function watchFromText(text: string): VirtualWatch {
+  const { codename, pages, ...kept } = JSON.parse(text);
+  return {
+    ...kept,
+    model: watchModels[codename as Codename],
+    memory: createMemory(pages),
+    settings: base64ToBytes(kept.settings),
+    pois: base64ToBytes(kept.pois),
+    waypoints: base64ToBytes(kept.waypoints),
+    onChange: null,
+  };
+}

@@ -1,0 +1,61 @@
+import { type GeneratedActivity, generateActivity, type SportKind } from '../generator/activities.ts';
+import { seeded } from '../generator/random.ts';
+
+/** A move as the watch remembers it; its samples follow from the seed. */
+export interface WatchLog {
+  sport: SportKind;
+  seed: number;
+  startMs: number;
+  minutes: number;
+  synced: boolean;
+}
+
+const DAY_MS = 86400000;
+const usualMinutes: Record<SportKind, number> = {
+  run: 42,
+  trailRun: 68,
+  ride: 82,
+  indoorRide: 45,
+  hike: 95,
+  poolSwim: 40,
+  openWaterSwim: 28,
+  windsurf: 60,
+  sail: 75,
+};
+
+/** Moving time and the longest pauses. */
+const spanMs = ({ sport, minutes }: Pick<WatchLog, 'sport' | 'minutes'>) =>
+  (minutes + (sport === 'hike' ? 45 : 9)) * 60000;
+
+/** A move that ended at `endMs`, or before whatever its owner did at that time. */
+export function newLog(
+  sport: SportKind,
+  seed: number,
+  endMs: number,
+  others: readonly WatchLog[] = [],
+): WatchLog {
+  const minutes = Math.round(usualMinutes[sport] * seeded(`length ${sport} ${seed}`).between(0.8, 1.2));
+  const lengthMs = spanMs({ sport, minutes });
+  let startMs = Math.floor(endMs / 1000) * 1000 - lengthMs;
+  for (const other of [...others].sort((a, b) => b.startMs - a.startMs)) {
+    const overlaps = startMs < other.startMs + spanMs(other) && startMs + lengthMs > other.startMs;
+    if (overlaps) startMs = other.startMs - lengthMs;
+  }
+  return { sport, seed, startMs, minutes, synced: false };
+}
+
+/** What the owner did lately: one move every other day, the last one yesterday. */
+export function earlierLogs(sports: readonly SportKind[], serial: string, nowMs: number): WatchLog[] {
+  const random = seeded(serial);
+  return sports.map((sport, i) => {
+    const day = Math.floor(nowMs / DAY_MS) - 1 - 2 * (sports.length - 1 - i);
+    return newLog(sport, random.whole(1, 9999), day * DAY_MS + random.whole(9 * 60, 18 * 60) * 60000 + 11000);
+  });
+}
+
+export const activityOf = ({ sport, seed, startMs, minutes }: WatchLog): GeneratedActivity =>
+  generateActivity(sport, seed, { startMs, minutes });
+
+/** The log's start, as the app names its activities. */
+export const logId = ({ startMs }: WatchLog): string =>
+  new Date(startMs).toISOString().replace(/[-:]/g, '').slice(0, 15);

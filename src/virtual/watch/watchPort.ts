@@ -1,0 +1,247 @@
+import { sleep } from '../../phone/clock.ts';
+import type { AmbitBleEvents, AmbitBleModule } from '../../phone/modules/ambitBle.ts';
+import type { AmbitUsbEvents, AmbitUsbModule } from '../../phone/modules/ambitUsb.ts';
+import { CodedError } from '../../phone/nativeModules.ts';
+import { phone } from '../../phone/phone.ts';
+import { type CallControl, createCallRunner } from '../callControl.ts';
+import { createEvents, type EventSource } from '../events.ts';
+import { openLine } from '../line.ts';
+import { flashFirmware } from './firmware.ts';
+import type { VirtualWatch } from './virtualWatch.ts';
+import { createWatchOperations, type WatchLink, type WatchOperations } from './watchOperations.ts';
+
+export const VENDOR_ID = 5267;
+
+export interface PortOptions {
+  usbEvents?: EventSource<AmbitUsbEvents>;
+  bleEvents?: EventSource<AmbitBleEvents>;
+  /** What else hangs on the cable. */
+  otherAttached?: () => string;
+  /** How long each call takes. */
+  delayMs?: number;
+}
+
+/** The phone's cable and Bluetooth, and the watches on them. */
+export interface WatchPort {
+  usb: AmbitUsbModule;
+  ble: AmbitBleModule;
+  control: CallControl;
+  /** A watch that was near before; its pairing counts again. */
+  know(watch: VirtualWatch): void;
+  /** Whether any watch is plugged in or paired. */
+  inUse(): boolean;
+  plugIn(watch: VirtualWatch): void;
+  unplug(watch: VirtualWatch): void;
+  isPlugged(watch: VirtualWatch): boolean;
+  /** The watch offers its Bluetooth window; a phone that waits for it links at once. */
+  offerBluetooth(watch: VirtualWatch): void;
+  /** The window closes, and the link with it. */
+  loseBluetooth(watch: VirtualWatch, reason?: string): void;
+  isLinked(watch: VirtualWatch): boolean;
+  isOffering(watch: VirtualWatch): boolean;
+  /** "Sync now" on the watch. */
+  requestSync(watch: VirtualWatch): void;
+}
+
+/** How long a phone looks for a watch. */
+const SCAN_MS = 15000;
+
+export function createWatchPort(options: PortOptions = {}): WatchPort {
+  const usbEvents = options.usbEvents ?? createEvents<AmbitUsbEvents>();
+  const bleEvents = options.bleEvents ?? createEvents<AmbitBleEvents>();
+  const { delayMs = 0 } = options;
+  const control = createCallRunner(delayMs);
+  const operations = createWatchOperations({
+    onProgress: (current, total) => usbEvents.emit('DorovUrazProgress', { current, total }),
+    rest: async () => {
+      if (delayMs) await sleep(phone().clock, delayMs);
+    },
+  });
+
+  const plugged: VirtualWatch[] = [];
+  const known = new Map<string, VirtualWatch>();
+  const offering = new Set<VirtualWatch>();
+  const scans = new Set<(watch: VirtualWatch) => void>();
+  let selected: string | null = null;
+  let armed: string | null = null;
+  let usbLink: WatchLink | undefined;
+  let bleLink: WatchLink | undefined;
+
+  const openLink = (watch: VirtualWatch, over: WatchLink['over']): WatchLink => ({
+    ...openLine(),
+    watch,
+    over,
+  });
+  const deviceName = (watch: VirtualWatch) => `/dev/bus/usb/001/${watch.serial}`;
+  const chosen = () => plugged.find((watch) => deviceName(watch) === selected) ?? plugged[0];
+
+  /** A link opened over the cable stays there until it is closed. */
+  const overLink = (name: keyof WatchOperations) => {
+    const operation = operations[name] as (link: WatchLink, ...args: unknown[]) => unknown;
+    return async (...args: unknown[]) => {
+      const link = usbLink ?? bleLink;
+      if (!link) throw new CodedError('NOT_CONNECTED', 'No watch is connected');
+      return link.during(
+        control.run(name, args, () => {
+          link.check();
+          if (link.watch.inBootloader && name !== 'getDeviceInfo') {
+            throw new CodedError('BOOTLOADER', 'The watch waits for its firmware');
+          }
+          return operation(link, ...args);
+        }),
+      );
+    };
+  };
+  const dataOperations = Object.fromEntries(
+    Object.keys(operations).map((name) => [name, overLink(name as keyof WatchOperations)]),
+  ) as unknown as Omit<AmbitUsbModule, 'on'>;
+
+  const port: WatchPort = {
+    control,
+    usb: {
+      ...dataOperations,
+      on: usbEvents.on,
+      connect: () =>
+        control.run('connect', [], () => {
+          const watch = chosen();
+          if (!watch) throw new CodedError('AMBIT_NOT_FOUND', 'No watch found on USB');
+          if (usbLink?.watch !== watch) {
+            usbLink?.end('Another watch was connected');
+            usbLink = openLink(watch, 'usb');
+          }
+          return { name: watch.model.name, vendorId: VENDOR_ID, productId: watch.model.productId };
+        }),
+      disconnect: () =>
+        control.run('disconnect', [], () => {
+          usbLink?.end('The link to the watch was closed');
+          usbLink = undefined;
+        }),
+      detectAttachedDeviceType: () =>
+        control.run('detectAttachedDeviceType', [], () =>
+          plugged.length ? 'ambit' : (options.otherAttached?.() ?? 'none'),
+        ),
+      listDevices: () =>
+        control.run('listDevices', [], () =>
+          plugged.map((watch) => ({
+            deviceName: deviceName(watch),
+            name: watch.model.name,
+            productId: watch.model.productId,
+          })),
+        ),
+      selectDevice: (name) =>
+        control.run('selectDevice', [name], () => {
+          selected = name;
+        }),
+      wasLaunchedViaUsbAttach: () => control.run('wasLaunchedViaUsbAttach', [], () => false),
+      firmwareFlash: (imagePath, commit, reboot) =>
+        control.run('firmwareFlash', [imagePath, commit, reboot], async () => {
+          const watch = usbLink?.watch;
+          if (!watch) throw new CodedError('NOT_CONNECTED', 'No watch is connected by cable');
+          await flashFirmware(watch, imagePath, commit, {
+            isPlugged: () => port.isPlugged(watch),
+            onPhase: (phase, message) => usbEvents.emit('AmbitFirmwarePhase', { phase, message }),
+            /** The watch leaves the cable for a moment. */
+            restart() {
+              port.unplug(watch);
+              port.plugIn(watch);
+            },
+          });
+        }),
+    },
+    ble: {
+      on: bleEvents.on,
+      scanAndConnect: () => control.run('scanAndConnect', [], () => scan()),
+      scanAndConnectTo: (address) => control.run('scanAndConnectTo', [address], () => scan(address)),
+      listBondedWatches: () =>
+        control.run('listBondedWatches', [], () =>
+          [...known.values()]
+            .filter(({ bonded }) => bonded)
+            .map(({ address, model }) => ({ address, name: model.name })),
+        ),
+      armAutoReconnect: (address) =>
+        control.run('armAutoReconnect', [address], () => {
+          armed = address;
+          const near = [...offering].find((watch) => watch.address === address && !port.isLinked(watch));
+          if (near) reconnect(near);
+          return true;
+        }),
+    },
+
+    know: (watch) => void known.set(watch.serial, watch),
+    inUse: () => plugged.length > 0 || [...known.values()].some(({ bonded }) => bonded),
+    plugIn(watch) {
+      port.know(watch);
+      if (plugged.includes(watch)) return;
+      plugged.push(watch);
+      usbEvents.emit('AmbitUsbAttached', undefined);
+    },
+    unplug(watch) {
+      if (!plugged.includes(watch)) return;
+      plugged.splice(plugged.indexOf(watch), 1);
+      if (usbLink?.watch !== watch) return;
+      usbLink.end('The cable was pulled out');
+      usbLink = undefined;
+    },
+    isPlugged: (watch) => plugged.includes(watch),
+
+    offerBluetooth(watch) {
+      if (watch.model.generation === 'first') return;
+      port.know(watch);
+      offering.add(watch);
+      const [waiting] = scans;
+      if (waiting) waiting(watch);
+      else if (watch.bonded && watch.address === armed && !port.isLinked(watch)) reconnect(watch);
+    },
+    loseBluetooth(watch, reason = 'out of range') {
+      offering.delete(watch);
+      if (bleLink?.watch !== watch) return;
+      bleLink.end('The Bluetooth link was lost');
+      bleLink = undefined;
+      bleEvents.emit('AmbitBleDisconnected', { reason });
+    },
+    isLinked: (watch) => bleLink?.watch === watch,
+    isOffering: (watch) => offering.has(watch),
+    requestSync(watch) {
+      if (port.isLinked(watch)) bleEvents.emit('AmbitBleSyncRequested', undefined);
+      else port.offerBluetooth(watch);
+    },
+  };
+  return port;
+
+  function link(watch: VirtualWatch): string {
+    bleLink?.end('Another watch was linked');
+    bleLink = openLink(watch, 'bluetooth');
+    if (!watch.bonded) {
+      watch.bonded = true;
+      void watch.onChange?.();
+    }
+    return watch.address;
+  }
+
+  function reconnect(watch: VirtualWatch): void {
+    bleEvents.emit('AmbitBleReconnected', { address: link(watch) });
+  }
+
+  /** Waits for a watch that offers its window, or for one of them. */
+  function scan(address?: string): Promise<string> {
+    const fits = (watch: VirtualWatch) => !address || watch.address === address;
+    const near = [...offering].find(fits);
+    if (near) return Promise.resolve(link(near));
+    return new Promise((resolve, reject) => {
+      const stop = () => {
+        scans.delete(found);
+        cancel();
+      };
+      const found = (watch: VirtualWatch) => {
+        if (!fits(watch)) return;
+        stop();
+        resolve(link(watch));
+      };
+      const cancel = phone().clock.after(SCAN_MS, () => {
+        stop();
+        reject(new CodedError('BLE_NOT_FOUND', 'No watch offers its Bluetooth link'));
+      });
+      scans.add(found);
+    });
+  }
+}
