@@ -1,0 +1,209 @@
+import { ACTIVITY_TYPES } from '../sports/sportNames.ts';
+import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
+
+/** An activity's summary. The names are a stored form: the list keeps the record as JSON. */
+export interface GpxMetadata {
+  /** ISO time in UTC with milliseconds, or "". */
+  date: string;
+  durationS: number;
+  distanceM: number;
+  dPlus: number;
+  activityType: string;
+  energyKcal: number;
+  avgHr: number;
+  maxHr: number;
+  avgCadence: number;
+  maxCadence: number;
+  /** Metres per hour. */
+  avgSpeedMh: number;
+  maxSpeedMh: number;
+  descentM: number;
+  recoveryS: number;
+  /** Tenths. */
+  peakTe: number;
+  poolLengths: number;
+  maxAltM: number;
+  paceSecPerKm: number;
+}
+
+export interface TrackPoint {
+  latitude: number;
+  longitude: number;
+  /** Metres; 0 when the file tells none. */
+  elevation: number;
+  /** On points whose file tells no elevation. */
+  noElevation?: true;
+  /** Milliseconds; 0 when the file tells no time. */
+  timestamp: number;
+  /** Metres from the first point. */
+  cumDist: number;
+  /** Seconds since the first point. */
+  cumTime: number;
+}
+
+/** Whole metres. */
+export interface ElevationStats {
+  dPlus: number;
+  dMinus: number;
+  altMin: number;
+  altMax: number;
+  totalDistance: number;
+}
+
+const EARTH_DIAMETER_M = 12_742_000;
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+export function haversineM(lat1: number, lon1: number, lat2: number, lon2: number): number {
+  const north = Math.sin(radians(lat2 - lat1) / 2);
+  const east = Math.sin(radians(lon2 - lon1) / 2);
+  const a = north * north + Math.cos(radians(lat1)) * Math.cos(radians(lat2)) * east * east;
+  return EARTH_DIAMETER_M * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
+}
+
+/** The track, without the points at which the time stands still or goes back. */
+export function parseTrackPoints(gpxText: string): TrackPoint[] {
+  const points: TrackPoint[] = [];
+  let last: TrackPoint | undefined;
+  let startMs = 0;
+  visitPoints(plainXml(gpxText), (latitude, longitude, elevation, time) => {
+    const timestamp = time || 0;
+    let cumDist = 0;
+    let cumTime = 0;
+    if (last) {
+      cumTime = last.cumTime;
+      if (timestamp > 0 && startMs > 0) {
+        cumTime = (timestamp - startMs) / 1000;
+        if (cumTime <= last.cumTime) return;
+      }
+      cumDist = last.cumDist + haversineM(last.latitude, last.longitude, latitude, longitude);
+    } else {
+      startMs = timestamp;
+    }
+    last = { latitude, longitude, elevation: elevation || 0, timestamp, cumDist, cumTime };
+    if (Number.isNaN(elevation)) last.noElevation = true;
+    points.push(last);
+  });
+  return points;
+}
+
+/** Every rise and drop counts. Points whose file tells no elevation are left out. */
+export function computeElevationStats(points: readonly TrackPoint[]): ElevationStats {
+  let [dPlus, dMinus, altMin, altMax] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  let last = Number.NaN;
+  for (const { elevation, noElevation } of points) {
+    if (noElevation) continue;
+    if (elevation > last) dPlus += elevation - last;
+    else if (elevation < last) dMinus += last - elevation;
+    altMin = Math.min(altMin, elevation);
+    altMax = Math.max(altMax, elevation);
+    last = elevation;
+  }
+  const hasElevation = !Number.isNaN(last);
+  return {
+    dPlus: Math.round(dPlus),
+    dMinus: Math.round(dMinus),
+    altMin: hasElevation ? Math.round(altMin) : 0,
+    altMax: hasElevation ? Math.round(altMax) : 0,
+    totalDistance: Math.round(points.at(-1)?.cumDist ?? 0),
+  };
+}
+
+/** The text of the first element of that name between two places, unless other elements stand in it. */
+export function textBetween(text: string, tag: string, from: number, limit = -1): string | undefined {
+  const start = text.indexOf(`<${tag}>`, from);
+  if (start < 0 || (limit >= 0 && start >= limit)) return undefined;
+  const inner = start + tag.length + 2;
+  const end = text.indexOf(`</${tag}>`, inner);
+  if (end < 0) return undefined;
+  const content = text.slice(inner, end);
+  return content.includes('<') ? undefined : content.trim();
+}
+
+/** The value of an attribute in a start tag. */
+export function attrOf(tagText: string, name: string): string | undefined {
+  const start = tagText.indexOf(`${name}="`);
+  if (start < 0) return undefined;
+  const value = start + name.length + 2;
+  const end = tagText.indexOf('"', value);
+  return end < 0 ? undefined : tagText.slice(value, end);
+}
+
+const numberTag = (tag: string) => new RegExp(`<${tag}>(-?\\d+(?:\\.\\d+)?)</${tag}>`);
+
+/** What a watch or bike computer says about the whole activity. */
+const summaryTags = {
+  durationS: numberTag('duration'),
+  distanceM: numberTag('distance'),
+  energyKcal: numberTag('energy'),
+  avgHr: numberTag('avg_hr'),
+  maxHr: numberTag('max_hr'),
+  avgCadence: numberTag('avg_cadence'),
+  maxCadence: numberTag('max_cadence'),
+  avgSpeedMh: numberTag('avg_speed'),
+  maxSpeedMh: numberTag('max_speed'),
+  descentM: numberTag('descent'),
+  recoveryS: numberTag('recovery_time'),
+  peakTe: numberTag('peak_training_effect'),
+  poolLengths: numberTag('pool_lengths'),
+  maxAltM: numberTag('max_altitude'),
+};
+
+/** `points`: the text's own, where the caller has them already. */
+export function extractGpxMetadata(
+  gpxText: string,
+  points: readonly TrackPoint[] = parseTrackPoints(gpxText),
+): GpxMetadata {
+  const head = withoutPoints(plainXml(gpxText));
+  const told = (key: keyof typeof summaryTags) => Number(summaryTags[key].exec(head)?.[1] ?? 0);
+  const { totalDistance, dPlus } = computeElevationStats(points);
+  const first = points[0]?.timestamp ?? 0;
+  const last = points.at(-1)?.timestamp ?? 0;
+  const spanS = first && last ? (last - first) / 1000 : 0;
+  const hasLength = totalDistance > 0 && spanS > 0;
+  const durationS = told('durationS');
+  const distanceM = told('distanceM');
+  const avgSpeedMh = told('avgSpeedMh');
+  return {
+    date: startOf(head, first),
+    durationS: Math.round(durationS > 0 ? durationS : spanS),
+    distanceM: distanceM > 0 ? distanceM : totalDistance,
+    dPlus,
+    activityType: sportOf(head),
+    energyKcal: told('energyKcal'),
+    avgHr: told('avgHr'),
+    maxHr: told('maxHr'),
+    avgCadence: told('avgCadence'),
+    maxCadence: told('maxCadence'),
+    avgSpeedMh: avgSpeedMh > 0 ? avgSpeedMh : hasLength ? totalDistance / (spanS / 3600) : 0,
+    maxSpeedMh: told('maxSpeedMh'),
+    descentM: told('descentM'),
+    recoveryS: told('recoveryS'),
+    peakTe: told('peakTe'),
+    poolLengths: told('poolLengths'),
+    maxAltM: told('maxAltM'),
+    paceSecPerKm: avgSpeedMh > 0 ? 3_600_000 / avgSpeedMh : hasLength ? spanS / (totalDistance / 1000) : 0,
+  };
+}
+
+function startOf(head: string, firstPointMs: number): string {
+  const from = head.indexOf('<metadata>');
+  const to = from < 0 ? -1 : head.indexOf('</metadata>', from);
+  const told = to < 0 ? undefined : textBetween(head, 'time', from, to);
+  if (!told) return firstPointMs ? new Date(firstPointMs).toISOString() : '';
+  const start = new Date(told);
+  if (Number.isNaN(start.getTime())) throw new Error(`The start time of this GPX is no date: ${told}`);
+  return start.toISOString();
+}
+
+const entities: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
+
+/** The track's name, or else the sport of the watch's number for it. */
+function sportOf(head: string): string {
+  const track = head.indexOf('<trk>');
+  const segment = head.indexOf('<trkseg', track);
+  const name = track < 0 ? undefined : textBetween(head, 'name', track, segment);
+  const sport = name?.replace(/&(amp|lt|gt|quot|apos);/g, (_, entity: string) => entities[entity] ?? '');
+  if (sport && sport !== 'Activité') return sport;
+  const id = /<sport_type>(\d+)<\/sport_type>/.exec(head)?.[1];
+  return (id && ACTIVITY_TYPES[Number(id)]?.name) || '';
+}

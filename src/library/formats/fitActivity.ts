@@ -1,0 +1,201 @@
+import { base64ToBytes as strictBase64ToBytes } from '../../app/bytes.ts';
+import { FitFault, type FitMessageReader, isFit, walkFit } from './fitRecords.ts';
+import { plainXml, visitPoints } from './gpxPoints.ts';
+
+/** A record of a FIT file that has a position. */
+export interface FitRecord {
+  /** Milliseconds. */
+  time: number;
+  lat: number;
+  lon: number;
+  /** Metres per second. */
+  speed: number | null;
+  alt: number | null;
+  hr: number | null;
+  cad: number | null;
+  /** Metres from the start. */
+  dist: number | null;
+}
+
+export interface FitParseResult {
+  records: FitRecord[];
+  sport: string | null;
+}
+
+/** A fix for the speed analysis. */
+export interface SpeedPoint {
+  lat: number;
+  lon: number;
+  /** Milliseconds. */
+  time: number;
+  /** The device's own speed in metres per second. */
+  dopplerSpeed: number | null;
+  sat: number | null;
+  hdop: number | null;
+}
+
+export interface HeartRateSummary {
+  avg: number;
+  max: number;
+}
+
+const FIT_EPOCH_MS = 631_065_600_000;
+const DEGREES = 180 / 2 ** 31;
+const SPORT = 12;
+const RECORD = 20;
+const SHORTEST_FIT = 14;
+
+const tooFewPoints = () => new Error('not enough GPS points');
+const orNull = (value: number): number | null => (Number.isNaN(value) ? null : value);
+
+/** Walks the file's records; fails unless at least two of them have a position and a time. */
+function readRecords(
+  bytes: Uint8Array,
+  fields: readonly number[],
+  onPosition: (lat: number, lon: number, time: number, values: Float64Array) => void,
+  sport?: FitMessageReader,
+): void {
+  if (bytes.length < SHORTEST_FIT || !isFit(bytes)) throw new Error('not a FIT file');
+  let count = 0;
+  const record: FitMessageReader = {
+    fields: [253, 0, 1, ...fields],
+    read(values) {
+      const time = values[0]!;
+      const lat = values[1]!;
+      const lon = values[2]!;
+      if (Number.isNaN(time + lat + lon)) return;
+      count++;
+      onPosition(lat * DEGREES, lon * DEGREES, FIT_EPOCH_MS + time * 1000, values);
+    },
+  };
+  try {
+    walkFit(bytes, sport ? { [RECORD]: record, [SPORT]: sport } : { [RECORD]: record });
+  } catch (error) {
+    if (error instanceof FitFault) throw new Error(`corrupt FIT (${error.kind})`);
+    throw error;
+  }
+  if (count < 2) throw tooFewPoints();
+}
+
+/** A value that newer devices store in a wider field. */
+const either = (wide: number, narrow: number) => (Number.isNaN(wide) ? narrow : wide);
+
+export function parseFit(bytes: Uint8Array): FitParseResult {
+  const records: FitRecord[] = [];
+  let sport: string | null = null;
+  readRecords(
+    bytes,
+    [73, 6, 78, 2, 3, 4, 5],
+    (lat, lon, time, values) => {
+      records.push({
+        time,
+        lat,
+        lon,
+        speed: orNull(either(values[3]!, values[4]!) / 1000),
+        alt: orNull(either(values[5]!, values[6]!) / 5 - 500),
+        hr: orNull(values[7]!),
+        cad: orNull(values[8]!),
+        dist: orNull(values[9]! / 100),
+      });
+    },
+    {
+      fields: [],
+      read(_, message) {
+        sport = message.text(3) || sport;
+      },
+    },
+  );
+  return { records, sport };
+}
+
+export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
+  const points: SpeedPoint[] = [];
+  readRecords(bytes, [73, 6], (lat, lon, time, values) => {
+    if (Math.abs(lat) > 90) return;
+    const dopplerSpeed = orNull(either(values[3]!, values[4]!) / 1000);
+    points.push({ lat, lon, time, dopplerSpeed, sat: null, hdop: null });
+  });
+  return points;
+}
+
+/** The file as an activity of the library. */
+export function fitToGpx(bytes: Uint8Array, name = 'Garmin dravik'): string {
+  const { records } = parseFit(bytes);
+  const isoTime = (ms: number) => new Date(ms).toISOString();
+  return [
+    '<?xml version="1.0" encoding="UTF-8"?>',
+    '<gpx version="1.1" creator="Garmin dravik (from FIT)" xmlns="http://www.topografix.com/GPX/1/1" ' +
+      'xmlns:gpxtpx="http://www.garmin.com/xmlschemas/TrackPointExtension/v1">',
+    `  <metadata><time>${isoTime(records[0]!.time)}</time></metadata>`,
+    `  <trk><name>${name.replaceAll('&', '&amp;').replaceAll('<', '&lt;')}</name>`,
+    '  <trkseg>',
+    ...records.map(({ lat, lon, alt, time, ...sensors }) => {
+      const ele = alt === null ? '' : `<ele>${alt.toFixed(1)}</ele>`;
+      const position = `lat="${lat.toFixed(7)}" lon="${lon.toFixed(7)}"`;
+      return `    <trkpt ${position}>${ele}<time>${isoTime(time)}</time>${extensions(sensors)}</trkpt>`;
+    }),
+    '  </trkseg></trk>',
+    '</gpx>',
+    '',
+  ].join('\n');
+}
+
+function extensions({ speed, hr, cad }: Pick<FitRecord, 'speed' | 'hr' | 'cad'>): string {
+  const element = (name: string, text: string | number | null | undefined) =>
+    text === null || text === undefined || text === '' ? '' : `<${name}>${text}</${name}>`;
+  const body = element('gpxtpx:hr', hr) + element('gpxtpx:cad', cad);
+  return element(
+    'extensions',
+    element('speed', speed?.toFixed(2)) + element('gpxtpx:TrackPointExtension', body),
+  );
+}
+
+const SPEED = /<(?:[A-Za-z0-9]+:)?speed>\s*([^<\s][^<]*)<\/(?:[A-Za-z0-9]+:)?speed>/;
+
+/** In order of time. */
+export function gpxToPoints(gpxText: string): SpeedPoint[] {
+  const xml = plainXml(gpxText);
+  const points: SpeedPoint[] = [];
+  visitPoints(xml, (lat, lon, _, time, from, to) => {
+    if (Number.isNaN(time) || Math.abs(lat) > 90 || Math.abs(lon) > 180) return;
+    const speed = Number.parseFloat(SPEED.exec(xml.slice(from, to))?.[1] ?? '');
+    const dopplerSpeed = Number.isFinite(speed) && speed >= 0 ? speed : null;
+    points.push({ lat, lon, time, dopplerSpeed, sat: null, hdop: null });
+  });
+  if (points.length < 2) throw tooFewPoints();
+  return points.sort((one, other) => one.time - other.time);
+}
+
+/** Mean and highest of the believable heart rates; none without any. */
+function heartRates() {
+  let [sum, count, max] = [0, 0, 0];
+  return {
+    add(hr: number) {
+      if (!(hr > 30 && hr < 250)) return;
+      sum += hr;
+      count++;
+      max = Math.max(max, hr);
+    },
+    summary: (): HeartRateSummary | null => (count ? { avg: Math.round(sum / count), max } : null),
+  };
+}
+
+export function fitHeartRate(bytes: Uint8Array): HeartRateSummary | null {
+  const rates = heartRates();
+  readRecords(bytes, [3], (_lat, _lon, _time, values) => rates.add(values[3]!));
+  return rates.summary();
+}
+
+export function gpxHeartRate(gpxText: string): HeartRateSummary | null {
+  const rates = heartRates();
+  for (const [, text] of gpxText.matchAll(/<(?:[\w.-]+:)?hr>\s*(\d+)\s*<\/(?:[\w.-]+:)?hr>/g)) {
+    rates.add(Number(text));
+  }
+  return rates.summary();
+}
+
+/** Takes what it can read: for file contents of uncertain origin. */
+export function base64ToBytes(text: string): Uint8Array {
+  const characters = text.replace(/[^A-Za-z0-9+/]/g, '');
+  return strictBase64ToBytes(characters.length % 4 === 1 ? characters.slice(0, -1) : characters);
+}

@@ -1,0 +1,103 @@
+import { decimalAt, instantReader } from './textValues.ts';
+
+/** A track point as the file has it: NaN for what it lacks. */
+export type VisitPoint = (
+  latitude: number,
+  longitude: number,
+  elevation: number,
+  /** Milliseconds. */
+  time: number,
+  /** Where the text between the point's tags lies. */
+  from: number,
+  to: number,
+) => void;
+
+/** The text without comments, and with marked-off text written in the ordinary way. */
+export function plainXml(text: string): string {
+  if (!text.includes('!--') && !text.includes('![CDATA[')) return text;
+  return text.replace(/<!--[\s\S]*?-->|<!\[CDATA\[([\s\S]*?)\]\]>/g, (_, marked: string | undefined) =>
+    (marked ?? '').replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;'),
+  );
+}
+
+/** The first point's tag, with the prefix that the file gives to GPX elements. */
+const FIRST_POINT = /<([\w.-]+:)?trkpt[\s/>]/;
+
+/** What stands before the first track point and after the last one. */
+export function withoutPoints(xml: string): string {
+  const first = xml.search(FIRST_POINT);
+  return first < 0 ? xml : xml.slice(0, first) + xml.slice(Math.max(first, xml.lastIndexOf('trkpt>')));
+}
+
+/**
+ * Visits the track points that have a position, in document order. The text is searched, never taken apart:
+ * an activity of some hours has megabytes.
+ */
+export function visitPoints(xml: string, visit: VisitPoint): void {
+  const first = FIRST_POINT.exec(xml);
+  if (!first) return;
+  const prefix = first[1] ?? '';
+  const pointTag = `<${prefix}trkpt`;
+  const nextPointEnd = finder(xml, `</${prefix}trkpt`);
+  const elevationOf = elementFinder(xml, `${prefix}ele`);
+  const timeOf = elementFinder(xml, `${prefix}time`);
+  const readInstant = instantReader(xml);
+
+  let at = first.index;
+  while (at >= 0) {
+    const tagEnd = xml.indexOf('>', at);
+    if (tagEnd < 0) return;
+    const from = tagEnd + 1;
+    const closesItself = xml.charCodeAt(tagEnd - 1) === 47;
+    const to = closesItself ? from : nextPointEnd(from);
+    if (to < 0) return;
+    const latitude = attributeNumber(xml, 'lat', at, tagEnd);
+    const longitude = attributeNumber(xml, 'lon', at, tagEnd);
+    if (!Number.isNaN(latitude) && !Number.isNaN(longitude)) {
+      const elevation = elevationOf(from, to);
+      const time = timeOf(from, to);
+      visit(
+        latitude,
+        longitude,
+        elevation < 0 ? Number.NaN : decimalAt(xml, elevation),
+        time < 0 ? Number.NaN : readInstant(time, xml.indexOf('<', time)),
+        from,
+        to,
+      );
+    }
+    at = xml.indexOf(pointTag, to);
+  }
+}
+
+/**
+ * Finds a text at or after a place that only ever moves on. What a file lacks is searched once, not from
+ * each point to the end.
+ */
+function finder(xml: string, wanted: string): (from: number) => number {
+  let found = -2;
+  return (from) => {
+    if (found !== -1 && found < from) found = xml.indexOf(wanted, from);
+    return found;
+  };
+}
+
+/** Where an element's text begins inside a point, or -1. */
+function elementFinder(xml: string, name: string): (from: number, to: number) => number {
+  const tag = `<${name}>`;
+  const next = finder(xml, tag);
+  return (from, to) => {
+    const found = next(from);
+    return found < 0 || found >= to ? -1 : found + tag.length;
+  };
+}
+
+/** NaN when the tag lacks the attribute or it holds no number. */
+function attributeNumber(xml: string, name: string, from: number, to: number): number {
+  let at = xml.indexOf(name, from) + name.length;
+  if (at < name.length || at > to) return Number.NaN;
+  while (xml.charCodeAt(at) <= 32) at++;
+  if (xml[at] !== '=') return attributeNumber(xml, name, at, to);
+  at++;
+  while (xml.charCodeAt(at) <= 32) at++;
+  return xml[at] === '"' || xml[at] === "'" ? decimalAt(xml, at + 1) : Number.NaN;
+}

@@ -1,0 +1,62 @@
+const isDigit = (code: number) => code >= 48 && code <= 57;
+
+/** Characters that a number may take; what follows them is left out. */
+const LONGEST = 40;
+
+/**
+ * The decimal number that begins at `from`, as `parseFloat` reads it, without cutting the text up. Up to 15
+ * digits, both parts of the quotient are exact, so it is the nearest double too.
+ */
+export function decimalAt(text: string, from: number): number {
+  const negative = text.charCodeAt(from) === 45;
+  let at = negative ? from + 1 : from;
+  let digits = 0;
+  let count = 0;
+  let divisor = 1;
+  let code = text.charCodeAt(at);
+  for (; isDigit(code); code = text.charCodeAt(++at), count++) digits = digits * 10 + code - 48;
+  if (code === 46) {
+    code = text.charCodeAt(++at);
+    for (; isDigit(code); code = text.charCodeAt(++at), count++) {
+      digits = digits * 10 + code - 48;
+      divisor *= 10;
+    }
+  }
+  const isPlain = code === 60 || code === 34 || code === 39;
+  if (!isPlain || !count || count > 15) return Number.parseFloat(text.slice(from, from + LONGEST));
+  return negative ? -digits / divisor : digits / divisor;
+}
+
+/**
+ * Reads ISO times in milliseconds, NaN for what is none. Most times of a file lie on one day, in one form:
+ * those are read without the engine's own parser, which takes longer than everything else about a point.
+ */
+export function instantReader(text: string): (from: number, to: number) => number {
+  let day = '';
+  let dayMs = Number.NaN;
+  const digits = (at: number, count: number): number => {
+    let value = 0;
+    for (let i = at; i < at + count; i++) {
+      const code = text.charCodeAt(i);
+      if (!isDigit(code)) return Number.NaN;
+      value = value * 10 + code - 48;
+    }
+    return value;
+  };
+  return (from, to) => {
+    const hasMs = to - from === 24;
+    if ((hasMs || to - from === 20) && text.charCodeAt(to - 1) === 90) {
+      if (!day || !text.startsWith(day, from)) {
+        day = text.slice(from, from + 11);
+        dayMs = Date.parse(`${day}00:00Z`);
+      }
+      const hours = digits(from + 11, 2);
+      const minutes = digits(from + 14, 2);
+      const seconds = digits(from + 17, 2);
+      const ms = hasMs ? digits(from + 20, 3) : 0;
+      const time = dayMs + hours * 3_600_000 + minutes * 60_000 + seconds * 1000 + ms;
+      if (hours < 24 && minutes < 60 && seconds < 60 && !Number.isNaN(time)) return time;
+    }
+    return Date.parse(text.slice(from, to).trim());
+  };
+}
