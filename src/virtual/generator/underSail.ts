@@ -26,8 +26,8 @@ const crafts: Record<'windsurf' | 'sail', Craft> = {
     closest: 66,
     broadest: 124,
     reachM: 420,
-    turnRate: 26,
-    keeps: 0.58,
+    turnRate: 32,
+    keeps: 0.55,
     tacks: false,
     effort: 0.62,
   },
@@ -46,6 +46,25 @@ const crafts: Record<'windsurf' | 'sail', Craft> = {
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
+interface Boat {
+  /** Metres east and north of the middle of the water. */
+  x: number;
+  y: number;
+  speed: number;
+  /** 1 to the right of the wind, -1 to its left. */
+  side: number;
+  /** Degrees off the wind: now, and on this leg. */
+  angle: number;
+  legAngle: number;
+  legM: number;
+  sinceTurnM: number;
+  /** Clockwise from where the wind comes from. */
+  heading: number;
+  /** The way round while it turns, else 0. */
+  turning: number;
+  inWaterS: number;
+}
+
 /** To and fro across the wind: fast runs, turns, now and then a fall. */
 export function generateUnderSail(sport: 'windsurf' | 'sail', session: Session): Recorded {
   const { random } = session;
@@ -58,57 +77,81 @@ export function generateUnderSail(sport: 'windsurf' | 'sail', session: Session):
   const steering = wandering(random, 2.5, 15);
   const seconds = Math.round((session.minutes ?? craft.minutes * random.between(0.85, 1.2)) * 60);
 
-  // Metres towards the wind and to its right, seen from the middle of the water.
-  const upwind = { x: Math.sin(radians(wind)), y: Math.cos(radians(wind)) };
-  let [x, y, speed] = [0, 0, 0];
-  let side = random.pick([-1, 1]);
-  let angle = 95;
-  let heading = side * angle;
-  let legM = craft.reachM;
-  let inWaterS = 12;
-  let turning = 0;
+  const side = random.pick([-1, 1]);
+  const boat: Boat = {
+    x: 0,
+    y: 0,
+    speed: 0,
+    side,
+    angle: 95,
+    legAngle: 95,
+    legM: craft.reachM,
+    sinceTurnM: 0,
+    heading: side * 95,
+    turning: 0,
+    inWaterS: 12,
+  };
 
   for (let second = 0; second < seconds; second++) {
-    const height = x * upwind.x + y * upwind.y;
-    const across = x * upwind.y - y * upwind.x;
-
-    if (inWaterS > 0) {
-      inWaterS--;
-      speed = Math.max(0.3, speed - 2);
-    } else if (turning) {
-      const left = side * angle - heading;
-      const way = turning * craft.turnRate;
-      heading += way;
-      if (Math.abs(normal(left)) <= craft.turnRate) {
-        heading = side * angle;
-        turning = 0;
-        if (sport === 'windsurf' && random.next() < 0.1) inWaterS = random.whole(12, 40);
-      }
-      speed += (speed * craft.keeps - speed) / 7;
+    if (boat.inWaterS > 0) {
+      boat.inWaterS--;
+      boat.speed = Math.max(0.3, boat.speed - 2);
+    } else if (boat.turning) {
+      turn(boat, craft);
+      if (!boat.turning && !craft.tacks && random.next() < 0.1) boat.inWaterS = random.whole(12, 40);
     } else {
-      const top = speedAt(craft, angle) * (1 + gusts());
-      speed += Math.max(-1, Math.min(0.9, (top - speed) / 7));
-      if (across * side > legM) {
-        side = -side;
-        legM = craft.reachM * random.between(0.7, 1.15);
-        const from = angle;
-        angle = nextAngle(craft, height, random.between(-5, 5));
-        const throughTheWind = craft.tacks && from < 80;
-        // Headings count clockwise from the wind: to the left side is a fall in degrees.
-        turning = throughTheWind ? side : -side;
-      }
+      sailOn(boat, craft, gusts());
+      if (acrossTheWind(boat, wind) > boat.legM) startTurn(boat, craft, wind, random);
     }
-    const course = radians(wind + heading + (turning ? 0 : steering()));
-    x += Math.sin(course) * speed;
-    y += Math.cos(course) * speed;
+    const course = radians(wind + boat.heading + (boat.turning ? 0 : steering()));
+    boat.x += Math.sin(course) * boat.speed;
+    boat.y += Math.cos(course) * boat.speed;
+    boat.sinceTurnM += boat.speed;
     recorder.second({
-      ...plane.toDegrees(x, y),
+      ...plane.toDegrees(boat.x, boat.y),
       altitudeM: 0,
-      speedMs: speed,
-      effort: inWaterS > 0 ? craft.effort * 0.8 : craft.effort,
+      speedMs: boat.speed,
+      effort: boat.inWaterS > 0 ? craft.effort * 0.8 : craft.effort,
     });
   }
   return recorder.finish();
+}
+
+const acrossTheWind = ({ x, y, side }: Boat, wind: number) =>
+  side * (x * Math.cos(radians(wind)) - y * Math.sin(radians(wind)));
+
+const ahead = ({ x, y }: Boat, wind: number) => x * Math.sin(radians(wind)) + y * Math.cos(radians(wind));
+
+/** A surfer comes back on the old line after a gybe, and only then bears away. */
+const CLOSE_M = 240;
+const CLOSE_ANGLE = 82;
+const angleNow = ({ legAngle, sinceTurnM }: Boat, { tacks }: Craft) =>
+  !tacks && sinceTurnM < CLOSE_M ? Math.min(legAngle, CLOSE_ANGLE) : legAngle;
+
+function sailOn(boat: Boat, craft: Craft, gust: number): void {
+  boat.angle += Math.max(-3, Math.min(3, angleNow(boat, craft) - boat.angle));
+  boat.heading = boat.side * boat.angle;
+  const top = speedAt(craft, boat.angle) * (1 + gust);
+  boat.speed += Math.max(-1, Math.min(0.9, (top - boat.speed) / 7));
+}
+
+function startTurn(boat: Boat, craft: Craft, wind: number, random: Session['random']): void {
+  const throughTheWind = craft.tacks && boat.angle < 80;
+  boat.side = -boat.side;
+  boat.turning = throughTheWind ? boat.side : -boat.side;
+  boat.legM = craft.reachM * random.between(0.7, 1.15);
+  boat.legAngle = nextAngle(craft, ahead(boat, wind), random.between(-5, 5));
+  boat.sinceTurnM = 0;
+}
+
+function turn(boat: Boat, craft: Craft): void {
+  const target = angleNow(boat, craft);
+  boat.heading += boat.turning * craft.turnRate;
+  boat.speed += (boat.speed * craft.keeps - boat.speed) / 7;
+  if (Math.abs(normal(boat.side * target - boat.heading)) > craft.turnRate) return;
+  boat.angle = target;
+  boat.heading = boat.side * target;
+  boat.turning = 0;
 }
 
 const normal = (degrees: number) => ((((degrees + 180) % 360) + 360) % 360) - 180;

@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest';
+import { installTestPhone } from '../phone/test/testPhone.ts';
+import { createAllDevices } from './allDevices.ts';
+import { type DeskDevice, virtualDesk, virtualModules } from './desk.ts';
+import { createEvents } from './events.ts';
+
+const press = (device: DeskDevice, id: string) =>
+  device
+    .actions()
+    .find((action) => action.id === id)!
+    .run();
+
+test('the app finds nothing until the desk plugs something in', async () => {
+  const { clock } = installTestPhone();
+  const { AmbitUsbModule: usb } = virtualModules();
+  let attached = 0;
+  usb.on('AmbitUsbAttached', () => attached++);
+  expect(await usb.detectAttachedDeviceType()).toBe('none');
+  await expect(usb.connect()).rejects.toMatchObject({ code: 'AMBIT_NOT_FOUND' });
+
+  const watch = await vi.waitUntil(() => virtualDesk.devices().find(({ name }) => name === 'Ambit3 Peak'));
+  await press(watch, 'plug');
+  expect(attached).toBe(1);
+  const connected = usb.connect();
+  await clock.advance(100);
+  expect((await connected).name).toBe('Suunto Ambit3 Peak');
+});
+
+test('after a restart every device is where it was, with all it remembers', async () => {
+  installTestPhone();
+  let inUse = false;
+  const start = () =>
+    createAllDevices({
+      events: {
+        AmbitUsbModule: createEvents(),
+        AmbitBleModule: createEvents(),
+        GarminModule: createEvents(),
+      },
+      changed() {},
+      setInUse(on) {
+        inUse = on;
+      },
+    });
+  const before = await start();
+  const names = ['Dedozev', 'eTrex 32x', 'Forerunner 945'];
+  for (const name of names) {
+    const device = before.devices.find((each) => each.name === name)!;
+    await press(device, 'record-hike');
+    await press(device, 'plug');
+  }
+  await press(before.devices.find(({ name }) => name === 'Ambit 2')!, 'next');
+  expect(inUse).toBe(true);
+
+  const after = await start();
+  expect(after.devices.map(({ name }) => name)).toEqual(before.devices.map(({ name }) => name));
+  expect(after.devices.map((device) => device.status())).toEqual(
+    before.devices.map((device) => device.status()),
+  );
+});
