@@ -53,7 +53,7 @@ function AppBar({ isOpen, onToggle }: { isOpen: boolean; onToggle(): void }) {
       role="banner"
       style={[
         styles.appBar,
-        { paddingTop: top, backgroundColor: colors.card, borderBottomColor: colors.border },
+        { paddingTop: Math.max(top, 6), backgroundColor: colors.card, borderBottomColor: colors.border },
       ]}
     >
       <Pressable

@@ -3,19 +3,20 @@ export type DateValue = Date | number | string;
 
 /** Day first, in local time: 07/05/2024. Empty when the value is no date. */
 export function fmtDate(value: DateValue): string {
-  const date = readDate(value);
+  const date = toDate(value);
   if (Number.isNaN(date.getTime())) return '';
   return `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}/${date.getFullYear()}`;
 }
 
 /** 07/05/2024 09:05. Empty when the value is no date. */
 export function fmtDateTime(value: DateValue): string {
-  const date = readDate(value);
+  const date = toDate(value);
   const day = fmtDate(date);
   return day && `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
-function readDate(value: DateValue): Date {
+/** An invalid date when the value is none. */
+export function toDate(value: DateValue): Date {
   if (typeof value !== 'string') return new Date(value);
   if (!/^\d{4}-\d\d/.test(value)) return new Date(Number.NaN);
   // A day without a time means that day everywhere; the platform would read it as midnight in UTC.

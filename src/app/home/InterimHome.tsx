@@ -1,7 +1,11 @@
+import { useSyncExternalStore } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { virtualDesk } from '../../virtual/desk.ts';
 import type { IconName } from '../Icon.tsx';
 import { ActionTile } from '../kit/ActionTile.tsx';
 import { Logo } from '../kit/Logo.tsx';
+import { Section } from '../kit/Section.tsx';
+import { StatusLine } from '../kit/StatusLine.tsx';
 import { type NavItem, NavShell } from '../NavShell.tsx';
 import { hasScreen, useAppNavigation } from '../routes.ts';
 import { screenTitles } from '../screenTitles.ts';
@@ -41,12 +45,25 @@ export function InterimHome() {
             <ActionTile key={id} icon={icon} label={label} onPress={onPress} />
           ))}
         </View>
+        <Desk />
       </ScrollView>
     </NavShell>
   );
 }
 
+function Desk() {
+  const devices = useSyncExternalStore(virtualDesk.subscribe, virtualDesk.devices);
+  return devices.map((device) => (
+    <Section key={device.id} title={device.name} description={device.about} style={styles.device}>
+      {device.status().map((line) => (
+        <StatusLine key={line} text={line} />
+      ))}
+    </Section>
+  ));
+}
+
 const styles = StyleSheet.create({
   page: { alignItems: 'center', gap: v3Spacing.large, padding: v3Spacing.medium, paddingTop: 40 },
+  device: { width: '100%', maxWidth: 720, marginBottom: 0 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: v3Spacing.small, width: '100%', maxWidth: 720 },
 });

@@ -69,7 +69,7 @@ export function ActionTile({
         {label}
       </Text>
       <Text numberOfLines={1} style={[styles.progress, { color: colors.mutedText }]}>
-        {progress || ' '}
+        {progress || '\u00a0'}
       </Text>
     </Pressable>
   );

@@ -1,4 +1,12 @@
-import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native';
+import {
+  ActivityIndicator,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
 import { useV3Theme, type V3Palette, v3Radius, v3Type } from '../theme.tsx';
 
@@ -52,14 +60,12 @@ export function Button({
         style,
       ]}
     >
-      {loading ? (
-        <ActivityIndicator size="small" color={color} />
-      ) : (
-        <>
-          {icon && <Icon name={icon} size={16} color={color} />}
-          <Text style={[styles.label, { color }]}>{label}</Text>
-        </>
-      )}
+      {/* While the spinner shows, the label keeps its room: the button must not change its width. */}
+      <View style={[styles.content, loading && styles.hidden]}>
+        {icon && <Icon name={icon} size={16} color={color} />}
+        <Text style={[styles.label, { color }]}>{label}</Text>
+      </View>
+      {loading && <ActivityIndicator size="small" color={color} style={StyleSheet.absoluteFill} />}
     </Pressable>
   );
 }
@@ -70,7 +76,7 @@ function look(variant: Variant, tone: 'default' | 'alert', colors: V3Palette): V
   const border = { paddingVertical: 10, borderWidth: 1 };
   return variant === 'filled'
     ? { ...border, backgroundColor: colors.card, borderColor: alert ? colors.error : colors.mutedText }
-    : { ...border, borderColor: alert ? `${colors.error}66` : colors.border };
+    : { ...border, borderColor: alert ? `${colors.error}66` : colors.borderStrong };
 }
 
 const hoverFill = (variant: Variant, colors: V3Palette) =>
@@ -78,14 +84,13 @@ const hoverFill = (variant: Variant, colors: V3Palette) =>
 
 const styles = StyleSheet.create({
   button: {
-    flexDirection: 'row',
-    alignItems: 'center',
     justifyContent: 'center',
-    gap: 6,
     minHeight: 44,
     paddingHorizontal: 16,
     borderRadius: v3Radius.small,
   },
+  content: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 },
+  hidden: { opacity: 0 },
   grow: { flexGrow: 1 },
   blocked: { opacity: 0.5 },
   pressed: { opacity: 0.75 },

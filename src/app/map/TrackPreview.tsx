@@ -84,9 +84,15 @@ function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProvider
       alt=""
       draggable={false}
       decoding="async"
-      style={{ position: 'absolute', left, top, width: size, height: size }}
+      style={{ position: 'absolute', ...onWholePoints(left, top, size) }}
     />
   ));
+}
+
+/** Tiles that end between two points would leave a fine line between them. */
+function onWholePoints(left: number, top: number, size: number) {
+  const [x, y] = [Math.floor(left), Math.floor(top)];
+  return { left: x, top: y, width: Math.ceil(left + size) - x, height: Math.ceil(top + size) - y };
 }
 
 interface OverlayProps {

@@ -1,0 +1,54 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../Icon.tsx';
+import { useV3Theme, v3Type } from '../theme.tsx';
+
+interface PickChipProps {
+  label: string;
+  picked: boolean;
+  onPress(): void;
+  icon?: string;
+  /** The colour of a small dot before the label. */
+  dot?: string;
+}
+
+/** A choice among several: a tap picks it. */
+export function PickChip({ label, picked, onPress, icon, dot }: PickChipProps) {
+  const colors = useV3Theme();
+  const color = picked ? colors.primary : colors.text;
+  return (
+    <Pressable
+      role="button"
+      aria-pressed={picked}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.chip,
+        {
+          borderColor: picked ? colors.primary : colors.border,
+          backgroundColor: picked ? `${colors.primary}1F` : hovered ? colors.cardNested : colors.card,
+        },
+        pressed && styles.pressed,
+      ]}
+    >
+      {icon && <Icon name={icon} size={15} color={color} />}
+      {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
+      <Text numberOfLines={1} style={[styles.label, { color, fontWeight: picked ? '700' : '500' }]}>
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: 36,
+    paddingHorizontal: 13,
+    borderWidth: 1,
+    borderRadius: 18,
+  },
+  pressed: { opacity: 0.7 },
+  dot: { width: 9, height: 9, borderRadius: 5 },
+  label: { fontSize: v3Type.body },
+});

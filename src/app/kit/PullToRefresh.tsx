@@ -1,0 +1,89 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { ActivityIndicator, Animated, type GestureResponderEvent, StyleSheet, View } from 'react-native';
+import { useV3Theme } from '../theme.tsx';
+
+interface PullToRefreshProps {
+  refreshing: boolean;
+  onRefresh(): void;
+  /** What is told to people who listen to screens while the list loads. */
+  label: string;
+  children: ReactNode;
+}
+
+/** Finger travel in points that lets go into a refresh, and how far the mark follows it. */
+const TRIGGER = 96;
+const REST = 56;
+
+/** Around a list that fills it: pulling the list down at its top loads it again. */
+export function PullToRefresh({ refreshing, onRefresh, label, children }: PullToRefreshProps) {
+  const colors = useV3Theme();
+  const [pull] = useState(() => new Animated.Value(0));
+  const start = useRef<number | null>(null);
+  const travel = useRef(0);
+
+  const begin = (event: GestureResponderEvent) => {
+    travel.current = 0;
+    start.current = !refreshing && isAtTop(event) ? event.nativeEvent.pageY : null;
+  };
+  const follow = (event: GestureResponderEvent) => {
+    if (start.current === null) return;
+    travel.current = event.nativeEvent.pageY - start.current;
+    // A finger that first goes up scrolls the list, and then has nothing to pull.
+    if (travel.current < 0 || !isAtTop(event)) start.current = null;
+    pull.setValue(start.current === null ? 0 : Math.min(1, travel.current / TRIGGER));
+  };
+  const end = () => {
+    if (start.current !== null && travel.current >= TRIGGER) onRefresh();
+    start.current = null;
+    Animated.timing(pull, { toValue: 0, duration: 180, useNativeDriver: false }).start();
+  };
+
+  return (
+    <View style={styles.frame} onTouchStart={begin} onTouchMove={follow} onTouchEnd={end} onTouchCancel={end}>
+      {children}
+      <Animated.View
+        style={[
+          styles.mark,
+          { backgroundColor: colors.card, borderColor: colors.border },
+          refreshing ? styles.atRest : { opacity: pull, transform: [{ translateY: moved(pull) }] },
+        ]}
+      >
+        <ActivityIndicator
+          size="small"
+          color={colors.primary}
+          animating={refreshing}
+          hidesWhenStopped={false}
+          aria-label={refreshing ? label : undefined}
+        />
+      </Animated.View>
+    </View>
+  );
+}
+
+const moved = (pull: Animated.Value) => pull.interpolate({ inputRange: [0, 1], outputRange: [0, REST] });
+
+/** Whether all that scrolls under the finger stands at its top. */
+function isAtTop({ target, currentTarget }: GestureResponderEvent): boolean {
+  const frame = currentTarget as unknown as Element;
+  for (let at = target as unknown as Element | null; at && at !== frame; at = at.parentElement) {
+    if (at.scrollTop > 0) return false;
+  }
+  return true;
+}
+
+const styles = StyleSheet.create({
+  frame: { flex: 1, overflow: 'hidden' },
+  mark: {
+    position: 'absolute',
+    top: -44,
+    alignSelf: 'center',
+    width: 38,
+    height: 38,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: 19,
+    pointerEvents: 'none',
+  },
+  atRest: { transform: [{ translateY: REST }] },
+});

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { getAuthorizationUrl, isAuthenticated } from '../connections/strava/stravaClient.ts';
+import { applyServedSettings, serviceAddress } from '../phone/services.ts';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { processOAuthUrl } from './linkIntake.ts';
+
+function openSignIn(phone: TestPhone, reply: { status?: number; json?: unknown; text?: string }): string {
+  applyServedSettings({ strava: { clientId: '7' } });
+  phone.http.answer(`POST ${serviceAddress('strava')}/oauth/token`, reply);
+  return new URL(getAuthorizationUrl()).searchParams.get('state') ?? '';
+}
+
+const token = { access_token: 'a', refresh_token: 'r', expires_at: 4_000_000_000 };
+
+test('a sign-in link connects and says so', async () => {
+  const phone = installTestPhone();
+  const state = openSignIn(phone, { json: token });
+  await processOAuthUrl(`brennvik://oauth/strava?state=${state}&code=abc`);
+  expect(phone.dialogs.open).toMatchObject({
+    title: 'Strava',
+    message: 'Connected! You can now export activities to Strava.',
+  });
+  expect(await isAuthenticated()).toBe(true);
+});
+
+test('a refused exchange shows what the service said', async () => {
+  const phone = installTestPhone();
+  const state = openSignIn(phone, { status: 400, text: 'Bad Request' });
+  await processOAuthUrl(`brennvik://oauth/strava?state=${state}&code=abc`);
+  expect(phone.dialogs.open).toMatchObject({
+    title: 'Error',
+    message: 'Strava token exchange failed: HTTP 400 — Bad Request',
+  });
+});
+
+test.each([
+  ['without a code', 'brennvik://oauth/strava?error=access_denied', 'OAuth code missing in callback'],
+  ['of another kind without a code', 'brennvik://else', 'OAuth code missing in callback'],
+  ['that nobody asked for', 'brennvik://oauth/strava?code=abc&state=x', 'No Strava sign-in was open'],
+  ['of another kind with a code', 'brennvik://else?code=abc', undefined],
+  ['that is none', null, undefined],
+])('a link %s asks no service', async (_, link, message) => {
+  const phone = installTestPhone();
+  await processOAuthUrl(link);
+  expect(phone.dialogs.open?.message).toBe(message);
+  expect(phone.http.requests).toEqual([]);
+});
