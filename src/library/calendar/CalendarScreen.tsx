@@ -1,0 +1,120 @@
+import { useMemo, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { fmtDate } from '../../app/dates.ts';
+import { Section } from '../../app/kit/Section.tsx';
+import { hasScreen, useAppNavigation } from '../../app/routes.ts';
+import { dateLocale, t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { phone } from '../../phone/phone.ts';
+import { colorForName } from '../sports/sportNames.ts';
+import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
+import { MonthCard, monthTitle } from './MonthCard.tsx';
+import { activitiesIn, durationText, type Month, monthGrid, monthOf } from './monthGrid.ts';
+
+const NO_ACTIVITIES: readonly ActivityRow[] = [];
+
+export function CalendarScreen() {
+  const colors = useV3Theme();
+  const [today] = useState(() => new Date(phone().clock.now()));
+  const [month, setMonth] = useState(() => monthOf(today));
+  const [selectedDay, selectDay] = useState<number | null>(null);
+  const [activities] = useReadOnFocus<readonly ActivityRow[]>(getAllActivities, NO_ACTIVITIES);
+  const entries = useMemo(() => activitiesIn(month, activities), [month, activities]);
+  const weeks = useMemo(() => monthGrid(month, entries, today), [month, entries, today]);
+  const listed = entries
+    .filter(({ day }) => selectedDay === null || day === selectedDay)
+    .map(({ row }) => row)
+    .sort((a, b) => (b.date ?? '').localeCompare(a.date ?? '', dateLocale));
+
+  const show = (next: Month) => {
+    setMonth(next);
+    selectDay(null);
+  };
+  return (
+    <ScrollView style={{ backgroundColor: colors.background }} contentContainerStyle={styles.page}>
+      <MonthCard
+        month={month}
+        today={today}
+        weeks={weeks}
+        activityCount={entries.length}
+        selectedDay={selectedDay}
+        onMonth={show}
+        onDay={(day) => selectDay(day === selectedDay ? null : day)}
+      />
+      <Legend />
+      {listed.length > 0 && (
+        <Section
+          title={selectedDay ? fmtDate(new Date(month.year, month.month, selectedDay)) : monthTitle(month)}
+        >
+          {listed.map((row) => (
+            <ActivityLine key={row.id} row={row} />
+          ))}
+        </Section>
+      )}
+    </ScrollView>
+  );
+}
+
+function Legend() {
+  const colors = useV3Theme();
+  const entries = [
+    { color: `${colors.mutedText}40`, label: t.calendarLegendRest },
+    { color: colorForName('Running'), label: t.calendarLegendActivity },
+  ];
+  return (
+    <View style={styles.legend}>
+      {entries.map(({ color, label }) => (
+        <View key={label} style={styles.legendEntry}>
+          <View style={[styles.dot, { backgroundColor: color }]} />
+          <Text style={[styles.small, { color: colors.mutedText }]}>{label}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function ActivityLine({ row }: { row: ActivityRow }) {
+  const colors = useV3Theme();
+  const navigation = useAppNavigation();
+  const muted = [styles.small, { color: colors.mutedText }];
+  return (
+    <Pressable
+      role="button"
+      onPress={() => hasScreen('Map') && navigation.navigate('Map', { activity: row })}
+      style={({ pressed, hovered }) => [
+        styles.line,
+        hovered && { backgroundColor: colors.cardNested },
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={[styles.dot, { backgroundColor: colorForName(row.activity_type) }]} />
+      <Text style={muted}>{fmtDate(row.date)}</Text>
+      <Text numberOfLines={1} style={[styles.sport, { color: colors.text }]}>
+        {row.activity_type || t.unknownActivity}
+      </Text>
+      {row.distance_m > 0 && <Text style={muted}>{(row.distance_m / 1000).toFixed(1)} km</Text>}
+      <Text style={[styles.duration, { color: colors.text }]}>{durationText(row.duration_s)}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 12, padding: v3Spacing.medium },
+  legend: { flexDirection: 'row', justifyContent: 'center', gap: 20 },
+  legendEntry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  small: { fontSize: v3Type.label, fontVariant: ['tabular-nums'] },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 44,
+    marginHorizontal: -8,
+    paddingHorizontal: 8,
+    borderRadius: v3Radius.small,
+  },
+  pressed: { opacity: 0.7 },
+  sport: { flex: 1, fontSize: v3Type.bodyLarge, fontWeight: '600' },
+  duration: { minWidth: 54, textAlign: 'right', fontSize: v3Type.body, fontWeight: '600' },
+});

@@ -1,0 +1,130 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { fmtDate } from '../../app/dates.ts';
+import { Icon } from '../../app/Icon.tsx';
+import { Card } from '../../app/kit/Card.tsx';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { dateLocale, t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { DayCell } from './DayCell.tsx';
+import { type CalendarDay, isSameMonth, type Month, monthOf, monthsLater } from './monthGrid.ts';
+
+interface MonthCardProps {
+  month: Month;
+  today: Date;
+  weeks: readonly (CalendarDay | null)[][];
+  activityCount: number;
+  selectedDay: number | null;
+  onMonth(month: Month): void;
+  onDay(day: number): void;
+}
+
+export function monthTitle({ year, month }: Month): string {
+  const text = new Date(year, month, 1).toLocaleDateString(dateLocale, { month: 'long', year: 'numeric' });
+  return text.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
+}
+
+/** The month as a grid of days, and the ways to other months. */
+export function MonthCard({
+  month,
+  today,
+  weeks,
+  activityCount,
+  selectedDay,
+  onMonth,
+  onDay,
+}: MonthCardProps) {
+  const colors = useV3Theme();
+  return (
+    <Card padding={10}>
+      <View style={styles.head}>
+        <Step icon="chevronLeft" to={monthsLater(month, -1)} onMonth={onMonth} />
+        <View style={styles.titles}>
+          <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
+            {monthTitle(month)}
+          </Text>
+          <Text style={[styles.count, { color: colors.mutedText }]}>
+            {t.calendarActivities(activityCount)}
+          </Text>
+        </View>
+        {isSameMonth(month, monthOf(today)) ? (
+          <View style={styles.step} />
+        ) : (
+          <PickChip label={t.calendarToday} picked={false} onPress={() => onMonth(monthOf(today))} />
+        )}
+        <Step icon="chevronRight" to={monthsLater(month, 1)} onMonth={onMonth} />
+      </View>
+      <View style={styles.week}>
+        {weekdayNames().map((name, at) => (
+          <Text key={`${at}${name}`} style={[styles.weekday, { color: colors.mutedText }]}>
+            {name}
+          </Text>
+        ))}
+      </View>
+      {weeks.map((week, at) => (
+        <View key={at} style={styles.week}>
+          {week.map((day, weekday) =>
+            day ? (
+              <DayCell
+                key={weekday}
+                day={day}
+                label={`${fmtDate(new Date(month.year, month.month, day.day))}, ${t.calendarActivities(day.activities.length)}`}
+                isSelected={day.day === selectedDay}
+                onPress={() => onDay(day.day)}
+              />
+            ) : (
+              <View key={weekday} style={styles.blank} />
+            ),
+          )}
+        </View>
+      ))}
+    </Card>
+  );
+}
+
+interface StepProps {
+  icon: 'chevronLeft' | 'chevronRight';
+  to: Month;
+  onMonth(month: Month): void;
+}
+
+function Step({ icon, to, onMonth }: StepProps) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role="button"
+      aria-label={monthTitle(to)}
+      onPress={() => onMonth(to)}
+      style={({ pressed, hovered }) => [
+        styles.step,
+        hovered && { backgroundColor: colors.cardNested },
+        pressed && styles.pressed,
+      ]}
+    >
+      <Icon name={icon} size={22} color={colors.text} />
+    </Pressable>
+  );
+}
+
+/** One letter a day, from Monday on: 1 January 2024 was one. */
+const weekdayNames = (): string[] =>
+  Array.from({ length: 7 }, (_, at) =>
+    new Date(2024, 0, at + 1).toLocaleDateString(dateLocale, { weekday: 'narrow' }),
+  );
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', marginBottom: 8 },
+  step: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
+  pressed: { opacity: 0.6 },
+  titles: { flex: 1, alignItems: 'center' },
+  title: { fontSize: v3Type.title, lineHeight: 24, fontWeight: '700' },
+  count: { fontSize: v3Type.label, lineHeight: 17 },
+  week: { flexDirection: 'row' },
+  weekday: {
+    flex: 1,
+    paddingVertical: 4,
+    textAlign: 'center',
+    fontSize: v3Type.caption,
+    fontWeight: '700',
+  },
+  blank: { flex: 1, height: 48 },
+});

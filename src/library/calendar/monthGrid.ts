@@ -1,0 +1,76 @@
+import { toDate } from '../../app/dates.ts';
+import { numberOr0 } from '../../phone/answers.ts';
+import type { ActivityRow } from '../store/activityStore.ts';
+
+/** `month` counts from 0. */
+export interface Month {
+  year: number;
+  month: number;
+}
+
+export interface CalendarDay {
+  day: number;
+  isToday: boolean;
+  /** The latest first. */
+  activities: ActivityRow[];
+  /** Diameter in points; it grows with the time trained. */
+  dotSize: number;
+}
+
+const SMALLEST_DOT = 26;
+const DOT_GROWTH = 10;
+
+export const monthOf = (date: Date): Month => ({ year: date.getFullYear(), month: date.getMonth() });
+
+export const isSameMonth = (a: Month, b: Month): boolean => a.year === b.year && a.month === b.month;
+
+export const monthsLater = ({ year, month }: Month, count: number): Month =>
+  monthOf(new Date(year, month + count, 1));
+
+/** The month's activities in the order given, each with its local day. */
+export function activitiesIn(
+  { year, month }: Month,
+  activities: readonly ActivityRow[],
+): { day: number; row: ActivityRow }[] {
+  return activities.flatMap((row) => {
+    const date = toDate(row.date);
+    return date.getFullYear() === year && date.getMonth() === month ? [{ day: date.getDate(), row }] : [];
+  });
+}
+
+/** Weeks from Monday to Sunday; days of the neighbouring months are null. */
+export function monthGrid(
+  month: Month,
+  entries: readonly { day: number; row: ActivityRow }[],
+  today: Date,
+): (CalendarDay | null)[][] {
+  const first = new Date(month.year, month.month, 1);
+  const length = new Date(month.year, month.month + 1, 0).getDate();
+  const todaysDay = isSameMonth(month, monthOf(today)) ? today.getDate() : 0;
+  const rowsOf = (day: number) => entries.filter((entry) => entry.day === day).map(({ row }) => row);
+  const days = Array.from({ length }, (_, at) => {
+    const activities = rowsOf(at + 1);
+    const seconds = activities.reduce((sum, row) => sum + numberOr0(row.duration_s), 0);
+    return { day: at + 1, activities, seconds };
+  });
+  const longest = Math.max(...days.map(({ seconds }) => seconds));
+  const cells = [
+    ...Array<null>((first.getDay() + 6) % 7).fill(null),
+    ...days.map(({ day, activities, seconds }) => ({
+      day,
+      activities,
+      isToday: day === todaysDay,
+      dotSize: longest > 0 ? Math.round(SMALLEST_DOT + (seconds / longest) * DOT_GROWTH) : SMALLEST_DOT,
+    })),
+  ];
+  return Array.from({ length: Math.ceil(cells.length / 7) }, (_, week) =>
+    Array.from({ length: 7 }, (_, at) => cells[week * 7 + at] ?? null),
+  );
+}
+
+/** "1h 05m", or "45m". */
+export function durationText(seconds: number): string {
+  const minutes = Math.round(numberOr0(seconds) / 60);
+  if (minutes < 60) return `${minutes}m`;
+  return `${Math.floor(minutes / 60)}h ${String(minutes % 60).padStart(2, '0')}m`;
+}

@@ -1,0 +1,131 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { fmtDate } from '../../app/dates.ts';
+import { Icon } from '../../app/Icon.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { activityIconName, colorForName } from '../sports/sportNames.ts';
+import { ActivityThumbnail } from './ActivityThumbnail.tsx';
+import { CARD, type CardLayout, cardHeight, showsThumbnail } from './cardLayout.ts';
+import { type ListActivity, metricLabel, metricValue } from './metrics.ts';
+
+interface ActivityCardProps {
+  item: ListActivity;
+  layout: CardLayout;
+  onOpen(item: ListActivity): void;
+  onLongPress(item: ListActivity): void;
+}
+
+export const sportTitle = (name: string): string => name.charAt(0).toUpperCase() + name.slice(1);
+
+export const ActivityCard = memo(function ActivityCard({
+  item,
+  layout,
+  onOpen,
+  onLongPress,
+}: ActivityCardProps) {
+  const colors = useV3Theme();
+  const date = fmtDate(item.date) || t.unknownDate;
+  return (
+    <Pressable
+      role="button"
+      aria-label={[sportTitle(item.activity_type), date].filter(Boolean).join(', ')}
+      onPress={() => onOpen(item)}
+      onLongPress={() => onLongPress(item)}
+      style={({ pressed, hovered }) => [
+        styles.card,
+        {
+          height: cardHeight(item, layout),
+          backgroundColor: colors.card,
+          borderColor: hovered ? colors.borderStrong : colors.border,
+        },
+        pressed && styles.pressed,
+      ]}
+    >
+      {showsThumbnail(item, layout.mode) && (
+        <ActivityThumbnail gpxPath={item.gpx_path} height={CARD.thumbnail} />
+      )}
+      <View style={styles.body}>
+        <View style={styles.head}>
+          {!!item.activity_type && <SportMark sport={item.activity_type} />}
+          <View style={styles.names}>
+            <Text numberOfLines={1} style={[styles.date, { color: colors.text }]}>
+              {date}
+            </Text>
+            <View style={styles.source}>
+              {!!item.activity_type && (
+                <Text numberOfLines={1} style={[styles.sport, { color: colors.mutedText }]}>
+                  {sportTitle(item.activity_type)}
+                </Text>
+              )}
+              {!!item.device && (
+                <Text numberOfLines={1} style={[styles.device, { color: colors.mutedText }]}>
+                  {item.device}
+                </Text>
+              )}
+            </View>
+          </View>
+          <Text style={[styles.view, { color: colors.primary }]}>{t.viewBtn}</Text>
+        </View>
+        <Metrics item={item} layout={layout} />
+      </View>
+    </Pressable>
+  );
+});
+
+function SportMark({ sport }: { sport: string }) {
+  const colors = useV3Theme();
+  const color = colorForName(sport);
+  return (
+    <View style={[styles.mark, { backgroundColor: `${color}33`, borderColor: color }]}>
+      <Icon name={activityIconName(sport)} size={18} color={colors.text} />
+    </View>
+  );
+}
+
+function Metrics({ item, layout }: { item: ListActivity; layout: CardLayout }) {
+  const colors = useV3Theme();
+  const cells = layout.columns
+    .map((key) => ({ key, value: metricValue(item.metrics, key) }))
+    .filter(({ value }) => value);
+  if (!cells.length) return null;
+  return (
+    <View style={styles.cells}>
+      {cells.map(({ key, value }) => (
+        <View key={key} style={[styles.cell, { width: `${100 / layout.cellsAcross}%` }]}>
+          <Text numberOfLines={1} style={[styles.value, { color: colors.text }]}>
+            {value}
+          </Text>
+          <Text numberOfLines={1} style={[styles.label, { color: colors.mutedText }]}>
+            {metricLabel(key)}
+          </Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flex: 1, borderWidth: CARD.border, borderRadius: v3Radius.card, overflow: 'hidden' },
+  pressed: { opacity: 0.75 },
+  body: { padding: CARD.padding },
+  head: { flexDirection: 'row', alignItems: 'center', height: CARD.head, gap: 10 },
+  mark: {
+    width: 38,
+    height: 38,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderRadius: 19,
+  },
+  names: { flex: 1, gap: 1 },
+  date: { fontSize: v3Type.heading, lineHeight: 21, fontWeight: '700' },
+  source: { flexDirection: 'row', gap: 8 },
+  sport: { flexShrink: 0, fontSize: v3Type.body, lineHeight: 18, fontWeight: '600' },
+  device: { flexShrink: 1, fontSize: v3Type.body, lineHeight: 18 },
+  view: { fontSize: v3Type.body, fontWeight: '700' },
+  cells: { flexDirection: 'row', flexWrap: 'wrap', marginTop: CARD.cellsGap, rowGap: CARD.cellGap },
+  cell: { height: CARD.cell, paddingRight: 6 },
+  value: { fontSize: v3Type.subtitle, lineHeight: 20, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  label: { fontSize: v3Type.caption, lineHeight: 15 },
+});

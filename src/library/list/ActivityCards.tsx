@@ -1,0 +1,82 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { ActivityIndicator, FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
+import { hasScreen, useAppNavigation } from '../../app/routes.ts';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { ActivityCard } from './ActivityCard.tsx';
+import type { ActivityList, ActivityListState } from './activityList.ts';
+import { CARD, layOutCards, placeRows } from './cardLayout.ts';
+import { askToDelete } from './deleteListed.ts';
+import type { ViewMode } from './listPreferences.ts';
+import { setActivityList } from './listSnapshot.ts';
+import type { ListActivity } from './metrics.ts';
+
+interface ActivityCardsProps {
+  list: ActivityList;
+  state: ActivityListState;
+  mode: ViewMode;
+  columns: readonly string[];
+}
+
+/** The cards themselves, as many side by side as the window has room for. */
+export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps) {
+  const { items, sport, sortKey, descending } = state;
+  const { width } = useWindowDimensions();
+  const layout = useMemo(() => layOutCards(width, mode, columns), [width, mode, columns]);
+  const places = useMemo(() => placeRows(items, layout), [items, layout]);
+  const cards = useRef<FlatList<ListActivity>>(null);
+  const [isRefreshing, setRefreshing] = useState(false);
+  const navigation = useAppNavigation();
+
+  // A new choice begins at the top.
+  useEffect(() => {
+    cards.current?.scrollToOffset({ offset: 0, animated: false });
+  }, [sport, sortKey, descending]);
+
+  const open = useCallback(
+    (activity: ListActivity) => {
+      setActivityList(list.get().items);
+      if (hasScreen('Map')) navigation.navigate('Map', { activity });
+    },
+    [list, navigation],
+  );
+  const askForDeletion = useCallback((activity: ListActivity) => askToDelete(activity, list.load), [list]);
+  const refresh = () => {
+    setRefreshing(true);
+    list.load().finally(() => setRefreshing(false));
+  };
+  return (
+    <PullToRefresh refreshing={isRefreshing} onRefresh={refresh} label={t.loadingActivities}>
+      <FlatList
+        ref={cards}
+        key={layout.across}
+        data={items}
+        keyExtractor={({ id }) => id}
+        numColumns={layout.across}
+        getItemLayout={(_, index) => ({ length: 0, offset: 0, ...places[index], index })}
+        renderItem={({ item }) => (
+          <View style={{ width: layout.cardWidth, marginLeft: CARD.gap, marginBottom: CARD.gap }}>
+            <ActivityCard item={item} layout={layout} onOpen={open} onLongPress={askForDeletion} />
+          </View>
+        )}
+        ListHeaderComponent={state.progress ? <Note text={state.progress} /> : null}
+        ListEmptyComponent={<Note text={t.noFilter} />}
+        ListFooterComponent={state.isLoadingMore ? <MoreSpinner /> : <Note text={t.deleteHint} />}
+        onEndReached={list.loadMore}
+        onEndReachedThreshold={2}
+      />
+    </PullToRefresh>
+  );
+}
+
+const Note = ({ text }: { text: string }) => (
+  <Text style={[styles.note, { color: useV3Theme().mutedText }]}>{text}</Text>
+);
+
+const MoreSpinner = () => <ActivityIndicator color={useV3Theme().primary} style={styles.spinner} />;
+
+const styles = StyleSheet.create({
+  note: { padding: 14, fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
+  spinner: { height: 47 },
+});

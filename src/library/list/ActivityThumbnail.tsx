@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { TrackPreview } from '../../app/map/TrackPreview.tsx';
+import type { TrackPoint } from './quickTrack.ts';
+import { knownThumbnail, loadThumbnail } from './thumbnails.ts';
+
+interface ActivityThumbnailProps {
+  gpxPath: string;
+  height?: number;
+}
+
+/** The activity's track on a map; empty room until it is read. */
+export function ActivityThumbnail({ gpxPath, height = 90 }: ActivityThumbnailProps) {
+  const points = useThumbnail(gpxPath);
+  return points ? <TrackPreview points={points} height={height} /> : <View style={{ height }} />;
+}
+
+function useThumbnail(gpxPath: string): readonly TrackPoint[] | undefined {
+  const [read, setRead] = useState<{ gpxPath: string; points: readonly TrackPoint[] }>();
+  const known = knownThumbnail(gpxPath);
+  useEffect(() => {
+    if (knownThumbnail(gpxPath)) return;
+    let isShown = true;
+    loadThumbnail(gpxPath, () => isShown).then((points) => {
+      if (isShown) setRead({ gpxPath, points });
+    });
+    return () => {
+      isShown = false;
+    };
+  }, [gpxPath]);
+  return known ?? (read?.gpxPath === gpxPath ? read.points : undefined);
+}

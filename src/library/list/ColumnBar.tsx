@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import type { ViewMode } from './listPreferences.ts';
+import { MetricColumnMenu } from './MetricColumnMenu.tsx';
+import { ALL_METRICS, metricLabel, metricsAvailableFor } from './metrics.ts';
+import { Pill } from './Pill.tsx';
+import { ViewModeToggle } from './ViewModeToggle.tsx';
+
+interface ColumnBarProps {
+  mode: ViewMode;
+  columns: readonly string[];
+  sortKey: string;
+  descending: boolean;
+  onMode(mode: ViewMode): void;
+  onColumns(columns: string[]): void;
+  onSort(key: string, descending: boolean): void;
+}
+
+/** What the cards show, and in which order they stand. */
+export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumns, onSort }: ColumnBarProps) {
+  const colors = useV3Theme();
+  const [open, setOpen] = useState<number | null>(null);
+  const current = open === null ? undefined : columns[open];
+  const unused = ALL_METRICS.find(({ key }) => !columns.includes(key));
+  return (
+    <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.bar}>
+      <ViewModeToggle mode={mode} onChange={onMode} />
+      {columns.map((key, at) => (
+        <Pill
+          key={key}
+          label={metricLabel(key)}
+          isActive={key === sortKey}
+          mark={key === sortKey ? (descending ? '↓' : '↑') : undefined}
+          onPress={() => setOpen(at)}
+        />
+      ))}
+      {columns.length < ALL_METRICS.length && unused && (
+        <Pressable
+          role="button"
+          aria-label={t.addColumn}
+          onPress={() => onColumns([...columns, unused.key])}
+          style={({ pressed, hovered }) => [
+            styles.add,
+            { borderColor: colors.border, backgroundColor: hovered ? colors.cardNested : colors.card },
+            pressed && styles.pressed,
+          ]}
+        >
+          <Text style={[styles.plus, { color: colors.text }]}>+</Text>
+        </Pressable>
+      )}
+      {open !== null && current !== undefined && (
+        <MetricColumnMenu
+          visible
+          currentKey={current}
+          metrics={metricsAvailableFor(columns, open)}
+          canRemove={columns.length > 1}
+          onSort={(down) => onSort(current, down)}
+          onPick={(key) => onColumns(columns.with(open, key))}
+          onRemove={() => onColumns(columns.toSpliced(open, 1))}
+          onClose={() => setOpen(null)}
+        />
+      )}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingBottom: 10 },
+  add: {
+    width: 34,
+    height: 34,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: 17,
+  },
+  pressed: { opacity: 0.7 },
+  plus: { fontSize: 20, lineHeight: 22 },
+});

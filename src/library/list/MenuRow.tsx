@@ -1,0 +1,49 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../../app/Icon.tsx';
+import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+
+interface MenuRowProps {
+  label: string;
+  icon?: string;
+  /** Ticked; for rows that are choices. */
+  isCurrent?: boolean;
+  color?: string;
+  onPress(): void;
+}
+
+/** A row of a small menu dialog. */
+export function MenuRow({ label, icon, isCurrent, color, onPress }: MenuRowProps) {
+  const colors = useV3Theme();
+  const ink = color ?? (isCurrent ? colors.primary : colors.text);
+  return (
+    <Pressable
+      {...(isCurrent === undefined ? { role: 'button' } : { role: 'radio', 'aria-checked': isCurrent })}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.row,
+        hovered && { backgroundColor: `${colors.mutedText}1A` },
+        pressed && { backgroundColor: `${colors.primary}26` },
+      ]}
+    >
+      {isCurrent !== undefined && (
+        <View style={styles.tick}>{isCurrent && <Icon name="check" size={16} color={colors.primary} />}</View>
+      )}
+      {icon && <Icon name={icon} size={18} color={ink} />}
+      <Text style={[styles.label, { color: ink, fontWeight: isCurrent ? '700' : '400' }]}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 44,
+    marginHorizontal: 6,
+    paddingHorizontal: 12,
+    borderRadius: v3Radius.small,
+  },
+  tick: { width: 16 },
+  label: { flexShrink: 1, fontSize: v3Type.subtitle },
+});

@@ -1,0 +1,86 @@
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ModalCard } from '../../app/kit/ModalCard.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { MenuRow } from './MenuRow.tsx';
+import { type MetricDef, metricLabel } from './metrics.ts';
+
+interface MetricColumnMenuProps {
+  visible: boolean;
+  currentKey: string;
+  metrics: readonly MetricDef[];
+  canRemove: boolean;
+  onSort(descending: boolean): void;
+  onPick(key: string): void;
+  onRemove(): void;
+  onClose(): void;
+}
+
+/** What a column of the list shows, and whether the list is sorted by it. */
+export function MetricColumnMenu({
+  visible,
+  currentKey,
+  metrics,
+  canRemove,
+  onSort,
+  onPick,
+  onRemove,
+  onClose,
+}: MetricColumnMenuProps) {
+  const colors = useV3Theme();
+  const { height } = useWindowDimensions();
+  const thenClose = (action: () => void) => () => {
+    action();
+    onClose();
+  };
+  return (
+    <ModalCard
+      visible={visible}
+      label={metricLabel(currentKey)}
+      borderColor={colors.border}
+      onClose={onClose}
+    >
+      <View style={[styles.menu, { maxHeight: height * 0.7 }]}>
+        <Heading text={t.sortBy} />
+        <MenuRow label={`↑  ${t.colSortAsc}`} onPress={thenClose(() => onSort(false))} />
+        <MenuRow label={`↓  ${t.colSortDesc}`} onPress={thenClose(() => onSort(true))} />
+        <Divider />
+        <Heading text={t.colShow} />
+        <ScrollView role="radiogroup" aria-label={t.colShow}>
+          {metrics.map(({ key, label }) => (
+            <MenuRow
+              key={key}
+              label={label}
+              isCurrent={key === currentKey}
+              onPress={thenClose(() => onPick(key))}
+            />
+          ))}
+        </ScrollView>
+        {canRemove && (
+          <>
+            <Divider />
+            <MenuRow icon="delete" label={t.colRemove} color={colors.error} onPress={thenClose(onRemove)} />
+          </>
+        )}
+      </View>
+    </ModalCard>
+  );
+}
+
+const Heading = ({ text }: { text: string }) => (
+  <Text style={[styles.heading, { color: useV3Theme().mutedText }]}>{text.toUpperCase()}</Text>
+);
+
+const Divider = () => <View style={[styles.divider, { backgroundColor: useV3Theme().border }]} />;
+
+const styles = StyleSheet.create({
+  menu: { paddingVertical: 8 },
+  heading: {
+    paddingHorizontal: 18,
+    paddingVertical: 6,
+    fontSize: v3Type.caption,
+    fontWeight: '700',
+    letterSpacing: 0.6,
+  },
+  divider: { height: 1, marginVertical: 6 },
+});

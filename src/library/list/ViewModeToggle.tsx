@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { ModalCard } from '../../app/kit/ModalCard.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import type { ViewMode } from './listPreferences.ts';
+import { MenuRow } from './MenuRow.tsx';
+import { Pill } from './Pill.tsx';
+
+interface ViewModeToggleProps {
+  mode: ViewMode;
+  onChange(mode: ViewMode): void;
+}
+
+const MODES: readonly ViewMode[] = ['map', 'list'];
+const labelOf = (mode: ViewMode) => (mode === 'list' ? t.viewList : t.viewMap);
+
+/** Switches a list between maps and plain rows. */
+export function ViewModeToggle({ mode, onChange }: ViewModeToggleProps) {
+  const colors = useV3Theme();
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <Pill label={labelOf(mode)} onPress={() => setOpen(true)} />
+      <ModalCard visible={isOpen} label={labelOf(mode)} borderColor={colors.border} onClose={close}>
+        {MODES.map((choice) => (
+          <MenuRow
+            key={choice}
+            label={labelOf(choice)}
+            icon={choice}
+            isCurrent={choice === mode}
+            onPress={() => {
+              onChange(choice);
+              close();
+            }}
+          />
+        ))}
+      </ModalCard>
+    </>
+  );
+}

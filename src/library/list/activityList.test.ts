@@ -1,0 +1,180 @@
+import { beforeEach, expect, test } from 'vitest';
+import { settled } from '../../phone/test/testClock.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import {
+  deleteActivity,
+  getAllSyncedIds,
+  markActivitySynced,
+  type NewActivityRow,
+} from '../store/activityStore.ts';
+import { type ActivityList, createActivityList } from './activityList.ts';
+import { askToDelete } from './deleteListed.ts';
+import { neighbors, setActivityList } from './listSnapshot.ts';
+
+let phone: TestPhone;
+let list: ActivityList;
+beforeEach(() => {
+  phone = installTestPhone();
+  list = createActivityList();
+});
+
+const folder = () => `${phone.files.documents}/activities`;
+const track = ({
+  minutes = 30,
+  heartRate = 140,
+} = {}) => `<gpx><metadata><time>2026-05-01T07:00:00Z</time></metadata>
+  <trk><name>Running</name><extensions><avg_hr>${heartRate}</avg_hr></extensions><trkseg>
+  <trkpt lat="48" lon="2"><time>2026-05-01T07:00:00Z</time></trkpt>
+  <trkpt lat="48.0001" lon="2"><time>${new Date(Date.UTC(2026, 4, 1, 7, minutes)).toISOString()}</time></trkpt>
+  </trkseg></trk></gpx>`;
+
+const store = (count: number, fields: Partial<NewActivityRow> = {}) =>
+  Promise.all(
+    Array.from({ length: count }, (_, at) =>
+      markActivitySynced({
+        id: `a${at}`,
+        synced_at: 1,
+        gpx_path: '',
+        date: new Date(Date.UTC(2026, 0, 1 + at)).toISOString(),
+        duration_s: 600,
+        distance_m: 1000 + at,
+        d_plus: 0,
+        activity_type: 'Running',
+        ...fields,
+      }),
+    ),
+  );
+const shownIds = () => list.get().items.map(({ id }) => id);
+/** All that the list does without being waited for. */
+const quiet = async () => {
+  for (let turn = 0; turn < 50; turn++) await settled();
+};
+
+test('adopts stray track files, but neither junk nor what is known', async () => {
+  await store(1, { id: 'icu:42' });
+  await markActivitySynced({ ...(await row('gone')) });
+  await deleteActivity('gone');
+  await phone.files.makeFolder(folder());
+  for (const name of ['stray', 'icu_42', 'gone', 'unreadable']) {
+    await phone.files.writeText(`${folder()}/${name}.gpx`, track());
+  }
+  await phone.files.writeText(`${folder()}/junk.gpx`, track({ minutes: 1 }));
+  phone.files.fail = (operation, path) => operation === 'readText' && path.endsWith('unreadable.gpx');
+  await list.load();
+  await quiet();
+  expect(shownIds().sort()).toEqual(['icu:42', 'stray']);
+  expect((await getAllSyncedIds()).sort()).toEqual(['gone', 'icu:42', 'junk', 'stray']);
+  expect(await phone.files.exists(`${folder()}/junk.gpx`)).toBe(true);
+  expect(list.get().items.find(({ id }) => id === 'stray')).toMatchObject({
+    activity_type: 'Running',
+    duration_s: 1800,
+    metrics: { avgHr: 140 },
+  });
+});
+
+const row = async (id: string): Promise<NewActivityRow> => ({
+  id,
+  synced_at: 1,
+  gpx_path: '',
+  date: '',
+  duration_s: 600,
+  distance_m: 1000,
+  d_plus: 0,
+  activity_type: '',
+});
+
+test('loads page after page, and as much again when one comes back', async () => {
+  await store(70);
+  await list.load();
+  expect(shownIds()).toHaveLength(30);
+  await Promise.all([list.loadMore(), list.loadMore()]);
+  expect(shownIds()).toHaveLength(60);
+  await list.load();
+  expect(shownIds()).toHaveLength(60);
+  await list.loadMore();
+  await list.loadMore();
+  expect(new Set(shownIds()).size).toBe(70);
+  expect(list.get()).toMatchObject({ hasMore: false, isLoadingMore: false, isNew: false });
+});
+
+test('a full page of new activities on top does not end the list', async () => {
+  await store(60);
+  await list.load();
+  await Promise.all(
+    Array.from({ length: 30 }, async (_, at) =>
+      markActivitySynced({ ...(await row(`new${at}`)), date: '2027-01-01' }),
+    ),
+  );
+  await list.loadMore();
+  expect(shownIds()).toHaveLength(60);
+  await list.loadMore();
+  expect(new Set(shownIds()).size).toBe(90);
+});
+
+test('only the newest choice is shown', async () => {
+  await store(40);
+  await Promise.all([list.load(), list.sortBy('distance', false)]);
+  expect(shownIds().slice(0, 2)).toEqual(['a0', 'a1']);
+  await list.showSport('Sailing');
+  expect(shownIds()).toEqual([]);
+  phone.openDatabase.fail = true;
+  await list.showSport('');
+  expect(phone.dialogs.open?.title).toBe('Load error');
+  expect(list.get().isNew).toBe(false);
+});
+
+test('sorts by what only the files tell, and reads each of them once', async () => {
+  await phone.files.makeFolder(folder());
+  for (const [name, heartRate] of [
+    ['low', 120],
+    ['high', 160],
+  ] as const) {
+    const path = `${folder()}/${name}.gpx`;
+    await phone.files.writeText(path, track({ heartRate }));
+    await markActivitySynced({ ...(await row(name)), gpx_path: path });
+  }
+  const told: string[] = [];
+  list.subscribe(() => told.push(list.get().progress));
+  await list.sortBy('avgHr', true);
+  expect(shownIds()).toEqual(['high', 'low']);
+  expect(told).toEqual(expect.arrayContaining(['Reading 1 of 2…', 'Reading 2 of 2…']));
+  expect(list.get().progress).toBe('');
+  phone.files.fail = (operation) => operation === 'readText';
+  await list.load();
+  expect(list.get().items[0]?.metrics.avgHr).toBe(160);
+});
+
+test('a deletion takes the file along and tells when it fails', async () => {
+  await phone.files.makeFolder(folder());
+  await phone.files.writeText(`${folder()}/a.gpx`, track());
+  await list.load();
+  await quiet();
+  const [activity] = list.get().items;
+  if (!activity) throw new Error('Nothing is listed');
+
+  askToDelete(activity, list.load);
+  expect(phone.dialogs.open?.message).toBe(
+    "Delete activity from 01/05/2026?\n\nIt won't be re-imported on next sync.",
+  );
+  phone.openDatabase.fail = true;
+  await phone.dialogs.press('Delete');
+  await quiet();
+  expect(phone.dialogs.open?.title).toBe('Error');
+  expect(await phone.files.exists(`${folder()}/a.gpx`)).toBe(true);
+
+  phone.openDatabase.fail = false;
+  askToDelete(activity, list.load);
+  await phone.dialogs.press('Delete');
+  await quiet();
+  expect(shownIds()).toEqual([]);
+  expect(await phone.files.exists(`${folder()}/a.gpx`)).toBe(false);
+});
+
+test('knows what stood before and after an activity', async () => {
+  expect(neighbors('a1')).toEqual({ prev: null, next: null });
+  await store(3);
+  await list.load();
+  setActivityList(list.get().items);
+  expect(neighbors('a1')).toMatchObject({ prev: { id: 'a2' }, next: { id: 'a0' } });
+  expect(neighbors('a2').prev).toBeNull();
+});

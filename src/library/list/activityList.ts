@@ -1,0 +1,142 @@
+import { createStore } from '../../app/store.ts';
+import { t } from '../../app/texts/texts.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activityStore.ts';
+import { adoptOrphanGpx } from './adoptOrphanGpx.ts';
+import type { ListActivity } from './metrics.ts';
+import { enrich, prepareGpxSort } from './metricsCache.ts';
+
+export interface ActivityListState {
+  items: readonly ListActivity[];
+  sports: readonly string[];
+  /** The only sport shown; "" for all. */
+  sport: string;
+  sortKey: string;
+  descending: boolean;
+  /** Nothing was ever loaded yet. */
+  isNew: boolean;
+  hasMore: boolean;
+  isLoadingMore: boolean;
+  /** What a long preparation is at; "" when there is none. */
+  progress: string;
+}
+
+export type ActivityList = ReturnType<typeof createActivityList>;
+
+/** The activities in pages, as the list screen shows them. */
+export function createActivityList() {
+  const store = createStore<ActivityListState>({
+    items: [],
+    sports: [],
+    sport: '',
+    sortKey: 'date',
+    descending: true,
+    isNew: true,
+    hasMore: true,
+    isLoadingMore: false,
+    progress: '',
+  });
+  // Only the newest of each may change what is shown.
+  let newestLoad = 0;
+  let newestPages = 0;
+  let loading: 'first' | 'more' | null = null;
+  let wantsMore = false;
+
+  /** Loads anew: as many as are listed, so that whoever comes back finds the place again. */
+  async function load(): Promise<void> {
+    const own = ++newestLoad;
+    readSports();
+    try {
+      await prepareGpxSort(store.get().sortKey, (at, count) => {
+        if (own === newestLoad) store.set({ progress: `Reading ${at} of ${count}…` });
+        return own === newestLoad;
+      });
+    } catch {
+      if (own === newestLoad) store.set({ progress: '' });
+      return;
+    }
+    if (own !== newestLoad) return;
+    if (store.get().progress) store.set({ progress: '' });
+    await loadFirst(store.get().items.length);
+    adoptOrphanGpx().then(
+      (count) => {
+        if (!count) return;
+        readSports();
+        loadFirst(store.get().items.length);
+      },
+      () => {},
+    );
+  }
+
+  function readSports() {
+    getActivityTypes().then(
+      (sports) => store.set({ sports }),
+      () => {},
+    );
+  }
+
+  async function loadFirst(atLeast: number): Promise<void> {
+    newestPages++;
+    loading = 'first';
+    const limit = Math.max(1, Math.ceil(atLeast / ACTIVITY_PAGE)) * ACTIVITY_PAGE;
+    await showPage(0, limit, (page) => page);
+    if (!wantsMore || loading) return;
+    wantsMore = false;
+    await loadMore();
+  }
+
+  async function loadMore(): Promise<void> {
+    const { items, hasMore } = store.get();
+    // The list asks once for each of its heights, and that may not change with what is being loaded.
+    if (loading === 'first') wantsMore = true;
+    if (loading || !hasMore) return;
+    loading = 'more';
+    store.set({ isLoadingMore: true });
+    const pages = newestPages;
+    let isStuck = false;
+    await showPage(items.length, ACTIVITY_PAGE, (page) => {
+      const listed = new Set(items.map(({ id }) => id));
+      const fresh = page.filter(({ id }) => !listed.has(id));
+      isStuck = page.length === ACTIVITY_PAGE && !fresh.length;
+      return [...items, ...fresh];
+    });
+    // A whole page of known rows: as many were stored on top meanwhile.
+    if (isStuck && pages === newestPages) await loadFirst(items.length + ACTIVITY_PAGE);
+  }
+
+  async function showPage(
+    offset: number,
+    limit: number,
+    merge: (page: ListActivity[]) => readonly ListActivity[],
+  ): Promise<void> {
+    const own = newestPages;
+    const { sport, sortKey, descending } = store.get();
+    let changes: Partial<ActivityListState> = {};
+    try {
+      const rows = await getActivityPage({ type: sport, sortKey, desc: descending, offset, limit });
+      const page = await enrich(rows);
+      if (own === newestPages) changes = { items: merge(page), hasMore: page.length === limit };
+    } catch (error) {
+      if (own === newestPages) showAlert(t.loadError, String(error));
+    }
+    if (own !== newestPages) return;
+    loading = null;
+    store.set({ ...changes, isNew: false, isLoadingMore: false });
+  }
+
+  function change(choice: Partial<Pick<ActivityListState, 'sport' | 'sortKey' | 'descending'>>) {
+    store.set({ ...choice, items: store.get().items.slice(0, ACTIVITY_PAGE) });
+    return load();
+  }
+
+  return {
+    get: store.get,
+    subscribe: store.subscribe,
+    load,
+    loadMore,
+    showSport: (sport: string) => change({ sport }),
+    sortBy: (sortKey: string, descending: boolean) => change({ sortKey, descending }),
+    /** Ends a long preparation when the list is left. */
+    close: () => void newestLoad++,
+  };
+}

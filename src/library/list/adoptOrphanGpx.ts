@@ -1,0 +1,50 @@
+import { fileNameOf } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { activityFileStem, listGpxFiles, readGpxFile } from '../files/activityFiles.ts';
+import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import {
+  getAllSyncedIds,
+  isActivitySynced,
+  markActivitySynced,
+  rejectJunkActivity,
+} from '../store/activityStore.ts';
+
+let running: Promise<number> | undefined;
+
+/** Stores an activity for each track file that has none, and tells how many there were. */
+export function adoptOrphanGpx(): Promise<number> {
+  running ??= adoptAll().finally(() => {
+    running = undefined;
+  });
+  return running;
+}
+
+async function adoptAll(): Promise<number> {
+  const [paths, ids] = await Promise.all([listGpxFiles(), getAllSyncedIds()]);
+  const known = new Set([...ids, ...ids.map(activityFileStem)]);
+  let count = 0;
+  for (const path of paths) {
+    const id = fileNameOf(path).slice(0, -'.gpx'.length);
+    if (!id || known.has(id)) continue;
+    if (await adopt(id, path).catch(() => false)) count++;
+  }
+  return count;
+}
+
+async function adopt(id: string, path: string): Promise<boolean> {
+  const found = extractGpxMetadata(await readGpxFile(path));
+  if (await rejectJunkActivity(id, found.durationS, found.distanceM)) return false;
+  // An import may have stored the activity meanwhile, with more than the file tells.
+  if (await isActivitySynced(id)) return false;
+  await markActivitySynced({
+    id,
+    synced_at: phone().clock.now(),
+    gpx_path: path,
+    date: found.date,
+    duration_s: found.durationS,
+    distance_m: found.distanceM,
+    d_plus: found.dPlus,
+    activity_type: found.activityType,
+  });
+  return true;
+}

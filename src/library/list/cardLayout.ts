@@ -1,0 +1,66 @@
+import type { ViewMode } from './listPreferences.ts';
+import { type ListActivity, metricRaw } from './metrics.ts';
+
+/** Heights in points. The list knows where each card stands before it draws it. */
+export const CARD = {
+  gap: 12,
+  border: 1,
+  padding: 12,
+  head: 42,
+  thumbnail: 72,
+  cellsGap: 10,
+  cell: 36,
+  cellGap: 6,
+};
+
+const MIN_CARD_WIDTH = 380;
+const MIN_CELL_WIDTH = 78;
+
+export interface CardLayout {
+  mode: ViewMode;
+  columns: readonly string[];
+  /** Cards side by side. */
+  across: number;
+  cardWidth: number;
+  /** Metrics side by side on a card. */
+  cellsAcross: number;
+}
+
+export function layOutCards(width: number, mode: ViewMode, columns: readonly string[]): CardLayout {
+  const across = Math.max(1, Math.floor((width - CARD.gap) / (MIN_CARD_WIDTH + CARD.gap)));
+  const cardWidth = (width - CARD.gap * (across + 1)) / across;
+  const inner = cardWidth - 2 * (CARD.padding + CARD.border);
+  return { mode, columns, across, cardWidth, cellsAcross: Math.max(2, Math.floor(inner / MIN_CELL_WIDTH)) };
+}
+
+export const showsThumbnail = (item: ListActivity, mode: ViewMode): boolean =>
+  mode === 'map' && item.gpx_path !== '';
+
+export function cardHeight(item: ListActivity, { mode, columns, cellsAcross }: CardLayout): number {
+  let cells = 0;
+  for (const key of columns) if (key === 'duration' || metricRaw(item.metrics, key) > 0) cells++;
+  const lines = Math.ceil(cells / cellsAcross);
+  const cellsHeight = lines && CARD.cellsGap + lines * CARD.cell + (lines - 1) * CARD.cellGap;
+  const thumbnail = showsThumbnail(item, mode) ? CARD.thumbnail : 0;
+  return 2 * (CARD.border + CARD.padding) + thumbnail + CARD.head + cellsHeight;
+}
+
+export interface RowPlace {
+  length: number;
+  offset: number;
+}
+
+/** Where each row of cards stands; a row is as high as its highest card. */
+export function placeRows(items: readonly ListActivity[], layout: CardLayout): RowPlace[] {
+  const places: RowPlace[] = [];
+  let offset = 0;
+  for (let at = 0; at < items.length; at += layout.across) {
+    let height = 0;
+    for (const item of items.slice(at, at + layout.across)) {
+      height = Math.max(height, cardHeight(item, layout));
+    }
+    places.push({ length: height + CARD.gap, offset });
+    offset += height + CARD.gap;
+  }
+  return places;
+}

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import type { GpxMetadata } from '../formats/activityGpx.ts';
+import type { ActivityRow } from '../store/activityStore.ts';
+import { buildMetrics, type ListMetrics, metricsAvailableFor, metricValue } from './metrics.ts';
+
+test.each<[string, keyof ListMetrics, number, string]>([
+  ['distance', 'distanceM', 12345, '12.3 km'],
+  ['distance', 'distanceM', 99999, '100.0 km'],
+  ['distance', 'distanceM', 100000, '100 km'],
+  ['distance', 'distanceM', 0, ''],
+  ['duration', 'durationS', 0, '--'],
+  ['duration', 'durationS', 59, '0m'],
+  ['duration', 'durationS', 5400, '1h 30m'],
+  ['recovery', 'recoveryS', 0, ''],
+  ['pace', 'paceSecPerKm', 305, '5:05 /km'],
+  ['pace', 'paceSecPerKm', 299.6, '5:00 /km'],
+  ['avgSpeed', 'avgSpeedMh', 25500, '25.5 km/h'],
+  ['peakTe', 'peakTe', 35, '3.5'],
+  ['avgHr', 'avgHr', 142.5, '142.5 bpm'],
+  ['poolLengths', 'poolLengths', 40, '40'],
+  ['unknown', 'distanceM', 5, ''],
+])('%s of %s %d reads "%s"', (key, field, value, text) => {
+  expect(metricValue({ [field]: value } as unknown as ListMetrics, key)).toBe(text);
+});
+
+test('only foot sports have a pace, computed where the file tells none', () => {
+  const row = { distance_m: 10000, duration_s: 3000, energy_kcal: 7 } as ActivityRow;
+  const of = (activity_type: string, cached: Partial<GpxMetadata> | null) =>
+    buildMetrics({ ...row, activity_type }, cached as GpxMetadata | null);
+  expect(of('Running', null)).toMatchObject({ paceSecPerKm: 300, avgSpeedMh: 12000, energyKcal: 7 });
+  expect(of('Running', { paceSecPerKm: 290, energyKcal: 500 })).toMatchObject({
+    paceSecPerKm: 290,
+    energyKcal: 500,
+  });
+  expect(of('Cycling', { paceSecPerKm: 290 }).paceSecPerKm).toBe(0);
+});
+
+test('a column can show what no other column shows', () => {
+  const keys = metricsAvailableFor(['distance', 'duration'], 0).map(({ key }) => key);
+  expect(keys).toHaveLength(15);
+  expect(keys.slice(0, 2)).toEqual(['distance', 'pace']);
+});

@@ -1,0 +1,126 @@
+import type { GpxMetadata } from '../formats/activityGpx.ts';
+import { isFootSport } from '../sports/sportNames.ts';
+import type { ActivityPageRow, ActivityRow } from '../store/activityStore.ts';
+
+/** What the columns of the list show of an activity; 0 where nothing is known. */
+export interface ListMetrics {
+  distanceM: number;
+  durationS: number;
+  ascentM: number;
+  descentM: number;
+  energyKcal: number;
+  avgHr: number;
+  maxHr: number;
+  avgCadence: number;
+  maxCadence: number;
+  avgSpeedMh: number;
+  maxSpeedMh: number;
+  recoveryS: number;
+  peakTe: number;
+  poolLengths: number;
+  maxAltM: number;
+  paceSecPerKm: number;
+}
+
+export type ListActivity = Omit<ActivityPageRow, 'metrics_json' | 'metrics_synced_at'> & {
+  metrics: ListMetrics;
+};
+
+export interface MetricDef {
+  key: string;
+  label: string;
+}
+
+interface Metric extends MetricDef {
+  field: keyof ListMetrics;
+  write(value: number): string;
+}
+
+const kmPerHour = (metresPerHour: number) => `${(metresPerHour / 1000).toFixed(1)} km/h`;
+const metres = (value: number) => `${Math.round(value)} m`;
+
+const CATALOGUE: readonly Metric[] = [
+  { key: 'distance', label: 'Distance', field: 'distanceM', write: distanceText },
+  { key: 'duration', label: 'Duration', field: 'durationS', write: hoursAndMinutes },
+  { key: 'pace', label: 'Pace', field: 'paceSecPerKm', write: paceText },
+  { key: 'avgSpeed', label: 'Avg speed', field: 'avgSpeedMh', write: kmPerHour },
+  { key: 'maxSpeed', label: 'Max speed', field: 'maxSpeedMh', write: kmPerHour },
+  { key: 'ascent', label: 'Ascent', field: 'ascentM', write: metres },
+  { key: 'descent', label: 'Descent', field: 'descentM', write: metres },
+  { key: 'calories', label: 'Calories', field: 'energyKcal', write: (value) => `${Math.round(value)} kcal` },
+  { key: 'avgHr', label: 'Avg HR', field: 'avgHr', write: (value) => `${value} bpm` },
+  { key: 'maxHr', label: 'Max HR', field: 'maxHr', write: (value) => `${value} bpm` },
+  { key: 'avgCadence', label: 'Avg cadence', field: 'avgCadence', write: (value) => `${value} rpm` },
+  { key: 'maxCadence', label: 'Max cadence', field: 'maxCadence', write: (value) => `${value} rpm` },
+  { key: 'recovery', label: 'Recovery', field: 'recoveryS', write: hoursAndMinutes },
+  { key: 'peakTe', label: 'Peak TE', field: 'peakTe', write: (value) => (value / 10).toFixed(1) },
+  { key: 'maxAltitude', label: 'Max alt.', field: 'maxAltM', write: metres },
+  { key: 'poolLengths', label: 'Lengths', field: 'poolLengths', write: String },
+];
+
+const byKey = new Map(CATALOGUE.map((metric) => [metric.key, metric]));
+
+/** The metrics that a column can show, in the order in which they are offered. */
+export const ALL_METRICS: readonly MetricDef[] = CATALOGUE;
+
+export const metricLabel = (key: string): string => byKey.get(key)?.label ?? key;
+
+export function metricRaw(metrics: ListMetrics, key: string): number {
+  const metric = byKey.get(key);
+  return (metric && metrics[metric.field]) || 0;
+}
+
+/** The text of a card's cell; "" when there is nothing to show. */
+export function metricValue(metrics: ListMetrics, key: string): string {
+  const value = metricRaw(metrics, key);
+  if (value <= 0) return key === 'duration' ? '--' : '';
+  return byKey.get(key)?.write(value) ?? '';
+}
+
+/** What the column at `index` may show: everything that no other column shows. */
+export const metricsAvailableFor = (columns: readonly string[], index: number): MetricDef[] =>
+  ALL_METRICS.filter(({ key }) => !columns.some((column, at) => column === key && at !== index));
+
+/** The row's own values, and what only its track file tells. */
+export function buildMetrics(row: ActivityRow, cached: GpxMetadata | null): ListMetrics {
+  const distanceM = row.distance_m || 0;
+  const durationS = row.duration_s || 0;
+  const moved = distanceM > 0 && durationS > 0;
+  return {
+    distanceM,
+    durationS,
+    ascentM: row.d_plus || 0,
+    descentM: cached?.descentM || 0,
+    energyKcal: cached?.energyKcal || row.energy_kcal || 0,
+    avgHr: cached?.avgHr || 0,
+    maxHr: cached?.maxHr || 0,
+    avgCadence: cached?.avgCadence || 0,
+    maxCadence: cached?.maxCadence || 0,
+    avgSpeedMh: cached?.avgSpeedMh || (moved ? distanceM / (durationS / 3600) : 0),
+    maxSpeedMh: cached?.maxSpeedMh || 0,
+    recoveryS: cached?.recoveryS || 0,
+    peakTe: cached?.peakTe || 0,
+    poolLengths: cached?.poolLengths || 0,
+    maxAltM: cached?.maxAltM || 0,
+    paceSecPerKm: isFootSport(row.activity_type)
+      ? cached?.paceSecPerKm || (moved ? durationS / (distanceM / 1000) : 0)
+      : 0,
+  };
+}
+
+function distanceText(distanceM: number): string {
+  return `${(distanceM / 1000).toFixed(distanceM >= 100000 ? 0 : 1)} km`;
+}
+
+function hoursAndMinutes(seconds: number): string {
+  const hours = Math.floor(seconds / 3600);
+  const minutes = Math.floor((seconds % 3600) / 60);
+  return hours ? `${hours}h ${minutes}m` : `${minutes}m`;
+}
+
+function paceText(secondsPerKm: number): string {
+  // Rounded as a whole, so that 59.6 seconds become the next minute.
+  const minutes = Math.floor(secondsPerKm / 60);
+  const total = minutes * 60 + Math.round(secondsPerKm % 60);
+  return `${Math.floor(total / 60)}:${String(total % 60).padStart(2, '0')} /km`;
+}

@@ -1,0 +1,72 @@
+import { readGpxFile } from '../files/activityFiles.ts';
+import { extractGpxMetadata, type GpxMetadata } from '../formats/activityGpx.ts';
+import {
+  type ActivityPageRow,
+  type ActivityRow,
+  GPX_METRIC_COLUMNS,
+  getActivitiesMissingMetrics,
+  saveActivityMetrics,
+} from '../store/activityStore.ts';
+import { buildMetrics, type ListActivity } from './metrics.ts';
+
+/** Reads what only the track file tells and keeps it in the database; null when the file can't be read. */
+export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | null> {
+  if (!row.gpx_path) return null;
+  let found: GpxMetadata;
+  try {
+    found = extractGpxMetadata(await readGpxFile(row.gpx_path));
+  } catch {
+    return null;
+  }
+  const values = {
+    descent: found.descentM,
+    calories: found.energyKcal,
+    avgHr: found.avgHr,
+    maxHr: found.maxHr,
+    avgCadence: found.avgCadence,
+    maxCadence: found.maxCadence,
+    avgSpeed: found.avgSpeedMh,
+    maxSpeed: found.maxSpeedMh,
+    recovery: found.recoveryS,
+    peakTe: found.peakTe,
+    maxAltitude: found.maxAltM,
+    poolLengths: found.poolLengths,
+    pace: found.paceSecPerKm,
+  };
+  await saveActivityMetrics(row.id, row.synced_at, JSON.stringify(found), values).catch(() => {});
+  return found;
+}
+
+/** A page of rows as the list shows them. */
+export const enrich = (rows: readonly ActivityPageRow[]): Promise<ListActivity[]> =>
+  Promise.all(
+    rows.map(async ({ metrics_json, metrics_synced_at, ...row }) => {
+      const isFresh = metrics_synced_at === row.synced_at;
+      const cached = (isFresh && parse(metrics_json)) || (await cacheGpxMetrics(row));
+      return { ...row, metrics: buildMetrics(row, cached) };
+    }),
+  );
+
+function parse(json: string | null): GpxMetadata | null {
+  try {
+    return json ? JSON.parse(json) : null;
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Before a sort by a value that only the files hold: reads every file that wasn't read yet. `report` hears
+ * which one it is at; answering false ends the work.
+ */
+export async function prepareGpxSort(
+  sortKey: string,
+  report: (at: number, count: number) => boolean,
+): Promise<void> {
+  if (!(GPX_METRIC_COLUMNS as readonly string[]).includes(sortKey)) return;
+  const missing = await getActivitiesMissingMetrics();
+  for (const [at, row] of missing.entries()) {
+    if (!report(at + 1, missing.length)) return;
+    await cacheGpxMetrics(row);
+  }
+}

@@ -1,0 +1,37 @@
+import { json, preference } from '../../phone/preferences.ts';
+import { readGpxFile } from '../files/activityFiles.ts';
+import { quickTrack, type TrackPoint } from './quickTrack.ts';
+
+const loaded = new Map<string, TrackPoint[]>();
+let queue: Promise<unknown> = Promise.resolve();
+
+const points = json((value): value is TrackPoint[] => Array.isArray(value));
+const storedTrack = (gpxPath: string) => preference(`thumb_v1:${gpxPath}`, points, []);
+
+/** The track if it was read before in this run. */
+export const knownThumbnail = (gpxPath: string): TrackPoint[] | undefined => loaded.get(gpxPath);
+
+/**
+ * Reads one track at a time, in the order of asking. `isWanted` is asked when the turn comes: cards that were
+ * scrolled past meanwhile don't hold up the ones on the screen.
+ */
+export function loadThumbnail(gpxPath: string, isWanted: () => boolean): Promise<TrackPoint[]> {
+  const job = queue.then(async () => {
+    const known = loaded.get(gpxPath);
+    if (known || !isWanted()) return known ?? [];
+    const track = await findTrack(gpxPath);
+    loaded.set(gpxPath, track);
+    return track;
+  });
+  queue = job.catch(() => {});
+  return job;
+}
+
+async function findTrack(gpxPath: string): Promise<TrackPoint[]> {
+  const stored = storedTrack(gpxPath);
+  const kept = await stored.get();
+  if (kept.length) return kept;
+  const track = await readGpxFile(gpxPath).then(quickTrack, () => []);
+  if (track.length) stored.keep(track);
+  return track;
+}

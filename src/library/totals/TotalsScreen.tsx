@@ -1,0 +1,145 @@
+import { useMemo, useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { colorForName } from '../sports/sportNames.ts';
+import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
+import { distanceLines, energyLines, hoursLines } from './comparisons.ts';
+import { TotalsCard } from './TotalsCard.tsx';
+import { byYear, defaultFeatured, kilometres, type YearTotals, yearTotals } from './yearTotals.ts';
+
+export function TotalsScreen() {
+  const colors = useV3Theme();
+  const { isEmpty, years, year, totals, chooseYear, featured, toggleSport } = useTotals();
+  return (
+    <ScrollView style={{ backgroundColor: colors.background }} contentContainerStyle={styles.page}>
+      <View style={styles.chips}>
+        {years.map((one) => (
+          <PickChip key={one} label={String(one)} picked={one === year} onPress={() => chooseYear(one)} />
+        ))}
+      </View>
+      {!totals ? (
+        <Text style={[styles.empty, { color: colors.mutedText }]}>
+          {isEmpty ? t.totalsEmptyNoData : t.totalsEmptyYear}
+        </Text>
+      ) : (
+        <>
+          <HoursCard totals={totals} />
+          <SportChoice totals={totals} featured={featured} onToggle={toggleSport} />
+          <SportCards totals={totals} featured={featured} />
+          <EnergyCard totals={totals} />
+        </>
+      )}
+    </ScrollView>
+  );
+}
+
+const NO_ACTIVITIES: readonly ActivityRow[] = [];
+
+function useTotals() {
+  const [activities] = useReadOnFocus<readonly ActivityRow[]>(getAllActivities, NO_ACTIVITIES);
+  const [chosenYear, setChosenYear] = useState(0);
+  const [chosen, setChosen] = useState<{ year: number; sports: number[] } | null>(null);
+  const years = useMemo(() => byYear(activities), [activities]);
+  const year = years.has(chosenYear) ? chosenYear : (years.keys().next().value ?? 0);
+  const totals = useMemo(() => {
+    const rows = years.get(year);
+    return rows && yearTotals(rows);
+  }, [years, year]);
+  const featured = chosen?.year === year ? chosen.sports : defaultFeatured(totals?.sports ?? []);
+  return {
+    isEmpty: !activities.length,
+    years: [...years.keys()],
+    year,
+    totals,
+    featured,
+    chooseYear(next: number) {
+      setChosenYear(next);
+      setChosen(null);
+    },
+    toggleSport(id: number) {
+      const sports = featured.includes(id) ? featured.filter((one) => one !== id) : [...featured, id];
+      setChosen({ year, sports });
+    },
+  };
+}
+
+function HoursCard({ totals }: { totals: YearTotals }) {
+  return (
+    <TotalsCard
+      colors={useV3Theme()}
+      title={t.totalsHoursTitle}
+      headline={`${Math.round(totals.hours)} h`}
+      subtitle={t.totalsHoursSubtitle(totals.trackCount)}
+      lines={hoursLines(totals.hours)}
+    />
+  );
+}
+
+interface FeaturedProps {
+  totals: YearTotals;
+  featured: readonly number[];
+}
+
+function SportChoice({ totals, featured, onToggle }: FeaturedProps & { onToggle(id: number): void }) {
+  return (
+    <Section title={t.totalsDistanceTitle} description={t.totalsDistanceDesc} style={styles.section}>
+      <View style={styles.chips}>
+        {totals.sports.map(({ id, name, meters }) => (
+          <PickChip
+            key={id}
+            label={`${name} · ${kilometres(meters)}`}
+            dot={colorForName(name)}
+            picked={featured.includes(id)}
+            onPress={() => onToggle(id)}
+          />
+        ))}
+      </View>
+    </Section>
+  );
+}
+
+function SportCards({ totals, featured }: FeaturedProps) {
+  const colors = useV3Theme();
+  return totals.sports
+    .filter(({ id, meters }) => featured.includes(id) && meters > 0)
+    .map(({ id, name, meters, count }) => (
+      <TotalsCard
+        key={id}
+        colors={colors}
+        accent={colorForName(name)}
+        title={name}
+        headline={kilometres(meters)}
+        subtitle={t.totalsActivitiesCount(count)}
+        lines={distanceLines(meters)}
+      />
+    ));
+}
+
+function EnergyCard({ totals }: { totals: YearTotals }) {
+  const colors = useV3Theme();
+  if (!totals.energyKcal) {
+    return (
+      <Section title={t.totalsEnergyTitle} description={t.totalsEnergyUnavailable} style={styles.section} />
+    );
+  }
+  return (
+    <TotalsCard
+      colors={colors}
+      title={t.totalsEnergyTitle}
+      headline={`${Math.round(totals.energyKcal).toLocaleString('en-GB')} kcal`}
+      subtitle={t.totalsEnergySubtitle(totals.energyCount, totals.count)}
+      lines={energyLines(totals.energyKcal)}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: '100%', maxWidth: 720, alignSelf: 'center', gap: 12, padding: v3Spacing.medium },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  section: { marginBottom: 0 },
+  empty: { padding: v3Spacing.large, fontSize: v3Type.subtitle, lineHeight: 22, textAlign: 'center' },
+});
