@@ -1,0 +1,110 @@
+import { describe, expect, test } from 'vitest';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toGpx } from '../../virtual/generator/encodeGpx.ts';
+import { computeElevationStats, extractGpxMetadata, parseTrackPoints } from './activityGpx.ts';
+
+const time = (text: string) => `<time>2026-05-01T${text}</time>`;
+const point = (lat: number, inner = '', lon = 5) => `<trkpt lat="${lat}" lon="${lon}">${inner}</trkpt>`;
+const gpx = (points: string, head = '') => `<gpx><trk>${head}<trkseg>${points}</trkseg></trk></gpx>`;
+const kilometre = gpx(point(45, time('10:00:00Z')) + point(45.009, time('10:06:00Z')));
+
+test("reads a watch's log", () => {
+  const activity = generateActivity('trailRun', 2, { minutes: 45 });
+  const text = toGpx(activity);
+  const told = (tag: string) => Number(new RegExp(`<${tag}>(.*?)<`).exec(text)?.[1]);
+  expect(extractGpxMetadata(text)).toMatchObject({
+    date: new Date(activity.startMs).toISOString(),
+    durationS: Math.round(told('duration')),
+    distanceM: told('distance'),
+    activityType: 'Trail running',
+    energyKcal: told('energy'),
+    avgHr: told('avg_hr'),
+    maxAltM: told('max_altitude'),
+    peakTe: told('peak_training_effect'),
+    paceSecPerKm: 3_600_000 / told('avg_speed'),
+  });
+});
+
+describe('points', () => {
+  const places = (text: string) => parseTrackPoints(text).map(({ latitude }) => latitude);
+
+  test.each([
+    ['any namespace prefix', `<g:gpx><g:trkpt lat="1" lon="2"><g:ele>7</g:ele></g:trkpt></g:gpx>`, [1]],
+    ['single quotes and line breaks', `<trkpt\n lon = '2'\n lat='1'\n><ele>7</ele></trkpt>`, [1]],
+    ['comments', `<!-- <trkpt lat="9" lon="9"/> -->${point(1)}<!--x-->${point(2)}`, [1, 2]],
+    ['several tracks', gpx(point(1)) + gpx(point(2)), [1, 2]],
+    ['points without an end of their own', '<trkpt lat="1" lon="2"/><trkpt lat="2" lon="2" />', [1, 2]],
+    ['a cut text', `${point(1)}${point(2)}<trkpt lat="3" lon="2"><ele>5`, [1, 2]],
+    ['points without a place', `<trkpt lat="1"></trkpt><trkpt lat="" lon="2"></trkpt>${point(3)}`, [3]],
+    ['no points', '<gpx><wpt lat="1" lon="2"/></gpx>', []],
+  ])('%s', (_, text, latitudes) => expect(places(text)).toEqual(latitudes));
+
+  test('where the time stands still or goes back, nothing is covered', () => {
+    const points = parseTrackPoints(
+      point(45, time('10:00:00Z')) +
+        point(46, time('10:00:00Z')) +
+        point(47, time('09:00:00.500Z')) +
+        point(45.009, time('12:00:10+02:00')) +
+        point(45.018),
+    );
+    expect(points.map(({ cumTime, cumDist }) => [cumTime, Math.round(cumDist)])).toEqual([
+      [0, 0],
+      [10, 1001],
+      [10, 2002],
+    ]);
+    expect(points[2]).toMatchObject({ elevation: 0, noElevation: true, timestamp: 0 });
+  });
+
+  test('heights count only where the file tells them', () => {
+    const heights = ['<ele>1800</ele>', '', '<ele>1790.4</ele>', '<ele>1800</ele>'];
+    const points = parseTrackPoints(gpx(heights.map((height) => point(45, height)).join('')));
+    expect(computeElevationStats(points)).toEqual({
+      dPlus: 10,
+      dMinus: 10,
+      altMin: 1790,
+      altMax: 1800,
+      totalDistance: 0,
+    });
+    expect(computeElevationStats([]).altMin).toBe(0);
+  });
+});
+
+describe('the summary', () => {
+  test.each([
+    [
+      'nothing told',
+      '',
+      { distanceM: 1001, durationS: 360, avgSpeedMh: 10_010, date: '2026-05-01T10:00:00.000Z' },
+    ],
+    [
+      'told by the device',
+      '<distance>12.5</distance><duration>3600.5</duration>',
+      { distanceM: 12.5, durationS: 3601 },
+    ],
+    ['blanks around a number', '<duration> 9 </duration><duration>8</duration>', { durationS: 8 }],
+    ['a first 0', '<duration>0</duration><duration>8</duration>', { durationS: 360 }],
+    ['pace', '<avg_speed>12000</avg_speed>', { avgSpeedMh: 12_000, paceSecPerKm: 300 }],
+    ['a sport number', '<name>Activité</name><sport_type>3</sport_type>', { activityType: 'Running' }],
+    ['an unknown sport', '<name>Activité</name><sport_type> 3</sport_type>', { activityType: '' }],
+    ['signs in a name', '<name>A &amp;lt; B</name>', { activityType: 'A &lt; B' }],
+    ['a name in CDATA', '<name><![CDATA[A & B]]></name>', { activityType: 'A & B' }],
+  ])('%s', (_, head, expected) => {
+    expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${head}`))).toMatchObject(expected);
+  });
+
+  test('without any track all is 0', () => {
+    const { date, activityType, ...numbers } = extractGpxMetadata('<gpx></gpx>');
+    expect([date, activityType, ...new Set(Object.values(numbers))]).toEqual(['', '', 0]);
+  });
+
+  test('a start that is no date fails', () => {
+    expect(() => extractGpxMetadata('<metadata><time>yesterday</time></metadata>')).toThrow('no date');
+  });
+
+  test('a point that carries its own distance does not speak for the whole', () => {
+    const text = gpx(
+      point(45, time('10:00:00Z')) + point(45.009, `${time('10:06:00Z')}<distance>3</distance>`),
+    );
+    expect(extractGpxMetadata(text).distanceM).toBe(1001);
+  });
+});
