@@ -3,11 +3,13 @@ import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { courseLine } from '../generator/onCourse.ts';
+import { encodeLegacyRoute } from './legacyRoutes.ts';
 import { legacyWaypoint } from './legacyWaypoints.ts';
 import { createMemory, type FlatMemory } from './memory.ts';
 import {
   type Codename,
   DEDOZEV_TRACK,
+  LEGACY_ROUTES,
   LEGACY_SPORT_MODES,
   ROUTES,
   WAYPOINTS,
@@ -83,6 +85,10 @@ export function createVirtualWatch(codename: Codename = 'Emu', options: WatchOpt
   };
   if (model.generation === 'first') {
     watch.memory.write(LEGACY_SPORT_MODES.base, encodeLegacySportModes(model));
+    watch.memory.write(
+      LEGACY_ROUTES.base,
+      encodeLegacyRoute('To the cove', courseLine('hike', 3, 2600, 50), 2600),
+    );
     watch.waypoints = legacyWaypoint('Home', 45.899, 6.129, 17, bornMs);
   } else {
     watch.pois = withPoi(watch.pois, 'Home', 45.899, 6.129, 17);
