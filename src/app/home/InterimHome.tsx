@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useEffect, useReducer } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { virtualDesk } from '../../virtual/desk.ts';
 import type { IconName } from '../Icon.tsx';
@@ -52,8 +52,9 @@ export function InterimHome() {
 }
 
 function Desk() {
-  const devices = useSyncExternalStore(virtualDesk.subscribe, virtualDesk.devices);
-  return devices.map((device) => (
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => virtualDesk.subscribe(redraw), []);
+  return virtualDesk.devices().map((device) => (
     <Section key={device.id} title={device.name} description={device.about} style={styles.device}>
       {device.status().map((line) => (
         <StatusLine key={line} text={line} />
