@@ -29,23 +29,23 @@ const places: readonly WatchPlace[] = [
 export async function createAllDevices({ events, changed, setInUse }: DeskSurroundings): Promise<AllDevices> {
   const keepGarmin = () => {
     changed();
-    void keep('garmin-handheld', handheld.toText);
-    void keep('garmin-watch', mtpWatch.toText);
+    void keep('garmin-handheld', () => JSON.stringify(handheld.state));
+    void keep('garmin-watch', () => JSON.stringify(mtpWatch.state));
   };
   const handheld = createHandheld({
     events: events.GarminModule,
     mountSeconds: 3,
     onChange: keepGarmin,
-    kept: await readKept('garmin-handheld'),
+    kept: await readKept('garmin-handheld', JSON.parse),
   });
-  const mtpWatch = createMtpWatch({ onChange: keepGarmin, kept: await readKept('garmin-watch') });
+  const mtpWatch = createMtpWatch({ onChange: keepGarmin, kept: await readKept('garmin-watch', JSON.parse) });
   const port = createWatchPort({
     usbEvents: events.AmbitUsbModule,
     bleEvents: events.AmbitBleModule,
     delayMs: 40,
     otherAttached: () => (mtpWatch.isPlugged() ? 'garmin' : handheld.isPlugged() ? 'garmin-storage' : 'none'),
   });
-  const onCable = new Set((await readKept('garmin-cable'))?.split(' '));
+  const onCable = new Set(await readKept('garmin-cable', (text) => text.split(' ')));
   if (onCable.has('garmin-handheld')) handheld.plugIn();
   if (onCable.has('garmin-watch')) mtpWatch.plugIn();
 

@@ -70,27 +70,34 @@ const changed = () => {
 
 /** The devices are a large part of the app, fetched only when someone uses them. */
 function load(): Promise<AllDevices> {
-  loading ??= import('./allDevices.ts').then(async ({ createAllDevices }) => {
-    const devices = await createAllDevices({
-      events,
-      changed,
-      setInUse: (on) => void inUse.keep(on),
-    });
-    all = devices;
-    changed();
-    return devices;
+  loading ??= fetchDevices().catch((error) => {
+    // The next call tries again.
+    loading = undefined;
+    throw error;
   });
   return loading;
 }
 
+async function fetchDevices(): Promise<AllDevices> {
+  const { createAllDevices } = await import('./allDevices.ts');
+  const devices = await createAllDevices({ events, changed, setInUse: (on) => void inUse.keep(on) });
+  all = devices;
+  changed();
+  return devices;
+}
+
+const loadSoon = () => {
+  load().catch((error) => console.warn('[desk] the devices could not be fetched:', error));
+};
+
 export const virtualDesk: VirtualDesk = {
   devices() {
-    if (!all) void load();
+    if (!all) loadSoon();
     return all?.devices ?? [];
   },
   subscribe(listener) {
     listeners.add(listener);
-    void load();
+    if (!all) loadSoon();
     return () => listeners.delete(listener);
   },
 };

@@ -52,27 +52,23 @@ export async function placeWatch(
   changed: () => void,
 ): Promise<DeskDevice> {
   const { id, about, models } = place;
-  let watch: VirtualWatch;
-
   const lay = async (codename: Codename) => {
-    const text = await readKept(`${id}-${codename}`);
+    const kept = await readKept(`${id}-${codename}`, watchFromText);
     const serial = `${id.replace(/\D/g, '')}60418${watchModels[codename].productId}`;
-    watch = text ? watchFromText(text) : createVirtualWatch(codename, { serial });
-    const laid = watch;
+    const laid = kept ?? createVirtualWatch(codename, { serial });
     laid.onChange = () => {
       changed();
       return keep(`${id}-${codename}`, () => watchToText(laid));
     };
-    if (!text) void laid.onChange();
+    if (!kept) void laid.onChange();
     port.know(laid);
+    return laid;
   };
+  const kept = await readKept(id, (text): Kept => JSON.parse(text));
+  let watch = await lay(models.find((each) => each === kept?.codename) ?? models[0]!);
+  if (kept?.plugged) port.plugIn(watch);
   const keepPlace = () =>
     keep(id, () => JSON.stringify({ codename: watch.model.codename, plugged: port.isPlugged(watch) }));
-
-  const text = await readKept(id);
-  const kept: Kept | null = text && JSON.parse(text);
-  await lay(kept?.codename ?? models[0]!);
-  if (kept?.plugged) port.plugIn(watch!);
 
   const act = (action: () => unknown) => async () => {
     await action();
@@ -134,7 +130,7 @@ export async function placeWatch(
                 menu: 'More',
                 run: act(async () => {
                   port.loseBluetooth(watch);
-                  await lay(next);
+                  watch = await lay(next);
                 }),
               },
             ]

@@ -4,11 +4,12 @@ const folder = () => `${phone().files.documents}/virtual-devices`;
 const writing = new Map<string, Promise<void>>();
 const latest = new Map<string, () => string>();
 
-export async function readKept(name: string): Promise<string | null> {
+/** None when nothing was kept, or nothing that can be used any more. */
+export async function readKept<T>(name: string, read: (text: string) => T): Promise<T | null> {
   const { files } = phone();
   const path = `${folder()}/${name}.json`;
   try {
-    return (await files.exists(path)) ? await files.readText(path) : null;
+    return (await files.exists(path)) ? read(await files.readText(path)) : null;
   } catch (error) {
     console.warn(`[desk] the state of ${name} could not be read:`, error);
     return null;

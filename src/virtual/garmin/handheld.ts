@@ -16,6 +16,14 @@ interface Track {
   form: PlainGpxOptions;
 }
 
+type Folder = Record<string, string>;
+
+export interface HandheldState {
+  tracks: Track[];
+  /** GPX texts by name: its own memory's, then the card's. */
+  folders: Folder[];
+}
+
 /** A handheld that shows itself as two drives: its own memory and a card. */
 export interface Handheld {
   module: GarminModule;
@@ -26,7 +34,8 @@ export interface Handheld {
   /** Its tracks so far. */
   trackCount(): number;
   record(sport: SportKind): void;
-  toText(): string;
+  /** All that outlives a restart. */
+  state: HandheldState;
 }
 
 export interface HandheldOptions {
@@ -34,20 +43,17 @@ export interface HandheldOptions {
   /** How long the phone needs to see the drives. */
   mountSeconds?: number;
   onChange?: () => void;
-  kept?: string | null;
+  kept?: HandheldState | null;
 }
 
 const [DEVICE, CARD] = [0, 1];
-type Folder = Record<string, string>;
 
 export function createHandheld(options: HandheldOptions = {}): Handheld {
   const { events = createEvents(), mountSeconds = 0, onChange = () => {} } = options;
   const control = createCallRunner();
   const nowMs = phone().clock.now();
-  const kept: { tracks: Track[]; folders: [Folder, Folder] } = options.kept
-    ? JSON.parse(options.kept)
-    : { tracks: firstTracks(nowMs), folders: [firstFolder(), {}] };
-  const { tracks, folders } = kept;
+  const state = options.kept ?? { tracks: firstTracks(nowMs), folders: [firstFolder(), {}] };
+  const { tracks, folders } = state;
   let line: Line | undefined;
   let mounted = false;
 
@@ -149,7 +155,7 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
       tracks.push(trackOf(newLog(sport, tracks.length + 500, phone().clock.now(), logs)));
       onChange();
     },
-    toText: () => JSON.stringify({ tracks, folders }),
+    state,
   };
 }
 

@@ -16,12 +16,13 @@ export interface MtpWatch {
   isPlugged(): boolean;
   fileCount(): number;
   record(sport: SportKind): void;
-  toText(): string;
+  /** All that outlives a restart. */
+  state: WatchLog[];
 }
 
 export interface MtpWatchOptions {
   onChange?: () => void;
-  kept?: string | null;
+  kept?: WatchLog[] | null;
 }
 
 const maker = { manufacturer: 1, product: 3290, serial: 3312907744 };
@@ -30,9 +31,9 @@ const usualSports: readonly SportKind[] = ['ride', 'run', 'poolSwim', 'run', 'tr
 export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = {}): MtpWatch {
   const control = createCallRunner();
   const nowMs = phone().clock.now();
-  const logs: WatchLog[] = kept
-    ? JSON.parse(kept)
-    : usualSports.map((sport, i) => newLog(sport, 700 + i, nowMs - (usualSports.length - i) * 4 * 86400000));
+  const logs =
+    kept ??
+    usualSports.map((sport, i) => newLog(sport, 700 + i, nowMs - (usualSports.length - i) * 4 * 86400000));
   let line: Line | undefined;
 
   const overCable = <T>(operation: string, args: unknown[], work: () => T | Promise<T>): Promise<T> => {
@@ -82,7 +83,7 @@ export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = 
       logs.push(newLog(sport, 700 + logs.length, phone().clock.now(), logs));
       onChange();
     },
-    toText: () => JSON.stringify(logs),
+    state: logs,
   };
 }
 
