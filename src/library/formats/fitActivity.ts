@@ -1,6 +1,7 @@
 import { base64ToBytes as strictBase64ToBytes } from '../../app/bytes.ts';
 import { FitFault, type FitMessageReader, isFit, walkFit } from './fitRecords.ts';
 import { plainXml, visitPoints } from './gpxPoints.ts';
+import { escapeXml, writeActivityGpx } from './gpxWriter.ts';
 
 /** A record of a FIT file that has a position. */
 export interface FitRecord {
@@ -120,34 +121,19 @@ export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
 
 /** The file as an activity of the library. */
 export function fitToGpx(bytes: Uint8Array, name = 'Garmin dravik'): string {
-  const { records } = parseFit(bytes);
-  const isoTime = (ms: number) => new Date(ms).toISOString();
-  return [
-    '<?xml version="1.0" encoding="UTF-8"?>',
-    '<gpx version="1.1" creator="Garmin dravik (from FIT)" xmlns="http://www.topografix.com/GPX/1/1" ' +
-      'xmlns:gpxtpx="http://www.garmin.com/xmlschemas/TrackPointExtension/v1">',
-    `  <metadata><time>${isoTime(records[0]!.time)}</time></metadata>`,
-    `  <trk><name>${name.replaceAll('&', '&amp;').replaceAll('<', '&lt;')}</name>`,
-    '  <trkseg>',
-    ...records.map(({ lat, lon, alt, time, ...sensors }) => {
-      const ele = alt === null ? '' : `<ele>${alt.toFixed(1)}</ele>`;
-      const position = `lat="${lat.toFixed(7)}" lon="${lon.toFixed(7)}"`;
-      return `    <trkpt ${position}>${ele}<time>${isoTime(time)}</time>${extensions(sensors)}</trkpt>`;
-    }),
-    '  </trkseg></trk>',
-    '</gpx>',
-    '',
-  ].join('\n');
-}
-
-function extensions({ speed, hr, cad }: Pick<FitRecord, 'speed' | 'hr' | 'cad'>): string {
-  const element = (name: string, text: string | number | null | undefined) =>
-    text === null || text === undefined || text === '' ? '' : `<${name}>${text}</${name}>`;
-  const body = element('gpxtpx:hr', hr) + element('gpxtpx:cad', cad);
-  return element(
-    'extensions',
-    element('speed', speed?.toFixed(2)) + element('gpxtpx:TrackPointExtension', body),
-  );
+  return writeActivityGpx({
+    creator: 'Garmin dravik (from FIT)',
+    name: escapeXml(name, /[&<]/g),
+    points: parseFit(bytes).records.map(({ lat, lon, time, alt, speed, hr, cad }) => ({
+      latitude: lat,
+      longitude: lon,
+      time: new Date(time).toISOString(),
+      elevation: alt,
+      speed,
+      heartRate: hr,
+      cadence: cad,
+    })),
+  });
 }
 
 const SPEED = /<(?:[A-Za-z0-9]+:)?speed>\s*([^<\s][^<]*)<\/(?:[A-Za-z0-9]+:)?speed>/;

@@ -1,0 +1,84 @@
+/** Code and bytes of the FIT types that are written. */
+const types = {
+  enum: { code: 0x00, size: 1 },
+  uint16: { code: 0x84, size: 2 },
+  sint32: { code: 0x85, size: 4 },
+  uint32: { code: 0x86, size: 4 },
+} as const;
+
+type FitType = keyof typeof types;
+
+/** Messages of one kind; each holds its values in the order of the fields. */
+export interface FitTable {
+  message: number;
+  /** Number and type. */
+  fields: readonly `${number} ${FitType}`[];
+  rows: readonly (readonly number[])[];
+}
+
+const HEADER = 14;
+const PROTOCOL_VERSION = 16;
+const PROFILE_VERSION = 2100;
+const CRC = 2;
+
+function layoutOf({ message, fields, rows }: FitTable) {
+  const columns = fields.map((field) => {
+    const [number, type] = field.split(' ') as [string, FitType];
+    return { number: Number(number), ...types[type] };
+  });
+  const rowSize = columns.reduce((sum, { size }) => sum + size, 1);
+  return { message, columns, rows, size: 6 + columns.length * 3 + rows.length * rowSize };
+}
+
+/** A whole FIT file. What is too wide for its field keeps its low bytes. */
+export function writeFit(tables: readonly FitTable[]): Uint8Array {
+  const layouts = tables.map(layoutOf);
+  const size = layouts.reduce((sum, layout) => sum + layout.size, 0);
+  const bytes = new Uint8Array(HEADER + size + CRC);
+  const view = new DataView(bytes.buffer);
+  bytes.set([HEADER, PROTOCOL_VERSION]);
+  view.setUint16(2, PROFILE_VERSION, true);
+  view.setUint32(4, size, true);
+  bytes.set([0x2e, 0x46, 0x49, 0x54], 8);
+  view.setUint16(12, fitCrc(bytes.subarray(0, 12)), true);
+
+  let at = HEADER;
+  const put = (value: number, width: number) => {
+    if (width === 1) view.setUint8(at, value);
+    else if (width === 2) view.setUint16(at, value, true);
+    else view.setUint32(at, value, true);
+    at += width;
+  };
+  layouts.forEach(({ message, columns, rows }, local) => {
+    bytes.set([0x40 | local, 0, 0], at);
+    at += 3;
+    put(message, 2);
+    put(columns.length, 1);
+    for (const { number, size: width, code } of columns) {
+      bytes.set([number, width, code], at);
+      at += 3;
+    }
+    for (const row of rows) {
+      put(local, 1);
+      for (let i = 0; i < columns.length; i++) put(row[i] ?? 0, columns[i]!.size);
+    }
+  });
+  view.setUint16(at, fitCrc(bytes.subarray(0, at)), true);
+  return bytes;
+}
+
+/** CRC-16 of each half byte. */
+const halfBytes = Array.from({ length: 16 }, (_, value) => {
+  let crc = value;
+  for (let bit = 0; bit < 4; bit++) crc = crc & 1 ? (crc >> 1) ^ 0xa001 : crc >> 1;
+  return crc;
+});
+
+export function fitCrc(bytes: Uint8Array): number {
+  let crc = 0;
+  for (const byte of bytes) {
+    crc = (crc >> 4) ^ halfBytes[(crc ^ byte) & 15]!;
+    crc = (crc >> 4) ^ halfBytes[(crc ^ (byte >> 4)) & 15]!;
+  }
+  return crc;
+}

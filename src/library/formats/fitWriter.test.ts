@@ -1,0 +1,96 @@
+import { Decoder, Stream } from '@garmin/fitsdk';
+import { beforeEach, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
+import { toSml } from '../../virtual/generator/encodeSml.ts';
+import { smlPathForGpx } from '../files/activityFiles.ts';
+import { extractGpxMetadata } from './activityGpx.ts';
+import { parseFit } from './fitActivity.ts';
+import { getFitFile, toFitSport } from './fitWriter.ts';
+import { smlToGpx } from './smlToGpx.ts';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const GPX = '/Documents/activities/20260901.gpx';
+const ride = generateActivity('ride', 4, { minutes: 20 });
+const row = { id: '20260901', duration_s: 0, distance_m: 0, d_plus: 0, activity_type: 'Mountain biking' };
+
+test('another reader accepts the FIT of a GPX, which stays apart from the activity', async () => {
+  await phone.files.writeText(GPX, toPlainGpx(ride, { everyS: 1 }));
+  const bytes = await phone.files.readBytes(await getFitFile(GPX, row));
+  const decoder = new Decoder(Stream.fromByteArray(bytes));
+  expect(decoder.checkIntegrity()).toBe(true);
+  const { messages, errors } = decoder.read();
+  const summary = extractGpxMetadata(toPlainGpx(ride, { everyS: 1 }));
+  expect(errors).toEqual([]);
+  expect(messages.sessionMesgs?.[0]).toMatchObject({
+    sport: 'cycling',
+    totalElapsedTime: summary.durationS,
+    totalDistance: summary.distanceM,
+    totalAscent: summary.dPlus,
+  });
+  expect(messages.recordMesgs).toHaveLength(ride.samples.length);
+  expect(await smlPathForGpx(GPX)).toBe(GPX);
+});
+
+test("the watch's own log gives the FIT where there is one", async () => {
+  await phone.files.writeText(GPX, toPlainGpx(ride, { everyS: 5 }));
+  await phone.files.writeText(GPX.replace('.gpx', '.sml'), toSml(ride));
+  const { records } = parseFit(await phone.files.readBytes(await getFitFile(GPX, row)));
+  expect(records).toHaveLength(ride.samples.length);
+
+  await phone.files.writeText(GPX.replace('.gpx', '.sml'), '<sml></sml>');
+  const other = parseFit(await phone.files.readBytes(await getFitFile(GPX, row)));
+  expect(other.records).toHaveLength(Math.ceil(ride.samples.length / 5));
+});
+
+test('a track without points or times makes no FIT', async () => {
+  await phone.files.writeText(GPX, '<gpx></gpx>');
+  await expect(getFitFile(GPX, row)).rejects.toThrow('No GPS points in this GPX');
+  await phone.files.writeText(GPX, toPlainGpx(ride, { times: false }));
+  await expect(getFitFile(GPX, row)).rejects.toThrow('no times');
+});
+
+test.each([
+  ['Trail running', 1],
+  ['Vélo de route', 2],
+  ['Ski alpin', 13],
+  ['Ski de fond', 12],
+  ['Randonnée', 17],
+  ['Marche', 11],
+  ['Nordic walking', 12],
+  ['Swimming', 0],
+])('%s is the FIT sport %i', (name, sport) => expect(toFitSport(name)).toBe(sport));
+
+test('positions of a watch log carry what was last measured', () => {
+  const sample = (type: string, content: string) =>
+    `<Sample><SampleType>${type}</SampleType>${content}</Sample>`;
+  const fix = '<Latitude>0.8</Latitude><Longitude>0</Longitude><UTC>2026-05-01T07:30:00</UTC>';
+  const { gpx, points } = smlToGpx(
+    [
+      '<Activity> Up & down </Activity>',
+      sample('gps-tiny', fix),
+      sample('periodic', '<HR>2.5</HR><Cadence>1.4</Cadence><Speed>3</Speed>'),
+      sample('gps-base', `${fix}<GPSAltitude>120</GPSAltitude><GPSSpeed>4</GPSSpeed>`),
+      sample('gps-small', '<Latitude>0</Latitude><Longitude>0</Longitude><UTC>2026-05-01T07:30:01</UTC>'),
+      sample('periodic', '<HR>x</HR><Speed>5</Speed>'),
+      sample('gps-small', fix),
+    ].join(''),
+  );
+  expect(points).toBe(3);
+  expect(gpx).toContain('<name>Up &amp; down</name>');
+  const lines = gpx.split('\n').filter((line) => line.includes('<trkpt'));
+  const place = '    <trkpt lat="45.8366236" lon="0.0000000">';
+  const time = '<time>2026-05-01T07:30:00Z</time>';
+  const heart =
+    '<gpxtpx:TrackPointExtension><gpxtpx:hr>150</gpxtpx:hr><gpxtpx:cad>84</gpxtpx:cad></gpxtpx:TrackPointExtension>';
+  expect(lines).toEqual([
+    `${place}${time}</trkpt>`,
+    `${place}<ele>120.0</ele>${time}<extensions><speed>4.00</speed>${heart}</extensions></trkpt>`,
+    `${place}<ele>120.0</ele>${time}<extensions><speed>5.00</speed>${heart}</extensions></trkpt>`,
+  ]);
+});

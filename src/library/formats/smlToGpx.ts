@@ -1,0 +1,82 @@
+import { phone } from '../../phone/phone.ts';
+import { escapeXml, type GpxPoint, writeActivityGpx } from './gpxWriter.ts';
+
+const GPS_KINDS = ['gps-base', 'gps-small', 'gps-tiny'];
+const DEGREES = 180 / Math.PI;
+
+/** What the last samples told: it holds for each position until a newer value comes. */
+type Carried = Pick<GpxPoint, 'elevation' | 'speed' | 'heartRate' | 'cadence'>;
+
+/** A watch's log as an activity of the library: one point per position. */
+export function smlToGpx(smlText: string): { gpx: string; points: number } {
+  const points: GpxPoint[] = [];
+  const carried: Carried = {};
+  for (const sample of elements(smlText, 'Sample')) {
+    const kind = textOf(sample, 'SampleType') ?? '';
+    const perMinute = (name: string) => {
+      const perSecond = numberOf(sample, name);
+      return perSecond === undefined ? undefined : Math.round(perSecond * 60);
+    };
+    if (kind === 'periodic') {
+      carried.speed = numberOf(sample, 'Speed') ?? carried.speed;
+      carried.heartRate = perMinute('HR') ?? carried.heartRate;
+      carried.cadence = perMinute('Cadence') ?? carried.cadence;
+      continue;
+    }
+    if (!GPS_KINDS.includes(kind)) continue;
+    const latitude = numberOf(sample, 'Latitude');
+    const longitude = numberOf(sample, 'Longitude');
+    const time = textOf(sample, 'UTC')?.trim();
+    if (latitude === undefined || longitude === undefined || !time) continue;
+    if (latitude === 0 && longitude === 0) continue;
+    if (kind === 'gps-base') {
+      carried.elevation = numberOf(sample, 'GPSAltitude') ?? carried.elevation;
+      carried.speed = numberOf(sample, 'GPSSpeed') ?? carried.speed;
+    }
+    points.push({
+      latitude: latitude * DEGREES,
+      longitude: longitude * DEGREES,
+      time: time.endsWith('Z') ? time : `${time}Z`,
+      ...carried,
+    });
+  }
+  const name = escapeXml(textOf(smlText, 'Activity')?.trim() ?? '', /[&<>]/g);
+  return {
+    gpx: writeActivityGpx({ creator: 'Ambit dravik (from SML)', name, points }),
+    points: points.length,
+  };
+}
+
+/** Converts into the caches folder, replacing a file of that name. */
+export async function convertSmlFileToGpx(
+  smlPath: string,
+  baseName: string,
+): Promise<{ path: string; points: number }> {
+  const { files } = phone();
+  const { gpx, points } = smlToGpx(await files.readText(smlPath));
+  if (!points) throw new Error('No GPS position in this SML');
+  const path = `${files.caches}/${baseName}.gpx`;
+  await files.writeText(path, gpx);
+  return { path, points };
+}
+
+/** The text between each start tag and the next end tag. */
+function* elements(text: string, name: string): Generator<string> {
+  const startTag = `<${name}>`;
+  const endTag = `</${name}>`;
+  let at = 0;
+  while (true) {
+    const start = text.indexOf(startTag, at);
+    const end = start < 0 ? -1 : text.indexOf(endTag, start);
+    if (end < 0) return;
+    yield text.slice(start + startTag.length, end);
+    at = end + endTag.length;
+  }
+}
+
+const textOf = (text: string, name: string): string | undefined => elements(text, name).next().value;
+
+function numberOf(text: string, name: string): number | undefined {
+  const number = Number.parseFloat(textOf(text, name) ?? '');
+  return Number.isFinite(number) ? number : undefined;
+}
