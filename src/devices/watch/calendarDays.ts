@@ -1,0 +1,17 @@
+/** Calendar days as "YYYY-MM-DD", whatever the time zone. */
+
+export const addDays = (date: string, days: number): string =>
+  new Date(Date.parse(`${date}T00:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10);
+
+/** The day that the phone's calendar shows at that time. */
+export function localDate(timeMs: number): string {
+  const time = new Date(timeMs);
+  return new Date(Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())).toISOString().slice(0, 10);
+}
+
+/** The days from Monday to Sunday around the given one. */
+export function weekOf(date: string): string[] {
+  const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();
+  const monday = addDays(date, -((weekday + 6) % 7));
+  return [0, 1, 2, 3, 4, 5, 6].map((days) => addDays(monday, days));
+}

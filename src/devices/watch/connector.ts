@@ -1,0 +1,182 @@
+import { messageOf } from '../../app/errors.ts';
+import { t } from '../../app/texts/texts.ts';
+import type { DeviceInfo, UsbConnection, WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { CodedError, codeOf } from '../../phone/nativeModules.ts';
+import { phone } from '../../phone/phone.ts';
+import { requiredModule } from './nativeModule.ts';
+import { backupCustomModes } from './watchBackups.ts';
+
+/** The only road to an Ambit-family watch. Every job opens the link with `connect` and ends with `disconnect`. */
+
+export type { DeviceInfo, UsbDevice as UsbWatchEntry } from '../../phone/modules/ambitUsb.ts';
+export { BACKUPS_DIR, backupCustomModes, KEEP, saveWatchBackup, watchBackupPath } from './watchBackups.ts';
+export type WatchConnection = UsbConnection;
+
+const WATCH_VENDOR_ID = 0x1493;
+const JOBS_LIMIT_MS = 300_000;
+const GPX_TYPE = 'application/gpx+xml';
+
+const state = {
+  /** The last sport-mode image read from or accepted by the watch. */
+  customModes: null as string | null,
+  overBle: false,
+  /** Tells "the watch ended its Bluetooth link" from "there never was a watch". */
+  bleWasUsed: false,
+  openJobs: 0,
+  jobsSinceMs: 0,
+};
+
+const usb = () =>
+  requiredModule(
+    'AmbitUsbModule',
+    "AmbitUsbModule natif introuvable. Vérifiez l'enregistrement du paquet du module et la compilation native.",
+  );
+
+// Link, identity and events
+
+/** Over Bluetooth LE the link is open already, and stays so. */
+export async function connect(): Promise<WatchConnection> {
+  const connection = state.overBle ? await bleConnection() : await usbConnect();
+  if (!isWatchJobRunning()) {
+    state.openJobs = 0;
+    state.jobsSinceMs = phone().clock.now();
+  }
+  state.openJobs++;
+  return connection;
+}
+
+export async function disconnect(): Promise<void> {
+  state.openJobs = Math.max(0, state.openJobs - 1);
+  if (!state.overBle) await usb().disconnect();
+}
+
+async function usbConnect(): Promise<WatchConnection> {
+  try {
+    const connection = await usb().connect();
+    state.bleWasUsed = false;
+    state.customModes = null;
+    return connection;
+  } catch (error) {
+    if (state.bleWasUsed && codeOf(error) === 'AMBIT_NOT_FOUND') {
+      throw new CodedError('BLE_CLOSED', t.watchBleClosedError);
+    }
+    throw error;
+  }
+}
+
+/** What `connect` answers for a watch that is linked over Bluetooth LE. */
+export async function bleConnection(): Promise<WatchConnection> {
+  const info = await getDeviceInfo().catch(() => null);
+  return { name: info?.name || 'Suunto Ambit', vendorId: WATCH_VENDOR_ID, productId: 0 };
+}
+
+/** Runs that were never closed stop counting after a while. */
+export const isWatchJobRunning = (): boolean =>
+  state.openJobs > 0 && phone().clock.now() - state.jobsSinceMs < JOBS_LIMIT_MS;
+
+export const isBleTransportActive = (): boolean => state.overBle;
+
+export function setBleTransportActive(on: boolean): void {
+  if (on && !state.overBle) state.customModes = null;
+  if (on) state.bleWasUsed = true;
+  state.overBle = on;
+}
+
+export const getDeviceInfo = (): Promise<DeviceInfo> => usb().getDeviceInfo();
+export const detectAttachedDeviceType = () => usb().detectAttachedDeviceType();
+export const listDevices = () => usb().listDevices();
+export const selectDevice = (deviceName: string | null) => usb().selectDevice(deviceName);
+export const wasLaunchedViaUsbAttach = () => usb().wasLaunchedViaUsbAttach();
+export const onUsbAttached = (listener: () => void) => usb().on('AmbitUsbAttached', listener);
+
+// Logs, clock and ephemeris
+
+export const getLogs = (knownIds: readonly string[] = []) => usb().getLogs(knownIds);
+export const getLogFits = () => usb().getLogFits();
+
+export async function getLogSmlFiles(folder: string, modeNames: Record<string, string> = {}) {
+  return (await usb().getLogSmlFiles?.(folder, JSON.stringify(modeNames))) ?? [];
+}
+
+export const markReadLogsSynced = () => usb().markReadLogsSynced();
+export const onSyncProgress = (listener: (progress: { current: number; total: number }) => void) =>
+  usb().on('DorovUrazProgress', listener);
+export const setDateTime = () => usb().setDateTime();
+
+export async function syncDisplay(on: boolean): Promise<boolean> {
+  try {
+    return Boolean(await usb().syncDisplay?.(on));
+  } catch {
+    return false;
+  }
+}
+
+export const updateSgee = (path: string) => usb().updateSgee(path);
+
+// Memory regions and objects
+
+export const readRegion = (address: number, length: number) => usb().readRegion(address, length);
+export const writeRegion = (address: number, base64: string, length: number) =>
+  usb().writeRegion(address, base64, length);
+export const readLegacyRegion = (address: number, length: number) => usb().readLegacyRegion(address, length);
+export const writeLegacyRegion = (address: number, base64: string, value: number) =>
+  usb().writeLegacyRegion(address, base64, value);
+export const readMemoryMapRaw = () => usb().readMemoryMapRaw();
+export const readObjectRaw = (id: number) => usb().readObjectRaw(id);
+export const readDeviceHistoryRaw = () => usb().readDeviceHistoryRaw();
+export const readDeviceLogRaw = () => usb().readDeviceLogRaw();
+
+// Settings and sport modes
+
+export const readSettingsRaw = () => usb().readSettingsRaw();
+export const writeSettingsRaw = (base64: string) => usb().writeSettingsRaw(base64);
+export const readPersonalSettings = () => usb().readPersonalSettings();
+export const writePersonalSetting = (offset: number, width: number, value: number) =>
+  usb().writePersonalSetting(offset, width, value);
+
+export async function readCustomModesRaw(): Promise<string> {
+  const image = await usb().readCustomModesRaw();
+  state.customModes = image;
+  return image;
+}
+
+/** Nothing is written unless a copy of what the watch holds now lies on the phone. */
+export async function writeCustomModesRaw(image: string): Promise<boolean> {
+  const held = state.customModes ?? (await readCustomModesRaw());
+  const serial = await getDeviceInfo().then(
+    (info) => info.serial,
+    () => '',
+  );
+  try {
+    console.log(`[sport modes] copy saved before writing: ${await backupCustomModes(held, serial)}`);
+  } catch (error) {
+    throw new Error(`${t.sportModesBackupFailed} (${messageOf(error)})`);
+  }
+  const isAccepted = await usb().writeCustomModesRaw(image);
+  state.customModes = isAccepted ? image : null;
+  return isAccepted;
+}
+
+// Navigation and firmware
+
+export const readPoiListRaw = () => usb().readPoiListRaw();
+export const setPoiListRaw = (expected: string, replacement: string) =>
+  usb().setPoiList(expected, replacement);
+export const addPoi = (name: string, latitude: number, longitude: number, type = 17) =>
+  usb().addPoi(name, latitude, longitude, type);
+export const readLegacyNav = () => usb().readLegacyNav();
+export const writeLegacyWaypoints = (base64: string) => usb().writeLegacyWaypoints(base64);
+export const writeRoutes = (routes: readonly WatchRoute[]) => usb().writeRoutes(routes);
+export const firmwareFlash = (imagePath: string, commit: boolean, reboot: true) =>
+  usb().firmwareFlash(imagePath, commit, reboot);
+export const onFirmwarePhase = (listener: (event: { phase: string; message: string }) => void) =>
+  usb().on('AmbitFirmwarePhase', listener);
+
+// The phone's file dialogs
+
+export const pickGpxFile = () => phone().fileDialogs.pickFile();
+export const saveToDownloads = (path: string, fileName: string, mimeType = GPX_TYPE) =>
+  phone().fileDialogs.saveToDownloads(path, fileName, mimeType);
+export const saveFileAs = (path: string, suggestedName: string, mimeType: string) =>
+  phone().fileDialogs.saveFileAs(path, suggestedName, mimeType);
+export const shareFile = (path: string, mimeType = GPX_TYPE) => phone().fileDialogs.shareFile(path, mimeType);

@@ -1,0 +1,62 @@
+import { importFitFromPath } from '../../library/import/importActivity.ts';
+import type { MtpFile } from '../../phone/modules/garminMtp.ts';
+import { phone } from '../../phone/phone.ts';
+import { json, preference } from '../../phone/preferences.ts';
+
+/** Garmin watches that hand over their files one by one. */
+
+export type MtpFileEntry = MtpFile;
+
+function mtp() {
+  const module = phone().native.get('GarminMtp');
+  if (!module) throw new Error('native-missing');
+  return module;
+}
+
+export const mtpList = async (limit: number): Promise<MtpFileEntry[]> => mtp().list(limit);
+export const mtpCopy = async (handle: number, name: string): Promise<string> => mtp().copy(handle, name);
+export const mtpClose = async (): Promise<void> => mtp().close();
+
+export interface WatchImportCounts {
+  onWatch: number;
+  imported: number;
+  /** In the library already. */
+  exists: number;
+  /** Deleted by the user before. */
+  deleted: number;
+  failed: number;
+  /** Brought by an earlier import. */
+  skipped: number;
+}
+
+const SEEN_LIMIT = 500;
+const isNames = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((name) => typeof name === 'string');
+const seenNames = preference('garmin_mtp_seen_v1', json(isNames), []);
+
+/** Makes activities of the watch's latest files. Fails only when they can't be listed. */
+export async function importFromWatch(limit = 10): Promise<WatchImportCounts> {
+  const counts = { onWatch: 0, imported: 0, exists: 0, deleted: 0, failed: 0, skipped: 0 };
+  try {
+    const files = await mtpList(limit);
+    counts.onWatch = files.length;
+    const seen = new Set(await seenNames.get());
+    for (const { handle, name } of files) {
+      if (seen.has(name)) {
+        counts.skipped++;
+        continue;
+      }
+      try {
+        const { status } = await importFitFromPath(await mtpCopy(handle, name));
+        counts[status]++;
+        seen.add(name);
+      } catch {
+        counts.failed++;
+      }
+    }
+    await seenNames.keep([...seen].slice(-SEEN_LIMIT));
+    return counts;
+  } finally {
+    await mtpClose().catch(() => {});
+  }
+}

@@ -1,0 +1,182 @@
+import { base64ToBytes } from '../../app/bytes.ts';
+import { escapeXml, GPX_HEAD } from './gpxText.ts';
+import { endOfText, readWatchText } from './watchText.ts';
+
+/** The waypoint and route regions of the Ambit3 family. */
+
+export const AMBIT3_WAYPOINT_BASE = 20480;
+export const AMBIT3_WAYPOINT_REGION_SIZE = 16384;
+export const AMBIT3_ROUTE_BASE = 1360000;
+export const AMBIT3_ROUTE_REGION_SIZE = 130000;
+
+export interface NavRoutePoint {
+  latitude: number;
+  longitude: number;
+  altitude: number | null;
+}
+
+export interface NavRoute {
+  name: string;
+  points: NavRoutePoint[];
+  distanceM: number;
+  ascentM: number;
+  descentM: number;
+}
+
+export interface NavWaypoint {
+  name: string;
+  /** "" for a waypoint that belongs to no route. */
+  routeName: string;
+  latitude: number;
+  longitude: number;
+  rank: number;
+}
+
+export interface WatchNavigation {
+  routes: NavRoute[];
+  waypoints: NavWaypoint[];
+}
+
+const WAYPOINT_RECORD_SIZES: Record<number, number> = { 820: 52, 822: 54 };
+const ROUTE_MAGIC = 13324;
+const RECORDS_AT = 32;
+const ROUTE_HEADER_SIZE = 52;
+const POINTS_AT = 2632;
+const POINT_SIZE = 12;
+const NAME_SIZE = 16;
+const NO_ALTITUDE = 30000;
+const SPHERE_RADIUS_M = 20001600 / Math.PI;
+
+const viewOf = (base64: string) => {
+  const bytes = base64ToBytes(base64);
+  return { bytes, view: new DataView(bytes.buffer) };
+};
+
+export const readNulString = (bytes: Uint8Array, start: number, fieldLength: number): string =>
+  readWatchText(bytes, start, endOfText(bytes, start, Math.min(start + fieldLength, bytes.length)));
+
+/** Either region may be cut short: what lies wholly inside is decoded. */
+export const decodeNavigation = (waypointRegion: string, routeRegion: string): WatchNavigation => ({
+  routes: decodeRoutes(routeRegion),
+  waypoints: decodeWaypoints(waypointRegion),
+});
+
+function decodeWaypoints(base64: string): NavWaypoint[] {
+  const { bytes, view } = viewOf(base64);
+  const recordSize = bytes.length >= 4 && WAYPOINT_RECORD_SIZES[view.getUint16(0, true)];
+  if (!recordSize) return [];
+  const waypoints: NavWaypoint[] = [];
+  const namesAt = recordSize - 44;
+  for (let index = 0; index < view.getUint16(2, true); index++) {
+    const at = RECORDS_AT + recordSize * index;
+    if (at + recordSize > bytes.length) break;
+    waypoints.push({
+      name: readNulString(bytes, at + namesAt, NAME_SIZE) || 'Waypoint',
+      routeName: readNulString(bytes, at + namesAt + NAME_SIZE, NAME_SIZE),
+      latitude: view.getInt32(at, true) / 1e7,
+      longitude: view.getInt32(at + 4, true) / 1e7,
+      rank: view.getUint8(at + namesAt + 39),
+    });
+  }
+  return waypoints;
+}
+
+function decodeRoutes(base64: string): NavRoute[] {
+  const { bytes, view } = viewOf(base64);
+  if (bytes.length < 6 || view.getUint16(0, true) !== ROUTE_MAGIC) return [];
+  const routes: NavRoute[] = [];
+  for (let index = 0; index < view.getUint16(4, true); index++) {
+    const at = RECORDS_AT + ROUTE_HEADER_SIZE * index;
+    if (at + ROUTE_HEADER_SIZE > bytes.length) break;
+    routes.push({
+      name: readNulString(bytes, at, NAME_SIZE) || `Route ${index + 1}`,
+      points: routePoints(view, at),
+      distanceM: view.getUint32(at + 22, true),
+      ascentM: view.getUint16(at + 48, true),
+      descentM: view.getUint16(at + 50, true),
+    });
+  }
+  return routes;
+}
+
+/** Points lie in metres east and north of the route's reference point. */
+function routePoints(view: DataView, headerAt: number): NavRoutePoint[] {
+  const firstPoint = view.getUint32(headerAt + 16, true);
+  const count = view.getUint16(headerAt + 20, true);
+  const latitude = view.getInt32(headerAt + 26, true) / 1e7;
+  const longitude = view.getInt32(headerAt + 30, true) / 1e7;
+  const circleRadiusM = SPHERE_RADIUS_M * Math.cos((latitude * Math.PI) / 180);
+  const points: NavRoutePoint[] = [];
+  for (let index = 0; index < count; index++) {
+    const at = POINTS_AT + POINT_SIZE * (firstPoint + index);
+    if (at + POINT_SIZE > view.byteLength) break;
+    const altitude = view.getUint16(at + 8, true);
+    points.push({
+      latitude: latitude + ((view.getInt32(at + 4, true) / SPHERE_RADIUS_M) * 180) / Math.PI,
+      longitude: longitude + ((view.getInt32(at, true) / circleRadiusM) * 180) / Math.PI,
+      altitude: altitude === NO_ALTITUDE ? null : altitude,
+    });
+  }
+  return points;
+}
+
+/** How many leading bytes of each region tell how much of it is in use. */
+export const navHeaderReadLen = () => ({ waypointHeaderLen: 4, routeHeaderLen: POINTS_AT });
+
+/** Bytes in use; the whole region where its beginning doesn't tell. */
+export function navUsedSizes(
+  waypointHead: string,
+  routeHead: string,
+  waypointRegionSize: number,
+  routeRegionSize: number,
+): { waypointUsed: number; routeUsed: number } {
+  return {
+    waypointUsed: Math.min(waypointRegionSize, usedByWaypoints(waypointHead) ?? waypointRegionSize),
+    routeUsed: Math.min(routeRegionSize, usedByRoutes(routeHead) ?? routeRegionSize),
+  };
+}
+
+function usedByWaypoints(base64: string): number | null {
+  const { view } = viewOf(base64);
+  const recordSize = view.byteLength >= 4 && WAYPOINT_RECORD_SIZES[view.getUint16(0, true)];
+  return recordSize ? RECORDS_AT + recordSize * view.getUint16(2, true) + 4 : null;
+}
+
+function usedByRoutes(base64: string): number | null {
+  const { view } = viewOf(base64);
+  if (view.byteLength < 6 || view.getUint16(0, true) !== ROUTE_MAGIC) return null;
+  let pointCount = 0;
+  for (let index = 0; index < view.getUint16(4, true); index++) {
+    const at = RECORDS_AT + ROUTE_HEADER_SIZE * index;
+    if (at + 22 > view.byteLength) return null;
+    pointCount = Math.max(pointCount, view.getUint32(at + 16, true) + view.getUint16(at + 20, true));
+  }
+  return POINTS_AT + POINT_SIZE * pointCount + POINT_SIZE;
+}
+
+const escaped = (text: string) => escapeXml(text, /[&<>"]/g);
+const position = (latitude: number, longitude: number) =>
+  `lat="${latitude.toFixed(7)}" lon="${longitude.toFixed(7)}"`;
+
+export function navigationToGpx({ waypoints, routes }: WatchNavigation): string {
+  return [...GPX_HEAD, ...waypoints.map(waypointLine), ...routes.flatMap(routeLines), '</gpx>'].join('\n');
+}
+
+function waypointLine({ name, routeName, latitude, longitude }: NavWaypoint): string {
+  const route = routeName && `<desc>${escaped(routeName)}</desc>`;
+  return `  <wpt ${position(latitude, longitude)}><name>${escaped(name)}</name>${route}<type>Waypoint</type></wpt>`;
+}
+
+function routeLines({ name, distanceM, ascentM, descentM, points }: NavRoute): string[] {
+  const whole = [distanceM, ascentM, descentM].map(Math.round);
+  return [
+    '  <rte>',
+    `    <name>${escaped(name)}</name>`,
+    `    <extensions><distance>${whole[0]}</distance><ascent>${whole[1]}</ascent><descent>${whole[2]}</descent></extensions>`,
+    ...points.map(({ latitude, longitude, altitude }) => {
+      const elevation = altitude === null ? '' : `<ele>${Math.round(altitude)}</ele>`;
+      return `      <rtept ${position(latitude, longitude)}>${elevation}</rtept>`;
+    }),
+    '  </rte>',
+  ];
+}

@@ -1,0 +1,28 @@
+import { flag, preference, wholeNumber } from '../../phone/preferences.ts';
+
+/** Two wishes for reading every log again: one kept over restarts, one for the running app. */
+
+const GENERATION = 1;
+const pending = preference('fit_reimport_pending', flag, false);
+const generationDone = preference('fit_reimport_generation_done', wholeNumber, 0);
+
+/** Logs stored by earlier versions have no FIT copies: the next sync fetches them once. */
+export async function initFitReimport(): Promise<void> {
+  if ((await generationDone.get()) < GENERATION) await pending.keep(true);
+}
+
+export const isFitReimportPending = pending.get;
+
+export async function markFitReimportDone(): Promise<void> {
+  await generationDone.keep(GENERATION);
+  await pending.clear().catch(() => {});
+}
+
+let isSmlWanted = false;
+export const requestSmlRegen = (): void => {
+  isSmlWanted = true;
+};
+export const smlRegenPending = (): boolean => isSmlWanted;
+export const clearSmlRegen = (): void => {
+  isSmlWanted = false;
+};

@@ -1,0 +1,98 @@
+import { messageOf } from '../../app/errors.ts';
+import {
+  adoptSmlFile,
+  readSmlModeName,
+  writeFitFile,
+  writeGpxFile,
+} from '../../library/files/activityFiles.ts';
+import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
+import { isActivityTagged } from '../../library/gear/gearStore.ts';
+import { canonicalSportName } from '../../library/sports/sportNames.ts';
+import {
+  isActivityDeleted,
+  isActivitySynced,
+  markActivitySynced,
+  rejectJunkActivity,
+} from '../../library/store/activityStore.ts';
+import { phone } from '../../phone/phone.ts';
+
+/** What a watch gave, by log. */
+export interface ReadLogs {
+  gpx: string[];
+  /** Base64. */
+  fits: (string | null)[];
+  /** Paths. */
+  sml: string[];
+}
+
+export interface StoredLog {
+  hasSml: boolean;
+  smlError?: string;
+}
+
+/** Makes the log an activity with its files; none when it was skipped. */
+export async function storeLog(logs: ReadLogs, index: number, overwrite: boolean): Promise<StoredLog | null> {
+  const gpx = logs.gpx[index]!;
+  const summary = readSummary(gpx);
+  if (!summary) return null;
+  const { date, durationS, distanceM, dPlus } = summary;
+  const id = activityId(date) || `log_${phone().clock.now()}_${index}`;
+
+  if (await isActivityDeleted(id)) return null;
+  const wasStored = await isActivitySynced(id);
+  if (wasStored && !overwrite) return null;
+  if (await rejectJunkActivity(id, durationS, distanceM)) return null;
+  const gpxPath = await writeGpxFile(id, gpx, overwrite);
+  if (!gpxPath) return null;
+
+  await storeFit(id, logs.fits[index], overwrite);
+  const smlPath = logs.sml[index];
+  const sportName = (smlPath && (await readSmlModeName(smlPath))) || summary.activityType;
+  const stored = await storeSml(id, smlPath, overwrite);
+
+  // Rows written again and activities that were deleted in between have had their kilometres counted.
+  const isNewToGear = !wasStored && !(await isActivityTagged(id));
+  await markActivitySynced({
+    id,
+    synced_at: phone().clock.now(),
+    gpx_path: gpxPath,
+    date,
+    duration_s: durationS,
+    distance_m: distanceM,
+    d_plus: dPlus,
+    activity_type: sportName,
+  });
+  if (isNewToGear) await attributeMoveToGear(id, canonicalSportName(sportName), distanceM, durationS, date);
+  return stored;
+}
+
+/** One log that can't be read must not stand in the way of those behind it. */
+function readSummary(gpx: string) {
+  try {
+    return extractGpxMetadata(gpx);
+  } catch (error) {
+    console.log('[sync] a log was skipped, its summary does not read:', messageOf(error));
+    return null;
+  }
+}
+
+/** The start time's digits; "" without a date. */
+const activityId = (date: string) => date.replace(/[^\dT]/g, '').slice(0, 15);
+
+async function storeFit(id: string, fit: string | null | undefined, overwrite: boolean): Promise<void> {
+  try {
+    await writeFitFile(id, fit, overwrite);
+  } catch (error) {
+    console.log(`[sync] .fit write failed for ${id}, GPX still saved:`, messageOf(error));
+  }
+}
+
+async function storeSml(id: string, path: string | undefined, overwrite: boolean): Promise<StoredLog> {
+  try {
+    return { hasSml: Boolean(await adoptSmlFile(id, path, overwrite)) };
+  } catch (error) {
+    console.log(`[sync] .sml write failed for ${id}, GPX still saved:`, messageOf(error));
+    return { hasSml: false, smlError: `${id}: ${messageOf(error)}` };
+  }
+}

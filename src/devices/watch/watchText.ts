@@ -1,0 +1,42 @@
+const REPLACEMENT = '\ufffd';
+
+/**
+ * UTF-8 as watches write it: continuation bytes aren't checked, and a byte that starts no sequence, or one that
+ * the end cuts off, gives one replacement character.
+ */
+export function readWatchText(
+  bytes: Uint8Array,
+  start: number,
+  end: number,
+  { longestSequence = 3 }: { longestSequence?: 3 | 4 } = {},
+): string {
+  let text = '';
+  for (let at = start; at < end; ) {
+    const first = bytes[at]!;
+    const length = sequenceLength(first);
+    if (length === 0 || length > longestSequence || at + length > end) {
+      text += REPLACEMENT;
+      at++;
+      continue;
+    }
+    let code = length === 1 ? first : first & (0x7f >> length);
+    for (let next = 1; next < length; next++) code = (code << 6) | (bytes[at + next]! & 0x3f);
+    text += code > 0x10ffff ? REPLACEMENT : String.fromCodePoint(code);
+    at += length;
+  }
+  return text;
+}
+
+/** The offset of the first zero byte, or `end`. */
+export function endOfText(bytes: Uint8Array, start: number, end: number): number {
+  let at = start;
+  while (at < end && bytes[at] !== 0) at++;
+  return at;
+}
+
+function sequenceLength(first: number): number {
+  if (first < 0x80) return 1;
+  if (first >> 5 === 0b110) return 2;
+  if (first >> 4 === 0b1110) return 3;
+  return first >> 3 === 0b11110 ? 4 : 0;
+}

@@ -1,0 +1,50 @@
+/**
+ * The container in which watches hand over settings, histories and daily values: anything, then a magic,
+ * then entries of id, length and payload to the end.
+ */
+
+export interface SbemEntry {
+  id: number;
+  /** Offsets of the payload in the whole data. */
+  start: number;
+  end: number;
+}
+
+/** Spells "SBEM0102". */
+export const SBEM_MAGIC = [0x53, 0x42, 0x45, 0x4d, 0x30, 0x31, 0x30, 0x32] as const;
+
+/** Where the first magic stands; -1 for none. */
+export function findMagic(bytes: Uint8Array): number {
+  for (let at = 0; at + SBEM_MAGIC.length <= bytes.length; at++) {
+    if (SBEM_MAGIC.every((byte, index) => bytes[at + index] === byte)) return at;
+  }
+  return -1;
+}
+
+/**
+ * The entries behind the magic, up to the first one that doesn't fit. With `longIds` the id byte 255
+ * announces an id of two bytes; without, it is an id like any other.
+ */
+export function sbemEntries(bytes: Uint8Array, magicAt: number, { longIds = false } = {}): SbemEntry[] {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const entries: SbemEntry[] = [];
+  let at = magicAt + SBEM_MAGIC.length;
+  while (at + 2 <= bytes.length) {
+    let id = view.getUint8(at++);
+    if (longIds && id === 255) {
+      if (at + 3 > bytes.length) break;
+      id = view.getUint16(at, true);
+      at += 2;
+    }
+    let length = view.getUint8(at++);
+    if (length === 255) {
+      if (at + 4 > bytes.length) break;
+      length = view.getUint32(at, true);
+      at += 4;
+    }
+    if (at + length > bytes.length) break;
+    entries.push({ id, start: at, end: at + length });
+    at += length;
+  }
+  return entries;
+}

@@ -1,0 +1,96 @@
+/**
+ * The region in which a watch keeps its sport modes: a tree of tags, each an id, a payload length and the payload.
+ * A container's payload holds its children end to end. All numbers are little-endian.
+ */
+export const DEVICE_CUSTOM = 3;
+export const EXERCISE_MODES = 256;
+export const EXERCISE_MODES_MODE = 257;
+export const EXERCISE_MODES_SETTING_NAME_LEN64 = 259;
+export const EXERCISE_MODES_DISPLAYS = 261;
+export const EXERCISE_MODES_DISPLAY = 262;
+export const EXERCISE_MODES_DISP_SETTING = 263;
+export const EXERCISE_MODES_DISP_FIELD = 264;
+export const EXERCISE_MODES_DISP_FIELD_SETTING = 265;
+export const EXERCISE_MODES_DISP_FIELD_SHORTCUT = 266;
+export const EXERCISE_MODES_TYPE = 267;
+export const EXERCISE_MODES_RULES = 268;
+export const EXERCISE_MODES_RULE = 269;
+export const EXERCISE_MODES_APP_META = 511;
+export const SPORT_MODES = 512;
+export const SPORT_MODE = 528;
+export const SPORT_MODE_ACTIVITY_ID = 531;
+export const SPORT_MODE_EXERCISE = 532;
+export const SPORT_MODE_SETTING_NAME_LEN64 = 533;
+export const SPORT_MODE_ORDER = 766;
+export const SPORT_MODE_APP_META = 767;
+
+export const NAME_FIELD_WIDTH = 64;
+/** The type of a data screen that the user edits. */
+export const USER_DISPLAY_TYPE = 10;
+
+/** The 16-bit fields that follow the name in a mode's settings, in their order. */
+export const SETTING_FIELD_NAMES = [
+  'ActivityID',
+  'CustomModeIdLow',
+  'CustomModeIdHigh',
+  'UseHw',
+  'AltiBaroMode',
+  'GpsPowerMode',
+  'RecordingInterval',
+  'Autolap',
+  'HrHigh',
+  'HrLow',
+  'HrLimitsUse',
+  'AutoStart',
+  'AutoPause',
+  'AutoScrolling',
+  'IntTimerFlags',
+  'IntTimerCount',
+] as const;
+
+export type SettingFieldName = (typeof SETTING_FIELD_NAMES)[number];
+
+export const SETTING_FIELD_OFFSETS = Object.fromEntries(
+  SETTING_FIELD_NAMES.map((name, position) => [name, NAME_FIELD_WIDTH + 2 * position]),
+) as Record<SettingFieldName, number>;
+
+export interface Tag {
+  tagId: number;
+  length: number;
+}
+
+export const TAG_HEADER = 4;
+
+/** 0 behind the end of the bytes. */
+export const readU16 = (bytes: Uint8Array, at: number): number =>
+  (bytes[at] ?? 0) | ((bytes[at + 1] ?? 0) << 8);
+
+export const readTag = (bytes: Uint8Array, at: number): Tag | null =>
+  at + TAG_HEADER > bytes.length ? null : { tagId: readU16(bytes, at), length: readU16(bytes, at + 2) };
+
+export interface PlacedTag extends Tag {
+  /** Where its payload begins. */
+  at: number;
+}
+
+/** The children in a payload. A damaged child may reach past its parent: only where the next one begins counts. */
+export function* children(bytes: Uint8Array, parent: PlacedTag): Generator<PlacedTag> {
+  const end = parent.at + parent.length;
+  for (let at = parent.at; at < end; ) {
+    const tag = readTag(bytes, at);
+    if (!tag) return;
+    yield { ...tag, at: at + TAG_HEADER };
+    at += TAG_HEADER + tag.length;
+  }
+}
+
+const latin9 = new TextDecoder('iso-8859-15');
+
+export const decodeIso885915 = (bytes: Uint8Array): string => latin9.decode(bytes);
+
+/** A name field: the text, then zero bytes to its end. */
+export function readName(bytes: Uint8Array, at: number, width: number): string {
+  let end = Math.min(at + width, bytes.length);
+  while (end > at && bytes[end - 1] === 0) end--;
+  return decodeIso885915(bytes.subarray(at, end));
+}
