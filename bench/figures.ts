@@ -1,0 +1,26 @@
+/** One line of `npm run bench`. Each `*.bench.ts` file here exports a function that answers a list of them. */
+export interface Figure {
+  name: string;
+  value: number;
+  unit: string;
+  /** Something measured in the same run: the figure is told as a multiple of it, too. */
+  comparedWith?: { name: string; value: number };
+}
+
+export type Bench = () => Promise<Figure[]>;
+
+/** The middle one of several measurements, in ms; the first runs warm up and don't count. */
+export async function medianMs(work: () => unknown, { runs = 9, warmUps = 2 } = {}): Promise<number> {
+  const times: number[] = [];
+  for (let run = -warmUps; run < runs; run++) {
+    const start = performance.now();
+    await work();
+    if (run >= 0) times.push(performance.now() - start);
+  }
+  return median(times);
+}
+
+export function median(values: readonly number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  return sorted[Math.floor(sorted.length / 2)] ?? Number.NaN;
+}

@@ -1,0 +1,37 @@
+import './node.js';
+import { readdirSync } from 'node:fs';
+import { ensureBrowser } from './browser.js';
+import { ensureBuilt } from './build.js';
+import { ensureInstalled } from './install.js';
+import { giveUp, inRoot } from './processes.js';
+
+// `npm run bench` runs every bench/*.bench.ts, `npm run bench -- cold` those with "cold" in the name.
+const wanted = process.argv[2] ?? '';
+
+await ensureInstalled();
+await ensureBuilt();
+const found = await ensureBrowser();
+if (found.program === null) giveUp(found.advice);
+process.env.CHROMIUM = found.program;
+
+const { runnerImport } = await import('vite');
+const files = readdirSync(inRoot('bench')).filter(
+  (name) => name.endsWith('.bench.ts') && name.includes(wanted),
+);
+for (const file of files) {
+  const { module } = await runnerImport(inRoot(`bench/${file}`), { root: inRoot('.'), logLevel: 'error' });
+  const { default: bench } = /** @type {{default: import('../bench/figures.ts').Bench}} */ (module);
+  console.log(`\n${file.replace('.bench.ts', '')}`);
+  for (const { name, value, unit, comparedWith } of await bench()) {
+    const ratio = comparedWith
+      ? `   ${(value / comparedWith.value).toFixed(2)} × ${comparedWith.name} (${rounded(comparedWith.value)} ${unit})`
+      : '';
+    console.log(`  ${name.padEnd(46)} ${rounded(value).padStart(8)} ${unit}${ratio}`);
+  }
+}
+process.exit(0);
+
+/** @param {number} value */
+function rounded(value) {
+  return value.toFixed(value < 10 ? 2 : value < 100 ? 1 : 0);
+}
