@@ -3,7 +3,7 @@ import { findBrowser } from '../scripts/browser.js';
 import { outFolder } from '../scripts/build.js';
 import { startServer } from '../server/server.js';
 import { readSettings } from '../server/settings.js';
-import { startStandIns } from '../stand-ins/standIns.js';
+import { startStandIns } from '../stand-ins/standIns.ts';
 import { type Figure, median } from './figures.ts';
 
 const RUNS = 7;

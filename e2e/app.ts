@@ -2,7 +2,7 @@ import { test as base } from '@playwright/test';
 import { outFolder } from '../scripts/build.js';
 import { startServer } from '../server/server.js';
 import { readSettings } from '../server/settings.js';
-import { startStandIns } from '../stand-ins/standIns.js';
+import { startStandIns } from '../stand-ins/standIns.ts';
 
 export { expect } from '@playwright/test';
 

@@ -2,7 +2,7 @@ import './node.js';
 import { ensureBuilt, outFolder } from './build.js';
 import { ensureInstalled } from './install.js';
 import { openInBrowser } from './openInBrowser.js';
-import { giveUp } from './processes.js';
+import { giveUp, inRoot } from './processes.js';
 
 // `npm start` serves the app; `npm run demo` wires it to stand-ins of the outside services. Each has a port of
 // its own, since a browser keeps data by address.
@@ -20,8 +20,13 @@ const server = await startServer({ folder: outFolder, port, settings }).catch(ex
 
 /** Their port stays the same, since a user may have typed an address that leads to them. */
 async function startStandIns() {
-  const { startStandIns: start } = await import('../stand-ins/standIns.js');
-  return start({ port: port + 1 }).catch(explain);
+  const { runnerImport } = await import('vite');
+  const { module } = await runnerImport(inRoot('stand-ins/standIns.ts'), {
+    configFile: false,
+    logLevel: 'error',
+  });
+  const standIns = /** @type {typeof import('../stand-ins/standIns.ts')} */ (module);
+  return standIns.startStandIns({ port: port + 1 }).catch(explain);
 }
 
 /** @param {NodeJS.ErrnoException & {port?: number}} error @returns {never} */
@@ -39,7 +44,10 @@ function explain(error) {
 const desk = `${server.address}/desk.html`;
 console.log(`\n  The app beside its virtual devices   ${desk}`);
 console.log(`  The app alone                        ${server.address}/`);
-if (standIns) console.log(`  The stand-ins of outside services    ${standIns.address}/`);
+if (standIns) {
+  console.log(`  The stand-ins of outside services    ${standIns.address}/`);
+  console.log(`  A sync server to type into Settings  ${standIns.address}/talvor`);
+}
 for (const name of settings.hostNames.slice(3)) {
   const address = server.address.replace('localhost', name);
   console.log(`  On another device, once              ${address}/?access=${settings.accessKey}`);

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { startStandIns } from './standIns.js';
+import { startStandIns } from './standIns.ts';
 
 const standIns = await startStandIns();
 afterAll(() => standIns.close());

@@ -1,35 +1,32 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { hash } from './noise.js';
+import { hash } from './noise.ts';
 
-/**
- * The world's coastlines as edges in map coordinates: both run from 0 to 1, east and south.
- * `rows` lists, for each strip of the map from north to south, the edges that may reach into it. `seams` tells
- * where, from north to south, a coast runs over the map's left and right border.
- * @typedef {{edges: Float64Array, rows: number[][], seams: number[]}} Coast
- */
+/** The world's coastlines in map coordinates: both run from 0 to 1, east and south. */
+interface Coast {
+  /** Two points each. */
+  edges: Float64Array;
+  /** For each strip of the map, from north to south, the edges that may reach into it. */
+  rows: number[][];
+  /** Where a coast runs over the map's left and right border. */
+  seams: number[];
+}
 
 const STRIPS = 4096;
 /** How far the drawn coast may swing out from a straight edge, as a part of the edge's length. */
 const SWING = 0.3;
 const FINE_ROWS = 3;
 
-/** @type {Coast | undefined} */
-let coast;
+let coast: Coast | undefined;
 
-/** @returns {Coast} */
-function loadCoast() {
+function loadCoast(): Coast {
   const path = createRequire(import.meta.url).resolve('world-atlas/land-10m.json');
   const { arcs, transform } = JSON.parse(readFileSync(path, 'utf8'));
   const [[scaleX, scaleY], [startX, startY]] = [transform.scale, transform.translate];
-  /** @type {number[]} */
-  const edges = [];
-  /** @type {number[]} */
-  const seams = [];
-  /** @type {number[][]} */
-  const rows = Array.from({ length: STRIPS }, () => []);
-  /** @param {[number, number]} from @param {[number, number]} to */
-  const addEdge = (from, to) => {
+  const edges: number[] = [];
+  const seams: number[] = [];
+  const rows: number[][] = Array.from({ length: STRIPS }, () => []);
+  const addEdge = (from: [number, number], to: [number, number]) => {
     const swing = SWING * Math.hypot(to[0] - from[0], to[1] - from[1]);
     const first = Math.floor((Math.min(from[1], to[1]) - swing) * STRIPS);
     const end = Math.floor((Math.max(from[1], to[1]) + swing) * STRIPS);
@@ -39,8 +36,7 @@ function loadCoast() {
   };
   for (const arc of arcs) {
     let [x, y] = [0, 0];
-    /** @type {[number, number] | null} */
-    let last = null;
+    let last: [number, number] | null = null;
     for (const [dx, dy] of arc) {
       x += dx;
       y += dy;
@@ -57,29 +53,24 @@ function loadCoast() {
   return { edges: Float64Array.from(edges), rows, seams };
 }
 
-/** @param {number} latitude @param {number} longitude @returns {[number, number]} */
-export function toMap(latitude, longitude) {
+export function toMap(latitude: number, longitude: number): [number, number] {
   const sine = Math.sin((Math.max(-85.06, Math.min(85.06, latitude)) * Math.PI) / 180);
   return [longitude / 360 + 0.5, 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)];
 }
 
-/**
- * How much of each pixel of a tile is land, from 0 to 1.
- * @param {number} zoom @param {number} column @param {number} row @param {number} size pixels along a side
- */
-export function landOfTile(zoom, column, row, size) {
+/** How much of each pixel of a tile is land, from 0 to 1. The tile has `size` pixels along a side. */
+export function landOfTile(zoom: number, column: number, row: number, size: number) {
   coast ??= loadCoast();
   const { edges, rows, seams } = coast;
   const scale = 2 ** zoom * size;
   const lines = size * FINE_ROWS;
-  /** Where the coast crosses each fine row, in pixels; a row may begin on land. @type {number[][]} */
-  const crossings = Array.from({ length: lines }, (_, line) => {
+  /** Where the coast crosses each fine row, in pixels; a row may begin on land. */
+  const crossings: number[][] = Array.from({ length: lines }, (_, line) => {
     const y = (row + (line + 0.5) / lines) / 2 ** zoom;
     return seams.filter((seam) => seam < y).length % 2 ? [Number.NEGATIVE_INFINITY] : [];
   });
 
-  /** @param {number} x0 @param {number} y0 @param {number} x1 @param {number} y1 */
-  const addLine = (x0, y0, x1, y1) => {
+  const addLine = (x0: number, y0: number, x1: number, y1: number) => {
     if (y0 > y1) [x0, y0, x1, y1] = [x1, y1, x0, y0];
     const first = Math.max(0, Math.ceil(y0 * FINE_ROWS - 0.5));
     for (let line = first; line < lines; line++) {
@@ -88,8 +79,8 @@ export function landOfTile(zoom, column, row, size) {
       crossings[line]?.push(x0 + ((x1 - x0) * (y - y0)) / (y1 - y0));
     }
   };
-  /** Gives a long edge bays and headlands, the same ones at every zoom. @param {number} x0 @param {number} y0 @param {number} x1 @param {number} y1 @param {number} seed */
-  const addCoast = (x0, y0, x1, y1, seed) => {
+  /** Gives a long edge bays and headlands, the same ones at every zoom. */
+  const addCoast = (x0: number, y0: number, x1: number, y1: number, seed: number) => {
     const length = Math.hypot(x1 - x0, y1 - y0);
     const reach = length * SWING;
     const isFar = Math.min(x0, x1) - reach > size || Math.max(x0, x1) + reach < 0;
@@ -118,8 +109,7 @@ export function landOfTile(zoom, column, row, size) {
   return coverageOf(crossings, size);
 }
 
-/** @param {number[][]} crossings @param {number} size */
-function coverageOf(crossings, size) {
+function coverageOf(crossings: number[][], size: number) {
   const land = new Float32Array(size * size);
   crossings.forEach((line, at) => {
     const start = Math.floor(at / FINE_ROWS) * size;

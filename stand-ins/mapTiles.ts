@@ -1,26 +1,28 @@
-import { drawTile } from './drawTile.js';
-import { notFound } from './requests.js';
+import { drawTile, type LookName } from './drawTile.ts';
+import { notFound } from './requests.ts';
+import type { StandIn } from './types.ts';
 
 const MOST_KEPT = 2000;
 
-const PATHS = /** @type {Record<string, RegExp>} */ ({
+/** Each provider has its own way to ask for a tile; this one names it in the query. */
+const WMTS = ['TILEMATRIX', 'TILECOL', 'TILEROW'];
+const PATHS: Partial<Record<LookName, RegExp>> = {
   osm: /^\/(\d+)\/(\d+)\/(\d+)\.png$/,
   cyclosm: /^\/cyclosm\/(\d+)\/(\d+)\/(\d+)\.png$/,
-});
+};
 
-/** Each provider has its own way to ask for a tile. @param {string} path @param {URLSearchParams} query */
-function tileOf(path, query) {
-  const [, look = '', place = ''] = /^\/(\w+)(\/.*)$/.exec(path) ?? [];
+function tileOf(path: string, query: URLSearchParams) {
+  const [, look, place = ''] = /^\/(ign|osm|cyclosm)(\/.*)$/.exec(path) ?? [];
+  if (!look) return null;
   const numbers =
     look === 'ign' && place === '/wmts'
-      ? ['TILEMATRIX', 'TILECOL', 'TILEROW'].map((name) => Number(query.get(name) ?? Number.NaN))
-      : PATHS[look]?.exec(place)?.slice(1).map(Number);
+      ? WMTS.map((name) => Number(query.get(name) ?? Number.NaN))
+      : PATHS[look as LookName]?.exec(place)?.slice(1).map(Number);
   const [zoom = -1, column = -1, row = -1] = numbers ?? [];
   const isTile = zoom >= 0 && zoom <= 19 && [column, row].every((at) => at >= 0 && at < 2 ** zoom);
-  return isTile ? { look, zoom, column, row } : null;
+  return isTile ? { look: look as LookName, zoom, column, row } : null;
 }
 
-/** @type {import('./types.js').StandIn<Map<string, Buffer>>} */
 export default {
   name: 'tiles',
   about: 'Drawn map tiles in three looks. No key.',
@@ -36,4 +38,4 @@ export default {
     if (kept.size > MOST_KEPT) kept.delete(kept.keys().next().value ?? '');
     return { bytes, type: 'image/png', headers: { 'Cache-Control': 'max-age=86400' } };
   },
-};
+} satisfies StandIn<Map<string, Buffer>>;

@@ -1,14 +1,19 @@
-import { jsonOf } from './requests.js';
+import { jsonOf } from './requests.ts';
+import type { StandIn } from './types.ts';
 
-/**
- * Each token is an account of its own, which several devices share.
- * @typedef {object} Account
- * @property {Map<string, Map<string, {record: Record<string, unknown> | null, changedAt: number}>>} collections
- *   by uid; no record means deleted
- * @property {Map<string, Buffer>} blobs
- */
+/** No record: the thing was deleted. */
+interface Change {
+  record: Record<string, unknown> | null;
+  changedAt: number;
+}
 
-/** @type {import('./types.js').StandIn<{accounts: Map<string, Account>, lastChange: number}>} */
+/** Each token is an account of its own, which several devices share. */
+interface Account {
+  /** By name, then by uid. */
+  collections: Map<string, Map<string, Change>>;
+  blobs: Map<string, Buffer>;
+}
+
 export default {
   name: 'talvor',
   about: 'A sync server. Any token but "wrong"; devices with the same token share their data.',
@@ -57,4 +62,4 @@ export default {
       },
     };
   },
-};
+} satisfies StandIn<{ accounts: Map<string, Account>; lastChange: number }>;

@@ -1,16 +1,14 @@
-import { noise } from './noise.js';
+import { noise } from './noise.ts';
+import type { Answer, StandIn } from './types.ts';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 
-/**
- * Weather that hangs together: one value for each place and hour, whoever asks and when.
- * @param {number} latitude @param {number} longitude @param {number} ms
- */
-function weatherAt(latitude, longitude, ms) {
+/** Weather that hangs together: one value for each place and hour, whoever asks and when. */
+function weatherAt(latitude: number, longitude: number, ms: number) {
   const day = ms / DAY;
-  /** Wanders between 0 and 1 within some days. @param {number} seed @param {number} days */
-  const wander = (seed, days) => noise(latitude / 3 + seed, longitude / 3 - day / days, seed);
+  /** Wanders between 0 and 1 within some days. */
+  const wander = (seed: number, days: number) => noise(latitude / 3 + seed, longitude / 3 - day / days, seed);
   const season = Math.cos(((day % 365.25) / 365.25 - 0.54) * 2 * Math.PI) * (latitude < 0 ? -1 : 1);
   const localHour = (ms / HOUR + longitude / 15) % 24;
   const sun = Math.max(0, Math.sin(((localHour - 6) / 12) * Math.PI) * (0.75 + season / 4));
@@ -39,8 +37,7 @@ function weatherAt(latitude, longitude, ms) {
   };
 }
 
-/** @param {number} cloud @param {number} wet @param {number} temperature */
-function codeOf(cloud, wet, temperature) {
+function codeOf(cloud: number, wet: number, temperature: number) {
   if (wet > 0) {
     if (temperature < 1) return wet > 1.5 ? 73 : 71;
     return wet > 2.5 ? 63 : wet > 1 ? 61 : 51;
@@ -48,9 +45,8 @@ function codeOf(cloud, wet, temperature) {
   return cloud > 0.55 ? 3 : cloud > 0.45 ? 2 : cloud > 0.35 ? 1 : 0;
 }
 
-const round = (/** @type {number} */ value) => Math.round(value * 10) / 10;
+const round = (value: number) => Math.round(value * 10) / 10;
 
-/** @type {import('./types.js').StandIn} */
 export default {
   name: 'weather',
   about: 'Forecast and archive, by hour and by day. No key.',
@@ -74,13 +70,12 @@ export default {
     const answers = places.map((place) => answerFor(place, span, query));
     return { json: answers.length === 1 ? answers[0] : answers };
   },
-};
+} satisfies StandIn;
 
-/** @param {string} reason @returns {import('./types.js').Answer} */
-const refusal = (reason) => ({ status: 400, json: { error: true, reason } });
+const refusal = (reason: string): Answer => ({ status: 400, json: { error: true, reason } });
 
-/** The days asked for, as the start of the first and the end of the last. @param {URLSearchParams} query @param {boolean} isArchive */
-function spanOf(query, isArchive) {
+/** The days asked for, as the start of the first and the end of the last. */
+function spanOf(query: URLSearchParams, isArchive: boolean) {
   const today = Math.floor(Date.now() / DAY) * DAY;
   const [first, last] = [query.get('start_date'), query.get('end_date')];
   const pastDays = Number(query.get('past_days') ?? 0);
@@ -90,21 +85,21 @@ function spanOf(query, isArchive) {
   return start >= earliest && end <= latest + DAY && start < end ? { start, end } : null;
 }
 
-/** @param {{latitude: number, longitude: number}} place @param {{start: number, end: number}} span @param {URLSearchParams} query */
-function answerFor({ latitude, longitude }, { start, end }, query) {
+function answerFor(
+  { latitude, longitude }: { latitude: number; longitude: number },
+  { start, end }: { start: number; end: number },
+  query: URLSearchParams,
+) {
   // The stand-in knows no borders: a zone is a full number of hours.
   const isLocal = !['GMT', 'UTC', null].includes(query.get('timezone'));
   const offset = isLocal ? Math.round(longitude / 15) * HOUR : 0;
   const isUnix = query.get('timeformat') === 'unixtime';
-  /** @param {number} ms @param {number} length */
-  const timeText = (ms, length) =>
+  const timeText = (ms: number, length: number) =>
     isUnix ? ms / 1000 : new Date(ms + offset).toISOString().slice(0, length);
   const hours = Array.from({ length: (end - start) / HOUR }, (_, hour) => start - offset + hour * HOUR);
-  const weather = hours.map(
-    (ms) => /** @type {Record<string, number>} */ (weatherAt(latitude, longitude, ms)),
-  );
-  const listed = (/** @type {string} */ name) => (query.get(name) ?? '').split(',').filter(Boolean);
-  const now = /** @type {Record<string, number>} */ (weatherAt(latitude, longitude, Date.now()));
+  const weather = hours.map((ms) => weatherAt(latitude, longitude, ms) as Record<string, number>);
+  const listed = (name: string) => (query.get(name) ?? '').split(',').filter(Boolean);
+  const now = weatherAt(latitude, longitude, Date.now()) as Record<string, number>;
 
   const days = Array.from({ length: weather.length / 24 }, (_, day) =>
     weather.slice(day * 24, day * 24 + 24),
@@ -138,8 +133,8 @@ function answerFor({ latitude, longitude }, { start, end }, query) {
   };
 }
 
-/** "temperature_2m_max" is the highest "temperature_2m" of the day. @param {string} name @param {Record<string, number>[]} hours */
-function ofDay(name, hours) {
+/** "temperature_2m_max" is the highest "temperature_2m" of the day. */
+function ofDay(name: string, hours: Record<string, number>[]) {
   const [, field = name, kind] = /^(.*)_(max|min|sum|mean|dominant)$/.exec(name) ?? [];
   const values = hours.map((hour) => hour[field]).filter((value) => value !== undefined);
   if (!values.length) return null;

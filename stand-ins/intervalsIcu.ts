@@ -1,27 +1,25 @@
-import { fileURLToPath } from 'node:url';
-import { runnerImport } from 'vite';
-import { readActivityFile } from './activityFile.js';
-import { firstEvents, firstGear, firstSportSettings, firstWellness } from './athlete.js';
-import { jsonOf, notFound, partsOf, segmentsOf } from './requests.js';
+import { readActivityFile, type Track } from './activityFile.ts';
+import { type Fields, firstEvents, firstGear, firstSportSettings, firstWellness } from './athlete.ts';
+import { jsonOf, notFound, partsOf, segmentsOf } from './requests.ts';
+import { sampleFiles } from './sampleFiles.ts';
+import type { Answer, StandInRequest as Request, StandIn } from './types.ts';
 
-/** @typedef {import('./types.js').StandInRequest} Request */
-/** @typedef {import('./types.js').Answer} Answer */
-/** @typedef {Record<string, any>} Fields */
+interface State {
+  athlete: Fields;
+  sportSettings: Fields[];
+  activities: Map<string, { fields: Fields; file: Buffer; track: Track }>;
+  gear: Map<string, Fields>;
+  events: Map<string, Fields>;
+  /** By day. */
+  wellness: Map<string, Fields>;
+  nextId: number;
+  isFilled: boolean;
+}
 
-/**
- * @typedef {object} State
- * @property {Fields} athlete
- * @property {Fields[]} sportSettings
- * @property {Map<string, {fields: Fields, file: Buffer, track: import('./activityFile.js').Track}>} activities by id
- * @property {Map<string, Fields>} gear by id
- * @property {Map<string, Fields>} events by id
- * @property {Map<string, Fields>} wellness by day
- * @property {number} nextId
- * @property {Promise<void>} [filled] settled once the first activities are there
- */
+/** The athlete's last activities, made when they are first asked for. */
+let samples: Buffer[] | undefined;
 
-/** @returns {State} */
-const begin = () => ({
+const begin = (): State => ({
   athlete: { name: 'Camille', sex: 'F', icu_weight: 64.5, height: 1.72, icu_date_of_birth: '1988-04-17' },
   sportSettings: firstSportSettings(),
   activities: new Map(),
@@ -29,17 +27,16 @@ const begin = () => ({
   events: firstEvents(new Date()),
   wellness: firstWellness(new Date()),
   nextId: 2001,
+  isFilled: false,
 });
 
-/** @type {import('./types.js').StandIn<State>} */
 export default {
   name: 'intervals',
   about: 'A training log. Any athlete id, any key but "wrong".',
   services: { intervalsIcu: '' },
   begin,
-  async handle(request, state) {
-    state.filled ??= fill(state);
-    await state.filled;
+  handle(request, state) {
+    if (!state.isFilled) fill(state);
     const login = Buffer.from(
       request.headers.authorization?.replace(/^Basic /, '') ?? '',
       'base64',
@@ -52,27 +49,16 @@ export default {
     if (kind === 'activity') return activityAnswer(request, state, id, rest[0]);
     return kind === 'athlete' ? athleteAnswer(request, state, id, rest) : notFound();
   },
-};
+} satisfies StandIn<State>;
 
-/** @type {Promise<Buffer[]> | undefined} */
-let samples;
-
-/** The athlete's last activities come from the app's own generator, which is written in TypeScript. */
-async function makeSamples() {
-  const path = fileURLToPath(new URL('sampleFiles.ts', import.meta.url));
-  const { module } = await runnerImport(path, { configFile: false, logLevel: 'error' });
-  const { sampleFiles } = /** @type {typeof import('./sampleFiles.ts')} */ (module);
-  return sampleFiles(Date.now()).map((file) => Buffer.from(file));
+function fill(state: State) {
+  samples ??= sampleFiles(Date.now()).map((file) => Buffer.from(file));
+  for (const file of samples) keepActivity(state, file);
+  state.isFilled = true;
 }
 
-/** @param {State} state */
-async function fill(state) {
-  samples ??= makeSamples();
-  for (const file of await samples) keepActivity(state, file);
-}
-
-/** The activity's id, the known one for a file that came before; none when the file can't be read. @param {State} state @param {Buffer} file @param {string} [name] */
-function keepActivity(state, file, name) {
+/** The activity's id, the known one for a file that came before; none when the file can't be read. */
+function keepActivity(state: State, file: Buffer, name?: string) {
   const twin = [...state.activities].find(([, known]) => known.file.equals(file));
   if (twin) return twin[0];
   const activity = readActivityFile(file);
@@ -83,8 +69,7 @@ function keepActivity(state, file, name) {
   return id;
 }
 
-/** @param {Request} request @param {State} state @param {string} id @param {string | undefined} part @returns {Answer} */
-function activityAnswer(request, state, id, part) {
+function activityAnswer(request: Request, state: State, id: string, part: string | undefined): Answer {
   const activity = state.activities.get(id);
   if (!activity) return notFound();
   const { method, query } = request;
@@ -105,8 +90,12 @@ function activityAnswer(request, state, id, part) {
   return part ? notFound() : { json: activity.fields };
 }
 
-/** @param {Request} request @param {State} state @param {string} athleteId @param {string[]} path @returns {Answer | Promise<Answer>} */
-function athleteAnswer(request, state, athleteId, [part, id, ...rest]) {
+function athleteAnswer(
+  request: Request,
+  state: State,
+  athleteId: string,
+  [part, id, ...rest]: string[],
+): Answer | Promise<Answer> {
   const { method } = request;
   switch (part) {
     case undefined:
@@ -141,12 +130,11 @@ function athleteAnswer(request, state, athleteId, [part, id, ...rest]) {
   }
 }
 
-/** @param {State} state */
-const activitiesOf = ({ activities }) =>
+const activitiesOf = ({ activities }: State) =>
   [...activities.values()].map(({ fields }) => fields).sort((a, b) => (a.start_date < b.start_date ? 1 : -1));
 
-/** Those from the query's oldest to its newest day. @param {Request} request @param {Fields[]} all */
-function between({ query }, all) {
+/** Those from the query's oldest to its newest day. */
+function between({ query }: Request, all: Fields[]) {
   const [oldest, newest] = [query.get('oldest') ?? '', query.get('newest') ?? '9999'];
   return all.filter(({ start_date_local, id }) => {
     const day = String(start_date_local ?? id).slice(0, 10);
@@ -154,8 +142,7 @@ function between({ query }, all) {
   });
 }
 
-/** @param {Request} request @param {State} state @returns {Promise<Answer>} */
-async function takeActivity(request, state) {
+async function takeActivity(request: Request, state: State): Promise<Answer> {
   const parts = await partsOf(request);
   const file = parts.get('file');
   const bytes = file instanceof File ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0);
@@ -164,8 +151,7 @@ async function takeActivity(request, state) {
   return { status: 201, json: { id, icu_athlete_id: segmentsOf(request.path)[3], activities: [{ id }] } };
 }
 
-/** @param {Request} request @param {State} state @param {string | undefined} id @returns {Answer} */
-function eventAnswer(request, state, id) {
+function eventAnswer(request: Request, state: State, id: string | undefined): Answer {
   const { method, query } = request;
   if (!id && method === 'POST') {
     const event = { ...jsonOf(request), id: state.nextId++ };
@@ -187,8 +173,12 @@ function eventAnswer(request, state, id) {
   return { json: event };
 }
 
-/** @param {Request} request @param {State} state @param {string | undefined} id @param {string[]} path @returns {Answer} */
-function gearAnswer(request, state, id, [what, reminderId]) {
+function gearAnswer(
+  request: Request,
+  state: State,
+  id: string | undefined,
+  [what, reminderId]: string[],
+): Answer {
   const { method, query } = request;
   if (!id && method === 'POST') {
     const gear = {
@@ -213,10 +203,9 @@ function gearAnswer(request, state, id, [what, reminderId]) {
       gear.reminders.push(reminder);
       return { json: reminder };
     }
-    const reminder = gear.reminders.find((/** @type {Fields} */ one) => String(one.id) === reminderId);
+    const reminder = gear.reminders.find((one: Fields) => String(one.id) === reminderId);
     if (!reminder) return notFound();
-    if (method === 'DELETE')
-      gear.reminders = gear.reminders.filter((/** @type {Fields} */ one) => one !== reminder);
+    if (method === 'DELETE') gear.reminders = gear.reminders.filter((one: Fields) => one !== reminder);
     if (method === 'PUT') {
       const snoozeDays = Number(query.get('snoozeDays') ?? 0);
       Object.assign(reminder, values, query.get('reset') === 'true' && { ...startOf(gear), percent_used: 0 });
@@ -235,8 +224,8 @@ function gearAnswer(request, state, id, [what, reminderId]) {
   return { json: gear };
 }
 
-/** What a reminder counts from. @param {Fields} gear */
-const startOf = ({ distance, time }) => ({
+/** What a reminder counts from. */
+const startOf = ({ distance, time }: Fields) => ({
   starting_distance: distance,
   starting_time: time,
   starting_activities: 0,

@@ -1,12 +1,12 @@
-import { hash } from './noise.js';
+import { hash } from './noise.ts';
 
-/** @typedef {Record<string, any>} Fields */
+// biome-ignore lint/suspicious/noExplicitAny: records of the service, which the app may fill as it likes
+export type Fields = Record<string, any>;
 
 const DAY = 86_400_000;
-const dayText = (/** @type {number} */ ms) => new Date(ms).toISOString().slice(0, 10);
+const dayText = (ms: number) => new Date(ms).toISOString().slice(0, 10);
 
-/** @returns {Fields[]} */
-export const firstSportSettings = () => [
+export const firstSportSettings = (): Fields[] => [
   {
     id: 11,
     types: ['Ride', 'VirtualRide', 'GravelRide'],
@@ -61,8 +61,8 @@ export const firstSportSettings = () => [
   },
 ];
 
-/** A bicycle with a worn chain, and a pair of shoes. @returns {Map<string, Fields>} */
-export function firstGear() {
+/** A bicycle with a worn chain, and a pair of shoes. */
+export function firstGear(): Map<string, Fields> {
   const reminder = {
     gear_id: 'g2',
     name: 'Change the chain',
@@ -113,8 +113,8 @@ export function firstGear() {
   );
 }
 
-/** Two workouts planned for the coming days. @param {Date} today @returns {Map<string, Fields>} */
-export function firstEvents(today) {
+/** Two workouts planned for the coming days. */
+export function firstEvents(today: Date): Map<string, Fields> {
   const intervals = {
     steps: [
       { text: 'Warm up', warmup: true, duration: 900, power: { start: 130, end: 170, units: 'w' } },
@@ -136,7 +136,7 @@ export function firstEvents(today) {
       { text: 'Cool down', cooldown: true, duration: 600 },
     ],
   };
-  const on = (/** @type {number} */ days) => `${dayText(today.getTime() + days * DAY)}T00:00:00`;
+  const on = (days: number) => `${dayText(today.getTime() + days * DAY)}T00:00:00`;
   return new Map(
     [
       {
@@ -159,13 +159,12 @@ export function firstEvents(today) {
   );
 }
 
-/** A year of mornings. @param {Date} today @returns {Map<string, Fields>} */
-export function firstWellness(today) {
+/** A year of mornings. */
+export function firstWellness(today: Date): Map<string, Fields> {
   const days = Array.from({ length: 365 }, (_, ago) => {
     const ms = today.getTime() - ago * DAY;
     const day = Math.floor(ms / DAY);
-    /** @param {number} seed @param {number} from @param {number} to */
-    const any = (seed, from, to) => from + hash(day, 0, seed) * (to - from);
+    const any = (seed: number, from: number, to: number) => from + hash(day, 0, seed) * (to - from);
     const load = Math.sin(day / 9);
     return {
       id: dayText(ms),

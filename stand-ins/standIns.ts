@@ -1,25 +1,21 @@
 import http from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { variableOf } from '../server/settings.js';
-import { controlPage } from './controlPage.js';
-import intervalsIcu from './intervalsIcu.js';
-import ipLocation from './ipLocation.js';
-import mapTiles from './mapTiles.js';
-import placeNames from './placeNames.js';
-import rankingService from './rankingService.js';
-import runalyze from './runalyze.js';
-import strava from './strava.js';
-import talvor from './talvor.js';
-import watchMaker from './watchMaker.js';
-import weather from './weather.js';
+import { controlPage } from './controlPage.ts';
+import intervalsIcu from './intervalsIcu.ts';
+import ipLocation from './ipLocation.ts';
+import mapTiles from './mapTiles.ts';
+import placeNames from './placeNames.ts';
+import rankingService from './rankingService.ts';
+import runalyze from './runalyze.ts';
+import strava from './strava.ts';
+import talvor from './talvor.ts';
+import type { Answer, Fault, LoggedRequest, StandIn, StandInRequest } from './types.ts';
+import watchMaker from './watchMaker.ts';
+import weather from './weather.ts';
 
-/** @typedef {import('./types.js').StandIn} StandIn */
-/** @typedef {import('./types.js').Answer} Answer */
-/** @typedef {import('./types.js').Fault} Fault */
-/** @typedef {import('./types.js').LoggedRequest} LoggedRequest */
-
-/** @type {StandIn[]} */
-const ALL = [
+const ALL: StandIn[] = [
   mapTiles,
   weather,
   placeNames,
@@ -34,21 +30,17 @@ const ALL = [
 const MOST_LOGGED = 500;
 const MOST_LOGGED_BODY = 20_000;
 
-/** @type {Record<Exclude<Fault, 'slow' | 'cut'>, Answer>} */
-const FAULTY_ANSWERS = {
+const FAULTY_ANSWERS: Record<Exclude<Fault, 'slow' | 'cut'>, Answer> = {
   down: { status: 503, text: 'Service Unavailable' },
   refuse: { status: 401, text: 'Unauthorized' },
   busy: { status: 429, text: 'Too Many Requests' },
   nonsense: { text: '<html>\u0000 this is not what was asked for' },
 };
 
-/**
- * Starts all stand-ins in one small server on this computer.
- * @param {{port?: number}} [options] without a port it takes a free one
- */
-export async function startStandIns({ port = 0 } = {}) {
+/** Starts all stand-ins in one small server on this computer; without a port it takes a free one. */
+export async function startStandIns({ port = 0 }: { port?: number } = {}) {
   const places = ALL.map((standIn) => new Place(standIn));
-  const placeNamed = (/** @type {string | undefined} */ name) => {
+  const placeNamed = (name: string | undefined) => {
     const place = places.find(({ standIn }) => standIn.name === name);
     if (!place) throw new Error(`There is no stand-in "${name}"`);
     return place;
@@ -61,8 +53,7 @@ export async function startStandIns({ port = 0 } = {}) {
     );
   });
 
-  /** @param {http.IncomingMessage} request @returns {Promise<Answer | 'cut'>} */
-  async function answer(request) {
+  async function answer(request: http.IncomingMessage): Promise<Answer | 'cut'> {
     const url = new URL(request.url ?? '/', address);
     const chunks = [];
     for await (const chunk of request) chunks.push(chunk);
@@ -80,9 +71,8 @@ export async function startStandIns({ port = 0 } = {}) {
   /**
    * `GET /control` lists the stand-ins and `DELETE /control` begins anew; `POST /control/<name>` takes
    * `{fault, times, ms}` and `GET /control/<name>/log` gives the requests that came.
-   * @param {string} method @param {string[]} path @param {Buffer} body @returns {Answer}
    */
-  function control(method, [name, what], body) {
+  function control(method: string, [name, what]: string[], body: Buffer): Answer {
     if (!name) {
       if (method === 'DELETE') for (const place of places) place.reset();
       return {
@@ -101,17 +91,18 @@ export async function startStandIns({ port = 0 } = {}) {
     server.once('error', reject);
     server.listen(port, '127.0.0.1', () => resolve(undefined));
   });
-  const taken = /** @type {import('node:net').AddressInfo} */ (server.address()).port;
+  const taken = (server.address() as AddressInfo).port;
   const address = `http://127.0.0.1:${taken}`;
   return {
     address,
     /** Settings that point the app's server here. */
     environment: Object.assign({}, ...places.map((place) => place.environment(address))),
-    /** The next `times` requests fare so; without a number all do, until `heal`. @param {string} name @param {Fault} fault @param {{times?: number, ms?: number}} [options] */
-    fail: (name, fault, options) => placeNamed(name).fail(fault, options),
-    heal: (/** @type {string} */ name) => placeNamed(name).fail(null),
-    /** The requests that came, oldest first. @param {string} name @returns {readonly LoggedRequest[]} */
-    log: (name) => placeNamed(name).log,
+    /** The next `times` requests fare so; without a number all do, until `heal`. */
+    fail: (name: string, fault: Fault, options?: { times?: number; ms?: number }) =>
+      placeNamed(name).fail(fault, options),
+    heal: (name: string) => placeNamed(name).fail(null),
+    /** The requests that came, oldest first. */
+    log: (name: string): readonly LoggedRequest[] => placeNamed(name).log,
     reset: () => places.forEach((place) => void place.reset()),
     close: () =>
       new Promise((done) => {
@@ -123,13 +114,13 @@ export async function startStandIns({ port = 0 } = {}) {
 
 /** One stand-in at work: what it keeps, what was asked of it, and what it is told to do wrong. */
 class Place {
-  /** @type {LoggedRequest[]} */
-  log = [];
-  /** @type {{kind: Fault, left: number | null, ms: number} | null} */
-  fault = null;
+  log: LoggedRequest[] = [];
+  fault: { kind: Fault; left: number | null; ms: number } | null = null;
 
-  /** @param {StandIn} standIn */
-  constructor(standIn) {
+  readonly standIn: StandIn;
+  private state: unknown;
+
+  constructor(standIn: StandIn) {
     this.standIn = standIn;
     this.state = standIn.begin();
   }
@@ -140,13 +131,11 @@ class Place {
     this.state = this.standIn.begin();
   }
 
-  /** @param {Fault | null | undefined} kind @param {{times?: number, ms?: number}} [options] */
-  fail(kind, { times, ms = 5000 } = {}) {
+  fail(kind: Fault | null | undefined, { times, ms = 5000 }: { times?: number; ms?: number } = {}) {
     this.fault = kind ? { kind, left: times ?? null, ms } : null;
   }
 
-  /** @param {string} address */
-  environment(address) {
+  environment(address: string) {
     const { name, services, environment } = this.standIn;
     const addresses = Object.entries(services).map(([service, path]) => [
       variableOf(service),
@@ -155,8 +144,7 @@ class Place {
     return { ...Object.fromEntries(addresses), ...environment };
   }
 
-  /** @param {import('./types.js').StandInRequest} request @returns {Promise<Answer | 'cut'>} */
-  async answer(request) {
+  async answer(request: StandInRequest): Promise<Answer | 'cut'> {
     const { method, path, query, headers, body } = request;
     const text = body.subarray(0, MOST_LOGGED_BODY).toString('utf8');
     this.log.push({ at: Date.now(), method, path, query: query.toString(), headers, body: text });
@@ -173,8 +161,7 @@ class Place {
   }
 }
 
-/** @param {http.ServerResponse} response @param {Answer} answer */
-function send(response, { status = 200, headers, json, text, bytes, type }) {
+function send(response: http.ServerResponse, { status = 200, headers, json, text, bytes, type }: Answer) {
   const body = bytes ?? text ?? (json === undefined ? '' : JSON.stringify(json));
   const ownType = json === undefined ? 'text/plain; charset=utf-8' : 'application/json; charset=utf-8';
   response

@@ -1,7 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-/** @param {string} type @param {Uint8Array} data */
-function chunk(type, data) {
+function chunk(type: string, data: Uint8Array) {
   const bytes = Buffer.alloc(data.length + 12);
   bytes.writeUInt32BE(data.length, 0);
   bytes.write(type, 4, 'latin1');
@@ -10,8 +9,8 @@ function chunk(type, data) {
   return bytes;
 }
 
-/** A PNG of rows of red, green and blue bytes. @param {Uint8Array} pixels @param {number} width @param {number} height */
-export function encodePng(pixels, width, height) {
+/** A PNG of rows of red, green and blue bytes. */
+export function encodePng(pixels: Uint8Array, width: number, height: number) {
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);
   header.writeUInt32BE(height, 4);

@@ -1,13 +1,13 @@
-/** A number from 0 to 1 that belongs to a whole-numbered place. @param {number} x @param {number} y @param {number} seed */
-export function hash(x, y, seed) {
+/** A number from 0 to 1 that belongs to a whole-numbered place. */
+export function hash(x: number, y: number, seed: number) {
   let value = Math.imul(x, 374_761_393) ^ Math.imul(y, 668_265_263) ^ Math.imul(seed, 1_274_126_177);
   value = Math.imul(value ^ (value >>> 13), 1_103_515_245);
   value = Math.imul(value ^ (value >>> 16), 2_246_822_519);
   return ((value ^ (value >>> 15)) >>> 0) / 4_294_967_295;
 }
 
-/** Smooth hills from 0 to 1, about one apart. @param {number} x @param {number} y @param {number} seed */
-export function noise(x, y, seed) {
+/** Smooth hills from 0 to 1, about one apart. */
+export function noise(x: number, y: number, seed: number) {
   const [column, row] = [Math.floor(x), Math.floor(y)];
   const across = smooth(x - column);
   const down = smooth(y - row);
@@ -16,7 +16,6 @@ export function noise(x, y, seed) {
   return mix(top, bottom, down);
 }
 
-const smooth = (/** @type {number} */ part) => part * part * part * (part * (part * 6 - 15) + 10);
+const smooth = (part: number) => part * part * part * (part * (part * 6 - 15) + 10);
 
-export const mix = (/** @type {number} */ a, /** @type {number} */ b, /** @type {number} */ part) =>
-  a + (b - a) * part;
+export const mix = (a: number, b: number, part: number) => a + (b - a) * part;

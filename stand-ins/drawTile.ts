@@ -1,12 +1,22 @@
-import { landOfTile } from './coast.js';
-import { hash, mix, noise } from './noise.js';
-import { encodePng } from './png.js';
+import { landOfTile } from './coast.ts';
+import { hash, mix, noise } from './noise.ts';
+import { encodePng } from './png.ts';
 
-/** @typedef {readonly [number, number, number]} Color */
-/** @typedef {{water: Color, land: Color, wood: Color, town: Color, contour: Color | null, roads: Color[], casing: Color}} Look */
+type Color = readonly [red: number, green: number, blue: number];
 
-/** The same country, drawn as each provider likes it. @type {Record<string, Look>} */
-export const LOOKS = {
+interface Look {
+  water: Color;
+  land: Color;
+  wood: Color;
+  town: Color;
+  contour: Color | null;
+  /** From the greatest to the smallest. */
+  roads: Color[];
+  casing: Color;
+}
+
+/** The same country, drawn as each provider likes it. */
+const LOOKS = {
   ign: {
     water: [176, 214, 236],
     land: [250, 247, 238],
@@ -49,7 +59,8 @@ export const LOOKS = {
     ],
     casing: [130, 130, 140],
   },
-};
+} satisfies Record<string, Look>;
+export type LookName = keyof typeof LOOKS;
 
 const SIZE = 256;
 /** Hills, woods and roads are worked out on every fourth pixel. */
@@ -67,11 +78,8 @@ const ROADS = [
   { apartKm: 0.5, width: 1.6 },
 ];
 
-/**
- * A field of the country, from 0 to 1, seen from a tile.
- * @param {number} zoom @param {number} column @param {number} row @param {number} apartKm @param {number} octaves @param {number} seed
- */
-function fieldOf(zoom, column, row, apartKm, octaves, seed) {
+/** A field of the country, from 0 to 1, seen from a tile. */
+function fieldOf(zoom: number, column: number, row: number, apartKm: number, octaves: number, seed: number) {
   const values = new Float32Array(SIDE * SIDE);
   const perPixel = WORLD_KM / (2 ** zoom * SIZE) / apartKm;
   for (let at = 0; at < values.length; at++) {
@@ -88,8 +96,8 @@ function fieldOf(zoom, column, row, apartKm, octaves, seed) {
   return values;
 }
 
-/** The field's value at a pixel, and how much it changes in a pixel. @param {Float32Array} field @param {number} x @param {number} y @param {{value: number, slope: number}} into */
-function readField(field, x, y, into) {
+/** The field's value at a pixel, and how much it changes in a pixel. */
+function readField(field: Float32Array, x: number, y: number, into: { value: number; slope: number }) {
   const at = Math.floor(y / STEP) * SIDE + Math.floor(x / STEP);
   const [right, down] = [(x % STEP) / STEP, (y % STEP) / STEP];
   const [a = 0, b = 0, c = 0, d = 0] = [field[at], field[at + 1], field[at + SIDE], field[at + SIDE + 1]];
@@ -97,15 +105,14 @@ function readField(field, x, y, into) {
   into.slope = Math.hypot(mix(b - a, d - c, down), mix(c - a, d - b, right)) / STEP + 1e-9;
 }
 
-/** @param {string} look @param {number} zoom @param {number} column @param {number} row */
-export function drawTile(look, zoom, column, row) {
-  const colors = LOOKS[look] ?? /** @type {Look} */ (LOOKS.osm);
+export function drawTile(look: LookName, zoom: number, column: number, row: number) {
+  const colors: Look = LOOKS[look];
   const land = landOfTile(zoom, column, row, SIZE);
   const pixels = new Uint8Array(SIZE * SIZE * 3);
   const kmPerPixel = WORLD_KM / (2 ** zoom * SIZE);
   const detail = Math.max(1, Math.min(7, zoom - 5));
-  /** @param {number} apartKm @param {number} octaves @param {number} seed */
-  const field = (apartKm, octaves, seed) => fieldOf(zoom, column, row, apartKm, octaves, seed);
+  const field = (apartKm: number, octaves: number, seed: number) =>
+    fieldOf(zoom, column, row, apartKm, octaves, seed);
   const hills = field(40, detail, 11);
   const woods = field(9, Math.min(4, detail), 31);
   const towns = field(6, 2, 51);
@@ -116,10 +123,8 @@ export function drawTile(look, zoom, column, row) {
   const contourStep = 0.02 / 2 ** Math.max(0, Math.min(4, zoom - 12));
 
   const read = { value: 0, slope: 0 };
-  /** @type {[number, number, number]} */
-  const color = [0, 0, 0];
-  /** @param {Color} over @param {number} part */
-  const paint = (over, part) => {
+  const color: [number, number, number] = [0, 0, 0];
+  const paint = (over: Color, part: number) => {
     for (let channel = 0; channel < 3; channel++) {
       color[channel] = mix(color[channel] ?? 0, over[channel] ?? 0, part);
     }
@@ -165,13 +170,13 @@ export function drawTile(look, zoom, column, row) {
   return encodePng(pixels, SIZE, SIZE);
 }
 
-/** Houses stand in a loose grid, some plots are empty. @param {number} eastKm @param {number} southKm */
-function isHouse(eastKm, southKm) {
+/** Houses stand in a loose grid, some plots are empty. */
+function isHouse(eastKm: number, southKm: number) {
   const [x, y] = [eastKm / HOUSE_KM, southKm / HOUSE_KM];
   const [plotX, plotY] = [Math.floor(x), Math.floor(y)];
   const size = hash(plotX, plotY, 91);
   return size > 0.35 && x - plotX < size * 0.8 && y - plotY < 0.75 - size * 0.2;
 }
 
-/** A soft edge one pixel wide. @param {number} inside */
-const edge = (inside) => Math.max(0, Math.min(1, inside + 0.5));
+/** A soft edge one pixel wide. */
+const edge = (inside: number) => Math.max(0, Math.min(1, inside + 0.5));

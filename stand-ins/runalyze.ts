@@ -1,6 +1,6 @@
-import { partsOf } from './requests.js';
+import { partsOf } from './requests.ts';
+import type { StandIn } from './types.ts';
 
-/** @type {import('./types.js').StandIn<{nextId: number}>} */
 export default {
   name: 'runalyze',
   about: 'Takes activity files. Any key but "wrong".',
@@ -19,4 +19,4 @@ export default {
       json: file.name.endsWith('.fit') ? { status: 'success', activity_id: id } : { activityId: id },
     };
   },
-};
+} satisfies StandIn<{ nextId: number }>;

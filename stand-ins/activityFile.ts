@@ -1,8 +1,13 @@
 import { Decoder, Stream } from '@garmin/fitsdk';
+import type { Fields } from './athlete.ts';
 
-/** @typedef {{latitudes: number[], longitudes: number[], altitudes: number[]}} Track */
+export interface Track {
+  latitudes: number[];
+  longitudes: number[];
+  altitudes: number[];
+}
 
-const TYPES = /** @type {Record<string, string>} */ ({
+const TYPES: Record<string, string> = {
   running: 'Run',
   cycling: 'Ride',
   swimming: 'Swim',
@@ -12,20 +17,16 @@ const TYPES = /** @type {Record<string, string>} */ ({
   windsurfing: 'Windsurf',
   crossCountrySkiing: 'NordicSki',
   rowing: 'Rowing',
-});
-const FINER_TYPES = /** @type {Record<string, string>} */ ({
+};
+const FINER_TYPES: Record<string, string> = {
   trail: 'TrailRun',
   openWater: 'OpenWaterSwim',
   indoorCycling: 'VirtualRide',
-});
+};
 const DEGREES = 180 / 2 ** 31;
 
-/**
- * What a training log makes of a FIT activity; none for another file.
- * @param {Buffer} bytes
- * @returns {{fields: Record<string, any>, track: Track} | null}
- */
-export function readActivityFile(bytes) {
+/** What a training log makes of a FIT activity; none for another file. */
+export function readActivityFile(bytes: Buffer): { fields: Fields; track: Track } | null {
   const decoder = new Decoder(Stream.fromBuffer(bytes));
   if (!decoder.isFIT()) return null;
   const { messages } = decoder.read();

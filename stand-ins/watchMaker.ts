@@ -1,4 +1,5 @@
-/** @type {import('./types.js').StandIn} */
+import type { StandIn } from './types.ts';
+
 export default {
   name: 'watch-maker',
   about: 'Orbit files of the day for GPS and GLONASS. No key.',
@@ -9,10 +10,10 @@ export default {
     if (!kind) return { status: 404, text: 'not found' };
     return { bytes: orbitFile(kind, new Date()), type: 'application/octet-stream' };
   },
-};
+} satisfies StandIn;
 
-/** The watch finds the day of the file in its header: year (high byte first), month, day from byte 6 on. @param {string} kind @param {Date} day */
-function orbitFile(kind, day) {
+/** The watch finds the day of the file in its header: year (high byte first), month, day from byte 6 on. */
+function orbitFile(kind: string, day: Date) {
   const bytes = new Uint8Array(kind === 'gps' ? 70_000 : 45_000);
   let value = day.getUTCDate() + (kind === 'gps' ? 100 : 200);
   for (let at = 16; at < bytes.length; at++) {

@@ -1,5 +1,7 @@
-/** Towns that the stand-in knows, with their positions. @type {[string, number, number][]} */
-const TOWNS = [
+import type { StandIn } from './types.ts';
+
+/** Towns that the stand-in knows, with their positions. */
+const TOWNS: [string, number, number][] = [
   ['Quiberon', 47.484, -3.12],
   ['La Trinité-sur-Mer', 47.586, -2.997],
   ['Vannes', 47.658, -2.76],
@@ -31,7 +33,6 @@ const TOWNS = [
 ];
 const FARTHEST_KM = 150;
 
-/** @type {import('./types.js').StandIn} */
 export default {
   name: 'place-names',
   about: 'The nearest of some known towns. No key.',
@@ -61,4 +62,4 @@ export default {
       },
     };
   },
-};
+} satisfies StandIn;

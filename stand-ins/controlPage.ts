@@ -1,4 +1,6 @@
-const FAULTS = [
+import type { Fault, LoggedRequest, StandIn } from './types.ts';
+
+const FAULTS: [Fault | '', string][] = [
   ['', 'works'],
   ['slow', 'is slow (5 s)'],
   ['down', 'is down (503)'],
@@ -8,11 +10,10 @@ const FAULTS = [
   ['cut', 'breaks off'],
 ];
 
-/**
- * A page on which a person sets what each stand-in does.
- * @param {{standIn: {name: string, about: string}, fault: {kind: string} | null, log: unknown[]}[]} places
- */
-export function controlPage(places) {
+/** A page on which a person sets what each stand-in does. */
+export function controlPage(
+  places: { standIn: StandIn; fault: { kind: Fault } | null; log: LoggedRequest[] }[],
+) {
   const rows = places.map(({ standIn: { name, about }, fault, log }) => {
     const options = FAULTS.map(
       ([kind, text]) =>

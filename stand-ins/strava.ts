@@ -1,21 +1,23 @@
 import { randomUUID } from 'node:crypto';
-import { fieldsOf, notFound, partsOf } from './requests.js';
+import { fieldsOf, notFound, partsOf } from './requests.ts';
+import type { Answer, StandIn, StandInRequest } from './types.ts';
 
 const CLIENT_ID = '1001';
 const CLIENT_SECRET = 'demo-strava-secret';
 const TOKEN_LASTS_S = 6 * 3600;
 
-/**
- * @typedef {object} State
- * @property {Set<string>} codes given out and not yet used
- * @property {Map<string, number>} accessTokens each with the second in which it ends
- * @property {Set<string>} refreshTokens
- * @property {Map<string, {polls: number, activityId: number | null, error: string | null}>} uploads
- * @property {Map<string, number>} files activity ids by content
- * @property {number} nextId
- */
+interface State {
+  /** Given out and not yet used. */
+  codes: Set<string>;
+  /** Each with the second in which it ends. */
+  accessTokens: Map<string, number>;
+  refreshTokens: Set<string>;
+  uploads: Map<string, { polls: number; activityId: number | null; error: string | null }>;
+  /** Activity ids by content. */
+  files: Map<string, number>;
+  nextId: number;
+}
 
-/** @type {import('./types.js').StandIn<State>} */
 export default {
   name: 'strava',
   about: 'Sign-in page, tokens and uploads. One click signs in.',
@@ -42,10 +44,9 @@ export default {
     }
     return notFound();
   },
-};
+} satisfies StandIn<State>;
 
-/** @param {import('./types.js').StandInRequest} request @param {State} state @returns {import('./types.js').Answer} */
-function signInPage({ query }, state) {
+function signInPage({ query }: StandInRequest, state: State): Answer {
   const back = query.get('redirect_uri') ?? '';
   const isOurs = URL.canParse(back) && /^(localhost|127\.0\.0\.1)$/.test(new URL(back).hostname);
   if (query.get('client_id') !== CLIENT_ID || query.get('response_type') !== 'code' || !isOurs) {
@@ -53,8 +54,7 @@ function signInPage({ query }, state) {
   }
   const code = randomUUID();
   state.codes.add(code);
-  /** @param {Record<string, string>} answer */
-  const linkWith = (answer) => {
+  const linkWith = (answer: Record<string, string>) => {
     const link = new URL(back);
     const all = { state: query.get('state') ?? '', ...answer };
     for (const [name, value] of Object.entries(all)) link.searchParams.set(name, value);
@@ -73,8 +73,7 @@ a+a{background:none;color:inherit}</style>
   };
 }
 
-/** @param {import('./types.js').StandInRequest} request @param {State} state @returns {import('./types.js').Answer} */
-function giveTokens(request, state) {
+function giveTokens(request: StandInRequest, state: State): Answer {
   const fields = fieldsOf(request);
   const isClient = fields.get('client_id') === CLIENT_ID && fields.get('client_secret') === CLIENT_SECRET;
   if (!isClient) return { status: 401, json: { message: 'Authorization Error' } };
@@ -93,8 +92,7 @@ function giveTokens(request, state) {
   };
 }
 
-/** @param {import('./types.js').StandInRequest} request @param {State} state @returns {Promise<import('./types.js').Answer>} */
-async function takeUpload(request, state) {
+async function takeUpload(request: StandInRequest, state: State): Promise<Answer> {
   const parts = await partsOf(request);
   const file = parts.get('file');
   if (!(file instanceof File) || !parts.get('data_type')) {
@@ -125,8 +123,8 @@ async function takeUpload(request, state) {
   };
 }
 
-/** The activity is ready at the second question. @param {string} id @param {State} state @returns {import('./types.js').Answer} */
-function tellUpload(id, state) {
+/** The activity is ready at the second question. */
+function tellUpload(id: string, state: State): Answer {
   const upload = state.uploads.get(id);
   if (!upload) return notFound();
   const isReady = ++upload.polls >= 2;

@@ -1,4 +1,5 @@
-import { fieldsOf, partsOf } from './requests.js';
+import { fieldsOf, partsOf } from './requests.ts';
+import type { StandIn } from './types.ts';
 
 const KEY = 'demo-ranking-key';
 const BOARDS = [
@@ -8,9 +9,11 @@ const BOARDS = [
   { IDsupport: 4, NomSupport: 'Catamaran de sport' },
 ];
 
-/** @typedef {{nextId: number, sessions: {id: number, support: string, fileName: string}[]}} Sessions */
+interface Sessions {
+  nextId: number;
+  sessions: { id: number; support: string; fileName: string }[];
+}
 
-/** @type {import('./types.js').StandIn<Sessions>} */
 export default {
   name: 'ranking',
   about: 'Ranks speed-sailing sessions. Any account whose password isn\'t "wrong".',
@@ -46,13 +49,11 @@ export default {
     }
     return { status: 404, text: 'not found' };
   },
-};
+} satisfies StandIn<Sessions>;
 
-/** @param {string} content */
-const page = (content) => ({
+const page = (content: string) => ({
   text: `<html><body>${content}</body></html>`,
   type: 'text/html; charset=utf-8',
 });
 
-/** @param {string} text */
-const escaped = (text) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');

@@ -1,6 +1,8 @@
+import type { StandIn } from './types.ts';
+
 const HERE = { latitude: 47.586, longitude: -2.997, city: 'La Trinité-sur-Mer' };
 
-/** Two services that tell the position of a network address, each in its own form. @type {import('./types.js').StandIn} */
+/** Two services that tell the position of a network address, each in its own form. */
 export default {
   name: 'ip-location',
   about: 'The position of this network address, from two services. No key.',
@@ -13,4 +15,4 @@ export default {
     }
     return { status: 404, text: 'not found' };
   },
-};
+} satisfies StandIn;
