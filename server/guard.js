@@ -26,6 +26,7 @@ export function refusalOf(request, settings) {
   if (method !== 'POST') return 'not a POST';
   if (headers['sec-fetch-site'] !== 'same-origin') return 'not from our own page';
   if (headers.origin !== undefined && hostOf(headers.origin) !== headers.host) return 'not from our own page';
+  // The page tells its user by this text what to do.
   if (!isThisComputer(request) && !holdsKey(request, settings)) return 'device not let in';
   return null;
 }
