@@ -34,6 +34,10 @@ export async function writeFitFile(
   return path;
 }
 
+/** Keeps a copy of the activity's FIT file, in place of one that it has. */
+export const copyFitFile = async (id: string, sourcePath: string): Promise<void> =>
+  phone().files.copy(sourcePath, await pathInActivities(`${activityFileStem(id)}.fit`));
+
 type Source = string | null | undefined;
 
 export const adoptFitFile = (id: string, sourcePath: Source, overwrite = false): Promise<string | null> =>

@@ -97,6 +97,14 @@ describe('the summary', () => {
     expect([date, activityType, ...new Set(Object.values(numbers))]).toEqual(['', '', 0]);
   });
 
+  test.each([
+    ['before the first point: the start', '2026-05-01T09:59:00Z', '2026-05-01T09:59:00.000Z'],
+    ['after the last point: when the file was written', '2026-06-01T00:00:00Z', '2026-05-01T10:00:00.000Z'],
+  ])('a time %s', (_, told, date) => {
+    const text = kilometre.replace('<trk>', `<metadata><time>${told}</time></metadata><trk>`);
+    expect(extractGpxMetadata(text).date).toBe(date);
+  });
+
   test('a start that is no date fails', () => {
     expect(() => extractGpxMetadata('<metadata><time>yesterday</time></metadata>')).toThrow('no date');
   });

@@ -164,7 +164,7 @@ export function extractGpxMetadata(
   const distanceM = told('distanceM');
   const avgSpeedMh = told('avgSpeedMh');
   return {
-    date: startOf(head, first),
+    date: startOf(head, first, last),
     durationS: Math.round(durationS > 0 ? durationS : spanS),
     distanceM: distanceM > 0 ? distanceM : totalDistance,
     dPlus,
@@ -185,14 +185,16 @@ export function extractGpxMetadata(
   };
 }
 
-function startOf(head: string, firstPointMs: number): string {
+/** Other programs note there when they wrote the file, which is after the last point. */
+function startOf(head: string, firstPointMs: number, lastPointMs: number): string {
   const from = head.indexOf('<metadata>');
   const to = from < 0 ? -1 : head.indexOf('</metadata>', from);
   const told = to < 0 ? undefined : textBetween(head, 'time', from, to);
-  if (!told) return firstPointMs ? new Date(firstPointMs).toISOString() : '';
-  const start = new Date(told);
+  const start = new Date(told || firstPointMs);
   if (Number.isNaN(start.getTime())) throw new Error(`The start time of this GPX is no date: ${told}`);
-  return start.toISOString();
+  const isWritingTime = lastPointMs > firstPointMs && start.getTime() >= lastPointMs;
+  if (firstPointMs && isWritingTime) return new Date(firstPointMs).toISOString();
+  return told || firstPointMs ? start.toISOString() : '';
 }
 
 const entities: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };

@@ -119,12 +119,30 @@ export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
   return points;
 }
 
+const DAY_MS = 86_400_000;
+
+/**
+ * A device may set its clock while it records, mostly at the first fix. What it wrote before then moves up to
+ * what follows: otherwise the track would lose points, or last for years.
+ */
+function withSteadyClock(records: readonly FitRecord[]): FitRecord[] {
+  let shift = 0;
+  return records
+    .map((record, i) => ({ record, step: (records[i + 1]?.time ?? record.time) - record.time }))
+    .reverse()
+    .map(({ record, step }) => {
+      if (step < 0 || step > DAY_MS) shift += step - 1000;
+      return shift ? { ...record, time: record.time + shift } : record;
+    })
+    .reverse();
+}
+
 /** The file as an activity of the library. */
 export function fitToGpx(bytes: Uint8Array, name = 'Garmin dravik'): string {
   return writeActivityGpx({
     creator: 'Garmin dravik (from FIT)',
     name: escapeXml(name, /[&<]/g),
-    points: parseFit(bytes).records.map(({ lat, lon, time, alt, speed, hr, cad }) => ({
+    points: withSteadyClock(parseFit(bytes).records).map(({ lat, lon, time, alt, speed, hr, cad }) => ({
       latitude: lat,
       longitude: lon,
       time: new Date(time).toISOString(),

@@ -1,0 +1,148 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { getGearAlerts } from './gearAlerts.ts';
+import { attributeMoveToGear } from './gearAttribution.ts';
+import { gearKindOf } from './gearKinds.ts';
+import { createReminderNow, resetReminderNow, snoozeReminderNow } from './gearReminders.ts';
+import {
+  clearActivityGear,
+  type Gear,
+  getAllGear,
+  getGearById,
+  getGearLedger,
+  getReminders,
+  newGear,
+  recordActivityGear,
+  setAssignments,
+  setGearBaseline,
+  softDeleteGear,
+  upsertGear,
+} from './gearStore.ts';
+import { computeGearTotals, reminderPercentUsed, shownBase } from './gearUsage.ts';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const DAY_MS = 86_400_000;
+const none = { distanceM: 0, timeS: 0, days: 0, activities: 0 };
+
+async function store(name: string, type = 'Bike', fields: Partial<Gear> = {}): Promise<Gear> {
+  const gear = { ...newGear(name, type), ...fields };
+  await upsertGear(gear);
+  return gear;
+}
+
+const totalKm = async (id: string) => {
+  const gear = (await getGearById(id))!;
+  return computeGearTotals([shownBase(gear)], await getGearLedger()).get(id)!.distanceM / 1000;
+};
+
+test('a starting mileage survives edits, and later activities come on top', async () => {
+  const bike = await store('Gravel');
+  await recordActivityGear('old', bike.id, 40_000, 3600);
+  expect(await totalKm(bike.id)).toBe(40);
+  await phone.clock.advance(1);
+  await setGearBaseline(bike.id, 2500);
+  await upsertGear({ ...bike, name: 'Gravel 2' });
+  expect(await totalKm(bike.id)).toBe(2500);
+  await phone.clock.advance(1);
+  await recordActivityGear('new', bike.id, 30_000, 3600);
+  await recordActivityGear('new', bike.id, 30_000, 3600);
+  expect(await totalKm(bike.id)).toBe(2530);
+  await clearActivityGear('new');
+  expect(await totalKm(bike.id)).toBe(2500);
+});
+
+test('gear comes primary first, and goes with its parts', async () => {
+  const bike = await store('b');
+  await store('a');
+  await store('z', 'Bike', { isPrimary: true });
+  await store('chain', 'Other', { parentId: bike.id });
+  expect((await getAllGear()).map(({ name }) => name)).toEqual(['z', 'a', 'b', 'chain']);
+  await softDeleteGear(bike.id);
+  expect((await getAllGear()).map(({ name }) => name)).toEqual(['z', 'a']);
+  expect(await getAllGear(true)).toHaveLength(4);
+});
+
+test.each([
+  ['no limit', {}, {}, 0],
+  ['below the start', { distanceM: 100 }, { distanceM: 40 }, 0],
+  ['a distance', { distanceM: 100 }, { distanceM: 140 }, 90],
+  [
+    'the nearest of several limits',
+    { timeS: 100, activities: 4 },
+    { timeS: 50, activitiesSinceReset: 3 },
+    75,
+  ],
+  ['days', { days: 10 }, {}, 50],
+])('%s', (_, limits, usage, percent) => {
+  const reminder = { ...none, startingDistanceM: 50, startingTimeS: 0, lastReset: 0, ...limits };
+  const used = { distanceM: 0, timeS: 0, activitiesSinceReset: 0, ...usage };
+  expect(reminderPercentUsed(reminder, used, 5 * DAY_MS)).toBe(percent);
+});
+
+describe('alerts', () => {
+  const ride = async (gear: Gear, km: number, id = `${km}`) => {
+    await phone.clock.advance(1000);
+    await recordActivityGear(id, gear.id, km * 1000, 3600);
+  };
+  const percents = async () => {
+    const { due, soon } = await getGearAlerts();
+    return { due: due.map(({ percent }) => percent), soon: soon.map(({ percent }) => percent) };
+  };
+
+  test('come soon, then due, and hold still while snoozed', async () => {
+    const bike = await store('Gravel');
+    await ride(bike, 500);
+    await createReminderNow(bike, { ...none, name: 'Chain', distanceM: 2_000_000 });
+    expect(await percents()).toEqual({ due: [], soon: [] });
+    await ride(bike, 1800);
+    expect(await percents()).toEqual({ due: [], soon: [90] });
+    await ride(bike, 190);
+    expect(await percents()).toEqual({ due: [], soon: [100] });
+    await ride(bike, 10);
+    expect(await percents()).toEqual({ due: [100], soon: [] });
+
+    const [reminder] = await getReminders(bike.id);
+    await snoozeReminderNow(bike, reminder!, 30);
+    await phone.clock.advance(30 * DAY_MS - 1);
+    expect(await percents()).toEqual({ due: [], soon: [] });
+    await phone.clock.advance(1);
+    expect(await percents()).toEqual({ due: [100], soon: [] });
+    await resetReminderNow(bike, reminder!);
+    expect(await percents()).toEqual({ due: [], soon: [] });
+  });
+
+  test('count activities since the reminder was made, whatever was exchanged meanwhile', async () => {
+    const bike = await store('Gravel');
+    await ride(bike, 1);
+    await ride(bike, 2);
+    await createReminderNow(bike, { ...none, name: 'Wash', activities: 2 });
+    expect(await percents()).toEqual({ due: [], soon: [] });
+    await ride(bike, 3);
+    await upsertGear({ ...bike, lastSyncedAt: phone.clock.now() });
+    await ride(bike, 4);
+    expect(await percents()).toEqual({ due: [100], soon: [] });
+  });
+});
+
+test("an activity is credited to all of its sport's gear that is still there", async () => {
+  const gear = await Promise.all([store('a'), store('b', 'Shoes', { retired: true }), store('c')]);
+  await softDeleteGear(gear[2].id);
+  await setAssignments('Cycling', [...gear.map(({ id }) => id), 'purged']);
+  await attributeMoveToGear('1', 'Ride', 1000, 60, '2026-05-01');
+  await attributeMoveToGear('1', 'Cycling', 1000, 60, '2026-05-01');
+  await attributeMoveToGear('2', 'Running', 1000, 60);
+  expect((await getGearLedger()).map(({ gearId }) => gearId).sort()).toEqual([gear[0].id, gear[1].id].sort());
+  phone.openDatabase.fail = true;
+  await attributeMoveToGear('3', 'Cycling', 1000, 60);
+});
+
+test.each([
+  ['SHOE size 43', 'Shoes'],
+  ['bike', 'Bike'],
+  ['Bikes', undefined],
+  ['Other', undefined],
+])('the kind of "%s" is %s', (type, kind) => expect(gearKindOf(type)?.type).toBe(kind));

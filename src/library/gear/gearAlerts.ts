@@ -1,0 +1,78 @@
+import { phone } from '../../phone/phone.ts';
+import { type GearReminder, getAllGear, getGearLedger, getReminders } from './gearStore.ts';
+import {
+  computeGearTotals,
+  type GearUsage,
+  isSnoozed,
+  mirrorBase,
+  reminderPercentUsed,
+  usageFor,
+  wearStatus,
+} from './gearUsage.ts';
+
+export interface GearAlert {
+  gearId: string;
+  gearName: string;
+  reminderName: string;
+  /** Rounded; may read 100 for gear that is not yet due. */
+  percent: number;
+}
+
+/** The most used first. */
+export interface GearAlerts {
+  due: GearAlert[];
+  soon: GearAlert[];
+}
+
+export interface GearAlertSource {
+  gearId: string;
+  gearName: string;
+  now: GearUsage;
+  reminders: readonly Pick<
+    GearReminder,
+    | 'name'
+    | 'distanceM'
+    | 'timeS'
+    | 'days'
+    | 'activities'
+    | 'startingDistanceM'
+    | 'startingTimeS'
+    | 'startingActivities'
+    | 'lastReset'
+    | 'snoozedUntil'
+  >[];
+}
+
+/** What wears out, over all gear that isn't deleted. */
+export async function getGearAlerts(): Promise<GearAlerts> {
+  const gear = await getAllGear();
+  if (!gear.length) return { due: [], soon: [] };
+  const ledger = await getGearLedger();
+  const totals = computeGearTotals(gear.map(mirrorBase), ledger);
+  const sources: GearAlertSource[] = [];
+  for (const { id, name } of gear) {
+    const total = totals.get(id);
+    if (!total) continue;
+    // Each reminder counts activities from a moment of its own.
+    for (const reminder of await getReminders(id)) {
+      const now = usageFor(reminder, total, ledger);
+      sources.push({ gearId: id, gearName: name, now, reminders: [reminder] });
+    }
+  }
+  return collectGearAlerts(sources, phone().clock.now());
+}
+
+export function collectGearAlerts(sources: readonly GearAlertSource[], nowMs: number): GearAlerts {
+  const alerts: GearAlerts = { due: [], soon: [] };
+  for (const { gearId, gearName, now, reminders } of sources) {
+    for (const reminder of reminders) {
+      if (isSnoozed(reminder, nowMs)) continue;
+      const percent = reminderPercentUsed(reminder, now, nowMs);
+      const status = wearStatus(percent);
+      if (!status) continue;
+      alerts[status].push({ gearId, gearName, reminderName: reminder.name, percent: Math.round(percent) });
+    }
+  }
+  const byPercent = (one: GearAlert, other: GearAlert) => other.percent - one.percent;
+  return { due: alerts.due.sort(byPercent), soon: alerts.soon.sort(byPercent) };
+}

@@ -1,0 +1,42 @@
+import { messageOf } from '../../app/errors.ts';
+import { canonicalSportName } from '../sports/sportNames.ts';
+import { setActivityGear } from './gearClient.ts';
+import { type Gear, getDefaultGearsFor, getGearById, recordActivityGear } from './gearStore.ts';
+
+async function defaultGearOf(sport: string): Promise<Gear[]> {
+  const ids = await getDefaultGearsFor(canonicalSportName(sport));
+  const gear = await Promise.all(ids.map(getGearById));
+  return gear.filter((found) => found !== null && !found.deleted) as Gear[];
+}
+
+/** Credits a new activity to its sport's default gear. Never fails, so that no import does. */
+export async function attributeMoveToGear(
+  activityId: string,
+  sport: string,
+  distanceM: number,
+  durationS: number,
+  date = '',
+): Promise<void> {
+  if (!activityId || !sport) return;
+  try {
+    for (const { id } of await defaultGearOf(sport)) {
+      await recordActivityGear(activityId, id, distanceM || 0, durationS || 0, date);
+    }
+  } catch (error) {
+    console.warn('[gear] local attribution skipped:', messageOf(error));
+  }
+}
+
+/** Sets the sport's default gear on intervals.icu. The gear's name, or null when none was set. */
+export async function pushGearToIntervals(activityId: string, sport: string): Promise<string | null> {
+  if (!activityId || !sport) return null;
+  try {
+    const gear = (await defaultGearOf(sport)).find(({ remoteId }) => remoteId);
+    if (!gear?.remoteId) return null;
+    await setActivityGear(activityId, gear.remoteId);
+    return gear.name;
+  } catch (error) {
+    console.warn('[gear] push to intervals skipped:', messageOf(error));
+    return null;
+  }
+}

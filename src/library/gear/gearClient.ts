@@ -1,0 +1,118 @@
+import {
+  athletePath,
+  getIntervalsIcuCredentials,
+  intervalsRequest,
+} from '../../connections/intervals/intervalsClient.ts';
+import { answerText, asRecord, firstText } from '../../phone/answers.ts';
+import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
+import type { ReminderValues } from './gearRecords.ts';
+import { normGear, type RemoteGear } from './remoteGear.ts';
+
+/** What a write sends: only what is given. */
+export interface GearPatch {
+  id?: string;
+  name?: string;
+  type?: string;
+  component?: boolean;
+  componentIds?: readonly string[];
+  retired?: boolean;
+}
+
+const bodyOf = ({ id, name, type, component, componentIds, retired }: GearPatch) => ({
+  id,
+  name,
+  type,
+  component,
+  component_ids: componentIds,
+  retired,
+});
+
+const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: Partial<ReminderValues>) => ({
+  name: name ?? '',
+  distance: distanceM ?? 0,
+  time: timeS ?? 0,
+  days: days ?? 0,
+  activities: activities ?? 0,
+});
+
+async function credentials() {
+  const known = await getIntervalsIcuCredentials();
+  if (!known) throw new Error('Intervals.icu is not connected (no API key).');
+  return known;
+}
+
+async function refusal(what: string, response: HttpResponse): Promise<Error> {
+  const { status, statusText } = response;
+  return new Error(`Intervals.icu ${what}: ${status} ${statusText} — ${await answerText(response)}`);
+}
+
+/** The answer's value, or null for an empty one. */
+async function request(method: HttpRequest['method'], path: string, json?: unknown): Promise<unknown> {
+  const { athleteId, apiKey } = await credentials();
+  const options = { method, json, userAgent: null };
+  const response = await intervalsRequest(apiKey, `${athletePath(athleteId)}/gear${path}`, options);
+  if (!response.ok) throw await refusal('gear', response);
+  const text = await response.text();
+  return text ? JSON.parse(text) : null;
+}
+
+const segment = (id: string) => `/${encodeURIComponent(id)}`;
+const reminderPath = (gearId: string, id: string) => `${segment(gearId)}/reminder${segment(id)}`;
+
+export async function listGear(): Promise<RemoteGear[]> {
+  const answer = await request('GET', '');
+  const list = Array.isArray(answer) ? answer : asRecord(answer).gear;
+  // Taken for an empty list, any other answer would empty the library.
+  if (!Array.isArray(list)) throw new Error('Intervals.icu gear: the answer holds no list of gear');
+  return list.map(normGear);
+}
+
+export async function createGear(patch: GearPatch): Promise<string> {
+  const answer = await request('POST', '', bodyOf(patch));
+  const { id, gearId } = asRecord(answer);
+  const remoteId = firstText(id, gearId);
+  if (!remoteId) {
+    throw new Error(`Intervals.icu: gear create returned no id\n${JSON.stringify(answer)}`);
+  }
+  return remoteId;
+}
+
+export async function updateGear(gearId: string, patch: GearPatch): Promise<void> {
+  await request('PUT', segment(gearId), bodyOf({ ...patch, id: gearId }));
+}
+
+export async function deleteGear(gearId: string): Promise<void> {
+  await request('DELETE', segment(gearId));
+}
+
+export const replaceGear = async (gearId: string): Promise<string> =>
+  firstText(asRecord(await request('POST', `${segment(gearId)}/replace`)).id);
+
+export const addReminder = async (gearId: string, values: Partial<ReminderValues>): Promise<string> =>
+  firstText(asRecord(await request('POST', `${segment(gearId)}/reminder`, reminderBodyOf(values))).id);
+
+export async function updateReminder(
+  gearId: string,
+  reminderId: string,
+  values: Partial<ReminderValues>,
+  reset = false,
+  snoozeDays = 0,
+): Promise<void> {
+  const query = `?reset=${reset}&snoozeDays=${snoozeDays}`;
+  await request('PUT', reminderPath(gearId, reminderId) + query, reminderBodyOf(values));
+}
+
+export async function deleteReminder(gearId: string, reminderId: string): Promise<void> {
+  await request('DELETE', reminderPath(gearId, reminderId));
+}
+
+/** Sets the gear of an activity of intervals.icu. */
+export async function setActivityGear(activityId: string, gearId: string): Promise<void> {
+  const { apiKey } = await credentials();
+  const response = await intervalsRequest(apiKey, `/activity${segment(activityId)}`, {
+    method: 'PUT',
+    json: { gear_id: gearId },
+    userAgent: null,
+  });
+  if (!response.ok) throw await refusal('set gear', response);
+}

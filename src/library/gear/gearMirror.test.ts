@@ -1,0 +1,207 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { saveIntervalsIcuCredentials } from '../../connections/intervals/intervalsClient.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { importFromIntervals, resolveConflict, runGearMirror } from './gearMirror.ts';
+import { planGearSync } from './gearPlan.ts';
+import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
+import { type Gear, getGearById, getReminders, newGear, softDeleteGear, upsertGear } from './gearStore.ts';
+import { normGear } from './remoteGear.ts';
+
+type Json = Record<string, unknown>;
+
+let phone: TestPhone;
+/** The gear that the service holds. */
+let remote: (Json & { id: string; reminders?: Json[] })[];
+
+beforeEach(async () => {
+  phone = installTestPhone();
+  remote = [];
+  await saveIntervalsIcuCredentials('i 1', 'key');
+  let made = 0;
+  phone.http.answer(/\/athlete\/i%201\/gear/, ({ method, url, body }) => {
+    const [, gearId = '', reminder] = /\/gear(?:\/([^/?]+))?(\/reminder)?/.exec(url) ?? [];
+    const found = remote.find(({ id }) => id === decodeURIComponent(gearId));
+    const sent = body ? (JSON.parse(String(body)) as Json) : {};
+    if (method === 'GET') return { json: remote };
+    const id = `new${++made}`;
+    if (reminder) {
+      if (method === 'POST') found?.reminders?.push({ ...sent, id });
+    } else if (method === 'POST') remote.push({ reminders: [], ...sent, id });
+    else if (method === 'PUT') Object.assign(found ?? {}, sent);
+    else remote = remote.filter((gear) => gear !== found);
+    return method === 'POST' ? { json: { id } } : { status: 204 };
+  });
+});
+
+const bike = (id: string, fields: Json = {}) => ({ id, name: id, type: 'Bike', distance: 1000, ...fields });
+const named = async (id: string, name: string) => {
+  await phone.clock.advance(1000);
+  const gear = (await getGearById(id))!;
+  await upsertGear({ ...gear, name, updatedAt: phone.clock.now() });
+};
+
+describe('the plan', () => {
+  const remoteBike = normGear({ id: 'r', name: 'now', type: 'Bike' });
+  const local = (fields: Partial<Gear>): Gear => ({
+    ...newGear('now', 'Bike'),
+    id: 'l',
+    remoteId: 'r',
+    updatedAt: 1,
+    lastSyncedAt: 1,
+    remoteSnapshot: '{"name":"now","type":"Bike","retired":false}',
+    ...fields,
+  });
+  const edited = { name: 'mine', updatedAt: 2 };
+  const before = { remoteSnapshot: '{"name":"before","type":"Bike","retired":false}' };
+
+  test.each([
+    ['new here', { remoteId: null }, true, 'push-create'],
+    ['deleted before it was ever sent', { remoteId: null, deleted: true }, true, undefined],
+    ['gone there, deleted here', { deleted: true, ...edited }, false, 'delete-local'],
+    ['gone there, as it was here', {}, false, 'delete-local'],
+    ['gone there, edited here', edited, false, 'remote-deleted-local-edited'],
+    ['the same on both sides', { updatedAt: 2, ...before }, true, undefined],
+    ['edited here', edited, true, 'push-update'],
+    ['edited on both sides', { ...edited, ...before }, true, 'both-edited'],
+    ['edited, with nothing to compare', { ...edited, remoteSnapshot: 'x' }, true, 'both-edited'],
+    ['edited there', { name: 'old' }, true, 'pull-update'],
+    ['deleted here', { deleted: true }, true, 'push-delete'],
+    ['deleted here, edited there', { deleted: true, ...before }, true, 'local-deleted-remote-edited'],
+  ])('%s', (_, fields, isThere, outcome) => {
+    const { actions, conflicts } = planGearSync([local(fields)], isThere ? [remoteBike] : []);
+    const steps = [...actions.map(({ kind }) => kind), ...conflicts.map(({ reason }) => reason)];
+    expect(steps.filter((step) => step !== 'pull-create')).toEqual(outcome ? [outcome] : []);
+  });
+});
+
+test('a bike and its chain, made here, are known there with their bond, and come back so', async () => {
+  const mine = newGear('Gravel', 'Bike');
+  const chain = newGear('Chain', 'Other', mine.id);
+  await upsertGear(mine);
+  await upsertGear(chain);
+  remote = [bike('theirs')];
+  expect(await runGearMirror()).toEqual({ pulled: 1, pushed: 2, deleted: 0, conflicts: [] });
+  const remoteIds = [mine, chain].map(({ name }) => remote.find((gear) => gear.name === name)?.id);
+  expect(remote.find(({ name }) => name === 'Gravel')).toMatchObject({ component_ids: [remoteIds[1]] });
+  await importFromIntervals();
+  expect(await getGearById(chain.id)).toMatchObject({ parentId: mine.id, remoteId: remoteIds[1] });
+  expect(await runGearMirror()).toMatchObject({ pulled: 0, pushed: 0 });
+});
+
+test('a refused step stops no other, and is tried again', async () => {
+  remote = [bike('a'), bike('b')];
+  await runGearMirror();
+  await named('a', 'mine');
+  await named('b', 'mine');
+  phone.http.fail = (method, url) => method === 'PUT' && url.endsWith('/a');
+  expect(await runGearMirror()).toMatchObject({ pushed: 1 });
+  phone.http.fail = false;
+  expect(await runGearMirror()).toMatchObject({ pushed: 1 });
+  expect(remote.map(({ name }) => name)).toEqual(['mine', 'mine']);
+});
+
+test.each([{}, { error: 'maintenance' }, null])(
+  'an answer without a list (%j) deletes nothing',
+  async (json) => {
+    remote = [bike('a')];
+    await runGearMirror();
+    phone.http.answer(/^GET/, { json });
+    await expect(runGearMirror()).rejects.toThrow('Intervals.icu gear');
+    expect(await getGearById('a')).not.toBeNull();
+  },
+);
+
+describe('an import', () => {
+  test('leaves the time of the last edit where nothing changed', async () => {
+    remote = [bike('a')];
+    await importFromIntervals();
+    const first = await getGearById('a');
+    await phone.clock.advance(1000);
+    await importFromIntervals({ keepLocalEdits: true });
+    expect(await getGearById('a')).toMatchObject({
+      updatedAt: first?.updatedAt,
+      lastSyncedAt: phone.clock.now(),
+    });
+  });
+
+  test('spares edits when asked to, but refreshes the totals', async () => {
+    remote = [bike('a'), bike('b')];
+    await importFromIntervals();
+    await named('a', 'mine');
+    await softDeleteGear('b');
+    remote[0]!.distance = 5000;
+    expect(await importFromIntervals({ keepLocalEdits: true })).toBe(1);
+    expect(await getGearById('a')).toMatchObject({ name: 'mine', distanceM: 5000 });
+    expect(await runGearMirror()).toMatchObject({ pushed: 1, deleted: 1 });
+    expect(remote).toMatchObject([{ name: 'mine' }]);
+  });
+
+  test('keeps reminders that exist only here, and the ids of the others', async () => {
+    const limits = { distanceM: 1000, timeS: 0, days: 0, activities: 0 };
+    const mine = newGear('Gravel', 'Bike');
+    await upsertGear(mine);
+    await createReminderNow(mine, { ...limits, name: 'only here' });
+    await runGearMirror();
+    await createReminderNow((await getGearById(mine.id))!, { ...limits, name: 'on both' });
+    const before = await getReminders(mine.id);
+    await importFromIntervals();
+    const after = await getReminders(mine.id);
+    expect(after.map(({ id, name }) => [id, name])).toEqual(before.map(({ id, name }) => [id, name]));
+    remote[0]!.reminders = [];
+    await importFromIntervals();
+    expect((await getReminders(mine.id)).map(({ name }) => name)).toEqual(['only here']);
+  });
+});
+
+describe('a conflict', () => {
+  const edit = async () => {
+    remote = [bike('a')];
+    await runGearMirror();
+    await named('a', 'mine');
+    remote[0]!.name = 'theirs';
+    return (await runGearMirror()).conflicts[0]!;
+  };
+
+  test.each(['local', 'remote'])('is settled for the %s side', async (choice) => {
+    const conflict = await edit();
+    expect(conflict).toMatchObject({
+      reason: 'both-edited',
+      local: { name: 'mine' },
+      remote: { name: 'theirs' },
+    });
+    await resolveConflict(conflict, choice);
+    const name = choice === 'local' ? 'mine' : 'theirs';
+    expect(await getGearById('a')).toMatchObject({ name });
+    expect(remote[0]).toMatchObject({ name });
+    expect(await runGearMirror()).toEqual({ pulled: 0, pushed: 0, deleted: 0, conflicts: [] });
+  });
+
+  test.each([
+    ['local', 1],
+    ['remote', 0],
+  ])('over gear deleted there, for the %s side', async (choice, count) => {
+    remote = [bike('a')];
+    await runGearMirror();
+    await named('a', 'mine');
+    remote = [];
+    const { conflicts } = await runGearMirror();
+    await resolveConflict(conflicts[0]!, choice);
+    expect(remote).toHaveLength(count);
+    expect((await getGearById('a')) === null).toBe(count === 0);
+  });
+});
+
+test('a reminder that intervals.icu refuses is not stored; a snooze holds without it', async () => {
+  remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
+  await importFromIntervals();
+  const gear = (await getGearById('a'))!;
+  phone.http.answer(/reminder/, { status: 500, statusText: 'Oops', text: 'no' });
+  const values = { name: 'x', distanceM: 0, timeS: 0, days: 1, activities: 0 };
+  await expect(createReminderNow(gear, values)).rejects.toThrow('Intervals.icu gear: 500 Oops — no');
+  const [chain, ...others] = await getReminders('a');
+  expect(others).toEqual([]);
+  await snoozeReminderNow(gear, chain!, 30);
+  expect((await getReminders('a'))[0]?.snoozedUntil).toBe(phone.clock.now() + 2_592_000_000);
+  await deleteReminderNow(gear, chain!);
+  expect(await getReminders('a')).toEqual([]);
+});

@@ -1,0 +1,174 @@
+import { messageOf } from '../../app/errors.ts';
+import type { SqlValue } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+import { createGear, deleteGear, listGear, updateGear } from './gearClient.ts';
+import {
+  editableOf,
+  type GearConflict,
+  type GearSyncAction,
+  isEdited,
+  isSameGear,
+  planGearSync,
+  snapshotOf,
+} from './gearPlan.ts';
+import { pullerOf } from './gearPull.ts';
+import { type Gear, getAllGear, purgeGear, runTogether } from './gearStore.ts';
+
+export type { GearConflict } from './gearPlan.ts';
+
+export interface GearMirrorResult {
+  pulled: number;
+  pushed: number;
+  deleted: number;
+  /** Left as they are on both sides until the user chooses. */
+  conflicts: GearConflict[];
+}
+
+/** Brings the gear here and on intervals.icu in step, both ways. */
+export async function runGearMirror(): Promise<GearMirrorResult> {
+  const remote = await listGear();
+  const local = await getAllGear(true);
+  const { actions, conflicts } = planGearSync(local, remote);
+  const result: GearMirrorResult = { pulled: 0, pushed: 0, deleted: 0, conflicts };
+  const pull = pullerOf(remote, local);
+  for (const action of actions) {
+    try {
+      result[await runAction(action, local, pull)]++;
+    } catch (error) {
+      console.warn('[gear] mirror action failed:', action.kind, messageOf(error));
+    }
+  }
+  try {
+    await linkParts();
+  } catch (error) {
+    console.warn('[gear] component link reconcile failed:', messageOf(error));
+  }
+  return result;
+}
+
+/** Tells as what the action counts. */
+async function runAction(
+  action: GearSyncAction,
+  localGear: readonly Gear[],
+  pull: ReturnType<typeof pullerOf>,
+): Promise<'pulled' | 'pushed' | 'deleted'> {
+  if (action.kind === 'pull-create') {
+    await pull(action.remote, undefined);
+    return 'pulled';
+  }
+  const gear = localGear.find(({ id }) => id === action.localId);
+  if (!gear) throw new Error('This gear is gone');
+  switch (action.kind) {
+    case 'pull-update':
+      await pull(action.remote, gear);
+      return 'pulled';
+    case 'push-create':
+      await pushNew(gear);
+      return 'pushed';
+    case 'push-update':
+      await pushEdit(gear);
+      return 'pushed';
+    case 'push-delete':
+      await deleteGear(action.remoteId);
+      await purgeGear(gear.id);
+      return 'deleted';
+    case 'delete-local':
+      await purgeGear(gear.id);
+      return 'deleted';
+  }
+}
+
+/** Notes an exchange. Only its own columns: the user may have edited the gear meanwhile. */
+async function noteExchange(gear: Gear, columns: Record<string, SqlValue>): Promise<void> {
+  const names = Object.keys(columns);
+  const sql = `UPDATE gear SET ${names.map((name) => `${name} = ?`).join(', ')} WHERE id = ?`;
+  await runTogether([{ sql, values: [...Object.values(columns), gear.id] }]);
+}
+
+async function pushNew(gear: Gear): Promise<void> {
+  const startedAt = phone().clock.now();
+  const remoteId = await createGear({ ...editableOf(gear), component: gear.parentId ? true : undefined });
+  await noteExchange(gear, {
+    remote_id: remoteId,
+    last_synced_at: startedAt,
+    remote_snapshot: JSON.stringify({ id: remoteId, ...editableOf(gear) }),
+    deleted: 0,
+  });
+}
+
+async function pushEdit(gear: Gear): Promise<void> {
+  if (!gear.remoteId) return;
+  const startedAt = phone().clock.now();
+  await updateGear(gear.remoteId, editableOf(gear));
+  await noteExchange(gear, {
+    last_synced_at: startedAt,
+    remote_snapshot: JSON.stringify({ id: gear.remoteId, ...editableOf(gear) }),
+  });
+}
+
+/** Tells intervals.icu of parts that it doesn't know to belong to their gear. */
+async function linkParts(): Promise<void> {
+  const all = await getAllGear();
+  const owners = new Set(all.flatMap(({ parentId }) => parentId ?? []));
+  for (const ownerId of owners) {
+    const owner = all.find(({ id }) => id === ownerId);
+    if (!owner?.remoteId) continue;
+    const componentIds = all.flatMap(({ parentId, remoteId }) =>
+      parentId === ownerId && remoteId ? [remoteId] : [],
+    );
+    const linked = snapshotOf(owner)?.componentIds ?? [];
+    if (componentIds.every((id) => linked.includes(id))) continue;
+    await updateGear(owner.remoteId, { componentIds });
+    await noteExchange(owner, {
+      remote_snapshot: JSON.stringify({ id: owner.remoteId, ...editableOf(owner), componentIds }),
+    });
+  }
+}
+
+/** Copies all gear of intervals.icu to here and tells how many. */
+export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
+  const remoteGear = await listGear();
+  const localGear = await getAllGear(true);
+  const localByRemoteId = new Map(localGear.map((gear) => [gear.remoteId, gear]));
+  const pull = pullerOf(remoteGear, localGear);
+  let count = 0;
+  for (const remote of remoteGear) {
+    const local = localByRemoteId.get(remote.id);
+    if (keepLocalEdits && local?.deleted) continue;
+    if (keepLocalEdits && local && isEdited(local) && !isSameGear(local, remote)) {
+      await refreshTotals(local, remote);
+    } else {
+      await pull(remote, local);
+    }
+    count++;
+  }
+  return count;
+}
+
+/** The gear stays edited, so that the edit is still sent. */
+async function refreshTotals(gear: Gear, { distanceM, timeS }: Pick<Gear, 'distanceM' | 'timeS'>) {
+  const now = phone().clock.now();
+  await noteExchange(gear, {
+    distance_m: distanceM,
+    time_s: timeS,
+    last_synced_at: now,
+    updated_at: now + 1,
+  });
+}
+
+/** Settles a conflict for the phone ("local") or for intervals.icu. */
+export async function resolveConflict(conflict: GearConflict, choice: string): Promise<void> {
+  const localGear = await getAllGear(true);
+  const gear = localGear.find(({ id }) => id === conflict.localId);
+  if (!gear) return;
+  const isGone = conflict.reason === 'remote-deleted-local-edited';
+  if (choice === 'local') {
+    if (isGone) return pushNew(gear);
+    if (!gear.deleted) return pushEdit(gear);
+    if (gear.remoteId) await deleteGear(gear.remoteId);
+    return purgeGear(gear.id);
+  }
+  const remoteGear = isGone ? [] : await listGear();
+  const remote = remoteGear.find(({ id }) => id === conflict.remoteId);
+  return remote ? pullerOf(remoteGear, localGear)(remote, gear) : purgeGear(gear.id);
+}

@@ -1,0 +1,177 @@
+import type { SqlRow, SqlStatement, SqlValue } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+import { getDb } from '../store/activityStore.ts';
+import {
+  GEAR_FIELDS,
+  type Gear,
+  type GearReminder,
+  REMINDER_FIELDS,
+  storingGear,
+  storingReminder,
+  toGear,
+  toReminder,
+} from './gearRecords.ts';
+import type { GearLedgerRow } from './gearUsage.ts';
+
+export type { Gear, GearReminder } from './gearRecords.ts';
+
+async function run<Row = SqlRow>(sql: string, values: readonly SqlValue[] = []): Promise<Row[]> {
+  return (await getDb()).run<Row>(sql, values);
+}
+
+/** All statements, or none of them. */
+export const runTogether = async (statements: readonly SqlStatement[]): Promise<void> =>
+  (await getDb()).all(statements);
+
+/** A new id, which also tells when it was made. */
+export function newLocalId(prefix = 'local'): string {
+  const chance = Math.random().toString(36).slice(2, 8);
+  return `${prefix}_${phone().clock.now().toString(36)}_${chance}`;
+}
+
+/** Gear made on this phone; a part when it belongs to other gear. */
+export function newGear(name: string, type: string, parentId: string | null = null): Gear {
+  const prefix = parentId ? 'part' : type === 'Shoes' ? 'shoe' : type.toLowerCase();
+  return {
+    id: newLocalId(prefix),
+    remoteId: null,
+    parentId,
+    name,
+    type,
+    distanceM: 0,
+    timeS: 0,
+    retired: false,
+    isPrimary: false,
+    updatedAt: phone().clock.now(),
+    lastSyncedAt: 0,
+    remoteSnapshot: '',
+    deleted: false,
+    startingDistanceM: 0,
+    startingTimeS: 0,
+    baselineAt: 0,
+  };
+}
+
+/** Primary gear first, then by name. */
+export async function getAllGear(includeDeleted = false): Promise<Gear[]> {
+  const rows = await run(
+    `SELECT ${GEAR_FIELDS} FROM gear ${includeDeleted ? '' : 'WHERE deleted = 0'} ORDER BY is_primary DESC, name`,
+  );
+  return rows.map(toGear);
+}
+
+export async function getGearById(id: string): Promise<Gear | null> {
+  const [row] = await run(`SELECT ${GEAR_FIELDS} FROM gear WHERE id = ?`, [id]);
+  return row ? toGear(row) : null;
+}
+
+/** Leaves the start that the user gave to a stored gear as it is. */
+export const upsertGear = (gear: Gear): Promise<void> => runTogether([storingGear(gear)]);
+
+/** Marks the gear, its parts and its reminders as deleted, for the mirror to tell. */
+export async function softDeleteGear(id: string): Promise<void> {
+  const now = phone().clock.now();
+  await runTogether([
+    {
+      sql: 'UPDATE gear SET deleted = 1, updated_at = ? WHERE id = ? OR parent_id = ?',
+      values: [now, id, id],
+    },
+    { sql: 'UPDATE gear_reminder SET deleted = 1, updated_at = ? WHERE gear_id = ?', values: [now, id] },
+  ]);
+}
+
+export async function purgeGear(id: string): Promise<void> {
+  await run('DELETE FROM gear WHERE id = ?', [id]);
+}
+
+/** Says what the gear had done by now; later activities come on top. */
+export async function setGearBaseline(id: string, distanceKm: number, hours = 0): Promise<void> {
+  const now = phone().clock.now();
+  await run(
+    `UPDATE gear SET starting_distance_m = ?, starting_time_s = ?, baseline_at = ?, updated_at = ?
+      WHERE id = ?`,
+    [distanceKm * 1000, hours * 3600, now, now, id],
+  );
+}
+
+export async function getReminders(gearId: string, includeDeleted = false): Promise<GearReminder[]> {
+  const kept = includeDeleted ? '' : 'AND deleted = 0';
+  const rows = await run(
+    `SELECT ${REMINDER_FIELDS} FROM gear_reminder WHERE gear_id = ? ${kept} ORDER BY rowid`,
+    [gearId],
+  );
+  return rows.map(toReminder);
+}
+
+export const upsertReminder = (reminder: GearReminder): Promise<void> =>
+  runTogether([storingReminder(reminder)]);
+
+export const purgingReminder = (id: string): SqlStatement => ({
+  sql: 'DELETE FROM gear_reminder WHERE id = ?',
+  values: [id],
+});
+
+export const purgeReminder = (id: string): Promise<void> => runTogether([purgingReminder(id)]);
+
+/** Default gear ids by sport. */
+export async function getAssignments(): Promise<Map<string, string[]>> {
+  const rows = await run<{ activity_type: string; gear_id: string }>(
+    'SELECT activity_type, gear_id FROM gear_assignment_multi ORDER BY rowid',
+  );
+  const assignments = new Map<string, string[]>();
+  for (const { activity_type, gear_id } of rows) {
+    assignments.set(activity_type, [...(assignments.get(activity_type) ?? []), gear_id]);
+  }
+  return assignments;
+}
+
+export const getDefaultGearsFor = async (sport: string): Promise<string[]> =>
+  (await getAssignments()).get(sport) ?? [];
+
+export const setAssignments = (sport: string, gearIds: readonly string[]): Promise<void> =>
+  runTogether([
+    { sql: 'DELETE FROM gear_assignment_multi WHERE activity_type = ?', values: [sport] },
+    ...gearIds.map((id) => ({
+      sql: 'INSERT OR IGNORE INTO gear_assignment_multi (activity_type, gear_id) VALUES (?, ?)',
+      values: [sport, id],
+    })),
+  ]);
+
+export const getGearLedger = (): Promise<GearLedgerRow[]> =>
+  run<GearLedgerRow>(
+    `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt
+      FROM activity_gear_multi`,
+  );
+
+export async function getActivityGears(activityId: string): Promise<string[]> {
+  const rows = await run<{ gear_id: string }>(
+    'SELECT gear_id FROM activity_gear_multi WHERE activity_id = ? ORDER BY rowid',
+    [activityId],
+  );
+  return rows.map(({ gear_id }) => gear_id);
+}
+
+export const isActivityTagged = async (activityId: string): Promise<boolean> =>
+  (await getActivityGears(activityId)).length > 0;
+
+export async function recordActivityGear(
+  activityId: string,
+  gearId: string,
+  distanceM: number,
+  timeS: number,
+  activityDate = '',
+): Promise<void> {
+  await run(
+    `INSERT OR REPLACE INTO activity_gear_multi
+      (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at) VALUES (?, ?, ?, ?, ?, ?)`,
+    [activityId, gearId, distanceM, timeS, activityDate, phone().clock.now()],
+  );
+}
+
+export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {
+  await run('DELETE FROM activity_gear_multi WHERE activity_id = ? AND gear_id = ?', [activityId, gearId]);
+}
+
+export async function clearActivityGear(activityId: string): Promise<void> {
+  await run('DELETE FROM activity_gear_multi WHERE activity_id = ?', [activityId]);
+}

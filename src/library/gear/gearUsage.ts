@@ -1,0 +1,117 @@
+import type { Gear, GearReminder, ReminderLimits } from './gearRecords.ts';
+
+/** An activity's share in the use of one gear. */
+export interface GearLedgerRow {
+  gearId: string;
+  distanceM: number;
+  timeS: number;
+  /** Milliseconds. */
+  assignedAt: number;
+}
+
+/** Where a gear's total begins: activities credited after `baselineAt` come on top. */
+export interface GearBase {
+  id: string;
+  distanceM: number;
+  timeS: number;
+  baselineAt: number;
+}
+
+export interface GearTotal {
+  distanceM: number;
+  timeS: number;
+  /** The part that the ledger added to the base. */
+  addedM: number;
+  addedCount: number;
+}
+
+/** What a reminder is measured against. */
+export interface GearUsage {
+  distanceM: number;
+  timeS: number;
+  activitiesSinceReset: number;
+}
+
+type ReminderStart = Pick<GearReminder, 'startingDistanceM' | 'startingTimeS' | 'lastReset'>;
+
+const DAY_MS = 86_400_000;
+
+export function computeGearTotals(
+  bases: readonly GearBase[],
+  ledger: readonly GearLedgerRow[],
+): Map<string, GearTotal> {
+  const totals = new Map<string, GearTotal>();
+  const baselines = new Map<string, number>();
+  for (const { id, distanceM, timeS, baselineAt } of bases) {
+    if (totals.has(id)) continue;
+    totals.set(id, { distanceM, timeS, addedM: 0, addedCount: 0 });
+    baselines.set(id, baselineAt);
+  }
+  for (const { gearId, distanceM, timeS, assignedAt } of ledger) {
+    const total = totals.get(gearId);
+    if (!total || assignedAt <= (baselines.get(gearId) ?? 0)) continue;
+    total.distanceM += distanceM;
+    total.timeS += timeS;
+    total.addedM += distanceM;
+    total.addedCount++;
+  }
+  return totals;
+}
+
+/** The total that intervals.icu told, and what was credited here since. Reminders are measured by it. */
+export const mirrorBase = ({ id, distanceM, timeS, lastSyncedAt }: Gear): GearBase => ({
+  id,
+  distanceM,
+  timeS,
+  baselineAt: lastSyncedAt,
+});
+
+/** The total that the user sees: it begins with the mileage that they set, if they did. */
+export const shownBase = (gear: Gear): GearBase =>
+  gear.baselineAt > 0
+    ? {
+        id: gear.id,
+        distanceM: gear.startingDistanceM,
+        timeS: gear.startingTimeS,
+        baselineAt: gear.baselineAt,
+      }
+    : mirrorBase(gear);
+
+/** When an id of `newLocalId` was made. */
+const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;
+
+/** What has happened to a gear by the measure of one of its reminders. */
+export function usageFor(
+  reminder: GearReminder,
+  total: GearTotal,
+  ledger: readonly GearLedgerRow[],
+): GearUsage {
+  const since = reminder.lastReset ?? madeAt(reminder.id);
+  const activitiesSinceReset = ledger.filter(
+    ({ gearId, assignedAt }) => gearId === reminder.gearId && assignedAt > since,
+  ).length;
+  return { distanceM: total.distanceM, timeS: total.timeS, activitiesSinceReset };
+}
+
+/** The limit that is nearest to its end decides. Above 100 once it is past. */
+export function reminderPercentUsed(
+  reminder: ReminderLimits & ReminderStart,
+  usage: GearUsage,
+  nowMs: number,
+): number {
+  const { distanceM, timeS, days, activities, lastReset } = reminder;
+  const ratios: number[] = [];
+  if (distanceM > 0) ratios.push(Math.max(0, usage.distanceM - reminder.startingDistanceM) / distanceM);
+  if (timeS > 0) ratios.push(Math.max(0, usage.timeS - reminder.startingTimeS) / timeS);
+  if (days > 0 && lastReset !== null) ratios.push((nowMs - lastReset) / DAY_MS / days);
+  if (activities > 0) ratios.push(usage.activitiesSinceReset / activities);
+  return ratios.length ? Math.max(...ratios) * 100 : 0;
+}
+
+export const isSnoozed = ({ snoozedUntil }: Pick<GearReminder, 'snoozedUntil'>, nowMs: number): boolean =>
+  snoozedUntil !== null && nowMs < snoozedUntil;
+
+export type WearStatus = 'due' | 'soon' | null;
+
+export const wearStatus = (percent: number): WearStatus =>
+  percent >= 100 ? 'due' : percent >= 90 ? 'soon' : null;

@@ -1,0 +1,113 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
+import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
+import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import { getGearLedger, newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
+import { deleteActivity, getAllActivities } from '../store/activityStore.ts';
+import { importFitActivity, importFitFromPath } from './importActivity.ts';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const startMs = Date.UTC(2026, 4, 1, 7, 30, 15);
+const ID = '20260501T073015';
+const FOLDER = '/Documents/activities';
+const ride = generateActivity('ride', 1, { startMs, minutes: 10 });
+const fit = toFit(ride);
+const gpx = toPlainGpx(ride);
+const text = new TextEncoder();
+
+const importing = async (content: Uint8Array | string, path = '/Caches/picked') => {
+  await phone.files.writeBytes(path, typeof content === 'string' ? text.encode(content) : content);
+  return importFitFromPath(path);
+};
+const fileNames = async () => (await phone.files.list(FOLDER)).map(({ name }) => name).sort();
+
+test('a FIT file becomes an activity, credited to its gear', async () => {
+  const bike = newGear('Bike', 'Bike');
+  await upsertGear(bike);
+  await setAssignments('Cycling', [bike.id]);
+  const result = await importing(fit);
+  expect(result).toMatchObject({ status: 'imported', id: ID });
+  expect(await getAllActivities()).toMatchObject([
+    { id: ID, date: '2026-05-01T07:30:15.000Z', activity_type: 'Cycling', gpx_path: `${FOLDER}/${ID}.gpx` },
+  ]);
+  expect(await fileNames()).toEqual([`${ID}.fit`, `${ID}.gpx`]);
+  expect(await phone.files.exists('/Caches/picked')).toBe(false);
+  expect(await getGearLedger()).toHaveLength(1);
+});
+
+test('a GPX file is taken as it is', async () => {
+  expect(await importing(gpx)).toMatchObject({ status: 'imported', id: ID });
+  expect(await phone.files.readText(`${FOLDER}/${ID}.gpx`)).toBe(gpx);
+});
+
+test('what is stored or deleted stays so', async () => {
+  await importing(gpx);
+  expect(await importing(fit)).toEqual({ status: 'exists', id: ID });
+  expect(await fileNames()).toEqual([`${ID}.gpx`]);
+  await deleteActivity(ID);
+  expect(await importing(fit)).toEqual({ status: 'deleted', id: ID });
+  expect(await phone.files.exists('/Caches/picked')).toBe(true);
+});
+
+test('one file, given twice at once, is stored once', async () => {
+  const results = await Promise.all([importing(fit, '/Caches/one'), importing(fit, '/Caches/two')]);
+  expect(results.map(({ status }) => status).sort()).toEqual(['exists', 'imported']);
+  expect(await getAllActivities()).toHaveLength(1);
+});
+
+test('an import that breaks off leaves the picked file for the next try', async () => {
+  phone.files.fail = (operation) => operation === 'writeText';
+  await expect(importing(fit)).rejects.toThrow();
+  phone.files.fail = false;
+  expect(await getAllActivities()).toEqual([]);
+  expect(await importFitFromPath('/Caches/picked')).toMatchObject({ status: 'imported' });
+});
+
+test.each([
+  ['an hour back', 3_600_000],
+  ['20 years forth', -20 * 365 * 86_400_000],
+])('a clock that was set %s on the way does no harm', async (_, ms) => {
+  const samples = ride.samples.map((sample, i) =>
+    i < 60 ? { ...sample, timeMs: sample.timeMs + ms } : sample,
+  );
+  const { durationS } = extractGpxMetadata(gpx);
+  const result = await importing(toFit({ ...ride, samples }));
+  expect(result).toMatchObject({ id: ID, status: 'imported' });
+  expect(Math.abs((result as { durationS: number }).durationS - durationS)).toBeLessThan(10);
+});
+
+describe('what is no activity is refused with a reason', () => {
+  test.each([
+    ['an empty file', '', "Ce fichier n'est ni un FIT ni un GPX."],
+    [
+      'a picture',
+      Uint8Array.of(0xff, 0xd8, 0xff, 0xe0, 0, 16, 0x4a, 0x46),
+      "Ce fichier n'est ni un FIT ni un GPX.",
+    ],
+    [
+      'a cut FIT',
+      fit.slice(0, fit.length / 2),
+      "Ce fichier n'est pas un FIT exploitable (ou sans trace GPS).",
+    ],
+    ['a cut GPX', gpx.slice(0, gpx.length / 2), 'Ce GPX est incomplet : il manque la fin du fichier.'],
+    [
+      'a GPX without times',
+      toPlainGpx(ride, { times: false }),
+      'Ce GPX ne contient pas de trace avec horodatage.',
+    ],
+  ])('%s', async (_, content, message) => {
+    await expect(importing(content)).rejects.toThrow(message);
+    expect(await phone.files.exists('/Caches/picked')).toBe(true);
+    expect(await getAllActivities()).toEqual([]);
+  });
+
+  test('a cancelled choice passes on as such', async () => {
+    await expect(importFitActivity()).rejects.toThrow('GPX_PICK_CANCELLED');
+  });
+});

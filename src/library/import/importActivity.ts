@@ -1,0 +1,97 @@
+import { phone } from '../../phone/phone.ts';
+import { activityExists, copyFitFile, writeGpxFile } from '../files/activityFiles.ts';
+import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import { fitToGpx, gpxToPoints, parseFit } from '../formats/fitActivity.ts';
+import { fitEnd, isFit } from '../formats/fitRecords.ts';
+import { attributeMoveToGear } from '../gear/gearAttribution.ts';
+import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
+
+/** "exists": it is in the library already. "deleted": the user has deleted it there. */
+export type FileImportResult =
+  | { status: 'imported'; id: string; distanceM: number; durationS: number }
+  | { status: 'exists' | 'deleted'; id: string };
+
+/** Lets the user pick a FIT or GPX file and takes it into the library. */
+export const importFitActivity = async (): Promise<FileImportResult> =>
+  importFitFromPath(await phone().fileDialogs.pickFile());
+
+let lastImport: Promise<unknown> = Promise.resolve();
+
+/** Imports wait for each other, so that the same file, given twice, is stored once. */
+export function importFitFromPath(path: string): Promise<FileImportResult> {
+  const result = lastImport.then(() => importFile(path));
+  lastImport = result.catch(() => {});
+  return result;
+}
+
+interface ActivityText {
+  gpx: string;
+  /** By the FIT file's own word. */
+  sport?: string | null;
+  isFit: boolean;
+}
+
+async function importFile(path: string): Promise<FileImportResult> {
+  const { gpx, sport: ownSport, isFit: fromFit } = await readActivity(path);
+  const { date, durationS, distanceM, dPlus, activityType } = extractGpxMetadata(gpx);
+  if (!date) throw new Error('Date de la session introuvable dans ce fichier.');
+  const id = date.replace(/[^0-9T]/g, '').slice(0, 15);
+  if (await isActivityDeleted(id)) return { status: 'deleted', id };
+  if ((await isActivitySynced(id)) || (await activityExists(id))) return { status: 'exists', id };
+
+  // The list adopts every GPX that it finds: the FIT must lie beside it by then.
+  if (fromFit) await copyFitFile(id, path);
+  const gpx_path = await writeGpxFile(id, gpx);
+  if (!gpx_path) return { status: 'exists', id };
+  const sport = ownSport || activityType;
+  await markActivitySynced({
+    id,
+    synced_at: phone().clock.now(),
+    gpx_path,
+    date,
+    duration_s: durationS,
+    distance_m: distanceM,
+    d_plus: dPlus,
+    activity_type: sport,
+  });
+  await phone()
+    .files.remove(path)
+    .catch(() => {});
+  await attributeMoveToGear(id, sport, distanceM, durationS, date);
+  return { status: 'imported', id, distanceM, durationS };
+}
+
+const SIGNATURE_BYTES = 64;
+
+/** What the file is shows in its content: names and endings may tell anything. */
+async function readActivity(path: string): Promise<ActivityText> {
+  const { files } = phone();
+  return isFit(await files.readPart(path, SIGNATURE_BYTES))
+    ? readFit(await files.readBytes(path))
+    : readGpx(await files.readText(path));
+}
+
+function readFit(bytes: Uint8Array): ActivityText {
+  try {
+    if (fitEnd(bytes) > bytes.length) throw new Error('cut FIT');
+    const { sport } = parseFit(bytes);
+    return { gpx: fitToGpx(bytes, sport || undefined), sport, isFit: true };
+  } catch {
+    throw new Error("Ce fichier n'est pas un FIT exploitable (ou sans trace GPS).");
+  }
+}
+
+const GPX_START = /<(?:[\w.-]+:)?gpx[\s>]/i;
+const GPX_END = /<\/(?:[\w.-]+:)?gpx\s*>/i;
+const TAIL = 2000;
+
+function readGpx(gpx: string): ActivityText {
+  if (!GPX_START.test(gpx)) throw new Error("Ce fichier n'est ni un FIT ni un GPX.");
+  if (!GPX_END.test(gpx.slice(-TAIL))) throw new Error('Ce GPX est incomplet : il manque la fin du fichier.');
+  try {
+    gpxToPoints(gpx);
+  } catch {
+    throw new Error('Ce GPX ne contient pas de trace avec horodatage.');
+  }
+  return { gpx, isFit: false };
+}
