@@ -1,11 +1,12 @@
 import { DarkTheme, DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
 import { type ComponentType, lazy } from 'react';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { RouteName, RouteParams } from './routes.ts';
 import { ScreenFrame } from './ScreenFrame.tsx';
 import { screens } from './screens.ts';
 import { screenTitles } from './screenTitles.ts';
-import { useThemeMode, useV3Theme, type V3Palette } from './theme.tsx';
+import { useThemeMode, useV3Theme, type V3Palette, v3Type } from './theme.tsx';
 
 const Stack = createStackNavigator<RouteParams>();
 
@@ -22,9 +23,12 @@ const builtScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) =
   return [{ name, Screen: lazy(async () => ({ default: await load() })) as ComponentType }];
 });
 
+const HEADER_HEIGHT = 56;
+
 export function AppNavigator() {
   const { isDark } = useThemeMode();
   const colors = useV3Theme();
+  const { top } = useSafeAreaInsets();
   return (
     <NavigationContainer
       linking={linking}
@@ -35,9 +39,9 @@ export function AppNavigator() {
         initialRouteName="Home"
         screenLayout={({ children }) => <ScreenFrame>{children}</ScreenFrame>}
         screenOptions={{
-          headerStyle: { backgroundColor: colors.card },
+          headerStyle: { height: HEADER_HEIGHT + top, backgroundColor: colors.card },
           headerTintColor: colors.text,
-          headerTitleStyle: { fontWeight: '700' },
+          headerTitleStyle: { fontFamily: 'System', fontSize: v3Type.title, fontWeight: '700' },
           headerShadowVisible: false,
           // Keeps the screen as high as the window, so that its own lists scroll and not the page.
           cardStyle: { flex: 1, minHeight: 0, overflow: 'hidden', backgroundColor: colors.background },

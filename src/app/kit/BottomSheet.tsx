@@ -17,13 +17,14 @@ export function BottomSheet({ visible, label, onClose, children }: BottomSheetPr
   const { height } = useWindowDimensions();
   const { bottom } = useSafeAreaInsets();
   return (
-    <Modal transparent visible={visible} animationType="slide" onRequestClose={onClose}>
+    <Modal transparent visible={visible} aria-label={label} animationType="slide" onRequestClose={onClose}>
       <View style={styles.frame}>
         <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
         <View
-          role="dialog"
-          aria-label={label}
-          style={[styles.sheet, { backgroundColor: colors.background, maxHeight: height * 0.85 }]}
+          style={[
+            styles.sheet,
+            { backgroundColor: colors.background, borderColor: colors.border, maxHeight: height * 0.85 },
+          ]}
         >
           <ScrollView
             keyboardShouldPersistTaps="handled"
@@ -45,6 +46,8 @@ const styles = StyleSheet.create({
     maxWidth: 640,
     borderTopLeftRadius: v3Radius.card,
     borderTopRightRadius: v3Radius.card,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderBottomWidth: 0,
     overflow: 'hidden',
   },
 });

@@ -14,16 +14,10 @@ interface ModalCardProps {
 export function ModalCard({ visible, label, borderColor, onClose, children }: ModalCardProps) {
   const colors = useV3Theme();
   return (
-    <Modal transparent visible={visible} animationType="fade" onRequestClose={onClose}>
+    <Modal transparent visible={visible} aria-label={label} animationType="fade" onRequestClose={onClose}>
       <View style={styles.frame}>
         <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
-        <View
-          role="dialog"
-          aria-label={label}
-          style={[styles.card, { backgroundColor: colors.card, borderColor }]}
-        >
-          {children}
-        </View>
+        <View style={[styles.card, { backgroundColor: colors.card, borderColor }]}>{children}</View>
       </View>
     </Modal>
   );
