@@ -36,7 +36,9 @@ export default defineConfig({
   worker: { format: 'es' },
   build: {
     target: 'es2022',
-    rolldownOptions: { input: { app: here('./index.html'), desk: here('./desk.html') } },
+    rolldownOptions: {
+      input: { app: here('./index.html'), desk: here('./desk.html'), sheet: here('./sheet.html') },
+    },
   },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'stand-ins/**/*.test.ts'],

@@ -66,7 +66,7 @@ function settingsWriter(settings) {
   const text = JSON.stringify(servedSettings(settings)).replaceAll('<', '\\u003c');
   const mark = createHash('sha1').update(text).digest('hex').slice(0, 12);
   return (path, content) => {
-    if (path === '/index.html')
+    if (path.endsWith('.html'))
       return content.replace(SETTINGS_PLACE, (_, open, close) => open + text + close);
     // Other settings make another service worker, which then fetches the page anew.
     if (path === '/sw.js') return `${content}\n// ${mark}\n`;
