@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { hash } from './noise.ts';
+import { waters } from './waters.ts';
 
 /** The world's coastlines in map coordinates: both run from 0 to 1, east and south. */
 interface Coast {
@@ -63,12 +64,55 @@ export function landOfTile(zoom: number, column: number, row: number, size: numb
   coast ??= loadCoast();
   const { edges, rows, seams } = coast;
   const scale = 2 ** zoom * size;
-  const lines = size * FINE_ROWS;
-  /** Where the coast crosses each fine row, in pixels; a row may begin on land. */
-  const crossings: number[][] = Array.from({ length: lines }, (_, line) => {
-    const y = (row + (line + 0.5) / lines) / 2 ** zoom;
-    return seams.filter((seam) => seam < y).length % 2 ? [Number.NEGATIVE_INFINITY] : [];
+  const [left, top] = [column * size, row * size];
+  const outline = createOutline(size, (part) => {
+    const y = (row + part) / 2 ** zoom;
+    return seams.filter((seam) => seam < y).length % 2 === 1;
   });
+  const firstStrip = Math.floor((row / 2 ** zoom) * STRIPS);
+  const lastStrip = Math.min(STRIPS - 1, Math.floor(((row + 1) / 2 ** zoom) * STRIPS));
+  const seen = new Set<number>();
+  for (let strip = firstStrip; strip <= lastStrip; strip++) {
+    for (const edge of rows[strip] ?? []) {
+      if (seen.has(edge)) continue;
+      seen.add(edge);
+      const [x0 = 0, y0 = 0, x1 = 0, y1 = 0] = edges.subarray(edge * 4, edge * 4 + 4);
+      outline.addCoast(x0 * scale - left, y0 * scale - top, x1 * scale - left, y1 * scale - top, edge);
+    }
+  }
+  const land = outline.coverage();
+
+  for (const ring of waters) {
+    const points = ring.map(([latitude, longitude]) => {
+      const [u, v] = toMap(latitude, longitude);
+      return [u * scale - left, v * scale - top] as const;
+    });
+    const isNear = [0, 1].every(
+      (axis) =>
+        Math.min(...points.map((point) => point[axis]!)) < size &&
+        Math.max(...points.map((point) => point[axis]!)) > 0,
+    );
+    if (!isNear) continue;
+    const shore = createOutline(size);
+    for (const [at, [x, y]] of points.entries()) {
+      const [x1, y1] = points[(at + 1) % points.length]!;
+      shore.addCoast(x, y, x1, y1, at);
+    }
+    const water = shore.coverage();
+    for (let pixel = 0; pixel < land.length; pixel++) land[pixel]! *= 1 - water[pixel]!;
+  }
+  return land;
+}
+
+/**
+ * Collects where an outline crosses the rows of a tile, and tells what lies within. A row may begin within:
+ * `beginsWithin` is asked with its place from the tile's top (0) to its bottom (1).
+ */
+function createOutline(size: number, beginsWithin: (part: number) => boolean = () => false) {
+  const lines = size * FINE_ROWS;
+  const crossings = Array.from({ length: lines }, (_, line): number[] =>
+    beginsWithin((line + 0.5) / lines) ? [Number.NEGATIVE_INFINITY] : [],
+  );
 
   const addLine = (x0: number, y0: number, x1: number, y1: number) => {
     if (y0 > y1) [x0, y0, x1, y1] = [x1, y1, x0, y0];
@@ -76,17 +120,17 @@ export function landOfTile(zoom: number, column: number, row: number, size: numb
     for (let line = first; line < lines; line++) {
       const y = (line + 0.5) / FINE_ROWS;
       if (y >= y1) break;
-      crossings[line]?.push(x0 + ((x1 - x0) * (y - y0)) / (y1 - y0));
+      crossings[line]!.push(x0 + ((x1 - x0) * (y - y0)) / (y1 - y0));
     }
   };
+
   /** Gives a long edge bays and headlands, the same ones at every zoom. */
   const addCoast = (x0: number, y0: number, x1: number, y1: number, seed: number) => {
     const length = Math.hypot(x1 - x0, y1 - y0);
     const reach = length * SWING;
-    const isFar = Math.min(x0, x1) - reach > size || Math.max(x0, x1) + reach < 0;
-    const isOutside = Math.min(y0, y1) - reach > size || Math.max(y0, y1) + reach < 0;
-    if (isOutside) return;
-    if (length < 4 || isFar) return addLine(x0, y0, x1, y1);
+    if (Math.min(y0, y1) - reach > size || Math.max(y0, y1) + reach < 0) return;
+    const isBeside = Math.min(x0, x1) - reach > size || Math.max(x0, x1) + reach < 0;
+    if (length < 4 || isBeside) return addLine(x0, y0, x1, y1);
     const swing = (hash(seed, 7, 1) - 0.5) * 0.4;
     const middleX = (x0 + x1) / 2 - (y1 - y0) * swing;
     const middleY = (y0 + y1) / 2 + (x1 - x0) * swing;
@@ -94,34 +138,21 @@ export function landOfTile(zoom: number, column: number, row: number, size: numb
     addCoast(middleX, middleY, x1, y1, seed * 2 + 2);
   };
 
-  const firstStrip = Math.floor((row / 2 ** zoom) * STRIPS);
-  const lastStrip = Math.min(STRIPS - 1, Math.floor(((row + 1) / 2 ** zoom) * STRIPS));
-  const seen = new Set();
-  for (let strip = firstStrip; strip <= lastStrip; strip++) {
-    for (const edge of rows[strip] ?? []) {
-      if (seen.has(edge)) continue;
-      seen.add(edge);
-      const [x0 = 0, y0 = 0, x1 = 0, y1 = 0] = edges.subarray(edge * 4, edge * 4 + 4);
-      const [left, top] = [column * size, row * size];
-      addCoast(x0 * scale - left, y0 * scale - top, x1 * scale - left, y1 * scale - top, edge);
-    }
-  }
-  return coverageOf(crossings, size);
-}
-
-function coverageOf(crossings: number[][], size: number) {
-  const land = new Float32Array(size * size);
-  crossings.forEach((line, at) => {
-    const start = Math.floor(at / FINE_ROWS) * size;
-    line.sort((a, b) => a - b);
-    for (let pair = 0; pair < line.length; pair += 2) {
-      const from = Math.max(0, line[pair] ?? 0);
-      const to = Math.min(size, line[pair + 1] ?? size);
-      for (let x = Math.floor(from); x < to; x++) {
-        const part = Math.min(x + 1, to) - Math.max(x, from);
-        land[start + x] = (land[start + x] ?? 0) + part / FINE_ROWS;
+  /** How much of each pixel lies within, from 0 to 1. */
+  const coverage = () => {
+    const within = new Float32Array(size * size);
+    for (const [at, line] of crossings.entries()) {
+      const start = Math.floor(at / FINE_ROWS) * size;
+      line.sort((a, b) => a - b);
+      for (let pair = 0; pair < line.length; pair += 2) {
+        const from = Math.max(0, line[pair]!);
+        const to = Math.min(size, line[pair + 1] ?? size);
+        for (let x = Math.floor(from); x < to; x++) {
+          within[start + x]! += (Math.min(x + 1, to) - Math.max(x, from)) / FINE_ROWS;
+        }
       }
     }
-  });
-  return land;
+    return within;
+  };
+  return { addCoast, coverage };
 }

@@ -1,6 +1,7 @@
 import { landOfTile } from './coast.ts';
 import { hash, mix, noise } from './noise.ts';
 import { encodePng } from './png.ts';
+import { waysOfTile } from './ways.ts';
 
 type Color = readonly [red: number, green: number, blue: number];
 
@@ -70,6 +71,7 @@ const WORLD_KM = 40_075;
 /** Where the field of towns is higher, there is one. */
 const TOWN = 0.74;
 const HOUSE_KM = 0.03;
+const SHORE_KM = 0.25;
 /** How far apart the roads of each class run, in km, and how wide they are drawn, in pixels. */
 const ROADS = [
   { apartKm: 24, width: 3.4 },
@@ -119,6 +121,9 @@ export function drawTile(look: LookName, zoom: number, column: number, row: numb
   const roads = ROADS.map(({ apartKm }, kind) =>
     apartKm / kmPerPixel > 45 ? field(apartKm, 2, 71 + kind * 9) : null,
   );
+  // Beside a way there is land, whatever the rough coast says.
+  const shorePixels = SHORE_KM / kmPerPixel;
+  const ways = zoom > 8 ? waysOfTile(zoom, column, row, SIZE, Math.max(shorePixels, 6)) : null;
   // Lines of equal height stand about as close at every zoom.
   const contourStep = 0.02 / 2 ** Math.max(0, Math.min(4, zoom - 12));
 
@@ -131,7 +136,8 @@ export function drawTile(look: LookName, zoom: number, column: number, row: numb
   };
   for (let y = 0; y < SIZE; y++) {
     for (let x = 0; x < SIZE; x++) {
-      const dry = land[y * SIZE + x] ?? 0;
+      const wayAway = ways?.[y * SIZE + x] ?? SIZE;
+      const dry = Math.max(land[y * SIZE + x]!, edge(shorePixels - 1 - wayAway));
       [color[0], color[1], color[2]] = colors.water;
       if (dry > 0) {
         paint(colors.land, 1);
@@ -158,6 +164,8 @@ export function drawTile(look: LookName, zoom: number, column: number, row: numb
           paint(colors.casing, edge(width + 0.4 - away) * 0.7);
           paint(colors.roads[kind] ?? colors.land, edge(width - 0.6 - away));
         }
+        paint(colors.casing, edge(2.9 - wayAway) * 0.7);
+        paint(colors.roads[1]!, edge(1.9 - wayAway));
         if (dry < 1) {
           const [red, green, blue] = color;
           [color[0], color[1], color[2]] = colors.water;
