@@ -23,11 +23,11 @@ export function PullToRefresh({ refreshing, onRefresh, label, children }: PullTo
 
   const begin = (event: GestureResponderEvent) => {
     travel.current = 0;
-    start.current = !refreshing && isAtTop(event) ? event.nativeEvent.pageY : null;
+    start.current = !refreshing && isAtTop(event) ? fingerY(event) : null;
   };
   const follow = (event: GestureResponderEvent) => {
     if (start.current === null) return;
-    travel.current = event.nativeEvent.pageY - start.current;
+    travel.current = fingerY(event) - start.current;
     // A finger that first goes up scrolls the list, and then has nothing to pull.
     if (travel.current < 0 || !isAtTop(event)) start.current = null;
     pull.setValue(start.current === null ? 0 : Math.min(1, travel.current / TRIGGER));
@@ -61,6 +61,8 @@ export function PullToRefresh({ refreshing, onRefresh, label, children }: PullTo
 }
 
 const moved = (pull: Animated.Value) => pull.interpolate({ inputRange: [0, 1], outputRange: [0, REST] });
+
+const fingerY = ({ nativeEvent }: GestureResponderEvent) => nativeEvent.touches[0]?.pageY ?? 0;
 
 /** Whether all that scrolls under the finger stands at its top. */
 function isAtTop({ target, currentTarget }: GestureResponderEvent): boolean {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { useThemeMode, useV3Theme, v3Type } from '../../app/theme.tsx';
 import { colorForName } from '../sports/sportNames.ts';
 import type { CalendarDay } from './monthGrid.ts';
 
@@ -15,6 +15,7 @@ interface DayCellProps {
 /** A day of the month; only days with activities can be tapped. */
 export function DayCell({ day, label, isSelected, onPress }: DayCellProps) {
   const colors = useV3Theme();
+  const { isDark } = useThemeMode();
   const isActive = day.activities.length > 0;
   const content = (
     <>
@@ -26,6 +27,7 @@ export function DayCell({ day, label, isSelected, onPress }: DayCellProps) {
             color: isActive || day.isToday ? colors.card : colors.text,
             fontWeight: day.isToday ? '800' : '400',
           },
+          isActive && !isDark && styles.overDot,
         ]}
       >
         {day.day}
@@ -94,5 +96,7 @@ const styles = StyleSheet.create({
   cell: { flex: 1, height: 48, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   centred: { alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.7 },
+  /** White on yellow needs an edge to be read. */
+  overDot: { textShadowColor: '#00000099', textShadowOffset: { width: 0, height: 0 }, textShadowRadius: 3 },
   number: { fontSize: v3Type.label, fontVariant: ['tabular-nums'] },
 });

@@ -43,7 +43,9 @@ export const ActivityCard = memo(function ActivityCard({
       ]}
     >
       {showsThumbnail(item, layout.mode) && (
-        <ActivityThumbnail gpxPath={item.gpx_path} height={CARD.thumbnail} />
+        <View style={styles.thumbnail}>
+          <ActivityThumbnail gpxPath={item.gpx_path} height={CARD.thumbnail} />
+        </View>
       )}
       <View style={styles.body}>
         <View style={styles.head}>
@@ -106,8 +108,9 @@ function Metrics({ item, layout }: { item: ListActivity; layout: CardLayout }) {
 }
 
 const styles = StyleSheet.create({
-  card: { flex: 1, borderWidth: CARD.border, borderRadius: v3Radius.card, overflow: 'hidden' },
+  card: { borderWidth: CARD.border, borderRadius: v3Radius.card, overflow: 'hidden' },
   pressed: { opacity: 0.75 },
+  thumbnail: { marginTop: CARD.inset, marginHorizontal: CARD.inset },
   body: { padding: CARD.padding },
   head: { flexDirection: 'row', alignItems: 'center', height: CARD.head, gap: 10 },
   mark: {

@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
+import { getMapProvider, type MapProviderKey, tileAttribution } from '../../app/map/mapProvider.ts';
 import { hasScreen, useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { ActivityCard } from './ActivityCard.tsx';
 import type { ActivityList, ActivityListState } from './activityList.ts';
 import { CARD, layOutCards, placeRows } from './cardLayout.ts';
@@ -60,7 +62,12 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
             <ActivityCard item={item} layout={layout} onOpen={open} onLongPress={askForDeletion} />
           </View>
         )}
-        ListHeaderComponent={state.progress ? <Note text={state.progress} /> : null}
+        ListHeaderComponent={
+          <>
+            {mode === 'map' && <MapCredit />}
+            {!!state.progress && <Note text={state.progress} />}
+          </>
+        }
         ListEmptyComponent={<Note text={t.noFilter} />}
         ListFooterComponent={state.isLoadingMore ? <MoreSpinner /> : <Note text={t.deleteHint} />}
         onEndReached={list.loadMore}
@@ -70,6 +77,13 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
   );
 }
 
+/** Names whose maps the cards show: they are too small to do so themselves. */
+function MapCredit() {
+  const colors = useV3Theme();
+  const [provider] = useReadOnFocus<MapProviderKey>(getMapProvider, 'ign');
+  return <Text style={[styles.credit, { color: colors.mutedText }]}>{tileAttribution(provider)}</Text>;
+}
+
 const Note = ({ text }: { text: string }) => (
   <Text style={[styles.note, { color: useV3Theme().mutedText }]}>{text}</Text>
 );
@@ -77,6 +91,7 @@ const Note = ({ text }: { text: string }) => (
 const MoreSpinner = () => <ActivityIndicator color={useV3Theme().primary} style={styles.spinner} />;
 
 const styles = StyleSheet.create({
+  credit: { paddingHorizontal: 16, paddingBottom: 4, fontSize: 10, lineHeight: 12, textAlign: 'right' },
   note: { padding: 14, fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
   spinner: { height: 47 },
 });

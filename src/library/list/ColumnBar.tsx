@@ -25,7 +25,12 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
   const current = open === null ? undefined : columns[open];
   const unused = ALL_METRICS.find(({ key }) => !columns.includes(key));
   return (
-    <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.bar}>
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={styles.bar}
+      contentContainerStyle={styles.pills}
+    >
       <ViewModeToggle mode={mode} onChange={onMode} />
       {columns.map((key, at) => (
         <Pill
@@ -67,7 +72,8 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
 }
 
 const styles = StyleSheet.create({
-  bar: { alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingBottom: 10 },
+  bar: { flexGrow: 0, flexShrink: 0 },
+  pills: { alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingBottom: 10 },
   add: {
     width: 34,
     height: 34,

@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
@@ -28,7 +28,6 @@ export function MetricColumnMenu({
   onClose,
 }: MetricColumnMenuProps) {
   const colors = useV3Theme();
-  const { height } = useWindowDimensions();
   const thenClose = (action: () => void) => () => {
     action();
     onClose();
@@ -40,7 +39,7 @@ export function MetricColumnMenu({
       borderColor={colors.border}
       onClose={onClose}
     >
-      <View style={[styles.menu, { maxHeight: height * 0.7 }]}>
+      <View style={styles.menu}>
         <Heading text={t.sortBy} />
         <MenuRow label={`↑  ${t.colSortAsc}`} onPress={thenClose(() => onSort(false))} />
         <MenuRow label={`↓  ${t.colSortDesc}`} onPress={thenClose(() => onSort(true))} />
@@ -74,7 +73,7 @@ const Heading = ({ text }: { text: string }) => (
 const Divider = () => <View style={[styles.divider, { backgroundColor: useV3Theme().border }]} />;
 
 const styles = StyleSheet.create({
-  menu: { paddingVertical: 8 },
+  menu: { flexShrink: 1, paddingVertical: 8 },
   heading: {
     paddingHorizontal: 18,
     paddingVertical: 6,

@@ -34,6 +34,6 @@ export function SportFilter({ sports, sport, onChoose }: SportFilterProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { flexGrow: 0 },
+  bar: { flexGrow: 0, flexShrink: 0 },
   chips: { gap: 8, paddingHorizontal: 12, paddingBottom: 10 },
 });

@@ -8,6 +8,7 @@ export const CARD = {
   padding: 12,
   head: 42,
   thumbnail: 72,
+  inset: 6,
   cellsGap: 10,
   cell: 36,
   cellGap: 6,
@@ -30,7 +31,14 @@ export function layOutCards(width: number, mode: ViewMode, columns: readonly str
   const across = Math.max(1, Math.floor((width - CARD.gap) / (MIN_CARD_WIDTH + CARD.gap)));
   const cardWidth = (width - CARD.gap * (across + 1)) / across;
   const inner = cardWidth - 2 * (CARD.padding + CARD.border);
-  return { mode, columns, across, cardWidth, cellsAcross: Math.max(2, Math.floor(inner / MIN_CELL_WIDTH)) };
+  const roomForCells = Math.max(2, Math.floor(inner / MIN_CELL_WIDTH));
+  return {
+    mode,
+    columns,
+    across,
+    cardWidth,
+    cellsAcross: Math.min(roomForCells, Math.max(4, columns.length)),
+  };
 }
 
 export const showsThumbnail = (item: ListActivity, mode: ViewMode): boolean =>
@@ -41,7 +49,7 @@ export function cardHeight(item: ListActivity, { mode, columns, cellsAcross }: C
   for (const key of columns) if (key === 'duration' || metricRaw(item.metrics, key) > 0) cells++;
   const lines = Math.ceil(cells / cellsAcross);
   const cellsHeight = lines && CARD.cellsGap + lines * CARD.cell + (lines - 1) * CARD.cellGap;
-  const thumbnail = showsThumbnail(item, mode) ? CARD.thumbnail : 0;
+  const thumbnail = showsThumbnail(item, mode) ? CARD.inset + CARD.thumbnail : 0;
   return 2 * (CARD.border + CARD.padding) + thumbnail + CARD.head + cellsHeight;
 }
 

@@ -87,7 +87,7 @@ interface FeaturedProps {
 function SportChoice({ totals, featured, onToggle }: FeaturedProps & { onToggle(id: number): void }) {
   return (
     <Section title={t.totalsDistanceTitle} description={t.totalsDistanceDesc} style={styles.section}>
-      <View style={styles.chips}>
+      <View style={[styles.chips, styles.sports]}>
         {totals.sports.map(({ id, name, meters }) => (
           <PickChip
             key={id}
@@ -140,6 +140,7 @@ function EnergyCard({ totals }: { totals: YearTotals }) {
 const styles = StyleSheet.create({
   page: { width: '100%', maxWidth: 720, alignSelf: 'center', gap: 12, padding: v3Spacing.medium },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  sports: { marginTop: 8 },
   section: { marginBottom: 0 },
   empty: { padding: v3Spacing.large, fontSize: v3Type.subtitle, lineHeight: 22, textAlign: 'center' },
 });
