@@ -1,0 +1,68 @@
+import { messageOf, showError } from '../../../app/errors.ts';
+import { t } from '../../../app/texts/texts.ts';
+import type { Clock } from '../../../phone/clock.ts';
+import { detectAttachedDeviceType } from '../connector.ts';
+import { syncGarminActivities } from '../garminImport.ts';
+import { importFromWatch, type WatchImportCounts } from '../garminMtp.ts';
+import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
+
+const LATEST_FILES = 10;
+const UNPLUG_CHECK_MS = 2000;
+
+/** The two ways to a Garmin device's activities. */
+export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTimers: () => void) {
+  async function handleGarminSync(): Promise<void> {
+    const { garmin } = state.get();
+    if (!garmin || isDeviceBusy(state.get())) return;
+    state.set({ garminSync: { ...initialHomeState.garminSync, phase: 'reading' } });
+    try {
+      await syncGarminActivities(garmin, (garminSync) => state.set({ garminSync }));
+    } catch (error) {
+      const { garminSync } = state.get();
+      state.set({ garminSync: { ...garminSync, phase: 'error', error: messageOf(error) } });
+      showError(error);
+    }
+  }
+
+  const report = (mtpImport: Partial<HomeState['mtpImport']>) =>
+    state.set({ mtpImport: { ...state.get().mtpImport, ...mtpImport } });
+
+  let stopWatching = () => {};
+
+  async function autoWatchImport(): Promise<void> {
+    if (state.get().mtpImport.isRunning) return;
+    stopSearchTimers();
+    stopWatching();
+    state.set({ deviceKind: 'garmin' });
+    report({ isRunning: true, isDone: false, summary: '' });
+    try {
+      report({ summary: importSummary(await importFromWatch(LATEST_FILES)), isDone: true });
+      clearOnceUnplugged();
+    } catch (error) {
+      report({ summary: messageOf(error) || t.unknownError });
+    } finally {
+      report({ isRunning: false });
+    }
+  }
+
+  /** The result stays on show until the watch is taken off the cable. */
+  function clearOnceUnplugged(): void {
+    stopWatching = clock.every(UNPLUG_CHECK_MS, async () => {
+      const kind = await detectAttachedDeviceType().catch(() => null);
+      if (kind !== 'none' || !state.get().mtpImport.isDone) return;
+      stopWatching();
+      report({ isDone: false, summary: '' });
+    });
+  }
+
+  return { handleGarminSync, autoWatchImport, stop: () => stopWatching() };
+}
+
+function importSummary({ onWatch, imported, exists, skipped, deleted, failed }: WatchImportCounts): string {
+  const rest = [
+    skipped && `, ${skipped} déjà lue(s)`,
+    deleted && `, ${deleted} supprimée(s) avant`,
+    failed && `, ${failed} illisible(s)`,
+  ];
+  return `${onWatch} activité(s) récente(s) sur la montre : ${imported} ajoutée(s), ${exists} déjà présente(s)${rest.filter(Boolean).join('')}.`;
+}

@@ -1,0 +1,119 @@
+import { beforeEach, expect, test } from 'vitest';
+import { getGearLedger, newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
+import { deleteActivity, getAllActivities } from '../../library/store/activityStore.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { createVirtualWatch, recordActivity, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { createWatchPort, type WatchPort } from '../../virtual/watch/watchPort.ts';
+import { setBleTransportActive } from './connector.ts';
+import { ambitDeviceProvider, type DeviceProvider, resolveMarkSyncedSupport } from './providers.ts';
+import { runSync, type SyncProgress } from './syncRun.ts';
+
+let phone: TestPhone;
+let port: WatchPort;
+let watch: VirtualWatch;
+
+beforeEach(async () => {
+  phone = installTestPhone();
+  port = createWatchPort();
+  Object.assign(phone.native.modules, { AmbitUsbModule: port.usb, AmbitBleModule: port.ble });
+  setBleTransportActive(false);
+  watch = createVirtualWatch('Emu', { logs: [] });
+  port.plugIn(watch);
+});
+
+const sync = async (options = {}, provider: DeviceProvider = ambitDeviceProvider) => {
+  const reports: SyncProgress[] = [];
+  const count = await runSync((progress) => reports.push(progress), provider, options);
+  return { count, reports, last: reports.at(-1)! };
+};
+const status = () => phone.preferences.getItem('talvor_sml_last_status');
+
+test('only new logs are stored, and the report tells how far it is', async () => {
+  await recordActivity(watch, 'run');
+  expect((await sync()).count).toBe(1);
+  await recordActivity(watch, 'ride');
+  const provider = { ...ambitDeviceProvider, getLogs: () => ambitDeviceProvider.getLogs([]) };
+  const { reports } = await sync({}, provider);
+  const written = reports.filter(({ phase }) => phase === 'writing' || phase === 'done');
+  expect(written.map(({ phase, current, newCount }) => [phase, current, newCount])).toEqual([
+    ['writing', 0, 0],
+    ['writing', 1, 0],
+    ['writing', 2, 0],
+    ['done', 2, 1],
+  ]);
+  expect(await status()).toMatch(
+    /^2026-06-15T12:00:00.000Z {2}logs=2 ; fits=2 ; modeNames=\d+ ; smlFiles=2 nonEmpty=2 ; smlWritten=1 ; newMoves=1$/,
+  );
+});
+
+test('a log whose summary does not read costs only itself', async () => {
+  await recordActivity(watch, 'run');
+  await recordActivity(watch, 'ride');
+  const provider = {
+    ...ambitDeviceProvider,
+    getLogs: async (ids: readonly string[]) => {
+      const [first, ...others] = await ambitDeviceProvider.getLogs(ids);
+      return [first!.replace(/<time>[^<]+/, '<time>soon'), ...others];
+    },
+  };
+  expect((await sync({}, provider)).last).toMatchObject({ phase: 'done', newCount: 1 });
+});
+
+test('reading everything again credits no gear twice and brings deleted activities back', async () => {
+  const shoes = newGear('Trail', 'Shoes');
+  await upsertGear(shoes);
+  await setAssignments('Running', [shoes.id]);
+  await recordActivity(watch, 'run');
+  await sync();
+  const credited = await getGearLedger();
+  expect(credited).toHaveLength(1);
+
+  await phone.clock.advance(86_400_000);
+  expect((await sync({ forceRefresh: true })).count).toBe(1);
+  const [run] = await getAllActivities();
+  await deleteActivity(run!.id);
+  expect((await sync()).count).toBe(0);
+  expect((await sync({ forceRefresh: true })).count).toBe(1);
+  expect(await getAllActivities()).toHaveLength(1);
+  expect(await getGearLedger()).toEqual(credited);
+});
+
+test.each([
+  ['connect', 'Connection failed'],
+  ['getLogs', 'Failed to read logs'],
+])('a failing %s is reported, not thrown', async (operation, text) => {
+  port.control.failNext(operation, '');
+  const { count, last } = await sync();
+  expect(count).toBe(0);
+  expect(last).toMatchObject({ phase: 'error', error: text });
+});
+
+test('a store that fails is thrown, with the link closed', async () => {
+  await recordActivity(watch, 'run');
+  phone.files.fail = (operation) => operation === 'writeText';
+  await expect(sync()).rejects.toThrow('writeText');
+  expect(port.control.operations().at(-1)).toBe('disconnect');
+});
+
+test('slow sport-mode names hold nothing up', async () => {
+  await recordActivity(watch, 'run');
+  port.control.delay(9000, 'readCustomModesRaw');
+  const synced = sync();
+  for (let seconds = 0; seconds < 12; seconds++) {
+    await phone.clock.advance(1000);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+  expect((await synced).count).toBe(1);
+  expect(await status()).toContain('modeNames FAILED: sport-mode names timed out after 8000 ms');
+});
+
+test.each([
+  ['Emu Suunto Ambit3 Peak', '2.4.1', true],
+  ['Emu Suunto Ambit3 Peak', '2.10', true],
+  ['Emu Suunto Ambit3 Peak', '3', true],
+  ['Emu Suunto Ambit3 Peak', '2.4.0', false],
+  ['Kaka Suunto Ambit3 Vertical', '2.4.1', false],
+  ['Jabiru Suunto Traverse', '9', false],
+])('%s with firmware %s takes the mark: %s', (identity, firmware, supported) =>
+  expect(resolveMarkSyncedSupport(identity, firmware).supported).toBe(supported),
+);
