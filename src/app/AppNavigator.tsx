@@ -1,7 +1,7 @@
 import { DarkTheme, DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
-import { type ComponentType, lazy } from 'react';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { lazyScreen } from './lazyScreen.tsx';
 import type { RouteName, RouteParams } from './routes.ts';
 import { ScreenFrame } from './ScreenFrame.tsx';
 import { screens } from './screens.ts';
@@ -19,9 +19,11 @@ const linking: LinkingOptions<RouteParams> = {
 
 const builtScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) => {
   const load = screens[name];
-  if (!load) return [];
-  return [{ name, Screen: lazy(async () => ({ default: await load() })) as ComponentType }];
+  return load ? [{ name, Screen: lazyScreen(load) }] : [];
 });
+
+// The first screen comes while the navigator is still being drawn.
+builtScreens[0]?.Screen.fetch().catch(() => {});
 
 const HEADER_HEIGHT = 56;
 

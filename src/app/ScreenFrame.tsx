@@ -1,38 +1,21 @@
-import { Component, type ReactNode, Suspense } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Component, type ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
 import { messageOf } from './errors.ts';
 import { t } from './texts/texts.ts';
 import { useV3Theme, v3Spacing, v3Type } from './theme.tsx';
 
-/** Around each screen: a spinner while it is being loaded, and a message when it can't be shown. */
-export function ScreenFrame({ children }: { children: ReactNode }) {
-  return (
-    <FailureFrame>
-      <Suspense fallback={<Loading />}>{children}</Suspense>
-    </FailureFrame>
-  );
-}
+/** Around each screen: one that can't be drawn says why, and the others go on. */
+export class ScreenFrame extends Component<{ children: ReactNode }, { failure?: { error: unknown } }> {
+  override state: { failure?: { error: unknown } } = {};
 
-class FailureFrame extends Component<{ children: ReactNode }, { failure?: unknown }> {
-  override state: { failure?: unknown } = {};
-
-  static getDerivedStateFromError(failure: unknown) {
-    return { failure };
+  static getDerivedStateFromError(error: unknown) {
+    return { failure: { error } };
   }
 
   override render() {
-    if (!('failure' in this.state)) return this.props.children;
-    return <Failure message={messageOf(this.state.failure)} />;
+    const { failure } = this.state;
+    return failure ? <Failure message={messageOf(failure.error)} /> : this.props.children;
   }
-}
-
-function Loading() {
-  const colors = useV3Theme();
-  return (
-    <View style={styles.middle}>
-      <ActivityIndicator color={colors.primary} aria-label={t.loading} />
-    </View>
-  );
 }
 
 function Failure({ message }: { message: string }) {

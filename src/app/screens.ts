@@ -7,5 +7,6 @@ export const screens: Partial<Record<RouteName, () => Promise<ComponentType>>> =
   LogList: () => import('../library/list/LogListScreen.tsx').then((m) => m.LogListScreen),
   Totals: () => import('../library/totals/TotalsScreen.tsx').then((m) => m.TotalsScreen),
   Calendar: () => import('../library/calendar/CalendarScreen.tsx').then((m) => m.CalendarScreen),
+  Gear: () => import('../library/gear/GearScreen.tsx').then((m) => m.GearScreen),
   Settings: () => import('../connections/settings/SettingsScreen.tsx').then((m) => m.SettingsScreen),
 };

@@ -53,7 +53,11 @@ export function InterimHome() {
 
 function Desk() {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
-  useEffect(() => virtualDesk.subscribe(redraw), []);
+  useEffect(() => {
+    // They may have come before this was shown.
+    redraw();
+    return virtualDesk.subscribe(redraw);
+  }, []);
   return virtualDesk.devices().map((device) => (
     <Section key={device.id} title={device.name} description={device.about} style={styles.device}>
       {device.status().map((line) => (
@@ -66,5 +70,12 @@ function Desk() {
 const styles = StyleSheet.create({
   page: { alignItems: 'center', gap: v3Spacing.large, padding: v3Spacing.medium, paddingTop: 40 },
   device: { width: '100%', maxWidth: 720, marginBottom: 0 },
-  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: v3Spacing.small, width: '100%', maxWidth: 720 },
+  tiles: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    gap: v3Spacing.small,
+    width: '100%',
+    maxWidth: 720,
+  },
 });

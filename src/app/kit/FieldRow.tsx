@@ -31,7 +31,8 @@ export function FieldRow({ icon, style, onFocus, onBlur, ...field }: FieldRowPro
           setFocused(false);
           onBlur?.(event);
         }}
-        style={[styles.field, { color: colors.text }, style]}
+        // The row shows the focus.
+        style={[styles.field, { color: colors.text, outlineWidth: 0 }, style]}
       />
     </View>
   );
@@ -48,12 +49,11 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: v3Radius.small,
   },
-  // The row shows the focus. `minWidth` lets the browser's field shrink below its natural width.
+  // `minWidth` lets the browser's field shrink below its natural width.
   field: {
     flex: 1,
     minWidth: 0,
     paddingVertical: 10,
     fontSize: v3Type.bodyLarge,
-    outlineStyle: 'none' as 'solid',
   },
 });

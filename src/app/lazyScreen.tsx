@@ -1,0 +1,62 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { t } from './texts/texts.ts';
+import { useV3Theme } from './theme.tsx';
+
+/**
+ * A screen whose code is fetched when it is first shown, or before by `fetch`. React's own `lazy` would keep the
+ * spinner for 300 ms even when the code is there at once.
+ */
+export function lazyScreen(load: () => Promise<ComponentType>) {
+  let Loaded: ComponentType | undefined;
+  let loading: Promise<void> | undefined;
+
+  const fetch = () => {
+    loading ??= load().then(
+      (screen) => {
+        Loaded = screen;
+      },
+      (error) => {
+        loading = undefined;
+        throw error;
+      },
+    );
+    return loading;
+  };
+
+  function LazyScreen() {
+    const [failure, setFailure] = useState<{ error: unknown }>();
+    const [isLoaded, setLoaded] = useState(!!Loaded);
+    useEffect(() => {
+      if (isLoaded) return;
+      fetch().then(
+        () => setLoaded(true),
+        (error) => setFailure({ error }),
+      );
+    }, [isLoaded]);
+    if (failure) throw failure.error;
+    return Loaded ? <Loaded /> : <Loading />;
+  }
+  return Object.assign(LazyScreen, { fetch });
+}
+
+function Loading() {
+  const colors = useV3Theme();
+  return (
+    <View style={styles.middle}>
+      <ActivityIndicator color={colors.primary} aria-label={t.loading} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Most screens come sooner than the spinner.
+  middle: {
+    flex: 1,
+    justifyContent: 'center',
+    animationKeyframes: { '0%': { opacity: 0 }, '100%': { opacity: 1 } },
+    animationDelay: '200ms',
+    animationDuration: '150ms',
+    animationFillMode: 'both',
+  },
+});
