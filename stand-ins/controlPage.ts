@@ -30,6 +30,7 @@ export function controlPage(
 :root { color-scheme: light dark; font: 15px/1.5 system-ui, sans-serif; }
 body { max-width: 52rem; margin: 2rem auto; padding: 0 1rem; }
 table { width: 100%; border-collapse: collapse; }
+td { white-space: nowrap; }
 th, td { padding: .7rem .5rem; border-top: 1px solid #8884; text-align: left; }
 small { display: block; font-weight: normal; opacity: .7; }
 select, button { font: inherit; padding: .3rem .5rem; }
