@@ -3,7 +3,7 @@ import type { RouteName } from './routes.ts';
 
 /** The screens that the app has, each loaded when it is first shown. Their titles stand in `screenTitles.ts`. */
 export const screens: Partial<Record<RouteName, () => Promise<ComponentType>>> = {
-  Home: () => import('./home/InterimHome.tsx').then((m) => m.InterimHome),
+  Home: () => import('../devices/watch/home/HomeScreen.tsx').then((m) => m.HomeScreen),
   LogList: () => import('../library/list/LogListScreen.tsx').then((m) => m.LogListScreen),
   Totals: () => import('../library/totals/TotalsScreen.tsx').then((m) => m.TotalsScreen),
   Calendar: () => import('../library/calendar/CalendarScreen.tsx').then((m) => m.CalendarScreen),

@@ -32,3 +32,6 @@ export function gearKindOf(type: string): GearKind | undefined {
     known.type === 'Shoes' ? name.startsWith('shoe') : known.type.toLowerCase() === name,
   );
 }
+
+/** The same for all types that count as one kind, however they are written. */
+export const kindKey = (type: string): string => gearKindOf(type)?.type ?? type.toLowerCase();

@@ -68,6 +68,27 @@ export async function getGearById(id: string): Promise<Gear | null> {
 /** Leaves the start that the user gave to a stored gear as it is. */
 export const upsertGear = (gear: Gear): Promise<void> => runTogether([storingGear(gear)]);
 
+/** A change by the user, for the mirror to tell. */
+export async function editGear(
+  id: string,
+  { name = null, retired = null }: { name?: string | null; retired?: boolean | null },
+): Promise<void> {
+  await run(
+    'UPDATE gear SET name = coalesce(?, name), retired = coalesce(?, retired), updated_at = ? WHERE id = ?',
+    [name, retired === null ? null : Number(retired), phone().clock.now(), id],
+  );
+}
+
+/** Makes one gear the primary one, in place of those that were. */
+export async function makePrimary(id: string, before: readonly string[]): Promise<void> {
+  const now = phone().clock.now();
+  const marking = (gearId: string, isPrimary: boolean): SqlStatement => ({
+    sql: 'UPDATE gear SET is_primary = ?, updated_at = ? WHERE id = ?',
+    values: [Number(isPrimary), now, gearId],
+  });
+  await runTogether([...before.map((other) => marking(other, false)), marking(id, true)]);
+}
+
 /** Marks the gear, its parts and its reminders as deleted, for the mirror to tell. */
 export async function softDeleteGear(id: string): Promise<void> {
   const now = phone().clock.now();

@@ -1,0 +1,42 @@
+import { Pressable, StyleSheet, Text } from 'react-native';
+import { Icon } from '../../app/Icon.tsx';
+import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+
+interface CheckRowProps {
+  label: string;
+  checked: boolean;
+  onPress(): void;
+}
+
+export function CheckRow({ label, checked, onPress }: CheckRowProps) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={checked}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.row,
+        checked && { backgroundColor: `${colors.primary}14` },
+        hovered && !checked && { backgroundColor: `${colors.mutedText}1A` },
+        pressed && styles.pressed,
+      ]}
+    >
+      <Text style={[styles.label, { color: colors.text }]}>{label}</Text>
+      {checked && <Icon name="check" size={18} color={colors.primary} />}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 44,
+    paddingHorizontal: 10,
+    borderRadius: v3Radius.small,
+  },
+  pressed: { opacity: 0.7 },
+  label: { flex: 1, fontSize: v3Type.bodyLarge },
+});

@@ -1,0 +1,152 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Card } from '../../app/kit/Card.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { showAlert } from '../../phone/dialogs.ts';
+import type { OpenDialog } from './gearDialogs.ts';
+import type { GearEntry, GearShelf } from './gearShelf.ts';
+import { wholeKm } from './gearTexts.ts';
+import { IconButton } from './IconButton.tsx';
+import { ReminderRow } from './ReminderRow.tsx';
+import { TextLink } from './TextLink.tsx';
+
+interface GearCardProps {
+  gear: GearEntry;
+  parts: readonly GearEntry[];
+  shelf: GearShelf;
+  open: OpenDialog;
+}
+
+export function GearCard({ gear, parts, shelf, open }: GearCardProps) {
+  return (
+    <View role="group" aria-label={gear.name} style={gear.retired && styles.retired}>
+      <Card>
+        <Head gear={gear} shelf={shelf} open={open} />
+        {gear.reminders.map((reminder) => (
+          <ReminderRow key={reminder.id} owner={gear} reminder={reminder} shelf={shelf} />
+        ))}
+        {parts.map((part) => (
+          <Part key={part.id} part={part} shelf={shelf} open={open} />
+        ))}
+        <Actions gear={gear} shelf={shelf} open={open} />
+      </Card>
+    </View>
+  );
+}
+
+type RowProps = Omit<GearCardProps, 'parts'>;
+
+function Head({ gear, shelf, open }: RowProps) {
+  const colors = useV3Theme();
+  const { name, isPrimary, retired, total } = gear;
+  const marks = [isPrimary && t.gearPrimaryShort, retired && t.gearRetired].filter(Boolean);
+  return (
+    <View style={styles.head}>
+      <Pressable role="button" onPress={() => open.rename(gear)} style={styles.name}>
+        <Text style={[styles.title, { color: colors.text }]}>
+          {name}
+          {marks.map((mark) => (
+            <Text key={String(mark)} style={[styles.mark, { color: colors.mutedText }]}>
+              {` · ${mark}`}
+            </Text>
+          ))}
+        </Text>
+        <Text style={[styles.total, { color: colors.text }]}>
+          {wholeKm(total.distanceM)}
+          {total.addedM > 0 && (
+            <Text style={[styles.added, { color: colors.primary }]}>
+              {`  ↑ ${t.gearTrackedHere(Math.round(total.addedM / 1000), total.addedCount)}`}
+            </Text>
+          )}
+        </Text>
+      </Pressable>
+      <IconButton
+        icon="check"
+        label={`${t.gearPrimaryShort}: ${name}`}
+        pressed={isPrimary}
+        onPress={() => shelf.makePrimary(gear)}
+      />
+    </View>
+  );
+}
+
+function Part({ part, shelf, open }: Omit<RowProps, 'gear'> & { part: GearEntry }) {
+  const colors = useV3Theme();
+  return (
+    <View role="group" aria-label={part.name} style={[styles.part, { borderColor: colors.border }]}>
+      <View style={styles.partLine}>
+        <Pressable role="button" onPress={() => open.rename(part)} style={styles.partName}>
+          <Text style={[styles.partText, { color: colors.text }]}>{`• ${part.name}`}</Text>
+        </Pressable>
+        <TextLink
+          label={t.gearAddReminder}
+          color={colors.mutedText}
+          accessibilityLabel={`${t.gearAddReminder}: ${part.name}`}
+          onPress={() => open.addReminder(part)}
+        />
+        <IconButton
+          icon="delete"
+          label={`${t.gearDelete}: ${part.name}`}
+          onPress={() => confirmDeletion(part, shelf)}
+        />
+      </View>
+      {part.reminders.map((reminder) => (
+        <ReminderRow key={reminder.id} owner={part} reminder={reminder} shelf={shelf} />
+      ))}
+    </View>
+  );
+}
+
+function Actions({ gear, shelf, open }: RowProps) {
+  const colors = useV3Theme();
+  return (
+    <View style={[styles.actions, { borderColor: colors.border }]}>
+      <TextLink label="Set km" color={colors.text} onPress={() => open.setStartingKm(gear)} />
+      <TextLink label={`＋ ${t.gearAddPart}`} color={colors.text} onPress={() => open.addPart(gear)} />
+      <TextLink
+        label={`＋ ${t.gearAddReminder}`}
+        color={colors.text}
+        onPress={() => open.addReminder(gear)}
+      />
+      <View style={styles.leaving}>
+        <TextLink
+          label={gear.retired ? t.gearUnretire : t.gearRetire}
+          color={colors.text}
+          onPress={() => shelf.setRetired(gear, !gear.retired)}
+        />
+        <TextLink label={t.gearDelete} color={colors.error} onPress={() => confirmDeletion(gear, shelf)} />
+      </View>
+    </View>
+  );
+}
+
+const confirmDeletion = (gear: GearEntry, shelf: GearShelf) =>
+  showAlert(gear.name, `${t.gearDelete}?`, [
+    { text: t.cancel, style: 'cancel' },
+    { text: t.gearDelete, style: 'destructive', onPress: () => shelf.remove(gear) },
+  ]);
+
+const styles = StyleSheet.create({
+  retired: { opacity: 0.55 },
+  head: { flexDirection: 'row', alignItems: 'flex-start', gap: 8, marginBottom: 4 },
+  name: { flex: 1, gap: 2 },
+  title: { fontSize: v3Type.heading, fontWeight: '700' },
+  mark: { fontSize: v3Type.body, fontWeight: '500' },
+  total: { fontSize: v3Type.bodyLarge, fontVariant: ['tabular-nums'] },
+  added: { fontSize: v3Type.label, fontWeight: '600' },
+  part: { marginTop: 4, borderTopWidth: StyleSheet.hairlineWidth },
+  partLine: { flexDirection: 'row', alignItems: 'center', marginRight: -11 },
+  partName: { flex: 1, minHeight: 40, justifyContent: 'center' },
+  partText: { fontSize: v3Type.bodyLarge, fontWeight: '600' },
+  actions: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    marginTop: 6,
+    marginBottom: -10,
+    marginHorizontal: -8,
+    paddingTop: 4,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  leaving: { flexGrow: 1, flexDirection: 'row', justifyContent: 'space-between' },
+});

@@ -1,0 +1,108 @@
+import { useEffect, useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { showError } from '../../app/errors.ts';
+import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { CheckRow } from './CheckRow.tsx';
+import { gearKindOf, gearKinds } from './gearKinds.ts';
+import {
+  clearActivityGear,
+  type Gear,
+  getActivityGears,
+  getAllGear,
+  recordActivityGear,
+  removeActivityGear,
+} from './gearStore.ts';
+
+interface GearPickerProps {
+  visible: boolean;
+  activityId: string;
+  distanceM: number;
+  timeS: number;
+  date: string;
+  onClose(): void;
+}
+
+/** Which gear one activity used. */
+export function GearPicker({ visible, activityId, distanceM, timeS, date, onClose }: GearPickerProps) {
+  const colors = useV3Theme();
+  const [gear, setGear] = useState<readonly Gear[]>([]);
+  const [ticked, setTicked] = useState<readonly string[]>([]);
+
+  useEffect(() => {
+    if (!visible) return;
+    let isCurrent = true;
+    Promise.all([getAllGear(), getActivityGears(activityId)]).then(([all, used]) => {
+      if (!isCurrent) return;
+      setGear(all.filter(({ parentId, retired }) => !parentId && !retired));
+      setTicked(used);
+    }, showError);
+    return () => {
+      isCurrent = false;
+    };
+  }, [visible, activityId]);
+
+  const toggle = async (id: string) => {
+    const isTicked = ticked.includes(id);
+    if (isTicked) await removeActivityGear(activityId, id);
+    else await recordActivityGear(activityId, id, distanceM || 0, timeS || 0, date);
+    setTicked((now) => (isTicked ? now.filter((other) => other !== id) : [...now, id]));
+  };
+  const clear = async () => {
+    await clearActivityGear(activityId);
+    setTicked([]);
+    onClose();
+  };
+
+  return (
+    <BottomSheet visible={visible} label={t.gearPickTitle} onClose={onClose}>
+      <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
+        {t.gearPickTitle}
+      </Text>
+      <ScrollView style={styles.list}>
+        {!gear.length && <Text style={[styles.kind, { color: colors.mutedText }]}>{t.gearEmpty}</Text>}
+        {gearKinds().map(({ type, label }) => {
+          const ofKind = gear.filter((entry) => gearKindOf(entry.type)?.type === type);
+          if (!ofKind.length) return null;
+          return (
+            <View key={type} role="group" aria-label={label}>
+              <Text style={[styles.kind, { color: colors.mutedText }]}>{label}</Text>
+              {ofKind.map(({ id, name }) => (
+                <CheckRow
+                  key={id}
+                  label={name}
+                  checked={ticked.includes(id)}
+                  onPress={() => toggle(id).catch(showError)}
+                />
+              ))}
+            </View>
+          );
+        })}
+      </ScrollView>
+      <View style={styles.buttons}>
+        <Button
+          label={t.gearPickClear}
+          variant="text"
+          grow={false}
+          onPress={() => clear().catch(showError)}
+        />
+        <Button label={t.close} grow={false} onPress={onClose} />
+      </View>
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { fontSize: v3Type.heading, fontWeight: '700', marginBottom: 8 },
+  list: { maxHeight: 420 },
+  kind: {
+    fontSize: v3Type.label,
+    fontWeight: '700',
+    paddingTop: 10,
+    paddingBottom: 4,
+    paddingHorizontal: 10,
+  },
+  buttons: { flexDirection: 'row', justifyContent: 'space-between', marginTop: 12 },
+});

@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useBusy } from '../../app/useBusy.ts';
+import { Dialog, DialogField } from './Dialog.tsx';
+import type { ReminderLimits } from './gearRecords.ts';
+import type { GearEntry, GearShelf } from './gearShelf.ts';
+import { typedNumber } from './gearTexts.ts';
+
+interface LimitKind {
+  label: string;
+  unit: string;
+  limit(value: number): Partial<ReminderLimits>;
+}
+
+const kinds: readonly [LimitKind, ...LimitKind[]] = [
+  { label: t.gearReminderDistance, unit: 'km', limit: (km) => ({ distanceM: km * 1000 }) },
+  { label: t.gearReminderTime, unit: 'h', limit: (hours) => ({ timeS: hours * 3600 }) },
+  { label: t.gearReminderDays, unit: 'days', limit: (days) => ({ days: Math.round(days) }) },
+  {
+    label: t.gearReminderActivities,
+    unit: 'activities',
+    limit: (activities) => ({ activities: Math.round(activities) }),
+  },
+];
+
+interface ReminderDialogProps {
+  owner: GearEntry;
+  shelf: GearShelf;
+  onClose(): void;
+}
+
+export function ReminderDialog({ owner, shelf, onClose }: ReminderDialogProps) {
+  const [name, setName] = useState('');
+  const [kind, setKind] = useState(kinds[0]);
+  const [value, setValue] = useState('');
+  const [busy, run] = useBusy();
+  const save = () =>
+    run(async () => {
+      const values = {
+        name: name.trim() || t.gearAddReminder,
+        ...{ distanceM: 0, timeS: 0, days: 0, activities: 0 },
+        ...kind.limit(typedNumber(value) || 0),
+      };
+      if (await shelf.addReminder(owner, values)) onClose();
+    });
+  return (
+    <Dialog title={`${t.gearAddReminder} · ${owner.name}`} busy={busy} onClose={onClose} onOk={save}>
+      <DialogField
+        autoFocus
+        label={t.gearName}
+        placeholder={t.gearName}
+        value={name}
+        onChangeText={setName}
+      />
+      <View style={styles.kinds}>
+        {kinds.map((choice) => (
+          <PickChip
+            key={choice.unit}
+            label={choice.label}
+            picked={choice === kind}
+            onPress={() => setKind(choice)}
+          />
+        ))}
+      </View>
+      <DialogField
+        label={kind.label}
+        placeholder={kind.unit}
+        inputMode="decimal"
+        value={value}
+        onChangeText={setValue}
+        onSubmitEditing={save}
+      />
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  kinds: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+});

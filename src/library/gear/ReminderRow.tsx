@@ -1,0 +1,59 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../../app/Icon.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, type V3Palette, v3Type } from '../../app/theme.tsx';
+import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import type { GearEntry, GearShelf, WornReminder } from './gearShelf.ts';
+import { statusText, targetText } from './gearTexts.ts';
+import { isSnoozed, type WearStatus } from './gearUsage.ts';
+import { IconButton } from './IconButton.tsx';
+import { TextLink } from './TextLink.tsx';
+import { WearBar } from './WearBar.tsx';
+
+interface ReminderRowProps {
+  owner: GearEntry;
+  reminder: WornReminder;
+  shelf: GearShelf;
+}
+
+export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
+  const colors = useV3Theme();
+  const { name, status, percent } = reminder;
+  const color = statusColor(status, colors);
+  const rest = isSnoozed(reminder, phone().clock.now()) ? colors.mutedText : colors.success;
+  const text = [name, targetText(reminder), statusText(status)].filter(Boolean).join(' · ');
+  const remove = () =>
+    showAlert(name, `${t.gearDeleteReminder}?`, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.gearDelete, style: 'destructive', onPress: () => shelf.removeReminder(owner, reminder) },
+    ]);
+  return (
+    <View style={styles.reminder}>
+      <View style={styles.line}>
+        <Icon name="warning" size={15} color={color ?? colors.mutedText} />
+        <Text style={[styles.text, { color: color ?? colors.mutedText }, status && styles.urgent]}>
+          {text}
+        </Text>
+        <TextLink
+          label={t.gearSnooze}
+          color={status ? colors.primary : colors.mutedText}
+          accessibilityLabel={`${t.gearSnooze}: ${name}`}
+          onPress={() => shelf.snooze(owner, reminder)}
+        />
+        <IconButton icon="delete" label={`${t.gearDeleteReminder}: ${name}`} onPress={remove} />
+      </View>
+      <WearBar label={name} percent={percent} color={color ?? rest} />
+    </View>
+  );
+}
+
+const statusColor = (status: WearStatus, colors: V3Palette): string | null =>
+  status === 'due' ? colors.error : status === 'soon' ? colors.warning : null;
+
+const styles = StyleSheet.create({
+  reminder: { paddingBottom: 8 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6, marginRight: -11, marginBottom: -4 },
+  text: { flex: 1, fontSize: v3Type.body, lineHeight: 18 },
+  urgent: { fontWeight: '700' },
+});

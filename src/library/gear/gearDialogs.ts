@@ -1,0 +1,51 @@
+import { t } from '../../app/texts/texts.ts';
+import type { GearEntry, GearShelf } from './gearShelf.ts';
+import { typedNumber } from './gearTexts.ts';
+
+/** One question for a text or a number. */
+export interface TextQuestion {
+  title: string;
+  value: string;
+  isNumber?: boolean;
+  onOk(text: string): void;
+}
+
+export type GearDialog =
+  | ({ kind: 'text' } & TextQuestion)
+  | { kind: 'reminder'; owner: GearEntry }
+  | { kind: 'defaults'; sport: string };
+
+export type OpenDialog = ReturnType<typeof dialogOpener>;
+
+/** What the screen can ask the user. */
+export function dialogOpener(shelf: GearShelf, show: (dialog: GearDialog) => void) {
+  const askName = (title: string, value: string, take: (name: string) => void) =>
+    show({
+      kind: 'text',
+      title,
+      value,
+      onOk: (text) => {
+        if (text.trim()) take(text.trim());
+      },
+    });
+  return {
+    add: (title: string, type: string) => askName(title, '', (name) => shelf.add(name, type)),
+    addPart: (owner: GearEntry) => askName(t.gearAddPart, '', (name) => shelf.addPart(owner, name)),
+    rename: (gear: GearEntry) => askName(t.gearName, gear.name, (name) => shelf.rename(gear, name)),
+    setStartingKm(gear: GearEntry) {
+      const startM = gear.baselineAt > 0 ? gear.startingDistanceM : gear.distanceM;
+      show({
+        kind: 'text',
+        title: 'Starting mileage (km)',
+        value: String(Math.round(startM / 1000)),
+        isNumber: true,
+        onOk(text) {
+          const km = typedNumber(text);
+          if (Number.isFinite(km)) shelf.setStartingKm(gear, km);
+        },
+      });
+    },
+    addReminder: (owner: GearEntry) => show({ kind: 'reminder', owner }),
+    chooseDefaults: (sport: string) => show({ kind: 'defaults', sport }),
+  };
+}

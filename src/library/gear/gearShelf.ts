@@ -1,0 +1,128 @@
+import { showError } from '../../app/errors.ts';
+import { createStore } from '../../app/store.ts';
+import { runIntervalsAutoSync } from '../../connections/intervals/intervalsImport.ts';
+import { phone } from '../../phone/phone.ts';
+import { kindKey } from './gearKinds.ts';
+import type { ReminderValues } from './gearRecords.ts';
+import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
+import {
+  editGear,
+  type Gear,
+  type GearReminder,
+  getAllGear,
+  getAssignments,
+  getGearLedger,
+  getReminders,
+  makePrimary,
+  newGear,
+  setAssignments,
+  setGearBaseline,
+  softDeleteGear,
+  upsertGear,
+} from './gearStore.ts';
+import {
+  computeGearTotals,
+  type GearTotal,
+  isSnoozed,
+  mirrorBase,
+  reminderPercentUsed,
+  shownBase,
+  usageFor,
+  type WearStatus,
+  wearStatus,
+} from './gearUsage.ts';
+
+/** A reminder, and how far the gear is worn by its measure. */
+export interface WornReminder extends GearReminder {
+  percent: number;
+  /** None while snoozed. */
+  status: WearStatus;
+}
+
+export interface GearEntry extends Gear {
+  total: GearTotal;
+  reminders: WornReminder[];
+}
+
+interface Shelf {
+  loading: boolean;
+  /** All gear and parts; the primary ones first, then by name. */
+  gear: readonly GearEntry[];
+  /** Ids of the default gear by sport. */
+  defaults: ReadonlyMap<string, readonly string[]>;
+}
+
+const SNOOZE_DAYS = 30;
+
+async function readGear(): Promise<GearEntry[]> {
+  const gear = await getAllGear();
+  const ledger = await getGearLedger();
+  const reminders = await Promise.all(gear.map(({ id }) => getReminders(id)));
+  const shownTotals = computeGearTotals(gear.map(shownBase), ledger);
+  const wearTotals = computeGearTotals(gear.map(mirrorBase), ledger);
+  const now = phone().clock.now();
+  return gear.map((entry, i) => ({
+    ...entry,
+    total: shownTotals.get(entry.id)!,
+    reminders: (reminders[i] ?? []).map((reminder) => {
+      const usage = usageFor(reminder, wearTotals.get(entry.id)!, ledger);
+      const percent = reminderPercentUsed(reminder, usage, now);
+      return { ...reminder, percent, status: isSnoozed(reminder, now) ? null : wearStatus(percent) };
+    }),
+  }));
+}
+
+/** What the gear screen shows, and all that it can do. Failures are told to the user. */
+export function createGearShelf() {
+  const store = createStore<Shelf>({ loading: true, gear: [], defaults: new Map() });
+  let loads = 0;
+
+  const load = async () => {
+    const mine = ++loads;
+    const [gear, defaults] = await Promise.all([readGear(), getAssignments()]);
+    if (mine === loads) store.set({ gear, defaults });
+  };
+  /** True when the change was made. */
+  const change = async (work: () => Promise<void>): Promise<boolean> => {
+    try {
+      await work();
+      await load();
+      return true;
+    } catch (error) {
+      showError(error);
+      return false;
+    }
+  };
+
+  return {
+    ...store,
+    async open() {
+      await change(async () => {});
+      store.set({ loading: false });
+      if (await runIntervalsAutoSync().catch(() => false)) await change(async () => {});
+    },
+    add: (name: string, type: string) => change(() => upsertGear(newGear(name, type))),
+    addPart: (owner: Gear, name: string) => change(() => upsertGear(newGear(name, 'Other', owner.id))),
+    rename: ({ id }: Gear, name: string) => change(() => editGear(id, { name })),
+    setRetired: ({ id }: Gear, retired: boolean) => change(() => editGear(id, { retired })),
+    setStartingKm: ({ id }: Gear, km: number) => change(() => setGearBaseline(id, km)),
+    remove: ({ id }: Gear) => change(() => softDeleteGear(id)),
+    makePrimary: ({ id, type }: Gear) =>
+      change(() => {
+        const rivals = store
+          .get()
+          .gear.filter((gear) => gear.isPrimary && kindKey(gear.type) === kindKey(type));
+        return makePrimary(
+          id,
+          rivals.map((gear) => gear.id).filter((other) => other !== id),
+        );
+      }),
+    addReminder: (owner: Gear, values: ReminderValues) => change(() => createReminderNow(owner, values)),
+    snooze: (owner: Gear, reminder: GearReminder) =>
+      change(() => snoozeReminderNow(owner, reminder, SNOOZE_DAYS)),
+    removeReminder: (owner: Gear, reminder: GearReminder) => change(() => deleteReminderNow(owner, reminder)),
+    setDefaults: (sport: string, gearIds: readonly string[]) => change(() => setAssignments(sport, gearIds)),
+  };
+}
+
+export type GearShelf = ReturnType<typeof createGearShelf>;

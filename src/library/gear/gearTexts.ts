@@ -1,0 +1,22 @@
+import { t } from '../../app/texts/texts.ts';
+import type { ReminderLimits } from './gearRecords.ts';
+import type { WearStatus } from './gearUsage.ts';
+
+export const wholeKm = (metres: number): string => `${Math.round(metres / 1000)} km`;
+
+/** What a reminder waits for, by the first limit that it has. */
+export function targetText({ distanceM, timeS, days, activities }: ReminderLimits): string {
+  if (distanceM > 0) return wholeKm(distanceM);
+  if (timeS > 0) return `${Math.round(timeS / 3600)} h`;
+  if (days > 0) return `${days} d`;
+  return activities > 0 ? `${activities}×` : '—';
+}
+
+export const statusText = (status: WearStatus): string =>
+  status === 'due' ? t.gearDue : status === 'soon' ? t.gearDueSoon : '';
+
+/** The number that a text begins with; a single comma is its decimal mark. */
+export function typedNumber(text: string): number {
+  const hasDecimalComma = text.split(',').length === 2 && !text.includes('.');
+  return Number.parseFloat(hasDecimalComma ? text.replace(',', '.') : text);
+}
