@@ -51,8 +51,9 @@ export function visitPoints(xml: string, visit: VisitPoint): void {
     const closesItself = xml.charCodeAt(tagEnd - 1) === 47;
     const to = closesItself ? from : nextPointEnd(from);
     if (to < 0) return;
-    const latitude = attributeNumber(xml, 'lat', at, tagEnd);
-    const longitude = attributeNumber(xml, 'lon', at, tagEnd);
+    const tag = xml.slice(at, tagEnd);
+    const latitude = attributeNumber(tag, 'lat');
+    const longitude = attributeNumber(tag, 'lon');
     if (!Number.isNaN(latitude) && !Number.isNaN(longitude)) {
       const elevation = elevationOf(from, to);
       const time = timeOf(from, to);
@@ -92,12 +93,11 @@ function elementFinder(xml: string, name: string): (from: number, to: number) =>
 }
 
 /** NaN when the tag lacks the attribute or it holds no number. */
-function attributeNumber(xml: string, name: string, from: number, to: number): number {
-  let at = xml.indexOf(name, from) + name.length;
-  if (at < name.length || at > to) return Number.NaN;
-  while (xml.charCodeAt(at) <= 32) at++;
-  if (xml[at] !== '=') return attributeNumber(xml, name, at, to);
-  at++;
-  while (xml.charCodeAt(at) <= 32) at++;
-  return xml[at] === '"' || xml[at] === "'" ? decimalAt(xml, at + 1) : Number.NaN;
+function attributeNumber(tag: string, name: string): number {
+  let at = tag.indexOf(name) + name.length;
+  if (at < name.length) return Number.NaN;
+  while (tag.charCodeAt(at) <= 32) at++;
+  if (tag[at++] !== '=') return Number.NaN;
+  while (tag.charCodeAt(at) <= 32) at++;
+  return tag[at] === '"' || tag[at] === "'" ? decimalAt(tag, at + 1) : Number.NaN;
 }
