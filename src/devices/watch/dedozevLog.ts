@@ -1,6 +1,7 @@
 import { base64ToBytes } from '../../app/bytes.ts';
+import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { findMagic, sbemEntries } from '../../watchconfig/sbem.ts';
-import { escapeXml, GPX_HEAD } from './gpxText.ts';
+import { GPX_HEAD } from './gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
 /** The position samples that a Dedozev keeps of its last activity. */

@@ -1,14 +1,3 @@
-const ENTITIES: Record<string, string> = {
-  '<': '&lt;',
-  '>': '&gt;',
-  '&': '&amp;',
-  "'": '&apos;',
-  '"': '&quot;',
-};
-
-export const escapeXml = (text: string, characters = /[<>&'"]/g): string =>
-  text.replace(characters, (character) => ENTITIES[character] ?? character);
-
 /** The lines that begin every GPX text written from a watch's memory. */
 export const GPX_HEAD = [
   '<?xml version="1.0" encoding="UTF-8"?>',

@@ -1,5 +1,6 @@
 import { base64ToBytes } from '../../app/bytes.ts';
-import { escapeXml, GPX_HEAD } from './gpxText.ts';
+import { escapeXml } from '../../library/formats/gpxWriter.ts';
+import { GPX_HEAD } from './gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
 /** The waypoint and route regions of the Ambit3 family. */
