@@ -119,15 +119,6 @@ export function textBetween(text: string, tag: string, from: number, limit = -1)
   return content.includes('<') ? undefined : content.trim();
 }
 
-/** The value of an attribute in a start tag. */
-export function attrOf(tagText: string, name: string): string | undefined {
-  const start = tagText.indexOf(`${name}="`);
-  if (start < 0) return undefined;
-  const value = start + name.length + 2;
-  const end = tagText.indexOf('"', value);
-  return end < 0 ? undefined : tagText.slice(value, end);
-}
-
 const numberTag = (tag: string) => new RegExp(`<${tag}>(-?\\d+(?:\\.\\d+)?)</${tag}>`);
 
 /** What a watch or bike computer says about the whole activity. */

@@ -69,8 +69,8 @@ const DOCUMENTS = '/Documents/';
 /** Stored paths outlive a move of the documents folder. */
 function rebaseToDocuments<Row extends { gpx_path: string }>(row: Row): Row {
   const at = row.gpx_path.indexOf(DOCUMENTS);
-  if (at < 0) return row;
-  return { ...row, gpx_path: `${phone().files.documents}/${row.gpx_path.slice(at + DOCUMENTS.length)}` };
+  if (at >= 0) row.gpx_path = `${phone().files.documents}/${row.gpx_path.slice(at + DOCUMENTS.length)}`;
+  return row;
 }
 
 /** The latest first, by the text of their dates. */
