@@ -3,7 +3,8 @@ import { t } from '../../app/texts/texts.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activityStore.ts';
 import { adoptOrphanGpx } from './adoptOrphanGpx.ts';
-import type { ListActivity } from './metrics.ts';
+import { createFileReading } from './fileReading.ts';
+import { buildMetrics, type ListActivity } from './metrics.ts';
 import { enrich, prepareGpxSort } from './metricsCache.ts';
 
 export interface ActivityListState {
@@ -36,6 +37,13 @@ export function createActivityList() {
     isLoadingMore: false,
     progress: '',
   });
+  const files = createFileReading((found) => {
+    const items = store.get().items.map((item) => {
+      const metadata = found.get(item.id);
+      return metadata ? { ...item, metrics: buildMetrics(item, metadata) } : item;
+    });
+    store.set({ items });
+  });
   // Only the newest of each may change what is shown.
   let newestLoad = 0;
   let newestPages = 0;
@@ -58,12 +66,14 @@ export function createActivityList() {
     if (own !== newestLoad) return;
     if (store.get().progress) store.set({ progress: '' });
     await loadFirst(store.get().items.length);
-    adoptOrphanGpx().then(
-      (count) => {
-        if (!count) return;
-        readSports();
-        loadFirst(store.get().items.length);
-      },
+    const showAdopted = () => {
+      readSports();
+      loadFirst(store.get().items.length);
+    };
+    // Who has nothing yet sees the first ones long before a thousand files are read.
+    const showFirst = () => store.get().items.length < ACTIVITY_PAGE && showAdopted();
+    adoptOrphanGpx(showFirst).then(
+      (count) => count && showAdopted(),
       () => {},
     );
   }
@@ -95,10 +105,11 @@ export function createActivityList() {
     const pages = newestPages;
     let isStuck = false;
     await showPage(items.length, ACTIVITY_PAGE, (page) => {
-      const listed = new Set(items.map(({ id }) => id));
-      const fresh = page.filter(({ id }) => !listed.has(id));
+      const shown = store.get().items;
+      const ids = new Set(shown.map(({ id }) => id));
+      const fresh = page.filter(({ id }) => !ids.has(id));
       isStuck = page.length === ACTIVITY_PAGE && !fresh.length;
-      return [...items, ...fresh];
+      return [...shown, ...fresh];
     });
     // A whole page of known rows: as many were stored on top meanwhile.
     if (isStuck && pages === newestPages) await loadFirst(items.length + ACTIVITY_PAGE);
@@ -114,8 +125,9 @@ export function createActivityList() {
     let changes: Partial<ActivityListState> = {};
     try {
       const rows = await getActivityPage({ type: sport, sortKey, desc: descending, offset, limit });
-      const page = await enrich(rows);
-      if (own === newestPages) changes = { items: merge(page), hasMore: page.length === limit };
+      const { items, unread } = enrich(rows);
+      if (own === newestPages) changes = { items: merge(items), hasMore: rows.length === limit };
+      files.read(unread);
     } catch (error) {
       if (own === newestPages) showAlert(t.loadError, String(error));
     }
@@ -136,7 +148,10 @@ export function createActivityList() {
     loadMore,
     showSport: (sport: string) => change({ sport }),
     sortBy: (sortKey: string, descending: boolean) => change({ sortKey, descending }),
-    /** Ends a long preparation when the list is left. */
-    close: () => void newestLoad++,
+    /** Ends what still goes on when the list is left. */
+    close() {
+      newestLoad++;
+      files.stop();
+    },
   };
 }

@@ -3,6 +3,7 @@ import { phone } from '../../phone/phone.ts';
 import { activityFileStem, listGpxFiles, readGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
 import {
+  ACTIVITY_PAGE,
   getAllSyncedIds,
   isActivitySynced,
   markActivitySynced,
@@ -11,22 +12,27 @@ import {
 
 let running: Promise<number> | undefined;
 
-/** Stores an activity for each track file that has none, and tells how many there were. */
-export function adoptOrphanGpx(): Promise<number> {
-  running ??= adoptAll().finally(() => {
+/**
+ * Stores an activity for each track file that has none, and tells how many there were. `onPage` hears of each
+ * page's worth on the way.
+ */
+export function adoptOrphanGpx(onPage: () => void = () => {}): Promise<number> {
+  running ??= adoptAll(onPage).finally(() => {
     running = undefined;
   });
   return running;
 }
 
-async function adoptAll(): Promise<number> {
+async function adoptAll(onPage: () => void): Promise<number> {
   const [paths, ids] = await Promise.all([listGpxFiles(), getAllSyncedIds()]);
   const known = new Set([...ids, ...ids.map(activityFileStem)]);
   let count = 0;
   for (const path of paths) {
     const id = fileNameOf(path).slice(0, -'.gpx'.length);
     if (!id || known.has(id)) continue;
-    if (await adopt(id, path).catch(() => false)) count++;
+    if (!(await adopt(id, path).catch(() => false))) continue;
+    count++;
+    if (count % ACTIVITY_PAGE === 0) onPage();
   }
   return count;
 }

@@ -37,15 +37,16 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   return found;
 }
 
-/** A page of rows as the list shows them. */
-export const enrich = (rows: readonly ActivityPageRow[]): Promise<ListActivity[]> =>
-  Promise.all(
-    rows.map(async ({ metrics_json, metrics_synced_at, ...row }) => {
-      const isFresh = metrics_synced_at === row.synced_at;
-      const cached = (isFresh && parse(metrics_json)) || (await cacheGpxMetrics(row));
-      return { ...row, metrics: buildMetrics(row, cached) };
-    }),
-  );
+/** A page of rows as the list shows them, and those whose files have to be read for the rest. */
+export function enrich(rows: readonly ActivityPageRow[]): { items: ListActivity[]; unread: ActivityRow[] } {
+  const unread: ActivityRow[] = [];
+  const items = rows.map(({ metrics_json, metrics_synced_at, ...row }) => {
+    const cached = metrics_synced_at === row.synced_at ? parse(metrics_json) : null;
+    if (!cached && row.gpx_path) unread.push(row);
+    return { ...row, metrics: buildMetrics(row, cached) };
+  });
+  return { items, unread };
+}
 
 function parse(json: string | null): GpxMetadata | null {
   try {
