@@ -56,7 +56,14 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       state.set({ deviceKind: kind, garmin: null, status: status === 'connected' ? 'searching' : status });
       return;
     }
-    state.set({ deviceKind: kind, overBle: false, bleAddress: null, lostLink: null, status: 'connecting' });
+    state.set({
+      deviceKind: kind,
+      overBle: false,
+      bleAddress: null,
+      isPairing: false,
+      lostLink: null,
+      status: 'connecting',
+    });
     const linked = await (kind === 'ambit' ? linkByCable() : mountGarmin()).catch(() => null);
     if (attempt !== attempts) return;
     if (!linked) {
@@ -110,6 +117,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       deviceKind: 'ambit',
       overBle: false,
       bleAddress: null,
+      isPairing: true,
       lostLink: null,
       status: 'connecting',
     });

@@ -32,6 +32,8 @@ export interface HomeState {
   /** What the next connection by cable opens. */
   selectedUsb: string | null;
   bleAddress: string | null;
+  /** Whether the connection under way goes over Bluetooth LE. */
+  isPairing: boolean;
   /** Why a link that was there is gone. */
   lostLink: 'bluetooth' | 'bluetooth-off' | null;
 
@@ -67,6 +69,7 @@ export const initialHomeState: HomeState = {
   bondedWatches: [],
   selectedUsb: null,
   bleAddress: null,
+  isPairing: false,
   lostLink: null,
   sync: idle,
   garminSync: idle,

@@ -2,9 +2,10 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../../app/kit/Card.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../../../app/theme.tsx';
+import { WeatherSymbol } from './WeatherSymbol.tsx';
 import type { DayForecast, WeatherData } from './weatherRequests.ts';
 import { useWeather } from './weatherService.ts';
-import { compassPoint, OFFLINE_EMOJI, weatherEmoji, weatherLabel, weekdayOf, whole } from './weatherWords.ts';
+import { compassPoint, OVERCAST, weatherLabel, weekdayOf, whole } from './weatherWords.ts';
 
 /** Now and the next days at the chosen place; nothing until the first answer. */
 export function WeatherCard() {
@@ -20,9 +21,7 @@ function Weather({ placeName, data }: { placeName: string; data: WeatherData }) 
   return (
     <Card>
       <View style={styles.now}>
-        <Text aria-hidden style={styles.symbol}>
-          {weatherEmoji(data.currentWeatherCode)}
-        </Text>
+        <WeatherSymbol code={data.currentWeatherCode} size={56} />
         <View style={styles.place}>
           {!!placeName && (
             <Text numberOfLines={1} style={[styles.placeName, muted]}>
@@ -57,9 +56,9 @@ function Day({ day, label }: { day: DayForecast; label: string }) {
       <Text numberOfLines={1} style={[styles.dayLabel, { color: colors.mutedText }]}>
         {label}
       </Text>
-      <Text role="img" aria-label={weatherLabel(day.code)} style={styles.daySymbol}>
-        {weatherEmoji(day.code)}
-      </Text>
+      <View role="img" aria-label={weatherLabel(day.code)}>
+        <WeatherSymbol code={day.code} size={28} />
+      </View>
       <Text style={[styles.dayRange, { color: colors.text }]}>
         {t.weatherHighLowShort(whole(day.high), whole(day.low))}
       </Text>
@@ -71,17 +70,14 @@ function Offline() {
   const colors = useV3Theme();
   return (
     <Card style={styles.offline}>
-      <Text aria-hidden style={styles.daySymbol}>
-        {OFFLINE_EMOJI}
-      </Text>
+      <WeatherSymbol code={OVERCAST} size={28} />
       <Text style={[styles.offlineText, { color: colors.mutedText }]}>{t.weatherOffline}</Text>
     </Card>
   );
 }
 
 const styles = StyleSheet.create({
-  now: { flexDirection: 'row', alignItems: 'center', gap: 14 },
-  symbol: { fontSize: 42, lineHeight: 50 },
+  now: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   place: { flex: 1, minWidth: 0 },
   placeName: { fontSize: v3Type.label, fontWeight: '600' },
   temperature: { fontSize: 28, lineHeight: 34, fontWeight: '700', fontVariant: ['tabular-nums'] },
@@ -95,7 +91,6 @@ const styles = StyleSheet.create({
   },
   day: { flex: 1, alignItems: 'center', gap: 2 },
   dayLabel: { fontSize: v3Type.caption, textTransform: 'capitalize' },
-  daySymbol: { fontSize: 20, lineHeight: 26 },
   dayRange: { fontSize: v3Type.label, fontWeight: '600', fontVariant: ['tabular-nums'] },
   offline: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   offlineText: { flex: 1, fontSize: v3Type.body },

@@ -25,7 +25,7 @@ function kindOf(code: number): Kind {
   if (code === 0) return 'clear';
   if (code === 1) return 'mainlyClear';
   if (code === 2) return 'partlyCloudy';
-  if (code === 3) return 'overcast';
+  if (code === OVERCAST) return 'overcast';
   if (code === 45 || code === 48) return 'fog';
   if (isWithin(code, 51, 57)) return 'drizzle';
   if (isWithin(code, 61, 67)) return 'rain';
@@ -50,7 +50,8 @@ const EMOJI: Record<Kind, string> = {
   unknown: '🌤',
 };
 
-export const OFFLINE_EMOJI = `☁${EMOJI_STYLE}`;
+/** Also stands for weather that can't be known. */
+export const OVERCAST = 3;
 
 /** Codes that nobody uses between drizzle and rain still look like rain. */
 export const weatherEmoji = (code: number): string =>

@@ -1,0 +1,29 @@
+import { isFrench, t } from '../../../app/texts/texts.ts';
+import type { HomeState } from './homeState.ts';
+
+const either = (english: string, french: string) => (isFrench ? french : english);
+
+/** What Home says while no device is linked. */
+export function linkText(state: HomeState): string {
+  const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
+  if (deviceKind === 'bryton' || mtpImport.isRunning || mtpImport.isDone) return '';
+  switch (status) {
+    case 'connecting':
+      if (isWaiting) return either('Another job is using the watch…', 'Une autre tâche utilise la montre…');
+      if (mountSecondsLeft !== null) return t.garminWaitingForMount(mountSecondsLeft);
+      return state.isPairing ? t.homeConnectingBle : t.homeConnectingAmbit;
+    case 'connect-error':
+      if (lostLink === 'bluetooth-off') return t.homeBleAdapterOffError;
+      if (lostLink === 'bluetooth') return t.homeBleDisconnectedError;
+      return either(
+        'The device did not answer. Plug it in again.',
+        "L'appareil n'a pas répondu. Rebranchez-le.",
+      );
+    case 'timeout':
+      return either('No watch on the cable.', 'Aucune montre branchée.');
+    case 'searching':
+      return deviceKind === 'garmin' ? '' : either('Looking for a watch…', "Recherche d'une montre…");
+    default:
+      return '';
+  }
+}
