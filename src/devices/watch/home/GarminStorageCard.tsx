@@ -15,8 +15,8 @@ export function GarminStorageCard({ info }: { info: GarminDeviceInfo }) {
       {!!volume?.firmwareVersion && (
         <CardLine>{`${t.garminFirmwareLabel} ${volume.firmwareVersion}`}</CardLine>
       )}
-      <CardLine>{info.hasSdCard ? t.garminSdCardPresent : t.garminSdCardAbsent}</CardLine>
       <CardRow>
+        <CardLine>{info.hasSdCard ? t.garminSdCardPresent : t.garminSdCardAbsent}</CardLine>
         <Chip icon="check" label={t.homeDeviceConnectedStatus} />
       </CardRow>
       <CardRow>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { Image, type LayoutRectangle, StyleSheet, Text, View } from 'react-native';
 import { Defs, LinearGradient, Rect, Stop, Svg } from 'react-native-svg';
 import { useThemeMode, v3Type } from '../../../app/theme.tsx';
@@ -14,7 +14,7 @@ const SUMMIT = 0.49;
 const SUMMIT_ABOVE_NAME = 95;
 
 /** The app's face: its name before a coast in the first light. */
-export function Hero() {
+export const Hero = memo(() => {
   const { isDark } = useThemeMode();
   const [width, setWidth] = useState(0);
   const [nameAt, setNameAt] = useState<number | null>(null);
@@ -39,7 +39,7 @@ export function Hero() {
       </View>
     </View>
   );
-}
+});
 
 /** Full behind the name, thin over the sky. */
 function Shade() {

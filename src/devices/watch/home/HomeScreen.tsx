@@ -31,7 +31,7 @@ export function HomeScreen() {
   const { bottom } = useSafeAreaInsets();
   const [isPairing, setPairing] = useState(false);
   const pair = () => setPairing(true);
-  const activities = useActivities(state.sync.phase);
+  const activities = useActivities(`${state.sync.phase} ${state.mtpImport.isDone}`);
 
   const { watch, garmin, deviceKind } = state;
   const isConnected = state.status === 'connected';
@@ -42,7 +42,7 @@ export function HomeScreen() {
         contentContainerStyle={[styles.page, { paddingBottom: 24 + bottom }]}
       >
         <Hero />
-        {!isConnected && <CableNotice />}
+        <CableNotice isConnected={isConnected} />
         <GearBanner />
         <DeviceFigure state={state} />
         <DeviceCards>
@@ -73,12 +73,10 @@ export function HomeScreen() {
   );
 }
 
-/** Newest first; read again when the screen comes back and when a sync has ended. */
-function useActivities(syncPhase: string) {
+/** Newest first; read again when the screen comes back, and as the imports go on. */
+function useActivities(importStage: string) {
   const [activities, , readAgain] = useReadOnFocus(getAllActivities, []);
-  useEffect(() => {
-    if (syncPhase === 'done') readAgain();
-  }, [syncPhase, readAgain]);
+  useEffect(readAgain, [importStage, readAgain]);
   return activities;
 }
 

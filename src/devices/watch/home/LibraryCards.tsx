@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { fmtDate } from '../../../app/dates.ts';
 import { Icon } from '../../../app/Icon.tsx';
@@ -11,7 +11,7 @@ import { kilometres } from '../../../library/totals/yearTotals.ts';
 import { durationText, latestYear } from './latestYear.ts';
 
 /** The year so far, or the last year that has an activity. */
-export function YearCard({ activities }: { activities: readonly ActivityRow[] }) {
+export const YearCard = memo(({ activities }: { activities: readonly ActivityRow[] }) => {
   const colors = useV3Theme();
   const navigation = useAppNavigation();
   const totals = latestYear(activities);
@@ -30,9 +30,9 @@ export function YearCard({ activities }: { activities: readonly ActivityRow[] })
       {!!totals.teaser && <Text style={[styles.teaser, { color: colors.mutedText }]}>{totals.teaser}</Text>}
     </OpeningCard>
   );
-}
+});
 
-export function LastActivityCard({ activity }: { activity: ActivityRow | undefined }) {
+export const LastActivityCard = memo(({ activity }: { activity: ActivityRow | undefined }) => {
   const colors = useV3Theme();
   const navigation = useAppNavigation();
   if (!activity) return null;
@@ -66,7 +66,7 @@ export function LastActivityCard({ activity }: { activity: ActivityRow | undefin
       </View>
     </OpeningCard>
   );
-}
+});
 
 interface OpeningCardProps {
   title: string;

@@ -11,7 +11,7 @@ import { flag, preference } from '../../../phone/preferences.ts';
 const noticeSeen = preference('garmin_cable_notice_seen_v1', flag, false);
 
 /** Shown once in the life of the app, until it is closed. */
-export function CableNotice() {
+export function CableNotice({ isConnected }: { isConnected: boolean }) {
   const colors = useV3Theme();
   const [isShown, setShown] = useState(false);
   useEffect(() => {
@@ -21,7 +21,7 @@ export function CableNotice() {
       noticeSeen.keep(true);
     });
   }, []);
-  if (!isShown) return null;
+  if (!isShown || isConnected) return null;
   return (
     <View role="note" style={[styles.notice, { backgroundColor: colors.card, borderColor: colors.border }]}>
       <Icon name="warning" size={18} color={colors.warning} />

@@ -52,7 +52,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
       isAsking = false;
       if (search !== searches || kind === 'none') return;
       stopSearchTimers();
-      link(kind);
+      links.connectFlow(kind);
     };
     const stopPolling = clock.every(POLL_MS, poll);
     const stopLimit = clock.after(SEARCH_LIMIT_MS, () => {
@@ -66,12 +66,6 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     poll();
   }
 
-  async function link(kind: DeviceKind): Promise<void> {
-    attachedMeanwhile = false;
-    await links.connectFlow(kind);
-    if (attachedMeanwhile && state.get().status === 'connect-error') await handleAttached();
-  }
-
   async function handleAttached(): Promise<void> {
     stopSearchTimers();
     if (isDemo) return;
@@ -83,7 +77,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     const kind = await attachedKind();
     const { status, overBle } = state.get();
     if (isDemo || overBle || status === 'connecting' || kind === null) return;
-    if (kind !== 'none') await link(kind);
+    if (kind !== 'none') await links.connectFlow(kind);
     else if (status === 'searching') startSearching();
   }
 
@@ -105,18 +99,21 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     const { status, overBle, deviceKind } = state.get();
     if (isDemo || overBle || status !== 'connected' || kind === deviceKind) return;
     if (kind === 'none') startSearching();
-    else await link(kind);
+    else await links.connectFlow(kind);
   }
 
   function followStatus(): () => void {
     let stopRecheck: (() => void) | null = null;
     const follow = () => {
-      const isConnected = state.get().status === 'connected';
-      if (isConnected) stopRecheck ??= clock.every(RECHECK_MS, recheck);
+      const { status } = state.get();
+      if (status === 'connected') stopRecheck ??= clock.every(RECHECK_MS, recheck);
       else {
         stopRecheck?.();
         stopRecheck = null;
       }
+      if (status === 'connecting' || !attachedMeanwhile) return;
+      attachedMeanwhile = false;
+      if (status === 'connect-error') handleAttached();
     };
     const stopFollowing = state.subscribe(follow);
     return () => {

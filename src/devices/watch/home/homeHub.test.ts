@@ -246,6 +246,17 @@ test('Garmin devices give their activities, from drives and one by one', async (
   await until(({ mtpImport }) => !mtpImport.isDone && mtpImport.summary === '');
 });
 
+test('a watch that is plugged in while the phone looks for another is linked after that', async () => {
+  await open();
+  home.pairWatch();
+  await pass(1);
+  port.plugIn(createVirtualWatch('Emu'));
+  await pass(5);
+  expect(state()).toMatchObject({ status: 'connecting', isPairing: true });
+  await allJobs();
+  expect(state()).toMatchObject({ status: 'connected', overBle: false });
+});
+
 test('a search ends after a while, and a plug-in starts the next one', async () => {
   await open();
   await pass(16);

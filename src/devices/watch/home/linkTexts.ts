@@ -3,13 +3,16 @@ import type { HomeState } from './homeState.ts';
 
 const either = (english: string, french: string) => (isFrench ? french : english);
 
+export const waitingText = (): string =>
+  either('Another job is using the watch…', 'Une autre tâche utilise la montre…');
+
 /** What Home says while no device is linked. */
 export function linkText(state: HomeState): string {
   const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
   if (deviceKind === 'bryton' || mtpImport.isRunning || mtpImport.isDone) return '';
   switch (status) {
     case 'connecting':
-      if (isWaiting) return either('Another job is using the watch…', 'Une autre tâche utilise la montre…');
+      if (isWaiting) return waitingText();
       if (mountSecondsLeft !== null) return t.garminWaitingForMount(mountSecondsLeft);
       return state.isPairing ? t.homeConnectingBle : t.homeConnectingAmbit;
     case 'connect-error':

@@ -1,5 +1,6 @@
 import { t } from '../../../app/texts/texts.ts';
 import { type HomeState, isBusy, type JobProgress } from './homeState.ts';
+import { waitingText } from './linkTexts.ts';
 
 /** What controls and the status line say while the jobs of Home go on. */
 
@@ -38,7 +39,8 @@ export interface StatusText {
   tone: 'muted' | 'alert';
 }
 
-export function statusOf({ lastAction, orbit, sync }: HomeState): StatusText {
+export function statusOf({ lastAction, orbit, sync, isWaiting }: HomeState): StatusText {
+  if (isWaiting) return { text: waitingText(), tone: 'muted' };
   const progress = lastAction === 'orbital' ? orbit : sync;
   const isError = progress.phase === 'error';
   const text = isError

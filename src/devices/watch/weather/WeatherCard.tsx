@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../../app/kit/Card.tsx';
 import { t } from '../../../app/texts/texts.ts';
@@ -8,11 +9,11 @@ import { useWeather } from './weatherService.ts';
 import { compassPoint, OVERCAST, weatherLabel, weekdayOf, whole } from './weatherWords.ts';
 
 /** Now and the next days at the chosen place; nothing until the first answer. */
-export function WeatherCard() {
+export const WeatherCard = memo(() => {
   const { available, hasFetchedOnce, placeName, data } = useWeather();
   if (!hasFetchedOnce) return null;
   return available && data ? <Weather placeName={placeName} data={data} /> : <Offline />;
-}
+});
 
 function Weather({ placeName, data }: { placeName: string; data: WeatherData }) {
   const colors = useV3Theme();
