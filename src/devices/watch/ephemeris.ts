@@ -29,6 +29,9 @@ export const gpsOnly = preference(EPHEMERIS_GPS_ONLY_KEY, trueOrFalse, false);
 const HEADER_SIZE = 16;
 const LENGTH_SIZE = 4;
 
+/** Whether this installation knows where the watch maker keeps the files. */
+export const hasDeviceService = (): boolean => serviceAddress('watchMaker') !== '';
+
 type SgeeWriter = Pick<DeviceProvider, 'updateSgee'> | null;
 
 /** Never rejects. With a provider the link is open already, and is left so. */
@@ -72,9 +75,9 @@ export async function updateWatchSgee(provider: SgeeWriter = null, onDownloaded 
 async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promise<string> {
   const { files } = phone();
   const path = `${files.documents}/${name}.bin`;
-  const service = serviceAddress('watchMaker');
-  if (!service) throw new Error(`${label} download failed: the address of the device service isn't set`);
-  const { status } = await files.download(`${service}/devices/${name}/binary`, path, {
+  if (!hasDeviceService()) throw new Error(`${label} download failed: WATCH_MAKER_URL is not set`);
+  const address = `${serviceAddress('watchMaker')}/devices/${name}/binary`;
+  const { status } = await files.download(address, path, {
     'User-Agent': 'dravik/1.0',
     Accept: 'application/octet-stream',
   });

@@ -3,7 +3,7 @@ import { t } from '../../../app/texts/texts.ts';
 import type { Clock } from '../../../phone/clock.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import * as watch from '../connector.ts';
-import { updateOrbitalData } from '../ephemeris.ts';
+import { hasDeviceService, updateOrbitalData } from '../ephemeris.ts';
 import { ambitBleDeviceProvider, ambitDeviceProvider, dedozevDeviceProvider } from '../providers.ts';
 import { clearSmlRegen, isFitReimportPending, markFitReimportDone, smlRegenPending } from '../rereadFlags.ts';
 import { runSync } from '../syncRun.ts';
@@ -101,11 +101,8 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
   async function autoSyncOnConnect(): Promise<void> {
     const linked = state.get().watch;
     const isStillLinked = () => state.get().status === 'connected' && state.get().watch === linked;
-    const steps = [
-      () => handleSync({ isAutomatic: true }),
-      handleTimeSync,
-      () => handleOrbital({ quiet: true }),
-    ];
+    const steps = [() => handleSync({ isAutomatic: true }), handleTimeSync];
+    if (hasDeviceService()) steps.push(() => handleOrbital({ quiet: true }));
     for (const step of steps) if (isStillLinked()) await step();
   }
 
