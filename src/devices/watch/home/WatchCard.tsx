@@ -103,7 +103,14 @@ const styles = StyleSheet.create({
   },
   battery: { flexDirection: 'row', alignItems: 'center', gap: 5, marginTop: 8, marginRight: 2 },
   percent: { fontSize: v3Type.body, fontWeight: '600', fontVariant: ['tabular-nums'] },
-  links: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 4, marginTop: 10, marginLeft: -8 },
+  links: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    columnGap: 4,
+    marginTop: 8,
+    marginBottom: -6,
+    marginLeft: -8,
+  },
   edge: {
     position: 'absolute',
     left: 16,

@@ -78,7 +78,7 @@ function SwitcherChip({ icon, label, isChosen, isDashed = false, onPress }: Swit
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  row: { flexShrink: 1, flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,0 +1,41 @@
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+
+test('a watch on the cable gives its activities, also when the cable is pulled in the middle', async ({
+  page,
+}) => {
+  await page.goto('/');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
+  await expect(page.getByRole('status').getByText('Reading logs…')).toBeVisible();
+  await onDesk(page, 'Ambit3 Peak', 'unplug');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+
+  await expect(page.getByRole('button', { name: 'SYNCED, 8/8' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Time synced' })).toBeVisible();
+  await expect(page.getByRole('status').getByText('GPS data up to date')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^This year.* 8 Activities/ })).toBeVisible();
+});
+
+test('"Sync now" on a watch brings its new activity over Bluetooth', async ({ page }) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Pair via Bluetooth' }).click();
+  await page.getByRole('menuitem', { name: 'Montre Suunto' }).click();
+  await onDesk(page, 'Ambit3 Sport', 'offer');
+  await expect(page.getByText('via Bluetooth', { exact: true })).toBeVisible();
+  await expect(page.getByRole('status').getByText('GPS data up to date')).toBeVisible();
+
+  await onDesk(page, 'Ambit3 Sport', 'leave');
+  await expect(page.getByText('The Bluetooth link to the watch was lost.')).toBeVisible();
+  await onDesk(page, 'Ambit3 Sport', 'record-run');
+  await onDesk(page, 'Ambit3 Sport', 'sync');
+  await expect(page.getByRole('status').getByText('1 log imported')).toBeVisible();
+});
+
+test('the weather card tells the weather, or that there is no network', async ({ page, standIns }) => {
+  await page.goto('/');
+  await expect(page.getByText(/^Wind /)).toBeVisible();
+  standIns.fail('weather', 'down');
+  await page.reload();
+  await expect(page.getByText("You're offline, go outside to check the weather!")).toBeVisible();
+});
