@@ -21,7 +21,7 @@ export function CardLine({ children }: { children: string }) {
 export const CardRow = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
 const styles = StyleSheet.create({
-  title: { fontSize: v3Type.title, fontWeight: '700', lineHeight: 26 },
+  title: { fontSize: v3Type.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
   line: { fontSize: v3Type.body, lineHeight: 20 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
 });
