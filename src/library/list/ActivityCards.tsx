@@ -8,7 +8,7 @@ import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { ActivityCard } from './ActivityCard.tsx';
 import type { ActivityList, ActivityListState } from './activityList.ts';
-import { CARD, layOutCards, placeRows } from './cardLayout.ts';
+import { CARD, layOutCards, placeRows, type RowPlace } from './cardLayout.ts';
 import { askToDelete } from './deleteListed.ts';
 import type { ViewMode } from './listPreferences.ts';
 import { setActivityList } from './listSnapshot.ts';
@@ -36,6 +36,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
     cards.current?.scrollToOffset({ offset: 0, animated: false });
   }, [sport, sortKey, descending]);
 
+  const look = useLoadingAhead(list, places);
   const open = useCallback(
     (activity: ListActivity) => {
       setActivityList(list.get().items);
@@ -70,11 +71,30 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
         }
         ListEmptyComponent={<Note text={t.noFilter} />}
         ListFooterComponent={state.isLoadingMore ? <MoreSpinner /> : <Note text={t.deleteHint} />}
-        onEndReached={list.loadMore}
-        onEndReachedThreshold={2}
+        updateCellsBatchingPeriod={16}
+        onLayout={({ nativeEvent }) => look({ height: nativeEvent.layout.height })}
+        onScroll={({ nativeEvent }) => look({ offset: nativeEvent.contentOffset.y })}
       />
     </PullToRefresh>
   );
+}
+
+/**
+ * Asks for the next page when the end comes within twice the visible height. The list's own `onEndReached`
+ * asks once for each length, and stays silent when that one question came too early.
+ */
+function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
+  const seen = useRef({ offset: 0, height: 0 });
+  const last = places.at(-1);
+  const end = last ? last.offset + last.length : 0;
+  const look = (news: Partial<typeof seen.current> = {}) => {
+    Object.assign(seen.current, news);
+    const { offset, height } = seen.current;
+    if (height && end - offset - height < 2 * height) list.loadMore();
+  };
+  // A new page may not be enough.
+  useEffect(look, [places]);
+  return look;
 }
 
 /** Names whose maps the cards show: they are too small to do so themselves. */

@@ -47,8 +47,7 @@ export function createActivityList() {
   // Only the newest of each may change what is shown.
   let newestLoad = 0;
   let newestPages = 0;
-  let loading: 'first' | 'more' | null = null;
-  let wantsMore = false;
+  let isLoadingPage = false;
 
   /** Loads anew: as many as are listed, so that whoever comes back finds the place again. */
   async function load(): Promise<void> {
@@ -87,20 +86,15 @@ export function createActivityList() {
 
   async function loadFirst(atLeast: number): Promise<void> {
     newestPages++;
-    loading = 'first';
+    isLoadingPage = true;
     const limit = Math.max(1, Math.ceil(atLeast / ACTIVITY_PAGE)) * ACTIVITY_PAGE;
     await showPage(0, limit, (page) => page);
-    if (!wantsMore || loading) return;
-    wantsMore = false;
-    await loadMore();
   }
 
   async function loadMore(): Promise<void> {
     const { items, hasMore } = store.get();
-    // The list asks once for each of its heights, and that may not change with what is being loaded.
-    if (loading === 'first') wantsMore = true;
-    if (loading || !hasMore) return;
-    loading = 'more';
+    if (isLoadingPage || !hasMore) return;
+    isLoadingPage = true;
     store.set({ isLoadingMore: true });
     const pages = newestPages;
     let isStuck = false;
@@ -132,7 +126,7 @@ export function createActivityList() {
       if (own === newestPages) showAlert(t.loadError, String(error));
     }
     if (own !== newestPages) return;
-    loading = null;
+    isLoadingPage = false;
     store.set({ ...changes, isNew: false, isLoadingMore: false });
   }
 
