@@ -66,8 +66,13 @@ export async function prepareGpxSort(
 ): Promise<void> {
   if (!(GPX_METRIC_COLUMNS as readonly string[]).includes(sortKey)) return;
   const missing = await getActivitiesMissingMetrics();
-  for (const [at, row] of missing.entries()) {
-    if (!report(at + 1, missing.length)) return;
-    await cacheGpxMetrics(row);
-  }
+  // While one file is being understood, others are read and stored.
+  const entries = missing.entries();
+  const readInTurn = async () => {
+    for (const [at, row] of entries) {
+      if (!report(at + 1, missing.length)) return;
+      await cacheGpxMetrics(row);
+    }
+  };
+  await Promise.all(Array.from({ length: 4 }, readInTurn));
 }
