@@ -1,5 +1,5 @@
 import type { SqlStatement } from '../../phone/database.ts';
-import { GPX_METRIC_COLUMNS } from './schema.ts';
+import { GPX_METRIC_COLUMNS, METRIC_VALUES } from './schema.ts';
 
 /** Rows of one page of the activity list. */
 export const ACTIVITY_PAGE = 30;
@@ -35,17 +35,19 @@ const sortExpressions = new Map<string, string>([
 
 /** Chooses the page's rows by their sort key alone, and only then reads them whole. */
 export function pageStatement({ type, sortKey, desc, limit, offset }: ActivityPageQuery): SqlStatement {
-  const key = sortExpressions.get(sortKey) ?? 'a.date';
+  const key = sortExpressions.get(sortKey);
   const direction = desc ? 'DESC' : 'ASC';
-  const order = `sort_key ${direction}, a.date ${direction}, a.synced_at ${direction}, a.id`;
-  const metrics = 'LEFT JOIN activity_metrics m ON m.id = a.id';
+  const byDate = `a.date ${direction}, a.synced_at ${direction}, a.id`;
+  const order = key ? `sort_key ${direction}, ${byDate}` : byDate;
+  const metrics = `LEFT JOIN activity_metrics m INDEXED BY ${METRIC_VALUES} ON m.id = a.id`;
   return {
     sql: `WITH page AS MATERIALIZED (
-        SELECT a.rowid AS activity, ${key} AS sort_key FROM activities a ${key.includes('m.') ? metrics : ''}
+        SELECT a.rowid AS activity, ${key ?? 'NULL'} AS sort_key FROM activities a ${key?.includes('m.') ? metrics : ''}
         ${type ? 'WHERE a.activity_type = ?' : ''} ORDER BY ${order} LIMIT ? OFFSET ?
       )
       SELECT a.*, m.json AS metrics_json, m.synced_at AS metrics_synced_at
-      FROM page CROSS JOIN activities a ON a.rowid = page.activity ${metrics} ORDER BY ${order}`,
+      FROM page CROSS JOIN activities a ON a.rowid = page.activity
+      LEFT JOIN activity_metrics m ON m.id = a.id ORDER BY ${order}`,
     values: [...(type ? [type] : []), limit ?? ACTIVITY_PAGE, offset ?? 0],
   };
 }

@@ -2,7 +2,7 @@ import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { type Phone, phone } from '../../phone/phone.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
-import { GPX_METRIC_COLUMNS, openAndMigrate } from './schema.ts';
+import { GPX_METRIC_COLUMNS, METRIC_VALUES, openAndMigrate } from './schema.ts';
 
 export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
 export { GPX_METRIC_COLUMNS } from './schema.ts';
@@ -120,7 +120,8 @@ export async function isActivityDeleted(id: string): Promise<boolean> {
 
 export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
   const rows = await run<ActivityRow>(
-    `SELECT a.* FROM activities a LEFT JOIN activity_metrics m ON m.id = a.id
+    `SELECT a.* FROM activities a LEFT JOIN activity_metrics m INDEXED BY ${METRIC_VALUES}
+        ON m.id = a.id
       WHERE a.gpx_path <> '' AND m.synced_at IS NOT a.synced_at`,
   );
   return rows.map(rebaseToDocuments);

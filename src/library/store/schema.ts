@@ -105,6 +105,14 @@ const gearPairs = {
   },
 };
 
+/** The cached metrics without their JSON: a sixth of what the first sort would else read from the disk. */
+export const METRIC_VALUES = 'activity_metrics_values';
+
+const indexes = [
+  `${METRIC_VALUES} ON activity_metrics (id, synced_at, ${GPX_METRIC_COLUMNS.join(', ')})`,
+  'activities_by_date ON activities (date, synced_at)',
+];
+
 /** Opens the app's database, with every table and column that this version knows. */
 export async function openAndMigrate(): Promise<Database> {
   const db = await phone().openDatabase('dorovuraz.db');
@@ -114,6 +122,7 @@ export async function openAndMigrate(): Promise<Database> {
     })),
   );
   for (const [name, columns] of Object.entries(tables)) await addMissingColumns(db, name, columns);
+  await db.all(indexes.map((index) => ({ sql: `CREATE INDEX IF NOT EXISTS ${index}` })));
   await tidyImportedActivities(db).catch(() => {});
   await makeGearPairs(db);
   return db;
