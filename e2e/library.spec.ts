@@ -1,0 +1,38 @@
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toFit } from '../src/virtual/generator/encodeFit.ts';
+import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
+import { expect, test } from './app.ts';
+import { importFile, openScreen } from './steps.ts';
+
+const run = generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 });
+const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 5, 2, 8), minutes: 60 });
+
+test('files become activities, and what is deleted stays away', async ({ page }) => {
+  const listed = (name: string) => page.getByRole('button', { name });
+  await page.goto('/');
+  await importFile(page, 'run.fit', toFit(run));
+  await page.goto('/');
+  await importFile(page, 'ride.gpx', toPlainGpx(ride));
+
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  await expect(listed('Running, 01/06/2026')).toContainText(
+    (run.samples.at(-1)!.distanceM / 1000).toFixed(0),
+  );
+  await expect(listed('Cycling, 02/06/2026')).toBeVisible();
+  await page.goto('/');
+  await openScreen(page, 'Totaux');
+  for (const sport of ['Running', 'Cycling']) {
+    await expect(page.getByText(sport).filter({ visible: true }).first()).toBeVisible();
+  }
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  await listed('Running, 01/06/2026').click({ delay: 900 });
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await expect(listed('Running, 01/06/2026')).toBeHidden();
+
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  await expect(listed('Cycling, 02/06/2026')).toBeVisible();
+  await expect(listed('Running, 01/06/2026')).toBeHidden();
+});
