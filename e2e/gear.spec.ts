@@ -49,3 +49,55 @@ test('a bike wears out with each ride, and its reminder tells when', async ({ pa
   await bike.getByRole('button', { name: 'Retire' }).click();
   await expect(bike.getByText('Gravel · Retired')).toBeVisible();
 });
+
+test('gear is kept in step with intervals.icu, and the user settles what both sides changed', async ({
+  page,
+  request,
+  standIns,
+}) => {
+  const gearAt = `${standIns.address}/intervals/api/v1/athlete/i1/gear`;
+  const headers = { Authorization: `Basic ${btoa('API_KEY:key')}` };
+  const remoteNames = async () => {
+    const gear = (await (await request.get(gearAt, { headers })).json()) as { id: string; name: string }[];
+    return Object.fromEntries(gear.map(({ id, name }) => [id, name]));
+  };
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const openIntervals = async () => {
+    await page.goto('/');
+    await openScreen(page, 'Settings');
+    await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
+  };
+
+  await openIntervals();
+  await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
+  await page.getByRole('textbox', { name: 'API key' }).fill('key');
+  await press('Save');
+  await press('OK');
+  await press('Two-way sync');
+  await press('OK');
+
+  await page.goto('/');
+  await openScreen(page, 'Gear');
+  await expect(page.getByRole('group', { name: 'Road bike' }).getByText('• Chain')).toBeVisible();
+  for (const name of ['Road bike', 'Trail shoes']) {
+    await page
+      .getByRole('group', { name })
+      .getByRole('button', { name: new RegExp(`^${name}`) })
+      .click();
+    await answer(page, 'Name', `My ${name}`);
+    await expect(page.getByRole('group', { name: `My ${name}` })).toBeVisible();
+  }
+  for (const id of ['g1', 'g3']) {
+    await request.put(`${gearAt}/${id}`, { headers, data: { name: `Their ${id}` } });
+  }
+
+  await openIntervals();
+  await press('Two-way sync');
+  await press('Keep local version');
+  await press('Keep Intervals.icu');
+  await expect.poll(remoteNames).toMatchObject({ g1: 'My Road bike', g3: 'Their g3' });
+  await page.goto('/');
+  await openScreen(page, 'Gear');
+  await expect(page.getByRole('group', { name: 'My Road bike' })).toBeVisible();
+  await expect(page.getByRole('group', { name: 'Their g3' })).toBeVisible();
+});
