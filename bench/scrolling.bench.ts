@@ -1,0 +1,105 @@
+import { chromium, type Page } from '@playwright/test';
+import { findBrowser } from '../scripts/browser.js';
+import { outFolder } from '../scripts/build.js';
+import { startServer } from '../server/server.js';
+import { readSettings } from '../server/settings.js';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
+import { startStandIns } from '../stand-ins/standIns.ts';
+import type { Figure } from './figures.ts';
+
+const TRACKS = 1000;
+const SWIPES = 50;
+
+/** A thousand stray track files become activities, and a finger flings through the list of them. */
+export default async function scrolling(): Promise<Figure[]> {
+  const standIns = await startStandIns();
+  const settings = readSettings(standIns.environment);
+  const server = await startServer({ folder: outFolder, port: 0, settings });
+  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  try {
+    const phone = {
+      viewport: { width: 412, height: 915 },
+      deviceScaleFactor: 2,
+      isMobile: true,
+      hasTouch: true,
+    };
+    const page = await (await browser.newContext({ ...phone, serviceWorkers: 'block' })).newPage();
+    // A page of the same address without the app.
+    await page.goto(`${server.address}/oauth/strava`);
+    const texts = Array.from({ length: 20 }, (_, seed) =>
+      toGpx(generateActivity('run', seed, { minutes: 60 })),
+    );
+    await page.evaluate(putTracks, { texts, count: TRACKS });
+    await page.goto(server.address);
+    await openList(page);
+    const adopting = await watchFrames(page, () => page.waitForTimeout(20_000));
+    const swiping = await watchFrames(page, () => swipe(page));
+    return [
+      { name: `Adopting ${TRACKS} tracks: longest freeze`, value: adopting.longestMs, unit: 'ms' },
+      { name: 'Swiping through the list: longest freeze', value: swiping.longestMs, unit: 'ms' },
+      { name: 'The same: frames with a blank place', value: swiping.blankPercent, unit: '%' },
+    ];
+  } finally {
+    await Promise.all([browser.close(), server.close(), standIns.close()]);
+  }
+}
+
+/** Runs in the page: writes the files into the app's folder of activities. */
+async function putTracks({ texts, count }: { texts: string[]; count: number }) {
+  const root = await navigator.storage.getDirectory();
+  const documents = await root.getDirectoryHandle('Documents', { create: true });
+  const folder = await documents.getDirectoryHandle('activities', { create: true });
+  for (let at = 0; at < count; at++) {
+    const file = await folder.getFileHandle(`stray_${at}.gpx`, { create: true });
+    const stream = await file.createWritable();
+    await stream.write(texts[at % texts.length]!);
+    await stream.close();
+  }
+}
+
+async function openList(page: Page) {
+  await page.getByRole('button', { name: 'Toggle menu' }).click();
+  await page.getByRole('link', { name: 'Activities', exact: true }).click();
+  await page
+    .getByRole('button', { name: /^Running, / })
+    .first()
+    .waitFor();
+}
+
+/** What a person sees meanwhile: how long the picture stands still, and whether cards are missing in it. */
+async function watchFrames(page: Page, work: () => Promise<void>) {
+  const watching = await page.evaluateHandle(() => {
+    const seen = { longestMs: 0, frames: 0, blanks: 0, isOver: false };
+    let last = performance.now();
+    const hasCard = (y: number) =>
+      // Between two cards there is a gap of 12 points.
+      [y, y + 14].some((place) => document.elementFromPoint(206, place)?.closest('[role="button"]'));
+    const look = (now: number) => {
+      seen.longestMs = Math.max(seen.longestMs, now - last);
+      last = now;
+      seen.frames++;
+      if (![250, 450, 650, 850].every(hasCard)) seen.blanks++;
+      if (!seen.isOver) requestAnimationFrame(look);
+    };
+    requestAnimationFrame(look);
+    return seen;
+  });
+  await work();
+  return watching.evaluate((seen) => {
+    seen.isOver = true;
+    return { longestMs: seen.longestMs, blankPercent: (100 * seen.blanks) / seen.frames };
+  });
+}
+
+async function swipe(page: Page) {
+  const devTools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map((y) => ({ x: 206, y })) });
+  for (let at = 0; at < SWIPES; at++) {
+    await touch('touchStart', 850);
+    for (let y = 750; y >= 250; y -= 100) await touch('touchMove', y);
+    await touch('touchEnd');
+    await page.waitForTimeout(150);
+  }
+}
