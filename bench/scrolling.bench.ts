@@ -1,4 +1,5 @@
 import { chromium, type Page } from '@playwright/test';
+import { openScreen, putStrayTracks } from '../e2e/steps.ts';
 import { findBrowser } from '../scripts/browser.js';
 import { outFolder } from '../scripts/build.js';
 import { startServer } from '../server/server.js';
@@ -30,7 +31,7 @@ export default async function scrolling(): Promise<Figure[]> {
     const texts = Array.from({ length: 20 }, (_, seed) =>
       toGpx(generateActivity('run', seed, { minutes: 60 })),
     );
-    await page.evaluate(putTracks, { texts, count: TRACKS });
+    await putStrayTracks(page, texts, TRACKS);
     await page.goto(server.address);
     await openList(page);
     const adopting = await watchFrames(page, () => page.waitForTimeout(20_000));
@@ -45,22 +46,8 @@ export default async function scrolling(): Promise<Figure[]> {
   }
 }
 
-/** Runs in the page: writes the files into the app's folder of activities. */
-async function putTracks({ texts, count }: { texts: string[]; count: number }) {
-  const root = await navigator.storage.getDirectory();
-  const documents = await root.getDirectoryHandle('Documents', { create: true });
-  const folder = await documents.getDirectoryHandle('activities', { create: true });
-  for (let at = 0; at < count; at++) {
-    const file = await folder.getFileHandle(`stray_${at}.gpx`, { create: true });
-    const stream = await file.createWritable();
-    await stream.write(texts[at % texts.length]!);
-    await stream.close();
-  }
-}
-
 async function openList(page: Page) {
-  await page.getByRole('button', { name: 'Toggle menu' }).click();
-  await page.getByRole('link', { name: 'Activities', exact: true }).click();
+  await openScreen(page, 'Activities');
   await page
     .getByRole('button', { name: /^Running, / })
     .first()

@@ -14,3 +14,20 @@ export async function importFile(page: Page, name: string, content: string | Uin
   await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(content) });
   await expect(page.getByText(/^Activité ajoutée/)).toBeVisible();
 }
+
+/** Puts track files where an importer leaves them; the page may be one without the app. */
+export const putStrayTracks = (page: Page, texts: readonly string[], count = texts.length): Promise<void> =>
+  page.evaluate(
+    async ({ texts, count }) => {
+      const root = await navigator.storage.getDirectory();
+      const documents = await root.getDirectoryHandle('Documents', { create: true });
+      const folder = await documents.getDirectoryHandle('activities', { create: true });
+      for (let at = 0; at < count; at++) {
+        const file = await folder.getFileHandle(`stray_${at}.gpx`, { create: true });
+        const stream = await file.createWritable();
+        await stream.write(texts[at % texts.length]!);
+        await stream.close();
+      }
+    },
+    { texts, count },
+  );
