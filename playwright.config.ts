@@ -15,6 +15,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'en-GB',
     timezoneId: 'Europe/Paris',
+    actionTimeout: 10_000,
     trace: 'retain-on-failure',
     // Only a test of the installed app needs it; the others start faster without.
     serviceWorkers: 'block',
