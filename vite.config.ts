@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
 import { buildSha } from './build/buildSha.ts';
+import { offlineWorker } from './build/offlineWorker.ts';
 import { pageScripts } from './build/pageScripts.ts';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -19,7 +20,7 @@ const extensions = [
 ];
 
 export default defineConfig({
-  plugins: [pageScripts()],
+  plugins: [pageScripts(), offlineWorker()],
   define: {
     __DEV__: 'false',
     global: 'globalThis',

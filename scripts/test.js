@@ -91,6 +91,11 @@ const [isBuilt] = await Promise.all([
   step('build', () => build({ quiet: true })),
   step('format and lint', () => runTool('@biomejs/biome/bin/biome', ['check', '.'], { quiet: true })),
   step('types', () => runTool('typescript/bin/tsc', ['--noEmit'], { quiet: true })),
+  step('types of the offline worker', () =>
+    runTool('typescript/bin/tsc', ['--noEmit', '-p', 'src/phone/browser/serviceWorker.tsconfig.json'], {
+      quiet: true,
+    }),
+  ),
   step('unit tests', () => unitTests('UTC')),
 ]);
 const dated = datedTests();

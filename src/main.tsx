@@ -1,22 +1,25 @@
-import { NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
-import { AppRegistry, Text } from 'react-native';
-import Svg, { Path } from 'react-native-svg';
+import { AppRegistry } from 'react-native';
+import { watchBack } from './phone/browser/back.ts';
+import { browserPhone } from './phone/browser/browserPhone.ts';
+import { DialogHost } from './phone/browser/DialogHost.tsx';
+import { keepForOffline } from './phone/browser/offline.ts';
+import { installPhone } from './phone/phone.ts';
+import { applyServedSettings } from './phone/services.ts';
+import { virtualModules } from './virtual/desk.ts';
 
-const Stack = createStackNavigator();
-const Home = () => (
-  <>
-    <Text>hi</Text>
-    <Svg width={20} height={20}>
-      <Path d="M0 0L10 10" stroke="red" />
-    </Svg>
-  </>
-);
+const place = (id: string) => document.getElementById(id)!;
+
+applyServedSettings(JSON.parse(place('served-settings').textContent || '{}'));
+installPhone(browserPhone(virtualModules()));
+watchBack();
+
+// The app settles its language as it loads, so the phone has to be there first.
+const { App } = await import('./app/App.tsx');
 AppRegistry.registerComponent('Talvor', () => () => (
-  <NavigationContainer>
-    <Stack.Navigator>
-      <Stack.Screen name="Home" component={Home} />
-    </Stack.Navigator>
-  </NavigationContainer>
+  <>
+    <App />
+    <DialogHost />
+  </>
 ));
-AppRegistry.runApplication('Talvor', { rootTag: document.getElementById('root') });
+AppRegistry.runApplication('Talvor', { rootTag: place('root') });
+keepForOffline();

@@ -9,3 +9,13 @@ export interface Secrets {
   set(service: string, username: string, password: string): Promise<void>;
   remove(service: string): Promise<void>;
 }
+
+/** For tests, and for pages that may keep nothing. */
+export function secretsInMemory(): Secrets {
+  const credentials = new Map<string, Credential>();
+  return {
+    get: async (service) => credentials.get(service) ?? null,
+    set: async (service, username, password) => void credentials.set(service, { username, password }),
+    remove: async (service) => void credentials.delete(service),
+  };
+}

@@ -44,11 +44,11 @@ export function getAlphaExclu(
     let found: Run | null = null;
     for (let j = firstBeyond(cumDist, i, end, minLen); j <= end; j++) {
       const dt = (points[j]!.time - points[i]!.time) / 1000;
-      const { speed: toBeat, i: earliest } = found ?? soFar;
+      const record: Run = found ?? soFar;
       // No later end can be faster than the whole reach in this time.
-      if (reach / dt < toBeat) break;
+      if (reach / dt < record.speed) break;
       const speed = ((CD[j]! - CD[i]!) / dt) * KNOTS;
-      if (speed < toBeat || (speed === toBeat && i >= earliest)) continue;
+      if (speed < record.speed || (speed === record.speed && i >= record.i)) continue;
       if (useDoppler && (CDop[j]! - CDop[i]!) / dt < MIN_COVERAGE) continue;
       if (!areClose(points, i, j)) continue;
       if (windDir !== null && !analyserVirage(points, i, j, windDir).empannage) continue;

@@ -2,13 +2,13 @@ import type { OpenDatabase } from '../database.ts';
 import { filesOver } from '../fileStore.ts';
 import type { Files } from '../files.ts';
 import type { Links } from '../links.ts';
+import { memoryFiles } from '../memoryFiles.ts';
 import type { NativeModules, NativeModuleTable } from '../nativeModules.ts';
 import { installPhone, type Phone } from '../phone.ts';
 import type { KeyValueStore } from '../preferences.ts';
-import type { Credential, Secrets } from '../secrets.ts';
+import { type Secrets, secretsInMemory } from '../secrets.ts';
 import type { ColorScheme, Surroundings } from '../surroundings.ts';
 import { type Faulty, faulty } from './faults.ts';
-import { memoryFiles } from './memoryFiles.ts';
 import { type TestClock, testClock } from './testClock.ts';
 import { testDatabases } from './testDatabase.ts';
 import { type TestDialogs, type TestFileDialogs, testDialogs, testFileDialogs } from './testDialogs.ts';
@@ -60,7 +60,7 @@ export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
   const files = faulty(filesOver(memoryFiles(), http));
   const phone: TestPhone = {
     preferences: faulty(memoryPreferences()),
-    secrets: faulty(memorySecrets()),
+    secrets: faulty(secretsInMemory()),
     files,
     openDatabase: testDatabases(),
     http,
@@ -81,15 +81,6 @@ function memoryPreferences(): KeyValueStore {
     getItem: async (key) => texts.get(key) ?? null,
     setItem: async (key, value) => void texts.set(key, value),
     removeItem: async (key) => void texts.delete(key),
-  };
-}
-
-function memorySecrets(): Secrets {
-  const credentials = new Map<string, Credential>();
-  return {
-    get: async (service) => credentials.get(service) ?? null,
-    set: async (service, username, password) => void credentials.set(service, { username, password }),
-    remove: async (service) => void credentials.delete(service),
   };
 }
 

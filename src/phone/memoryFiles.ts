@@ -1,5 +1,5 @@
-import { type FileStore, noSuchFile } from '../fileStore.ts';
-import type { FileEntry } from '../files.ts';
+import { type FileStore, noSuchFile } from './fileStore.ts';
+import type { FileEntry } from './files.ts';
 
 const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1);
 const parentOf = (path: string) => path.slice(0, path.lastIndexOf('/'));

@@ -1,0 +1,85 @@
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { type StyleProp, Text, View, type ViewStyle } from 'react-native';
+import { texts } from './browser/texts.ts';
+
+interface BarcodeCameraProps {
+  /** Called once for each code that comes into view. */
+  onRead(code: string): void;
+  style?: StyleProp<ViewStyle>;
+}
+
+const READ_EVERY_MS = 120;
+const WIDTH = 960;
+
+/** Shows what the camera sees and reads the barcodes in it. */
+export function BarcodeCamera({ onRead, style }: BarcodeCameraProps) {
+  const video = useRef<HTMLVideoElement>(null);
+  const [trouble, setTrouble] = useState('');
+  const latest = useRef(onRead);
+  latest.current = onRead;
+
+  useEffect(() => {
+    let isOpen = true;
+    let stream: MediaStream | undefined;
+    const run = async () => {
+      stream = await navigator.mediaDevices.getUserMedia({
+        video: { facingMode: 'environment', width: { ideal: 1280 } },
+      });
+      const picture = video.current;
+      if (!isOpen || !picture) return;
+      picture.srcObject = stream;
+      await picture.play();
+      const { readBarcodes } = await import('./browser/barcodes.ts');
+      let last = '';
+      while (isOpen) {
+        const [code] = await readBarcodes(frameOf(picture));
+        if (isOpen && code && code !== last) latest.current(code);
+        last = code ?? last;
+        await new Promise((resolve) => setTimeout(resolve, READ_EVERY_MS));
+      }
+    };
+    const end = () => {
+      for (const track of stream?.getTracks() ?? []) track.stop();
+    };
+    run()
+      .catch((error) => isOpen && setTrouble(explain(error)))
+      .finally(end);
+    return () => {
+      isOpen = false;
+      end();
+    };
+  }, []);
+
+  return (
+    <View style={[{ backgroundColor: '#000000', justifyContent: 'center' }, style]}>
+      {trouble ? (
+        <Text role="alert" style={{ color: '#FFFFFF', textAlign: 'center', padding: 16 }}>
+          {trouble}
+        </Text>
+      ) : (
+        <video ref={video} muted playsInline style={videoStyle} />
+      )}
+    </View>
+  );
+}
+
+const videoStyle: CSSProperties = { width: '100%', height: '100%', objectFit: 'cover' };
+
+function explain(error: unknown): string {
+  const name = error instanceof Error ? error.name : '';
+  if (name === 'NotAllowedError' || name === 'SecurityError') return texts.cameraRefused;
+  // Pages over plain http have no camera at all.
+  return name === 'NotFoundError' || error instanceof TypeError ? texts.noCamera : texts.cameraFailed;
+}
+
+const canvas = typeof document === 'undefined' ? null : document.createElement('canvas');
+
+function frameOf(video: HTMLVideoElement): ImageData {
+  const scale = Math.min(1, WIDTH / video.videoWidth);
+  const width = Math.round(video.videoWidth * scale);
+  const height = Math.round(video.videoHeight * scale);
+  Object.assign(canvas!, { width, height });
+  const pen = canvas!.getContext('2d', { willReadFrequently: true })!;
+  pen.drawImage(video, 0, 0, width, height);
+  return pen.getImageData(0, 0, width, height);
+}

@@ -1,0 +1,118 @@
+import { type CSSProperties, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { phone } from './phone.ts';
+import type { FromFrame, ToFrame } from './webPageFrame.ts';
+import frameScript from './webPageFrame.ts?page';
+
+export interface WebPageHandle {
+  /** Runs a script inside the page. A call before the page has loaded is dropped. */
+  run(script: string): void;
+}
+
+interface WebPageProps {
+  ref?: Ref<WebPageHandle>;
+  /** The whole page. Another text is another page. */
+  html: string;
+  /** What the page is, for people who listen to screens; "" hides it from them. */
+  label: string;
+  /** What the page posts with `window.ReactNativeWebView.postMessage`. */
+  onMessage?(text: string): void;
+  /** The page's scripts have run. */
+  onLoaded?(): void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/**
+ * Shows a page of our own making in a frame that can't reach the app's data. Images whose source is a
+ * "file://" path in the caches folder come from there; links open outside.
+ */
+export function WebPage({ html, ref, ...props }: WebPageProps) {
+  // Another page gets a frame of its own: a new text in the old one would add a step to go back to.
+  const [frame, setFrame] = useState({ html, id: 0 });
+  if (frame.html !== html) setFrame({ html, id: frame.id + 1 });
+  return <Frame key={frame.id} ref={ref} html={html} {...props} />;
+}
+
+function Frame({ html, label, onMessage, onLoaded, style, ref }: WebPageProps) {
+  const element = useRef<HTMLIFrameElement>(null);
+  const isLoaded = useRef(false);
+  const [secret] = useState(() => Math.random().toString(36).slice(2));
+  const [source] = useState(() => withFrameScript(html, secret));
+  const handlers = useRef({ onMessage, onLoaded });
+  handlers.current = { onMessage, onLoaded };
+
+  useImperativeHandle(ref, () => ({
+    run(script) {
+      if (isLoaded.current) tell(element.current, { run: script });
+    },
+  }));
+  useEffect(() => {
+    const receive = ({ source, data }: MessageEvent<FromFrame>) => {
+      // A page that found its way elsewhere doesn't know the secret.
+      if (!source || source !== element.current?.contentWindow || data?.secret !== secret) return;
+      if ('message' in data) handlers.current.onMessage?.(data.message);
+      else if ('open' in data)
+        phone()
+          .links.open(data.open)
+          .catch(() => {});
+      else if ('file' in data) sendFile(element.current, data.file);
+      else if ('escape' in data) pressEscape(element.current);
+      else {
+        isLoaded.current = true;
+        handlers.current.onLoaded?.();
+      }
+    };
+    addEventListener('message', receive);
+    return () => removeEventListener('message', receive);
+  }, [secret]);
+
+  return (
+    <View style={style}>
+      <iframe
+        ref={element}
+        title={label || undefined}
+        aria-hidden={label ? undefined : true}
+        tabIndex={label ? undefined : -1}
+        sandbox="allow-scripts"
+        srcDoc={source}
+        style={frameStyle}
+      />
+    </View>
+  );
+}
+
+// With another colour scheme than its page, a frame loses its transparency.
+const frameStyle: CSSProperties = {
+  width: '100%',
+  height: '100%',
+  border: 0,
+  display: 'block',
+  colorScheme: 'light',
+};
+
+/** Our script has to run before any other of the page. */
+function withFrameScript(html: string, secret: string): string {
+  const script = `<script>window.frameSecret=${JSON.stringify(secret)};${frameScript}</script>`;
+  const start = /<head[^>]*>|<html[^>]*>|<!doctype[^>]*>/gi;
+  let at = 0;
+  for (const match of html.slice(0, 2000).matchAll(start)) {
+    at = match.index + match[0].length;
+    if (match[0].toLowerCase().startsWith('<head')) break;
+  }
+  return html.slice(0, at) + script + html.slice(at);
+}
+
+const tell = (frame: HTMLIFrameElement | null, message: ToFrame, transfer: Transferable[] = []) =>
+  frame?.contentWindow?.postMessage(message, '*', transfer);
+
+async function sendFile(frame: HTMLIFrameElement | null, path: string): Promise<void> {
+  const { files } = phone();
+  const isOurs = path.startsWith(`${files.caches}/`) && !path.split('/').includes('..');
+  const bytes = isOurs ? await files.readBytes(path).catch(() => null) : null;
+  const content = bytes?.slice().buffer ?? null;
+  tell(frame, { file: path, content }, content ? [content] : []);
+}
+
+function pressEscape(frame: HTMLIFrameElement | null): void {
+  frame?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+}

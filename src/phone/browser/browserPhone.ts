@@ -1,0 +1,62 @@
+import type { Clock } from '../clock.ts';
+import { filesOver } from '../fileStore.ts';
+import type { NativeModules, NativeModuleTable } from '../nativeModules.ts';
+import type { Phone } from '../phone.ts';
+import type { Surroundings } from '../surroundings.ts';
+import { browserDatabase } from './database.ts';
+import { browserDialogs } from './dialogs.ts';
+import { browserFileDialogs } from './fileDialogs.ts';
+import { browserHttp } from './http.ts';
+import { browserLinks } from './links.ts';
+import { browserPreferences } from './preferences.ts';
+import { browserFiles } from './privateFiles.ts';
+import { browserSecrets } from './secrets.ts';
+
+/** The phone as a browser can give it. */
+export function browserPhone(modules: Partial<NativeModuleTable>): Phone {
+  const http = browserHttp(() => files);
+  const files = filesOver(browserFiles(), http);
+  const native: NativeModules = { get: (name) => modules[name] };
+  return {
+    preferences: browserPreferences(),
+    secrets: browserSecrets(),
+    files,
+    openDatabase: browserDatabase(),
+    http,
+    links: browserLinks(),
+    dialogs: browserDialogs,
+    fileDialogs: browserFileDialogs(files),
+    clock,
+    surroundings: surroundings(),
+    native,
+  };
+}
+
+/** The browser fires a longer timer at once. */
+const LONGEST_MS = 2 ** 31 - 1;
+
+const clock: Clock = {
+  now: () => Date.now(),
+  after(ms, action) {
+    const timer = setTimeout(action, Math.min(ms, LONGEST_MS));
+    return () => clearTimeout(timer);
+  },
+  every(ms, action) {
+    const timer = setInterval(action, Math.min(ms, LONGEST_MS));
+    return () => clearInterval(timer);
+  },
+};
+
+function surroundings(): Surroundings {
+  const dark = matchMedia('(prefers-color-scheme: dark)');
+  const colorScheme = () => (dark.matches ? 'dark' : 'light');
+  return {
+    locales: () => [Intl.DateTimeFormat().resolvedOptions().locale, navigator.language],
+    colorScheme,
+    onColorScheme(listener) {
+      const changed = () => listener(colorScheme());
+      dark.addEventListener('change', changed);
+      return () => dark.removeEventListener('change', changed);
+    },
+  };
+}

@@ -1,0 +1,108 @@
+import type { Database, OpenDatabase, SqlRow } from '../database.ts';
+import { phone } from '../phone.ts';
+import type { Order, Report } from './databaseWorker.ts';
+import { showOwnAlert } from './dialogs.ts';
+import { fullStorage } from './storageTrouble.ts';
+import { texts } from './texts.ts';
+
+interface Waiting {
+  resolve(rows: SqlRow[]): void;
+  reject(error: Error): void;
+}
+
+type OrderPart<T = Order> = T extends Order ? Omit<T, 'id' | 'name'> : never;
+
+/** SQLite in a worker of its own, on the browser's private file system. */
+export function browserDatabase(): OpenDatabase {
+  const waiting = new Map<number, Waiting>();
+  let worker: Worker | undefined;
+  let orders = 0;
+
+  const start = () => {
+    const started = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' });
+    started.onmessage = ({ data }: MessageEvent<Report>) => receive(data);
+    started.onerror = () => {
+      for (const { reject } of waiting.values()) reject(new Error(texts.databaseFailed));
+      waiting.clear();
+      started.terminate();
+      worker = undefined;
+    };
+    return started;
+  };
+
+  const ask = (name: string, order: OrderPart): Promise<SqlRow[]> =>
+    new Promise((resolve, reject) => {
+      const id = ++orders;
+      waiting.set(id, { resolve, reject });
+      worker ??= start();
+      worker.postMessage({ id, name, ...order });
+    });
+
+  const receive = (report: Report) => {
+    if ('holder' in report) return showHolder(report.holder, () => worker?.postMessage('take'));
+    if ('damaged' in report) return tellDamage(report.damaged);
+    const asked = waiting.get(report.id);
+    waiting.delete(report.id);
+    if ('rows' in report) asked?.resolve(report.rows);
+    else asked?.reject(report.isFull ? fullStorage() : new Error(report.failure));
+  };
+
+  return async (name) => {
+    await ask(name, { sql: 'SELECT 1' });
+    const database: Database = {
+      run: <Row>(sql: string, values?: Parameters<Database['run']>[1]) =>
+        ask(name, { sql, values }) as Promise<Row[]>,
+      async all(statements) {
+        await ask(name, { statements });
+      },
+    };
+    return database;
+  };
+}
+
+let closeNotice: (() => void) | undefined;
+
+function showHolder(holder: 'other' | 'own', take: () => void) {
+  if (holder === 'own') {
+    closeNotice?.();
+    closeNotice = undefined;
+    return;
+  }
+  closeNotice ??= showOwnAlert({
+    title: texts.elsewhereTitle,
+    message: texts.elsewhere,
+    dismissable: false,
+    buttons: [
+      {
+        text: texts.useHere,
+        onPress() {
+          closeNotice = undefined;
+          take();
+        },
+      },
+    ],
+  });
+}
+
+function tellDamage({ name, copy, rows, wasInUse }: Extract<Report, { damaged: object }>['damaged']) {
+  // Screens that are open may have lost their tables.
+  const goOn = () => {
+    if (wasInUse) location.reload();
+  };
+  const save = () => phone().fileDialogs.saveFileAs(copy, `damaged-${name}`, 'application/vnd.sqlite3');
+  showOwnAlert({
+    title: texts.damagedTitle,
+    message: texts.damaged(rows),
+    dismissable: false,
+    buttons: [
+      {
+        text: texts.saveCopy,
+        onPress: () =>
+          save()
+            .catch(() => {})
+            .finally(goOn),
+      },
+      { text: texts.ok, onPress: goOn },
+    ],
+  });
+}

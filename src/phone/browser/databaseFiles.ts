@@ -1,0 +1,173 @@
+import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+
+/** SQLite's own files beside a database, by the ending of their name. */
+const ENDINGS = ['', '-journal', '-wal'];
+const BUSY_MS = 5000;
+const RETRY_MS = 50;
+
+type Handle = FileSystemSyncAccessHandle;
+
+/** A structure of SQLite's own memory; fields begin with "$". */
+interface Struct {
+  [field: `$${string}`]: unknown;
+  pointer: number;
+  dispose(): void;
+}
+type StructClass = (new (pointer?: number) => Struct) & { structInfo: { sizeof: number } };
+
+export interface DatabaseFiles {
+  readonly vfs: string;
+  /** SQLite reaches only files that were opened for it, since it can't wait for the browser. */
+  open(name: string): Promise<void>;
+  close(name: string): void;
+  /** The bytes of an open database, as they lie there. */
+  bytes(name: string): Uint8Array<ArrayBuffer>;
+  /** Puts other content in the place of a database that SQLite has closed. */
+  replace(name: string, bytes: Uint8Array): void;
+}
+
+/** Lets SQLite work on plain files of one folder. Nobody else may have them open. */
+export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectoryHandle): DatabaseFiles {
+  const { capi, wasm } = sqlite;
+  const handles = new Map<string, Handle>();
+  const opened = new Map<number, Handle>();
+  const vfs = 'private-files';
+
+  const heap = (at: number, length: number) => wasm.heap8u().subarray(at, at + length);
+  const nameAt = (pointer: number) => wasm.cstrToJs(pointer) ?? '';
+  const attempt = (action: () => void, failure: number) => {
+    try {
+      action();
+      return 0;
+    } catch (error) {
+      return (error as Error).name === 'QuotaExceededError' ? capi.SQLITE_FULL : failure;
+    }
+  };
+
+  const structs = capi as unknown as Record<
+    'sqlite3_io_methods' | 'sqlite3_vfs' | 'sqlite3_file',
+    StructClass
+  >;
+  const io = new structs.sqlite3_io_methods();
+  io.$iVersion = 1;
+  const system = new structs.sqlite3_vfs(capi.sqlite3_vfs_find(null as never) as never);
+  const own = new structs.sqlite3_vfs();
+  own.$iVersion = 2;
+  own.$szOsFile = structs.sqlite3_file.structInfo.sizeof;
+  own.$mxPathname = 512;
+  for (const field of ['$xRandomness', '$xSleep', '$xCurrentTime', '$xCurrentTimeInt64'] as const) {
+    own[field] = system[field];
+  }
+  system.dispose();
+
+  const ioMethods = {
+    xCheckReservedLock(_file: number, out: number) {
+      wasm.poke32(out, 0);
+      return 0;
+    },
+    xClose(file: number) {
+      const handle = opened.get(file);
+      opened.delete(file);
+      return attempt(() => handle?.flush(), capi.SQLITE_IOERR_CLOSE);
+    },
+    xDeviceCharacteristics: () => capi.SQLITE_IOCAP_UNDELETABLE_WHEN_OPEN,
+    xFileControl: () => capi.SQLITE_NOTFOUND,
+    xFileSize(file: number, out: number) {
+      return attempt(() => wasm.poke64(out, BigInt(opened.get(file)!.getSize())), capi.SQLITE_IOERR_FSTAT);
+    },
+    xLock: () => 0,
+    xRead(file: number, to: number, length: number, at: bigint) {
+      let read = 0;
+      const failed = attempt(() => {
+        read = opened.get(file)!.read(heap(to, length), { at: Number(at) });
+      }, capi.SQLITE_IOERR_READ);
+      if (failed || read === length) return failed;
+      heap(to + read, length - read).fill(0);
+      return capi.SQLITE_IOERR_SHORT_READ;
+    },
+    xSectorSize: () => 4096,
+    xSync: (file: number) => attempt(() => opened.get(file)!.flush(), capi.SQLITE_IOERR_FSYNC),
+    xTruncate: (file: number, size: bigint) =>
+      attempt(() => opened.get(file)!.truncate(Number(size)), capi.SQLITE_IOERR_TRUNCATE),
+    xUnlock: () => 0,
+    xWrite(file: number, from: number, length: number, at: bigint) {
+      let written = 0;
+      const failed = attempt(() => {
+        written = opened.get(file)!.write(heap(from, length), { at: Number(at) });
+      }, capi.SQLITE_IOERR_WRITE);
+      return failed || (written === length ? 0 : capi.SQLITE_FULL);
+    },
+  };
+  const vfsMethods = {
+    // An empty file counts as none: the handles stay open, so nothing can be deleted.
+    xAccess(_vfs: number, name: number, _flags: number, out: number) {
+      wasm.poke32(out, handles.get(nameAt(name))?.getSize() ? 1 : 0);
+      return 0;
+    },
+    xDelete: (_vfs: number, name: number) =>
+      attempt(() => handles.get(nameAt(name))?.truncate(0), capi.SQLITE_IOERR_DELETE),
+    xFullPathname: (_vfs: number, name: number, size: number, out: number) =>
+      wasm.cstrncpy(out, name, size) < size ? 0 : capi.SQLITE_CANTOPEN,
+    xGetLastError: () => 0,
+    xOpen(_vfs: number, name: number, file: number, flags: number, outFlags: number) {
+      const handle = handles.get(nameAt(name));
+      if (!handle) return capi.SQLITE_CANTOPEN;
+      opened.set(file, handle);
+      const struct = new structs.sqlite3_file(file);
+      struct.$pMethods = io.pointer;
+      struct.dispose();
+      if (outFlags) wasm.poke32(outFlags, flags);
+      return 0;
+    },
+  };
+  sqlite.vfs.installVfs({
+    io: { struct: io as never, methods: ioMethods as never },
+    vfs: { struct: own as never, methods: vfsMethods as never, name: vfs },
+  });
+
+  const close = (name: string) => {
+    for (const ending of ENDINGS) {
+      handles.get(name + ending)?.close();
+      handles.delete(name + ending);
+    }
+  };
+  return {
+    vfs,
+    close,
+    async open(name) {
+      try {
+        for (const ending of ENDINGS) {
+          const file = await folder.getFileHandle(name + ending, { create: true });
+          handles.set(name + ending, await openPatiently(file));
+        }
+      } catch (error) {
+        close(name);
+        throw error;
+      }
+    },
+    bytes(name) {
+      const handle = handles.get(name)!;
+      const bytes = new Uint8Array(handle.getSize());
+      handle.read(bytes, { at: 0 });
+      return bytes;
+    },
+    replace(name, bytes) {
+      for (const ending of ENDINGS) handles.get(name + ending)!.truncate(0);
+      handles.get(name)!.write(bytes as Uint8Array<ArrayBuffer>, { at: 0 });
+      handles.get(name)!.flush();
+    },
+  };
+}
+
+/** A page that was closed while it was busy holds its files for some seconds more. */
+async function openPatiently(file: FileSystemFileHandle): Promise<Handle> {
+  const end = Date.now() + BUSY_MS;
+  for (;;) {
+    try {
+      return await file.createSyncAccessHandle();
+    } catch (error) {
+      if ((error as Error).name !== 'NoModificationAllowedError' || Date.now() > end) throw error;
+      await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+    }
+  }
+}

@@ -1,0 +1,179 @@
+import sqlite3InitModule, { type Database as SqliteDatabase } from '@sqlite.org/sqlite-wasm';
+import type { SqlRow, SqlStatement, SqlValue } from '../database.ts';
+import { documents } from '../fileStore.ts';
+import { runSql, runSqlTogether } from '../sqlHandle.ts';
+import { type DatabaseFiles, databaseFiles } from './databaseFiles.ts';
+import { salvage } from './salvage.ts';
+
+export type Order = { id: number; name: string } & (
+  | { sql: string; values?: readonly SqlValue[] }
+  | { statements: readonly SqlStatement[] }
+);
+
+export type Report =
+  | { id: number; rows: SqlRow[] }
+  | { id: number; failure: string; isFull: boolean }
+  /** Another tab holds the databases; orders wait until this one has them again. */
+  | { holder: 'other' | 'own' }
+  | { damaged: { name: string; copy: string; rows: number; wasInUse: boolean } };
+
+const post = (report: Report) => postMessage(report);
+const loaded = sqlite3InitModule();
+const open = new Map<string, SqliteDatabase>();
+let files: DatabaseFiles | null;
+
+// One order after the other, and between two of them the databases may change hands.
+let last: Promise<unknown> = Promise.resolve();
+const inTurn = (work: () => Promise<unknown>) => {
+  last = last.then(work).catch(console.error);
+};
+
+addEventListener('message', ({ data }: MessageEvent<Order | 'take'>) => {
+  if (data === 'take') takeOver();
+  else inTurn(() => carryOut(data));
+});
+
+async function carryOut(order: Order) {
+  const { id, name } = order;
+  try {
+    await hold();
+    const run = (db: SqliteDatabase) => {
+      if ('sql' in order) return runSql(db, order.sql, order.values);
+      runSqlTogether(db, order.statements);
+      return [];
+    };
+    const db = open.get(name) ?? (await openDatabase(name));
+    try {
+      post({ id, rows: run(db) });
+    } catch (error) {
+      if (!isDamage(error) || !files) throw error;
+      post({ id, rows: run(await repair(name, db, true)) });
+    }
+  } catch (error) {
+    const isFull = (resultCode(error) & 0xff) === 13 || (error as Error).name === 'QuotaExceededError';
+    post({ id, failure: (error as Error).message, isFull });
+  }
+}
+
+const resultCode = (error: unknown) => Number((error as { resultCode?: number }).resultCode ?? 0);
+
+/** SQLITE_CORRUPT and SQLITE_NOTADB, with their finer codes. */
+const isDamage = (error: unknown) => [11, 26].includes(resultCode(error) & 0xff);
+
+async function openDatabase(name: string): Promise<SqliteDatabase> {
+  const sqlite = await loaded;
+  files ??= await privateFolder().then((folder) => folder && databaseFiles(sqlite, folder));
+  if (!files) {
+    const db = new sqlite.oo1.DB(':memory:');
+    open.set(name, db);
+    return db;
+  }
+  await files.open(name);
+  return connect(name, files);
+}
+
+async function connect(name: string, { vfs, close }: DatabaseFiles): Promise<SqliteDatabase> {
+  const { oo1 } = await loaded;
+  const db = new oo1.DB({ filename: name, flags: 'c', vfs });
+  try {
+    db.exec(`PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA temp_store=memory;
+      PRAGMA cache_size=-16000; SELECT count(*) FROM sqlite_master`);
+  } catch (error) {
+    if (isDamage(error)) return repair(name, db, false);
+    db.close();
+    close(name);
+    throw error;
+  }
+  open.set(name, db);
+  return db;
+}
+
+/** None where the browser keeps nothing for this page: the databases then live in memory. */
+async function privateFolder(): Promise<FileSystemDirectoryHandle | null> {
+  try {
+    const root = await navigator.storage.getDirectory();
+    return await root.getDirectoryHandle('Databases', { create: true });
+  } catch {
+    return null;
+  }
+}
+
+/** Keeps the damaged file as a copy and goes on with what could be read of it. */
+async function repair(name: string, damaged: SqliteDatabase, wasInUse: boolean): Promise<SqliteDatabase> {
+  const { oo1, capi } = await loaded;
+  open.delete(name);
+  const fresh = new oo1.DB(':memory:');
+  const rows = salvage(damaged, fresh);
+  const isEmpty = !fresh.selectValue('SELECT count(*) FROM sqlite_master');
+  const bytes = isEmpty ? new Uint8Array() : capi.sqlite3_js_db_export(fresh);
+  fresh.close();
+  damaged.close();
+  const copy = await putAside(name, files!.bytes(name));
+  files!.replace(name, bytes);
+  const db = await connect(name, files!);
+  post({ damaged: { name, copy, rows, wasInUse } });
+  return db;
+}
+
+async function putAside(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+  const folders = [documents.slice(1), 'damaged'];
+  let folder = await navigator.storage.getDirectory();
+  for (const part of folders) folder = await folder.getDirectoryHandle(part, { create: true });
+  const copy = `${new Date().toISOString().replace(/\D/g, '').slice(0, 14)}-${name}`;
+  const handle = await (await folder.getFileHandle(copy, { create: true })).createSyncAccessHandle();
+  handle.write(bytes);
+  handle.flush();
+  handle.close();
+  return `/${folders.join('/')}/${copy}`;
+}
+
+// One tab holds the databases; the browser's lock says which, and a channel lets another one ask for them.
+const LOCK = 'databases';
+const ANSWER_MS = 4000;
+const tabs = new BroadcastChannel(LOCK);
+let release: (() => void) | undefined;
+let held: Promise<void> | undefined;
+
+function hold(): Promise<void> {
+  // Pages over plain http have no locks, and no lasting storage to guard either.
+  if (!navigator.locks) return Promise.resolve();
+  held ??= new Promise((resolve) => {
+    navigator.locks.request(LOCK, () => {
+      post({ holder: 'own' });
+      resolve();
+      return new Promise<void>((done) => {
+        release = done;
+      });
+    });
+    tabs.postMessage('who');
+  });
+  return held;
+}
+
+tabs.addEventListener('message', ({ data }) => {
+  if (data === 'who' && release) tabs.postMessage('mine');
+  if (data === 'mine' && held && !release) post({ holder: 'other' });
+  if (data === 'give' && release) inTurn(handOver);
+});
+
+function takeOver() {
+  tabs.postMessage('give');
+  setTimeout(() => {
+    if (!release) post({ holder: 'other' });
+  }, ANSWER_MS);
+}
+
+async function handOver() {
+  if (!release) return;
+  for (const [name, db] of open) {
+    db.close();
+    files?.close(name);
+  }
+  open.clear();
+  release();
+  release = undefined;
+  held = undefined;
+  post({ holder: 'other' });
+  // Comes back by itself when the other tab is closed.
+  hold();
+}

@@ -1,0 +1,50 @@
+import { createStore } from '../../app/store.ts';
+import type { AlertRequest, Dialogs } from '../dialogs.ts';
+
+export interface OpenAlert extends AlertRequest {
+  id: number;
+}
+
+/** What the phone shows over the app; `DialogHost` draws it. The last alert lies on top. */
+export const shown = createStore<{ alerts: OpenAlert[]; toast: { id: number; text: string } | null }>({
+  alerts: [],
+  toast: null,
+});
+
+const TOAST_MS = 2000;
+const LONG_TOAST_MS = 3500;
+
+let ids = 0;
+const toasts: { id: number; text: string; long: boolean }[] = [];
+
+/** Answers the function that closes the alert without pressing a button. */
+export function showOwnAlert(request: AlertRequest): () => void {
+  const id = ++ids;
+  shown.set({ alerts: [...shown.get().alerts, { ...request, id }] });
+  return () => closeAlert(id);
+}
+
+export function closeAlert(id: number): void {
+  shown.set({ alerts: shown.get().alerts.filter((alert) => alert.id !== id) });
+}
+
+function nextToast() {
+  const toast = toasts[0] ?? null;
+  shown.set({ toast });
+  if (!toast) return;
+  setTimeout(
+    () => {
+      toasts.shift();
+      nextToast();
+    },
+    toast.long ? LONG_TOAST_MS : TOAST_MS,
+  );
+}
+
+export const browserDialogs: Dialogs = {
+  alert: (request) => void showOwnAlert(request),
+  toast(text, long = false) {
+    toasts.push({ id: ++ids, text, long });
+    if (toasts.length === 1) nextToast();
+  },
+};

@@ -1,0 +1,92 @@
+import type { FileDialogs } from '../fileDialogs.ts';
+import type { Files } from '../files.ts';
+import { CodedError } from '../nativeModules.ts';
+
+const KEPT_MS = 24 * 3600 * 1000;
+
+export function browserFileDialogs(files: Files): FileDialogs {
+  const blobOf = async (path: string, type: string) =>
+    new Blob([(await files.readBytes(path)) as Uint8Array<ArrayBuffer>], { type });
+  const download = async (path: string, fileName: string, type: string) =>
+    offer(await blobOf(path, type), fileName);
+
+  return {
+    async pickFile() {
+      const picked = await chooseFile();
+      if (!picked) throw new CodedError('GPX_PICK_CANCELLED');
+      const folder = `${files.caches}/picked`;
+      await removeOld(files, folder);
+      const path = `${folder}/${Date.now()}/${picked.name}`;
+      await files.writeBytes(path, new Uint8Array(await picked.arrayBuffer()));
+      return path;
+    },
+    saveToDownloads: download,
+    async saveFileAs(path, suggestedName, type) {
+      const { showSaveFilePicker } = window as SavePicker;
+      if (!showSaveFilePicker) {
+        await download(path, suggestedName, type);
+        return true;
+      }
+      try {
+        const target = await showSaveFilePicker({ suggestedName });
+        const stream = await target.createWritable();
+        await stream.write(await blobOf(path, type));
+        await stream.close();
+      } catch (error) {
+        const { name } = error as Error;
+        if (name === 'AbortError') throw new CodedError('SAVE_AS_CANCELLED');
+        // The browser shows its dialog only right after a touch.
+        if (name !== 'SecurityError') throw error;
+        await download(path, suggestedName, type);
+      }
+      return true;
+    },
+    async shareFile(path, type) {
+      const name = path.slice(path.lastIndexOf('/') + 1);
+      const file = new File([await blobOf(path, type)], name, { type });
+      if (!navigator.canShare?.({ files: [file] })) return offer(file, name);
+      try {
+        await navigator.share({ files: [file] });
+      } catch (error) {
+        if ((error as Error).name !== 'AbortError') offer(file, name);
+      }
+    },
+  };
+}
+
+interface SavePicker {
+  showSaveFilePicker?(options: { suggestedName: string }): Promise<FileSystemFileHandle>;
+}
+
+/** None when the user cancels. */
+function chooseFile(): Promise<File | null> {
+  return new Promise((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.hidden = true;
+    const end = (file: File | null) => {
+      input.remove();
+      resolve(file);
+    };
+    input.onchange = () => end(input.files?.[0] ?? null);
+    input.oncancel = () => end(null);
+    document.body.append(input);
+    input.click();
+  });
+}
+
+function offer(content: Blob, fileName: string) {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(content);
+  link.download = fileName;
+  link.click();
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+}
+
+/** Copies of earlier picks lie in folders named after their time. */
+async function removeOld(files: Files, folder: string) {
+  if (!(await files.exists(folder))) return;
+  for (const { name, path } of await files.list(folder)) {
+    if (Date.now() - Number(name) > KEPT_MS) await files.remove(path);
+  }
+}

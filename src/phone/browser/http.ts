@@ -1,0 +1,116 @@
+import type { Files } from '../files.ts';
+import type { FormPart, Http, HttpRequest } from '../http.ts';
+import { httpResponse, isForm, pathOf } from '../httpResponse.ts';
+import { texts } from './texts.ts';
+
+/**
+ * Asks through our server, which may reach services that don't answer pages. Where the server is out of
+ * reach, a plain GET goes straight to the service: many allow that.
+ */
+export function browserHttp(files: () => Files): Http {
+  return async (request) => {
+    const { body, type } = await encodeBody(request.body, files);
+    const headers = { ...(type && { 'Content-Type': type }), ...request.headers };
+    const answer = await forwarded(request, headers, body);
+    return answer ?? (await direct(request, headers));
+  };
+}
+
+/** None when our server is out of reach. */
+async function forwarded(
+  { url, method = 'GET', signal }: HttpRequest,
+  headers: Record<string, string>,
+  body: BodyInit | null,
+) {
+  let response: Response;
+  try {
+    response = await fetch('/forward', {
+      method: 'POST',
+      headers: {
+        'X-Forward-Url': encodeURIComponent(url),
+        'X-Forward-Method': method,
+        'X-Forward-Headers': encodeURIComponent(JSON.stringify(headers)),
+      },
+      body,
+      signal,
+    });
+  } catch (error) {
+    if (signal?.aborted) throw error;
+    if (method === 'GET') return null;
+    throw unreachable(url, error);
+  }
+  if (response.status !== 200) {
+    const reason = await response.text().catch(() => '');
+    if (response.status === 403 && reason.includes('device not let in')) throw new Error(texts.notLetIn);
+    throw unreachable(url, reason);
+  }
+  const told = (name: string) => decodeURIComponent(response.headers.get(`X-Forward-${name}`) ?? '');
+  return httpResponse({
+    status: Number(told('Status')),
+    statusText: told('Status-Text'),
+    url: told('Final-Url') || url,
+    headers: JSON.parse(told('Response-Headers') || '{}'),
+    bytes: await bytesOf(response, url, signal),
+  });
+}
+
+async function direct({ url, signal }: HttpRequest, headers: Record<string, string>) {
+  const allowed = Object.entries(headers).filter(([name]) => name.toLowerCase() !== 'user-agent');
+  let response: Response;
+  try {
+    response = await fetch(url, { headers: Object.fromEntries(allowed), credentials: 'omit', signal });
+  } catch (error) {
+    throw signal?.aborted ? error : unreachable(url, error);
+  }
+  return httpResponse({
+    status: response.status,
+    statusText: response.statusText,
+    url: response.url,
+    headers: Object.fromEntries(response.headers),
+    bytes: await bytesOf(response, url, signal),
+  });
+}
+
+async function bytesOf(response: Response, url: string, signal?: AbortSignal) {
+  try {
+    return new Uint8Array(await response.arrayBuffer());
+  } catch (error) {
+    throw signal?.aborted ? error : unreachable(url, error);
+  }
+}
+
+function unreachable(url: string, cause: unknown): Error {
+  const host = URL.canParse(url) ? new URL(url).host : url;
+  return new Error(navigator.onLine ? texts.unreachable(host) : texts.offline, { cause });
+}
+
+async function encodeBody(
+  body: HttpRequest['body'],
+  files: () => Files,
+): Promise<{ body: BodyInit | null; type?: string }> {
+  if (body === undefined) return { body: null };
+  if (isForm(body)) return encodeForm(body, files());
+  // Bytes carry no type of their own, so that only the caller's headers count.
+  const bytes = typeof body === 'string' ? new TextEncoder().encode(body) : body;
+  return { body: bytes as Uint8Array<ArrayBuffer> };
+}
+
+const quoted = (text: string) =>
+  `"${text.replaceAll('"', '%22').replaceAll('\r', '%0D').replaceAll('\n', '%0A')}"`;
+
+/** The parts of a multipart form in the order given. */
+export async function encodeForm(parts: readonly FormPart[], files: Pick<Files, 'readBytes'>) {
+  const boundary = `----form-${Math.random().toString(36).slice(2)}${Date.now().toString(36)}`;
+  const content: BlobPart[] = [];
+  for (const part of parts) {
+    const disposition = `--${boundary}\r\nContent-Disposition: form-data; name=${quoted(part.name)}`;
+    if ('text' in part) content.push(`${disposition}\r\n\r\n${part.text}\r\n`);
+    else {
+      const bytes = (await files.readBytes(pathOf(part.path))) as Uint8Array<ArrayBuffer>;
+      const head = `${disposition}; filename=${quoted(part.fileName)}\r\nContent-Type: ${part.type}\r\n\r\n`;
+      content.push(head, bytes, '\r\n');
+    }
+  }
+  content.push(`--${boundary}--\r\n`);
+  return { body: new Blob(content), type: `multipart/form-data; boundary=${boundary}` };
+}

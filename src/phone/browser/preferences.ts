@@ -1,0 +1,14 @@
+import type { KeyValueStore } from '../preferences.ts';
+import { shelf } from './shelves.ts';
+
+export function browserPreferences(): KeyValueStore {
+  const texts = shelf('preferences');
+  return {
+    async getItem(key) {
+      const value = await texts.get(key);
+      return typeof value === 'string' ? value : null;
+    },
+    setItem: texts.put,
+    removeItem: texts.remove,
+  };
+}

@@ -1,0 +1,187 @@
+import { type FileStore, noSuchFile } from '../fileStore.ts';
+import type { FileEntry } from '../files.ts';
+import { memoryFiles } from '../memoryFiles.ts';
+import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
+
+type Folder = FileSystemDirectoryHandle;
+type File = FileSystemFileHandle & { move(folder: Folder, name: string): Promise<void> };
+
+const BESIDE = '.writing';
+const LEFT_OVER_MS = 3_600_000;
+
+/** Files on the browser's private file system, or in memory where it gives this page none. */
+export function browserFiles(): FileStore {
+  const store = openPrivateFiles();
+  return {
+    stat: async (path) => (await store).stat(path),
+    makeFolder: async (path) => (await store).makeFolder(path),
+    list: async (path) => (await store).list(path),
+    read: async (path, start, end) => (await store).read(path, start, end),
+    write: async (path, bytes) => (await store).write(path, bytes),
+    move: async (from, to) => (await store).move(from, to),
+    remove: async (path) => (await store).remove(path),
+  };
+}
+
+async function openPrivateFiles(): Promise<FileStore> {
+  try {
+    return privateFiles(await navigator.storage.getDirectory());
+  } catch {
+    tellKeepsNothing();
+    return memoryFiles();
+  }
+}
+
+const isMissing = (error: unknown) => error instanceof Error && error.name === 'NotFoundError';
+const isOtherKind = (error: unknown) => error instanceof Error && error.name === 'TypeMismatchError';
+
+function split(path: string): { folders: string[]; name: string } {
+  const folders = path.split('/').filter(Boolean);
+  return { folders, name: folders.pop() ?? '' };
+}
+
+function privateFiles(root: Folder): FileStore {
+  const inTurn = turns();
+  removeLeftOvers(root);
+
+  const folder = async (names: string[], create = false): Promise<Folder> => {
+    let found = root;
+    for (const name of names) found = await found.getDirectoryHandle(name, { create });
+    return found;
+  };
+  const existing = async <T>(path: string, action: () => Promise<T>): Promise<T> => {
+    try {
+      return await action();
+    } catch (error) {
+      throw isMissing(error) || isOtherKind(error) ? noSuchFile(path) : error;
+    }
+  };
+  const fileAt = async (path: string): Promise<File> => {
+    const { folders, name } = split(path);
+    return (await folder(folders)).getFileHandle(name) as Promise<File>;
+  };
+  const stat = async (path: string): Promise<FileEntry | null> => {
+    const { folders, name } = split(path);
+    let parent: Folder;
+    try {
+      parent = await folder(folders);
+      const { size } = await (await parent.getFileHandle(name)).getFile();
+      return { name, path, isFolder: false, size };
+    } catch (error) {
+      if (isMissing(error)) return null;
+      if (!isOtherKind(error)) throw error;
+    }
+    return (await folder([...folders, name]).catch(() => null)) && { name, path, isFolder: true, size: 0 };
+  };
+
+  const write = (path: string, bytes: Uint8Array) =>
+    inTurn(path, async () => {
+      const { folders, name } = split(path);
+      const parent = await folder(folders, true);
+      const old = await parent.getFileHandle(name).catch((error) => {
+        if (isMissing(error)) return null;
+        throw error;
+      });
+      // The browser itself writes beside an existing file and then puts the new content in its place.
+      if (old) return fill(old as File, bytes);
+      const beside = await folder([BESIDE], true);
+      const fresh = (await beside.getFileHandle(crypto.randomUUID(), { create: true })) as File;
+      try {
+        await fill(fresh, bytes);
+        await fresh.move(parent, name);
+      } catch (error) {
+        await beside.removeEntry(fresh.name).catch(() => {});
+        throw error;
+      }
+    }).catch((error) => {
+      throw writeFailure(error);
+    });
+
+  const remove = (path: string) =>
+    existing(path, async () => {
+      const { folders, name } = split(path);
+      await (await folder(folders)).removeEntry(name, { recursive: true });
+    });
+
+  const list = (path: string) =>
+    existing(path, async () => {
+      const entries: Promise<FileEntry>[] = [];
+      for await (const entry of (await folder(split(`${path}/-`).folders)).values()) {
+        entries.push(entryOf(entry, `${path}/${entry.name}`));
+      }
+      return Promise.all(entries);
+    });
+
+  const move = async (from: string, to: string): Promise<void> => {
+    const source = await stat(from);
+    if (!source) throw noSuchFile(from);
+    const { folders, name } = split(to);
+    if (!source.isFolder) return (await fileAt(from)).move(await folder(folders, true), name);
+    await folder([...folders, name], true);
+    for (const entry of await list(from)) await move(entry.path, `${to}/${entry.name}`);
+    await remove(from);
+  };
+
+  return {
+    stat,
+    list,
+    write,
+    move,
+    remove,
+    async makeFolder(path) {
+      const { folders, name } = split(path);
+      await folder([...folders, name], true);
+    },
+    read: (path, start = 0, end) =>
+      existing(path, async () => {
+        const file = await (await fileAt(path)).getFile();
+        return new Uint8Array(await file.slice(start, end).arrayBuffer());
+      }),
+  };
+}
+
+async function entryOf(entry: FileSystemHandle, path: string): Promise<FileEntry> {
+  const { name } = entry;
+  if (entry.kind === 'directory') return { name, path, isFolder: true, size: 0 };
+  const { size } = await (entry as File).getFile();
+  return { name, path, isFolder: false, size };
+}
+
+async function fill(file: File, bytes: Uint8Array) {
+  const stream = await file.createWritable();
+  try {
+    await stream.write(bytes as Uint8Array<ArrayBuffer>);
+    await stream.close();
+  } catch (error) {
+    await stream.abort().catch(() => {});
+    throw error;
+  }
+}
+
+/** What an app that died in the middle of a write left behind. Another tab may be writing right now. */
+async function removeLeftOvers(root: Folder) {
+  try {
+    const beside = await root.getDirectoryHandle(BESIDE);
+    for await (const entry of beside.values()) {
+      const { lastModified } = await (entry as File).getFile();
+      if (Date.now() - lastModified > LEFT_OVER_MS) await beside.removeEntry(entry.name);
+    }
+  } catch {
+    // Nothing was left, or the next start gets it.
+  }
+}
+
+/** Writers of one path wait for each other. */
+function turns() {
+  const last = new Map<string, Promise<unknown>>();
+  return <T>(path: string, work: () => Promise<T>): Promise<T> => {
+    const turn = (last.get(path) ?? Promise.resolve()).then(work);
+    const ended = turn
+      .catch(() => {})
+      .then(() => {
+        if (last.get(path) === ended) last.delete(path);
+      });
+    last.set(path, ended);
+    return turn;
+  };
+}

@@ -1,0 +1,37 @@
+/** Keeps the app's own files, so that it starts without a network. The build names them. */
+
+declare const BUILT: { files: string[]; version: string };
+
+export {};
+
+const worker = self as unknown as ServiceWorkerGlobalScope;
+const name = `app-${BUILT.version}`;
+
+worker.addEventListener('install', (event) => {
+  const fresh = BUILT.files.map((path) => new Request(path, { cache: 'reload' }));
+  event.waitUntil(
+    caches
+      .open(name)
+      .then((cache) => cache.addAll(fresh))
+      .then(() => worker.skipWaiting()),
+  );
+});
+
+worker.addEventListener('activate', (event) => {
+  const clear = async () => {
+    for (const other of await caches.keys()) if (other !== name) await caches.delete(other);
+    await worker.clients.claim();
+  };
+  event.waitUntil(clear());
+});
+
+worker.addEventListener('fetch', (event) => {
+  const { method, url } = event.request;
+  const { origin, pathname } = new URL(url);
+  if (method !== 'GET' || origin !== worker.location.origin || !BUILT.files.includes(pathname)) return;
+  const answer = async () => {
+    const cache = await caches.open(name);
+    return (await cache.match(pathname)) ?? fetch(event.request);
+  };
+  event.respondWith(answer());
+});

@@ -1,0 +1,80 @@
+import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
+
+/** Values by key in the browser's own database, where there is room for megabytes. */
+export interface Shelf {
+  get(key: string): Promise<unknown>;
+  put(key: string, value: unknown): Promise<void>;
+  remove(key: string): Promise<void>;
+}
+
+const NAMES = ['preferences', 'secrets', 'keys'] as const;
+
+let connection: Promise<IDBDatabase | null> | undefined;
+
+const open = () => {
+  connection ??= connect().catch((error) => {
+    connection = undefined;
+    throw error;
+  });
+  return connection;
+};
+
+/** None where the browser keeps nothing for this page. */
+function connect(): Promise<IDBDatabase | null> {
+  return new Promise((resolve, reject) => {
+    const keepsNothing = () => {
+      tellKeepsNothing();
+      resolve(null);
+    };
+    let request: IDBOpenDBRequest;
+    try {
+      request = indexedDB.open('phone', 1);
+    } catch {
+      return keepsNothing();
+    }
+    request.onupgradeneeded = () => {
+      for (const name of NAMES) request.result.createObjectStore(name);
+    };
+    request.onsuccess = () => {
+      const db = request.result;
+      db.onclose = () => {
+        connection = undefined;
+      };
+      resolve(db);
+    };
+    request.onerror = () =>
+      /SecurityError|InvalidStateError/.test(request.error?.name ?? '')
+        ? keepsNothing()
+        : reject(writeFailure(request.error));
+  });
+}
+
+export function shelf(name: (typeof NAMES)[number]): Shelf {
+  const unkept = new Map<string, unknown>();
+
+  const ask = async <T>(
+    mode: IDBTransactionMode,
+    action: (store: IDBObjectStore) => IDBRequest<T>,
+  ): Promise<T> => {
+    const db = (await open())!;
+    return new Promise((resolve, reject) => {
+      const transaction = db.transaction(name, mode);
+      const request = action(transaction.objectStore(name));
+      transaction.oncomplete = () => resolve(request.result);
+      transaction.onabort = () => reject(writeFailure(transaction.error ?? request.error));
+    });
+  };
+  return {
+    async get(key) {
+      return (await open()) ? ask('readonly', (store) => store.get(key)) : unkept.get(key);
+    },
+    async put(key, value) {
+      if (await open()) await ask('readwrite', (store) => store.put(value, key));
+      else unkept.set(key, value);
+    },
+    async remove(key) {
+      if (await open()) await ask('readwrite', (store) => store.delete(key));
+      else unkept.delete(key);
+    },
+  };
+}

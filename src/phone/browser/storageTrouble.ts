@@ -1,0 +1,29 @@
+import { phone } from '../phone.ts';
+import { texts } from './texts.ts';
+
+let toldKeepsNothing = false;
+let toldFullAt = Number.NEGATIVE_INFINITY;
+const FULL_AGAIN_MS = 60_000;
+
+/** Says once that this page works without lasting storage. */
+export function tellKeepsNothing(): void {
+  if (toldKeepsNothing) return;
+  toldKeepsNothing = true;
+  phone().dialogs.alert({ title: texts.keepsNothingTitle, message: texts.keepsNothing });
+}
+
+const isFull = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
+
+/** What a caller sees of a failed write. A full device is told to the user too, since many callers go on. */
+export function writeFailure(error: unknown): unknown {
+  return isFull(error) ? fullStorage() : error;
+}
+
+export function fullStorage(): Error {
+  const now = Date.now();
+  if (now - toldFullAt > FULL_AGAIN_MS) {
+    toldFullAt = now;
+    phone().dialogs.alert({ title: texts.fullTitle, message: texts.full });
+  }
+  return new Error(texts.full);
+}

@@ -1,0 +1,55 @@
+import { chooseTexts, defineTexts } from '../../app/texts/defineTexts.ts';
+
+/** What the phone itself says. */
+const table = defineTexts({
+  ok: ['OK', 'OK'],
+  cancel: ['Cancel', 'Annuler'],
+  keepsNothingTitle: ['Nothing is kept here', 'Rien n’est conservé ici'],
+  keepsNothing: [
+    'This browser keeps no data for this page: it is in private mode, blocks site data, or the page came over plain http. You can look around, but what you add is gone when you close the page. In a normal window, over https or on localhost, everything stays.',
+    'Ce navigateur ne conserve aucune donnée pour cette page : navigation privée, données de site bloquées ou page ouverte en simple http. Vous pouvez explorer l’app, mais ce que vous ajoutez disparaît à la fermeture. Dans une fenêtre normale, en https ou sur localhost, tout est conservé.',
+  ],
+  fullTitle: ['Storage is full', 'Stockage plein'],
+  full: [
+    'This device has no room left, so the last change was not saved. Everything saved before is still there. Free some space, then try again.',
+    'Cet appareil n’a plus de place : la dernière modification n’a pas été enregistrée. Tout ce qui l’était déjà est toujours là. Libérez de l’espace, puis réessayez.',
+  ],
+  elsewhereTitle: ['Open in another tab', 'Ouvert dans un autre onglet'],
+  elsewhere: [
+    'The app already runs in another tab or window of this browser. Use it here? The other one then pauses, and nothing is lost.',
+    'L’app est déjà ouverte dans un autre onglet ou une autre fenêtre de ce navigateur. L’utiliser ici ? L’autre se met alors en pause et rien n’est perdu.',
+  ],
+  useHere: ['Use it here', 'Utiliser ici'],
+  damagedTitle: ['The library was damaged', 'La bibliothèque était endommagée'],
+  damaged: (rows: number) => [
+    `Its file could no longer be read as a whole. ${rows === 1 ? '1 entry was' : `${rows} entries were`} recovered, and the damaged file is kept as a copy.`,
+    `Son fichier n’était plus lisible en entier. ${rows === 1 ? '1 entrée a été récupérée' : `${rows} entrées ont été récupérées`}, et le fichier endommagé est conservé en copie.`,
+  ],
+  saveCopy: ['Save the copy', 'Enregistrer la copie'],
+  databaseFailed: ['The library could not be opened.', 'La bibliothèque n’a pas pu être ouverte.'],
+  offline: ['No network connection.', 'Pas de connexion réseau.'],
+  unreachable: (host: string) => [`${host} could not be reached.`, `${host} est injoignable.`],
+  notLetIn: [
+    'This device may not use the app’s server yet. Open the app once with the full address that the server shows.',
+    'Cet appareil ne peut pas encore utiliser le serveur de l’app. Ouvrez l’app une fois avec l’adresse complète affichée par le serveur.',
+  ],
+  openOutsideTitle: ['Open this page?', 'Ouvrir cette page ?'],
+  open: ['Open', 'Ouvrir'],
+  notAWebAddress: (address: string) => [
+    `This is no web address: ${address}`,
+    `Ce n’est pas une adresse web : ${address}`,
+  ],
+  noCamera: ['No camera was found.', 'Aucune caméra trouvée.'],
+  cameraRefused: [
+    'The browser doesn’t let this page use the camera. Allow it in the page’s settings.',
+    'Le navigateur n’autorise pas cette page à utiliser la caméra. Autorisez-la dans les réglages de la page.',
+  ],
+  cameraFailed: ['The camera could not be started.', 'La caméra n’a pas pu démarrer.'],
+  refresh: ['Refresh', 'Actualiser'],
+});
+
+const isFrench =
+  typeof navigator !== 'undefined' &&
+  (Intl.DateTimeFormat().resolvedOptions().locale || navigator.language).toLowerCase().startsWith('fr');
+
+export const texts = chooseTexts(table, isFrench ? 1 : 0);
