@@ -1,0 +1,129 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
+import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
+import { Card } from '../../app/kit/Card.tsx';
+import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
+import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { detectAttachedDeviceType } from '../../devices/watch/connector.ts';
+import { phone } from '../../phone/phone.ts';
+import { createAimedScroll, SECTIONS_CARD } from './aimedScroll.ts';
+import { AppearanceCard } from './cards/AppearanceCard.tsx';
+import { ConnectionsCard } from './cards/ConnectionsCard.tsx';
+import { ImportCard } from './cards/ImportCard.tsx';
+import { isSectionId, loadOpenSections, type SectionId, toggled } from './openSections.ts';
+import type { SectionFrame } from './SettingsSection.tsx';
+import { AboutSection } from './sections/AboutSection.tsx';
+import { ActivitiesSection } from './sections/ActivitiesSection.tsx';
+import { DatabaseSection } from './sections/DatabaseSection.tsx';
+import { DevicesSection } from './sections/DevicesSection.tsx';
+import { ExperimentalSection } from './sections/ExperimentalSection.tsx';
+import { MapsSection } from './sections/MapsSection.tsx';
+import { TestingSection } from './sections/TestingSection.tsx';
+import { WeatherSection } from './sections/WeatherSection.tsx';
+
+const SECTIONS: { id: SectionId; Section: ComponentType<SectionFrame> }[] = [
+  { id: 'activities', Section: ActivitiesSection },
+  { id: 'maps', Section: MapsSection },
+  { id: 'weather', Section: WeatherSection },
+  { id: 'database', Section: DatabaseSection },
+  { id: 'experimental', Section: ExperimentalSection },
+  { id: 'testing', Section: TestingSection },
+  { id: 'devices', Section: DevicesSection },
+  { id: 'about', Section: AboutSection },
+];
+
+const isGarminAttached = async (): Promise<boolean> => (await detectAttachedDeviceType()) === 'garmin';
+
+export function SettingsScreen() {
+  const colors = useV3Theme();
+  const scrollView = useRef<ScrollView>(null);
+  const [scroll] = useState(() =>
+    createAimedScroll(phone().clock, (y) => scrollView.current?.scrollTo({ y, animated: true })),
+  );
+  const [openSections, toggle] = useOpenSections();
+  useRequestedSection(
+    useCallback(
+      (id) => {
+        if (isSectionId(id)) toggle(id, true);
+        scroll.aimAt(id);
+      },
+      [toggle, scroll],
+    ),
+  );
+  const [hasGarmin] = useReadOnFocus(isGarminAttached, false);
+  const shown = SECTIONS.filter(({ id }) => id !== 'devices' || hasGarmin);
+  const card = (id: string) => (event: LayoutChangeEvent) =>
+    scroll.cardLaidOut(id, event.nativeEvent.layout.y);
+
+  return (
+    <View
+      style={[styles.screen, { backgroundColor: colors.background }]}
+      onPointerDown={scroll.release}
+      onWheel={scroll.release}
+    >
+      <ScrollView ref={scrollView} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        <ImportCard />
+        <ConnectionsCard onLayout={card('connections')} />
+        <AppearanceCard onLayout={card('appearance')} />
+        <View onLayout={card(SECTIONS_CARD)}>
+          <Card padding={0} style={styles.sections}>
+            {shown.map(({ id, Section }, at) => {
+              const open = openSections.includes(id);
+              return (
+                <Section
+                  key={id}
+                  open={open}
+                  onToggle={() => toggle(id, !open)}
+                  last={at === shown.length - 1}
+                  onLayout={(event) => scroll.sectionLaidOut(id, event.nativeEvent.layout.y)}
+                />
+              );
+            })}
+          </Card>
+        </View>
+      </ScrollView>
+    </View>
+  );
+}
+
+/** The open sections, remembered from one visit to the next. */
+function useOpenSections(): [readonly string[], (id: SectionId, open: boolean) => void] {
+  const [open, setOpen] = useState<readonly string[]>([]);
+  const current = useRef(open);
+  const update = useCallback((next: readonly string[]) => {
+    current.current = next;
+    setOpen(next);
+  }, []);
+  useEffect(() => {
+    loadOpenSections(() => current.current).then(update);
+  }, [update]);
+  const toggle = useCallback(
+    (id: SectionId, isOpen: boolean) => update(toggled(current.current, id, isOpen)),
+    [update],
+  );
+  return [open, toggle];
+}
+
+/** Handles each request of another screen once: the parameter is cleared at once. */
+function useRequestedSection(onRequest: (id: string) => void): void {
+  const navigation = useAppNavigation();
+  const section = useRoute<RouteProp<RouteParams, 'Settings'>>().params?.section;
+  useEffect(() => {
+    if (!section) return;
+    onRequest(section);
+    navigation.setParams({ section: undefined });
+  }, [section, onRequest, navigation]);
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  page: {
+    width: '100%',
+    maxWidth: 760,
+    alignSelf: 'center',
+    padding: v3Spacing.medium,
+    gap: v3Spacing.medium,
+  },
+  sections: { overflow: 'hidden' },
+});

@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react';
+import { type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '../../app/Icon.tsx';
+import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
+
+/** What the page gives to each of its sections. */
+export interface SectionFrame {
+  open: boolean;
+  onToggle(): void;
+  /** The last section has no divider under it. */
+  last?: boolean;
+  onLayout?(event: LayoutChangeEvent): void;
+}
+
+interface SettingsSectionProps extends SectionFrame {
+  title: string;
+  /** The state in a line, readable while the section is closed. */
+  summary?: string;
+  icon?: IconName;
+  children: ReactNode;
+}
+
+/** A row that opens to show its settings. */
+export function SettingsSection(props: SettingsSectionProps) {
+  const { title, summary, icon, open, onToggle, last = false, onLayout, children } = props;
+  const colors = useV3Theme();
+  return (
+    <View onLayout={onLayout} style={!last && { borderBottomWidth: 1, borderBottomColor: colors.border }}>
+      <Pressable
+        role="button"
+        aria-label={title}
+        aria-expanded={open}
+        accessibilityHint={summary}
+        onPress={onToggle}
+        style={({ pressed }) => [styles.head, pressed && { backgroundColor: colors.cardNested }]}
+      >
+        {icon && <Icon name={icon} size={20} color={colors.text} />}
+        <View style={styles.titles}>
+          <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
+          {!!summary && (
+            <Text numberOfLines={1} style={[styles.summary, { color: colors.mutedText }]}>
+              {summary}
+            </Text>
+          )}
+        </View>
+        <View style={{ transform: [{ rotate: open ? '90deg' : '0deg' }] }}>
+          <Icon name="chevronRight" size={20} color={colors.mutedText} />
+        </View>
+      </Pressable>
+      {open && <View style={styles.content}>{children}</View>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: v3Spacing.medium,
+    paddingVertical: v3Spacing.small,
+  },
+  titles: { flex: 1, gap: 2 },
+  title: { fontSize: v3Type.bodyLarge, fontWeight: '700' },
+  summary: { fontSize: v3Type.label },
+  content: { paddingHorizontal: v3Spacing.medium, paddingBottom: v3Spacing.medium },
+});

@@ -1,0 +1,33 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Toggle } from '../../app/kit/Toggle.tsx';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+
+interface SwitchLineProps {
+  value: boolean;
+  onValueChange(value: boolean): void;
+  label: string;
+  /** Read out in place of the label. */
+  a11yLabel?: string;
+  /** Colours the label by the state. */
+  accent?: boolean;
+}
+
+/** A toggle with its text beside it; the text switches too. */
+export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = false }: SwitchLineProps) {
+  const colors = useV3Theme();
+  const accentColor = value ? colors.primary : colors.mutedText;
+  return (
+    <View style={styles.line}>
+      <Toggle value={value} onValueChange={onValueChange} accessibilityLabel={a11yLabel ?? label} />
+      <Pressable aria-hidden tabIndex={-1} style={styles.grow} onPress={() => onValueChange(!value)}>
+        <Text style={[styles.label, { color: accent ? accentColor : colors.text }]}>{label}</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: 8, minHeight: 32 },
+  grow: { flex: 1 },
+  label: { fontSize: v3Type.body, lineHeight: 19 },
+});

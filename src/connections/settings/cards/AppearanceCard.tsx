@@ -1,0 +1,63 @@
+import { type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '../../../app/Icon.tsx';
+import { t } from '../../../app/texts/texts.ts';
+import { type ThemeMode, useThemeMode, useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+import { SettingsCard } from '../SettingsCard.tsx';
+
+const THEME_OPTIONS: { mode: ThemeMode; icon: IconName; label: () => string }[] = [
+  { mode: 'light', icon: 'sun', label: () => t.themeLight },
+  { mode: 'dark', icon: 'moon', label: () => t.themeDark },
+  { mode: 'system', icon: 'auto', label: () => t.themeSystem },
+];
+
+export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
+  const { mode, setMode } = useThemeMode();
+  const colors = useV3Theme();
+  const current = THEME_OPTIONS.find((option) => option.mode === mode);
+  return (
+    <SettingsCard
+      icon={current?.icon ?? 'auto'}
+      title={t.appearanceSection}
+      description={t.appearanceDesc}
+      onLayout={onLayout}
+    >
+      <View role="radiogroup" aria-label={t.appearanceSection} style={styles.options}>
+        {THEME_OPTIONS.map((option) => {
+          const chosen = option.mode === mode;
+          const color = chosen ? colors.card : colors.text;
+          return (
+            <Pressable
+              key={option.mode}
+              role="radio"
+              aria-checked={chosen}
+              onPress={() => setMode(option.mode)}
+              style={[
+                styles.option,
+                { borderColor: chosen ? colors.primary : colors.borderStrong },
+                chosen && { backgroundColor: colors.primary },
+              ]}
+            >
+              <Icon name={option.icon} size={18} color={color} />
+              <Text style={[styles.label, { color }]}>{option.label()}</Text>
+            </Pressable>
+          );
+        })}
+      </View>
+    </SettingsCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  options: { flexDirection: 'row', gap: 8, marginTop: 12 },
+  option: {
+    flex: 1,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    borderWidth: 1,
+    borderRadius: v3Radius.small,
+  },
+  label: { fontSize: v3Type.body, fontWeight: '600' },
+});

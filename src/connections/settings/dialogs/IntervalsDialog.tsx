@@ -1,0 +1,157 @@
+import { useEffect, useState } from 'react';
+import { showError } from '../../../app/errors.ts';
+import { Button } from '../../../app/kit/Button.tsx';
+import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { t } from '../../../app/texts/texts.ts';
+import { useBusy } from '../../../app/useBusy.ts';
+import { importFromIntervals, runGearMirror } from '../../../library/gear/gearMirror.ts';
+import { showAlert } from '../../../phone/dialogs.ts';
+import {
+  type IntervalsIcuCredentials,
+  removeIntervalsIcuCredentials,
+  saveIntervalsIcuCredentials,
+} from '../../intervals/intervalsClient.ts';
+import { importActivitiesFromIntervals } from '../../intervals/intervalsImport.ts';
+import { ButtonRow, Heading, Muted } from '../SettingsCard.tsx';
+import { resolveGearConflictsSequentially } from './gearConflicts.ts';
+import { KeyHint, ServiceDialog } from './ServiceDialog.tsx';
+
+interface IntervalsDialogProps {
+  visible: boolean;
+  onClose(): void;
+  account: IntervalsIcuCredentials | null;
+  onAccount(account: IntervalsIcuCredentials | null): void;
+  onAthleteTyped(athleteId: string): void;
+}
+
+export function IntervalsDialog(props: IntervalsDialogProps) {
+  const { visible, onClose, account, onAccount, onAthleteTyped } = props;
+  const [athleteId, setAthleteId] = useState('');
+  const [apiKey, setApiKey] = useState('');
+  const [saving, save] = useBusy();
+
+  const typeAthlete = (text: string) => {
+    setAthleteId(text);
+    onAthleteTyped(text);
+  };
+  useEffect(() => {
+    typeAthlete(account?.athleteId ?? '');
+    setApiKey(account?.apiKey ?? '');
+  }, [account]);
+
+  const onSave = () => {
+    const credentials = { athleteId: athleteId.trim(), apiKey: apiKey.trim() };
+    if (!credentials.athleteId || !credentials.apiKey) {
+      showAlert(t.emptyCreds, t.emptyCredsMsg);
+      return;
+    }
+    save(async () => {
+      await saveIntervalsIcuCredentials(credentials.athleteId, credentials.apiKey);
+      onAccount(credentials);
+      showAlert(t.savedOk, t.credsSaved);
+    }).catch(showError);
+  };
+  const onDelete = () =>
+    save(async () => {
+      await removeIntervalsIcuCredentials();
+      onAccount(null);
+      showAlert(t.deleted, t.credsDeleted);
+    }).catch(showError);
+
+  return (
+    <ServiceDialog visible={visible} title={t.intervalsSection} onClose={onClose}>
+      <Muted>{t.intervalsDesc}</Muted>
+      <KeyHint hint={t.intervalsApiHint} place={t.intervalsApiLink} />
+      <FieldRow
+        icon="person"
+        value={athleteId}
+        onChangeText={typeAthlete}
+        placeholder={t.athleteIdPlaceholder}
+        accessibilityLabel={t.athleteId}
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <FieldRow
+        icon="key"
+        value={apiKey}
+        onChangeText={setApiKey}
+        placeholder={t.apiKeyPlaceholder}
+        accessibilityLabel={t.apiKey}
+        secureTextEntry
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <ButtonRow>
+        <Button label={t.saveBtn} loading={saving} onPress={onSave} />
+        {account && (
+          <Button
+            label={t.deleteBtn}
+            icon="delete"
+            variant="outline"
+            tone="alert"
+            grow={false}
+            onPress={onDelete}
+          />
+        )}
+      </ButtonRow>
+      {account && (
+        <>
+          <StatusLine text={t.credsStored} />
+          <GearBlock />
+          <ActivitiesBlock />
+        </>
+      )}
+    </ServiceDialog>
+  );
+}
+
+function GearBlock() {
+  const [importing, runImport] = useBusy();
+  const [syncing, runSync] = useBusy();
+
+  const onImport = () =>
+    runImport(async () => {
+      showAlert(t.gearScreenTitle, t.gearImportDone(await importFromIntervals()));
+    }).catch(showError);
+  const onSync = () =>
+    runSync(async () => {
+      const { pulled, pushed, conflicts } = await runGearMirror();
+      if (conflicts.length) await resolveGearConflictsSequentially(conflicts);
+      else showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
+    }).catch(showError);
+
+  return (
+    <>
+      <Heading>{t.gearScreenTitle}</Heading>
+      <ButtonRow>
+        <Button label={t.gearImportBtn} loading={importing} onPress={onImport} />
+        <Button label={t.gearSyncBtn} loading={syncing} variant="outline" grow={false} onPress={onSync} />
+      </ButtonRow>
+      <Muted small>{t.gearImportHint}</Muted>
+    </>
+  );
+}
+
+function ActivitiesBlock() {
+  const [importing, runImport] = useBusy();
+  const onImport = () =>
+    runImport(async () => {
+      const { imported } = await importActivitiesFromIntervals();
+      const s = imported === 1 ? '' : 's';
+      showAlert(t.intervalsSection, `${imported} activité${s} importée${s} depuis intervals.icu.`);
+    }).catch(showError);
+
+  return (
+    <>
+      <Heading>Activités</Heading>
+      <ButtonRow>
+        <Button label="Importer les activités" loading={importing} onPress={onImport} />
+      </ButtonRow>
+      <Muted small>
+        Pulls every activity from intervals.icu into the app (list, Totals, Calendar). Already-synced watch
+        moves are skipped, so nothing double-counts.
+      </Muted>
+    </>
+  );
+}

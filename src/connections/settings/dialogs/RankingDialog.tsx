@@ -1,0 +1,189 @@
+import { useState } from 'react';
+import { isCancel, messageOf } from '../../../app/errors.ts';
+import { Button } from '../../../app/kit/Button.tsx';
+import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { useBusy } from '../../../app/useBusy.ts';
+import { pickGpxFile } from '../../../devices/watch/connector.ts';
+import { fileNameOf } from '../../../phone/answers.ts';
+import {
+  type BdvAccount,
+  type BdvSupport,
+  bdvHasBuildKey,
+  bdvLogin,
+  fetchBdvSupports,
+  isRankingAvailable,
+  RANKING_SERVICE_LABEL,
+  removeBdvAccount,
+  uploadSessionToBdv,
+} from '../../ranking/rankingClient.ts';
+import { ButtonRow, Muted } from '../SettingsCard.tsx';
+import { ServiceDialog, StatusText } from './ServiceDialog.tsx';
+
+interface RankingDialogProps {
+  visible: boolean;
+  onClose(): void;
+  account: BdvAccount | null;
+  onAccount(account: BdvAccount | null): void;
+}
+
+/** The sheet keeps what was typed, picked and answered while it is closed. */
+export function RankingDialog({ visible, onClose, account, onAccount }: RankingDialogProps) {
+  const [status, setStatus] = useState('');
+  const signIn = useSignIn(onAccount, setStatus);
+  const upload = useSessionUpload(account, onAccount, setStatus);
+  return (
+    <ServiceDialog visible={visible} title={RANKING_SERVICE_LABEL} onClose={onClose}>
+      {!isRankingAvailable() && (
+        <StatusLine text="This installation doesn't know the service's address: see RANKING_SERVICE_URL in the README." />
+      )}
+      {account ? <Sessions account={account} upload={upload} /> : <SignInForm signIn={signIn} />}
+      <StatusText>{status}</StatusText>
+    </ServiceDialog>
+  );
+}
+
+const nameAfter = ({ name }: BdvAccount): string => (name ? ` : ${name}` : '');
+
+function useSignIn(onAccount: (account: BdvAccount) => void, onStatus: (status: string) => void) {
+  const [login, setLogin] = useState('');
+  const [password, setPassword] = useState('');
+  const [key, setKey] = useState('');
+  const [busy, run] = useBusy();
+  const submit = () =>
+    run(async () => {
+      onStatus('Connexion…');
+      try {
+        const account = await bdvLogin(login, password, key);
+        setPassword('');
+        setKey('');
+        onStatus(`Connecté${nameAfter(account)}.`);
+        onAccount(account);
+      } catch (error) {
+        onStatus(messageOf(error));
+      }
+    });
+  return { login, setLogin, password, setPassword, key, setKey, busy, submit };
+}
+
+function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
+  const plain = { autoCapitalize: 'none', autoCorrect: false } as const;
+  return (
+    <>
+      <Muted>
+        Connecte-toi avec ton compte {RANKING_SERVICE_LABEL} pour envoyer tes sessions. L'appli garde
+        seulement ton identifiant numérique, pas ton mot de passe.
+      </Muted>
+      <FieldRow
+        icon="person"
+        placeholder="Identifiant"
+        value={signIn.login}
+        onChangeText={signIn.setLogin}
+        {...plain}
+      />
+      <FieldRow
+        icon="key"
+        placeholder="Mot de passe"
+        value={signIn.password}
+        onChangeText={signIn.setPassword}
+        secureTextEntry
+        {...plain}
+      />
+      {!bdvHasBuildKey() && (
+        <FieldRow
+          icon="key"
+          placeholder="Clé API (version sans clé intégrée)"
+          value={signIn.key}
+          onChangeText={signIn.setKey}
+          secureTextEntry
+          {...plain}
+        />
+      )}
+      <ButtonRow>
+        <Button label="Se connecter" loading={signIn.busy} onPress={signIn.submit} />
+      </ButtonRow>
+    </>
+  );
+}
+
+function useSessionUpload(
+  account: BdvAccount | null,
+  onAccount: (account: BdvAccount | null) => void,
+  onStatus: (status: string) => void,
+) {
+  const [file, setFile] = useState<string | null>(null);
+  const [supports, setSupports] = useState<BdvSupport[] | null>(null);
+  const [busy, run] = useBusy();
+
+  const forget = () => {
+    setSupports(null);
+    setFile(null);
+  };
+  /** Runs a step and tells its failure in the status; a cancelled dialog says nothing. */
+  const step = (job: () => Promise<void>) =>
+    run(() =>
+      job().catch((error) => {
+        if (!isCancel(error)) onStatus(`Erreur : ${messageOf(error)}`);
+      }),
+    );
+
+  return {
+    supports,
+    busy,
+    pick() {
+      if (!account?.key) {
+        onStatus("Connecte-toi d'abord (et vérifie que la clé de l'appli est présente).");
+        return;
+      }
+      step(async () => {
+        onStatus('');
+        const path = await pickGpxFile();
+        setFile(path);
+        setSupports(await fetchBdvSupports(account.key, account.idUser));
+        onStatus(`Fichier : ${fileNameOf(path)}\nChoisis le support pour l'envoyer.`);
+      });
+    },
+    send(support: BdvSupport) {
+      if (!file || !account) return;
+      step(async () => {
+        onStatus('Envoi en cours…');
+        const { summary } = await uploadSessionToBdv(account.key, account.idUser, support.id, file);
+        onStatus(`Envoi →\n${summary}`);
+        forget();
+      });
+    },
+    signOut() {
+      step(async () => {
+        await removeBdvAccount();
+        forget();
+        onStatus('');
+        onAccount(null);
+      });
+    },
+  };
+}
+
+function Sessions({ account, upload }: { account: BdvAccount; upload: ReturnType<typeof useSessionUpload> }) {
+  return (
+    <>
+      <Muted>
+        Connecté{nameAfter(account)} (IDuser {account.idUser}). Ton mot de passe n'est pas conservé sur le
+        téléphone.
+      </Muted>
+      <ButtonRow>
+        <Button label="Envoyer un fichier…" variant="outline" loading={upload.busy} onPress={upload.pick} />
+        <Button
+          label="Se déconnecter"
+          icon="delete"
+          variant="outline"
+          tone="alert"
+          grow={false}
+          onPress={upload.signOut}
+        />
+      </ButtonRow>
+      {upload.supports?.map((support) => (
+        <Button key={support.id} variant="text" label={support.name} onPress={() => upload.send(support)} />
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,74 @@
+import { useEffect, useState } from 'react';
+import { showError } from '../../../app/errors.ts';
+import { Button } from '../../../app/kit/Button.tsx';
+import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { t } from '../../../app/texts/texts.ts';
+import { useBusy } from '../../../app/useBusy.ts';
+import { showAlert } from '../../../phone/dialogs.ts';
+import { removeRunalyzeApiKey, saveRunalyzeApiKey } from '../../runalyze/runalyzeClient.ts';
+import { ButtonRow, Muted } from '../SettingsCard.tsx';
+import { KeyHint, ServiceDialog } from './ServiceDialog.tsx';
+
+interface RunalyzeDialogProps {
+  visible: boolean;
+  onClose(): void;
+  storedKey: string | null;
+  onStoredKey(key: string | null): void;
+}
+
+export function RunalyzeDialog({ visible, onClose, storedKey, onStoredKey }: RunalyzeDialogProps) {
+  const [key, setKey] = useState('');
+  const [saving, save] = useBusy();
+  useEffect(() => setKey(storedKey ?? ''), [storedKey]);
+
+  const onSave = () => {
+    const trimmed = key.trim();
+    if (!trimmed) {
+      showAlert(t.emptyKey, t.emptyKeyMsg);
+      return;
+    }
+    save(async () => {
+      await saveRunalyzeApiKey(trimmed);
+      onStoredKey(trimmed);
+      showAlert(t.savedOk, t.keySaved);
+    }).catch(showError);
+  };
+  const onDelete = () =>
+    save(async () => {
+      await removeRunalyzeApiKey();
+      onStoredKey(null);
+      showAlert(t.deleted, t.keyDeleted);
+    }).catch(showError);
+
+  return (
+    <ServiceDialog visible={visible} title={t.runalyzeSection} onClose={onClose}>
+      <Muted>{t.runalyzeDesc}</Muted>
+      <KeyHint hint={t.runalyzeApiHint} place={t.runalyzeApiLink} />
+      <FieldRow
+        icon="key"
+        value={key}
+        onChangeText={setKey}
+        placeholder={t.apiKeyPlaceholder}
+        accessibilityLabel={t.apiKey}
+        secureTextEntry
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <ButtonRow>
+        <Button label={t.saveBtn} loading={saving} onPress={onSave} />
+        {storedKey && (
+          <Button
+            label={t.deleteBtn}
+            icon="delete"
+            variant="outline"
+            tone="alert"
+            grow={false}
+            onPress={onDelete}
+          />
+        )}
+      </ButtonRow>
+      {storedKey && <StatusLine text={t.keyStored} />}
+    </ServiceDialog>
+  );
+}

@@ -1,0 +1,59 @@
+import { showError } from '../../../app/errors.ts';
+import { Button } from '../../../app/kit/Button.tsx';
+import { Chip } from '../../../app/kit/Chip.tsx';
+import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { t } from '../../../app/texts/texts.ts';
+import { showAlert } from '../../../phone/dialogs.ts';
+import { phone } from '../../../phone/phone.ts';
+import { getAuthorizationUrl, isStravaAvailable, logout } from '../../strava/stravaClient.ts';
+import { ButtonRow, Muted } from '../SettingsCard.tsx';
+import { ServiceDialog } from './ServiceDialog.tsx';
+
+interface StravaDialogProps {
+  visible: boolean;
+  onClose(): void;
+  signedIn: boolean;
+  onSignedIn(signedIn: boolean): void;
+}
+
+export function StravaDialog({ visible, onClose, signedIn, onSignedIn }: StravaDialogProps) {
+  const onConnect = async () => {
+    try {
+      await phone().links.open(getAuthorizationUrl());
+    } catch (error) {
+      showError(error, t.stravaError);
+    }
+  };
+  const onDisconnect = async () => {
+    try {
+      await logout();
+      onSignedIn(false);
+      showAlert('Strava', t.stravaDisconnected);
+    } catch (error) {
+      showError(error, t.stravaError);
+    }
+  };
+  const canSignIn = isStravaAvailable();
+  return (
+    <ServiceDialog visible={visible} title={t.stravaSection} onClose={onClose}>
+      <Muted>{t.stravaSettingsDesc}</Muted>
+      {signedIn ? (
+        <>
+          <Chip icon="check" label={t.stravaConnectedStatus} />
+          <ButtonRow>
+            <Button variant="text" label={t.stravaDisconnectBtn} onPress={onDisconnect} />
+          </ButtonRow>
+        </>
+      ) : (
+        <>
+          <ButtonRow>
+            <Button label={t.connect} disabled={!canSignIn} onPress={onConnect} />
+          </ButtonRow>
+          {!canSignIn && (
+            <StatusLine text="This installation has no Strava client id and secret: see STRAVA_CLIENT_ID in the README." />
+          )}
+        </>
+      )}
+    </ServiceDialog>
+  );
+}

@@ -1,0 +1,43 @@
+import { json, preference } from '../../phone/preferences.ts';
+
+/** The collapsible sections, in the order of the page. */
+export const COLLAPSIBLE_SECTION_IDS = [
+  'activities',
+  'health',
+  'maps',
+  'weather',
+  'glimra',
+  'coach',
+  'database',
+  'catalog',
+  'experimental',
+  'testing',
+  'firmware',
+  'devices',
+  'about',
+] as const;
+
+export type SectionId = (typeof COLLAPSIBLE_SECTION_IDS)[number];
+
+export const isSectionId = (id: string): id is SectionId =>
+  COLLAPSIBLE_SECTION_IDS.some((section) => section === id);
+
+const stored = preference<string[]>(
+  'corvell:settings:openSections',
+  json((value): value is string[] => Array.isArray(value)),
+  [],
+);
+
+/** The stored sections followed by those opened meanwhile, each once. */
+export const loadOpenSections = async (openedMeanwhile: () => readonly string[]): Promise<string[]> => {
+  const before = await stored.get();
+  return [...new Set([...before, ...openedMeanwhile()])];
+};
+
+/** The list with the section moved to its end, or without it; remembered. */
+export function toggled(open: readonly string[], id: SectionId, isOpen: boolean): string[] {
+  const others = open.filter((other) => other !== id);
+  const next = isOpen ? [...others, id] : others;
+  stored.keep(next);
+  return next;
+}

@@ -1,0 +1,83 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { t } from '../../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { APP_VERSION } from '../../../app/version.ts';
+import { phone } from '../../../phone/phone.ts';
+import { Heading, Muted } from '../SettingsCard.tsx';
+import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+
+interface Credit {
+  name: string;
+  url?: string;
+  description: string;
+}
+
+/** Whose work and data the app is built with. */
+const CREDITS: Credit[] = [
+  {
+    name: 'OpenStreetMap contributors',
+    url: 'https://www.openstreetmap.org/copyright',
+    description: 'Map data behind the OpenStreetMap and CyclOSM tiles and the place names.',
+  },
+  {
+    name: 'IGN Géoplateforme',
+    url: 'https://geoservices.ign.fr',
+    description: 'Topographic maps of France.',
+  },
+  { name: 'CyclOSM', url: 'https://www.cyclosm.org', description: 'The cycling map.' },
+  { name: 'Open-Meteo', url: 'https://open-meteo.com', description: 'Weather forecasts and archives.' },
+  { name: 'Leaflet', url: 'https://leafletjs.com', description: 'The map library inside the map pages.' },
+  {
+    name: 'React, React Native, React Native for Web, React Navigation',
+    url: 'https://reactnative.dev',
+    description: 'The ground that the screens stand on.',
+  },
+  { name: 'SQLite', url: 'https://sqlite.org', description: 'The database that holds the activity library.' },
+  { name: 'ZXing', url: 'https://github.com/zxing/zxing', description: 'Barcode reading.' },
+];
+
+export function AboutSection(frame: SectionFrame) {
+  const colors = useV3Theme();
+  const version = t.aboutVersion(APP_VERSION);
+  return (
+    <SettingsSection title={t.aboutSection} summary={version} {...frame}>
+      <Text style={[styles.version, { color: colors.text }]}>{version}</Text>
+      <Muted>{t.aboutDisclaimer}</Muted>
+      <View style={[styles.rule, { backgroundColor: colors.border }]} />
+      <Heading>{t.aboutCreditsSection}</Heading>
+      <Muted>{t.aboutCreditsIntro}</Muted>
+      {CREDITS.map((credit) => (
+        <CreditRow key={credit.name} {...credit} />
+      ))}
+    </SettingsSection>
+  );
+}
+
+function CreditRow({ name, url, description }: Credit) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role={url ? 'link' : undefined}
+      disabled={!url}
+      style={styles.credit}
+      onPress={() =>
+        url &&
+        phone()
+          .links.open(url)
+          .catch(() => {})
+      }
+    >
+      <Text style={[styles.name, { color: colors.text }, !!url && styles.link]}>{name}</Text>
+      <Text style={[styles.description, { color: colors.mutedText }]}>{description}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  version: { fontSize: v3Type.bodyLarge },
+  rule: { height: 1, marginTop: 16 },
+  credit: { marginTop: 12, gap: 2 },
+  name: { fontSize: v3Type.body, fontWeight: '700' },
+  link: { textDecorationLine: 'underline' },
+  description: { fontSize: v3Type.label, lineHeight: 17 },
+});

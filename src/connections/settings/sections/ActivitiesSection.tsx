@@ -1,0 +1,30 @@
+import { ADVANCED_POWER_KEY } from '../../../activity/panel/advancedPower.ts';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { flag, preference } from '../../../phone/preferences.ts';
+import { Muted } from '../SettingsCard.tsx';
+import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+import { SwitchLine } from '../SwitchLine.tsx';
+import { yesOrNo } from './yesOrNo.ts';
+
+const advancedPower = preference(ADVANCED_POWER_KEY, flag, false);
+
+export function ActivitiesSection(frame: SectionFrame) {
+  const [isAdvanced, setAdvanced] = useReadOnFocus(advancedPower.get, false);
+  const title = 'Chiffres de puissance avancés';
+  return (
+    <SettingsSection title="Activités" summary={`${title} : ${yesOrNo(isAdvanced)}`} {...frame}>
+      <SwitchLine
+        label={title}
+        value={isAdvanced}
+        onValueChange={(value) => {
+          setAdvanced(value);
+          advancedPower.keep(value);
+        }}
+      />
+      <Muted small>
+        Adds normalized power, training load (TSS), intensity factor and work to rides with a power meter.
+        Uses the FTP from your intervals.icu settings.
+      </Muted>
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,126 @@
+import { useEffect, useState } from 'react';
+import { messageOf } from '../../../app/errors.ts';
+import { Button } from '../../../app/kit/Button.tsx';
+import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { t } from '../../../app/texts/texts.ts';
+import { useBusy } from '../../../app/useBusy.ts';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import {
+  getTalvorSyncCfg,
+  setTalvorSyncCfg,
+  type TalvorSyncCfg,
+  testTalvorSync,
+} from '../../talvor/talvorServer.ts';
+import { runTalvorSync } from '../../talvor/talvorSync.ts';
+import { ButtonRow, Muted } from '../SettingsCard.tsx';
+import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+import { yesOrNo } from './yesOrNo.ts';
+
+/** The user's own sync server. */
+export function DatabaseSection(frame: SectionFrame) {
+  const [config, setConfig] = useReadOnFocus<TalvorSyncCfg | null>(getTalvorSyncCfg, null);
+  const [address, setAddress] = useState('');
+  const [token, setToken] = useState('');
+  const [status, setStatus] = useState('');
+  const [saving, save] = useBusy();
+  const [syncing, sync] = useBusy();
+  useEffect(() => {
+    if (!config) return;
+    setAddress(config.url);
+    setToken(config.token);
+  }, [config]);
+
+  const store = async () => {
+    const url = address.trim();
+    const next = url ? { url, token: token.trim() } : null;
+    await setTalvorSyncCfg(next);
+    setConfig(next);
+    return next;
+  };
+  const onTest = async () => {
+    setStatus('Testing…');
+    setStatus((await testTalvorSync(address, token)).message);
+  };
+  const onSave = () =>
+    save(async () => {
+      try {
+        setStatus((await store()) ? 'Saved.' : 'Sync turned off.');
+      } catch (error) {
+        setStatus(messageOf(error) || 'Échec de l’enregistrement');
+      }
+    });
+  const onSync = () =>
+    sync(async () => {
+      setStatus('Syncing…');
+      try {
+        await store();
+        const { ok, pulled, pushed } = await runTalvorSync();
+        setStatus(
+          ok
+            ? `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`
+            : 'Couldn’t reach the server — will retry later.',
+        );
+      } catch (error) {
+        setStatus(messageOf(error) || 'Échec de la synchronisation');
+      }
+    });
+  const onStop = async () => {
+    try {
+      await setTalvorSyncCfg(null);
+      setConfig(null);
+      setAddress('');
+      setToken('');
+      setStatus('Stopped syncing.');
+    } catch (error) {
+      setStatus(messageOf(error));
+    }
+  };
+  return (
+    <SettingsSection
+      title="Base de données"
+      icon="sync"
+      summary={`Synchro entre appareils : ${yesOrNo(config !== null)}`}
+      {...frame}
+    >
+      <Muted>
+        Sync this phone with your computers through your own server or NAS — the only way to include the
+        phone. A copy always stays on this phone, so it works offline.
+      </Muted>
+      <FieldRow
+        icon="link"
+        value={address}
+        onChangeText={setAddress}
+        placeholder="https://my-nas.local/talvor/sync.php"
+        accessibilityLabel="Server address"
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <FieldRow
+        icon="key"
+        value={token}
+        onChangeText={setToken}
+        placeholder="token"
+        accessibilityLabel="Token"
+        secureTextEntry
+      />
+      <ButtonRow>
+        <Button label="Test" variant="outline" onPress={onTest} />
+        <Button label={t.saveBtn} loading={saving} onPress={onSave} />
+        <Button
+          label="Synchroniser maintenant"
+          variant="outline"
+          loading={syncing}
+          disabled={!config}
+          onPress={onSync}
+        />
+      </ButtonRow>
+      {config && (
+        <ButtonRow>
+          <Button label="Arrêter la synchro" variant="outline" grow={false} onPress={onStop} />
+        </ButtonRow>
+      )}
+      {!!status && <StatusLine text={status} />}
+    </SettingsSection>
+  );
+}

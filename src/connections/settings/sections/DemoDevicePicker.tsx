@@ -1,0 +1,92 @@
+import { Modal, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { DEMO_DEVICES, type DemoDevice } from '../../../app/demo.tsx';
+import { Icon } from '../../../app/Icon.tsx';
+import { t } from '../../../app/texts/texts.ts';
+import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+
+interface DemoDevicePickerProps {
+  visible: boolean;
+  currentVariant: string;
+  onPick(variant: string): void;
+  onClose(): void;
+}
+
+export function DemoDevicePicker({ visible, currentVariant, onPick, onClose }: DemoDevicePickerProps) {
+  const colors = useV3Theme();
+  const { height } = useWindowDimensions();
+  return (
+    <Modal transparent visible={visible} animationType="fade" onRequestClose={onClose}>
+      <View style={styles.backdrop}>
+        <Pressable style={StyleSheet.absoluteFill} tabIndex={-1} onPress={onClose} />
+        <View
+          role="dialog"
+          aria-label={t.demoPickTitle}
+          style={[styles.card, { backgroundColor: colors.card, maxHeight: height * 0.8 }]}
+        >
+          <Text role="heading" style={[styles.title, { color: colors.mutedText }]}>
+            {t.demoPickTitle}
+          </Text>
+          <ScrollView showsVerticalScrollIndicator={false}>
+            {DEMO_DEVICES.map((device) => (
+              <DeviceRow
+                key={device.variant}
+                device={device}
+                chosen={device.variant === currentVariant}
+                onPress={() => {
+                  onPick(device.variant);
+                  onClose();
+                }}
+              />
+            ))}
+          </ScrollView>
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+function DeviceRow({ device, chosen, onPress }: { device: DemoDevice; chosen: boolean; onPress(): void }) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={chosen}
+      aria-label={device.name}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.cardNested }]}
+    >
+      <View style={styles.check}>{chosen && <Icon name="check" size={18} color={colors.primary} />}</View>
+      <View style={styles.texts}>
+        <Text style={[styles.name, { color: chosen ? colors.primary : colors.text }]}>{device.name}</Text>
+        <Text style={[styles.details, { color: colors.mutedText }]}>
+          fw {device.fwVersion} · {device.battery}%
+        </Text>
+      </View>
+      <Icon name="watch" size={22} color={colors.mutedText} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  backdrop: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 16,
+    backgroundColor: '#00000066',
+  },
+  card: { width: '100%', maxWidth: 380, borderRadius: v3Radius.card, paddingVertical: 12 },
+  title: {
+    fontSize: v3Type.caption,
+    fontWeight: '700',
+    textTransform: 'uppercase',
+    letterSpacing: 0.6,
+    paddingHorizontal: 16,
+    paddingBottom: 8,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 16, minHeight: 56 },
+  check: { width: 20 },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: v3Type.bodyLarge, fontWeight: '600' },
+  details: { fontSize: v3Type.label },
+});

@@ -1,0 +1,32 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+
+/** What the app can read, shown while a Garmin device is attached. */
+export function DevicesSection(frame: SectionFrame) {
+  const colors = useV3Theme();
+  return (
+    <SettingsSection
+      title="Appareils compatibles"
+      icon="settings"
+      summary="Ce que l’appli sait lire et comment elle se connecte"
+      {...frame}
+    >
+      <Line dot={colors.mutedText} color={colors.mutedText} text="Suunto Ambit 3 (USB)" />
+      <Line dot={colors.success} color={colors.text} text="Garmin eTrex — connected" />
+    </SettingsSection>
+  );
+}
+
+const Line = ({ dot, color, text }: { dot: string; color: string; text: string }) => (
+  <View style={styles.line}>
+    <View style={[styles.dot, { backgroundColor: dot }]} />
+    <Text style={[styles.text, { color }]}>{text}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 8 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  text: { fontSize: v3Type.label },
+});

@@ -1,0 +1,92 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { clearTileCache, getTileCacheSizeBytes } from '../../../activity/map/tileCache.ts';
+import { Button } from '../../../app/kit/Button.tsx';
+import {
+  getMapProvider,
+  MAP_PROVIDER_LABELS,
+  type MapProviderKey,
+  setMapProvider,
+} from '../../../app/map/mapProvider.ts';
+import { useAppNavigation } from '../../../app/routes.ts';
+import { t } from '../../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { useBusy } from '../../../app/useBusy.ts';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { ButtonRow, Muted } from '../SettingsCard.tsx';
+import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+import { ChoiceChips } from './ChoiceChips.tsx';
+
+const MAP_PROVIDER_OPTIONS: { value: MapProviderKey; label: string }[] = [
+  { value: 'ign', label: t.mapProviderIgnLabel },
+  { value: 'osm', label: t.mapProviderOsmLabel },
+  { value: 'cyclosm', label: t.mapProviderCyclosmLabel },
+];
+
+const MEGABYTE = 1_048_576;
+
+export function cacheSizeText(bytes: number | null): string {
+  if (bytes === null) return '…';
+  return bytes < MEGABYTE ? `${Math.round(bytes / 1024)} KB` : `${(bytes / MEGABYTE).toFixed(1)} MB`;
+}
+
+const readCacheSize = (): Promise<number | null> => getTileCacheSizeBytes().catch(() => 0);
+
+export function MapsSection(frame: SectionFrame) {
+  const colors = useV3Theme();
+  const navigation = useAppNavigation();
+  const [provider, setProvider] = useReadOnFocus<MapProviderKey>(getMapProvider, 'ign');
+  const [cacheSize, setCacheSize] = useReadOnFocus(readCacheSize, null);
+  const [clearing, clear] = useBusy();
+  const label = MAP_PROVIDER_LABELS[provider];
+  const size = cacheSizeText(cacheSize);
+
+  const onClear = () =>
+    clear(async () => {
+      await clearTileCache();
+      setCacheSize(0);
+    }).catch(() => {});
+  return (
+    <SettingsSection
+      title={t.mapsSection}
+      icon="route"
+      summary={`${label} · offline tile cache ${size}`}
+      {...frame}
+    >
+      <Muted>{t.mapsProviderDesc(label)}</Muted>
+      <ChoiceChips
+        label={t.mapsSection}
+        choices={MAP_PROVIDER_OPTIONS}
+        value={provider}
+        onChoose={(key) => {
+          setProvider(key);
+          setMapProvider(key);
+        }}
+      />
+      <ButtonRow>
+        <Button
+          icon="download"
+          variant="outline"
+          label="Télécharger des cartes hors ligne…"
+          onPress={() => navigation.navigate('OfflineMaps')}
+        />
+      </ButtonRow>
+      <View style={styles.cache}>
+        <Text style={[styles.size, { color: colors.text }]}>{t.offlineMapCacheSize(size)}</Text>
+        <Button
+          label={t.offlineMapClearCache}
+          variant="outline"
+          tone="alert"
+          grow={false}
+          disabled={!cacheSize}
+          loading={clearing}
+          onPress={onClear}
+        />
+      </View>
+    </SettingsSection>
+  );
+}
+
+const styles = StyleSheet.create({
+  cache: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, marginTop: 12 },
+  size: { flex: 1, minWidth: 160, fontSize: v3Type.body },
+});
