@@ -18,10 +18,7 @@ export function offlineWorker(): Plugin {
       publicDir = config.publicDir;
     },
     async generateBundle(_, bundle) {
-      const own = readdirSync(publicDir, { recursive: true, withFileTypes: true })
-        .filter((entry) => entry.isFile())
-        .map((entry) => `${entry.parentPath}/${entry.name}`.slice(publicDir.length + 1));
-      const files = [...Object.keys(bundle), ...own]
+      const files = [...Object.keys(bundle), ...filesIn(publicDir)]
         .filter((name) => !NOT_KEPT.test(name))
         .map((name) => (name === 'index.html' ? '/' : `/${name}`))
         .sort();
@@ -34,6 +31,14 @@ export function offlineWorker(): Plugin {
       });
     },
   };
+}
+
+/** Paths below the folder; none when there is no folder. */
+function filesIn(folder: string): string[] {
+  if (!folder) return [];
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => `${entry.parentPath}/${entry.name}`.slice(folder.length + 1));
 }
 
 async function workerScript(): Promise<string> {

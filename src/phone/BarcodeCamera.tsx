@@ -30,9 +30,10 @@ export function BarcodeCamera({ onRead, style }: BarcodeCameraProps) {
       picture.srcObject = stream;
       await picture.play();
       const { readBarcodes } = await import('./browser/barcodes.ts');
+      const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
       let last = '';
       while (isOpen) {
-        const [code] = await readBarcodes(frameOf(picture));
+        const [code] = await readBarcodes(frameOf(picture, pen));
         if (isOpen && code && code !== last) latest.current(code);
         last = code ?? last;
         await new Promise((resolve) => setTimeout(resolve, READ_EVERY_MS));
@@ -72,14 +73,11 @@ function explain(error: unknown): string {
   return name === 'NotFoundError' || error instanceof TypeError ? texts.noCamera : texts.cameraFailed;
 }
 
-const canvas = typeof document === 'undefined' ? null : document.createElement('canvas');
-
-function frameOf(video: HTMLVideoElement): ImageData {
+function frameOf(video: HTMLVideoElement, pen: CanvasRenderingContext2D): ImageData {
   const scale = Math.min(1, WIDTH / video.videoWidth);
   const width = Math.round(video.videoWidth * scale);
   const height = Math.round(video.videoHeight * scale);
-  Object.assign(canvas!, { width, height });
-  const pen = canvas!.getContext('2d', { willReadFrequently: true })!;
+  Object.assign(pen.canvas, { width, height });
   pen.drawImage(video, 0, 0, width, height);
   return pen.getImageData(0, 0, width, height);
 }

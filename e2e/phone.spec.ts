@@ -1,0 +1,266 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { test as base, chromium, expect, type Page } from '@playwright/test';
+import { build } from 'vite';
+import { findBrowser } from '../scripts/browser.js';
+import { startServer } from '../server/server.js';
+import { readSettings } from '../server/settings.js';
+
+const source = fileURLToPath(new URL('./phonePage/', import.meta.url));
+
+/** The phone layer alone, built and served once for all tests of a worker. */
+const test = base.extend<object, { address: string }>({
+  address: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names out of the pattern
+    async ({}, use) => {
+      const folder = mkdtempSync(join(tmpdir(), 'phone-'));
+      await build({
+        root: source,
+        configFile: join(source, '../../vite.config.ts'),
+        logLevel: 'error',
+        publicDir: false,
+        build: {
+          outDir: folder,
+          emptyOutDir: true,
+          rolldownOptions: { input: join(source, 'phonePage.html') },
+        },
+      });
+      const server = await startServer({ folder, port: 0, settings: readSettings({}) });
+      await use(`${server.address}/phonePage.html`);
+      await server.close();
+      rmSync(folder, { recursive: true });
+    },
+    { scope: 'worker' },
+  ],
+});
+
+const open = async (page: Page, address: string) => {
+  await page.goto(address);
+  await page.waitForFunction(() => 'underTest' in window);
+};
+
+/** Adds a row and gives how many there are. */
+const addRow = (page: Page) =>
+  page.evaluate(async () => {
+    const db = await window.underTest.phone.openDatabase('test.db');
+    await db.run('CREATE TABLE IF NOT EXISTS t (n INTEGER)');
+    await db.run('INSERT INTO t VALUES (1)');
+    return (await db.run('SELECT * FROM t')).length;
+  });
+
+test('rows, files, preferences and secrets outlive the page, and secrets lie there encrypted', async ({
+  page,
+  address,
+}) => {
+  await open(page, address);
+  await addRow(page);
+  await page.evaluate(async () => {
+    const { files, preferences, secrets } = window.underTest.phone;
+    await files.writeText(`${files.documents}/a/ü %20.gpx`, 'track');
+    await preferences.setItem('key', 'x'.repeat(3_000_000));
+    await secrets.set('service', 'me', 'top-secret');
+  });
+  await page.reload();
+  const kept = await page.evaluate(async () => {
+    const { files, preferences, secrets } = window.underTest.phone;
+    const text = await files.readText(`${files.documents}/a/ü %20.gpx`);
+    return [text, (await preferences.getItem('key'))?.length, (await secrets.get('service'))?.password];
+  });
+  expect(kept).toEqual(['track', 3_000_000, 'top-secret']);
+  expect(await addRow(page)).toBe(2);
+
+  const stored = await page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        const request = indexedDB.open('phone');
+        request.onsuccess = () => {
+          const all = request.result.transaction('secrets').objectStore('secrets').getAll();
+          all.onsuccess = () => {
+            const texts = all.result.flatMap((value) => Object.values(value));
+            resolve(texts.map((part) => new TextDecoder().decode(part as BufferSource)).join());
+          };
+        };
+      }),
+  );
+  expect(stored.length).toBeGreaterThan(10);
+  expect(stored).not.toContain('top-secret');
+});
+
+test('a page closed in the middle of a write leaves the old file whole', async ({ context, address }) => {
+  const page = await context.newPage();
+  await open(page, address);
+  const path = await page.evaluate(async () => {
+    const { files } = window.underTest.phone;
+    const path = `${files.documents}/file`;
+    await files.writeText(path, 'old');
+    files.writeBytes(path, new Uint8Array(60_000_000));
+    files.writeBytes(`${files.documents}/new`, new Uint8Array(60_000_000));
+    return path;
+  });
+  await page.close();
+  const next = await context.newPage();
+  await open(next, address);
+  const sizes = await next.evaluate(async (path) => {
+    const { files } = window.underTest.phone;
+    return [(await files.stat(path))?.size, (await files.stat(`${files.documents}/new`))?.size ?? 0];
+  }, path);
+  expect([3, 60_000_000]).toContain(sizes[0]);
+  expect([0, 60_000_000]).toContain(sizes[1]);
+});
+
+test('a second tab says that the app is open elsewhere, and takes over without loss', async ({
+  context,
+  address,
+}) => {
+  const [first, second] = [await context.newPage(), await context.newPage()];
+  await open(first, address);
+  expect(await addRow(first)).toBe(1);
+  await open(second, address);
+  const count = addRow(second);
+  await second.getByRole('alertdialog', { name: 'Open in another tab' }).getByRole('button').click();
+  expect(await count).toBe(2);
+  await expect(first.getByRole('alertdialog', { name: 'Open in another tab' })).toBeVisible();
+  await second.close();
+  await expect(first.getByRole('alertdialog')).toBeHidden();
+  expect(await addRow(first)).toBe(3);
+});
+
+test('a damaged database is put aside, and what can be read of it goes on', async ({ context, address }) => {
+  const page = await context.newPage();
+  await open(page, address);
+  await page.evaluate(async () => {
+    const db = await window.underTest.phone.openDatabase('test.db');
+    await db.run('CREATE TABLE t (n INTEGER, text TEXT)');
+    const row = { sql: 'INSERT INTO t VALUES (?, ?)', values: [1, 'x'.repeat(500)] };
+    await db.all(Array.from({ length: 2000 }, () => row));
+    await db.run('PRAGMA wal_checkpoint(TRUNCATE)');
+  });
+  await page.close();
+  const next = await context.newPage();
+  await next.goto(address.replace(/phonePage\.html$/, 'nothing-here'));
+  await next.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle('Databases');
+    const file = await folder.getFileHandle('test.db');
+    const writer = await file.createWritable({ keepExistingData: true });
+    await writer.write({ type: 'write', position: 4096 * 20, data: new Uint8Array(4096 * 4).fill(7) });
+    await writer.close();
+  });
+  await open(next, address);
+  const rows = next.evaluate(async () => {
+    const db = await window.underTest.phone.openDatabase('test.db');
+    return (await db.run('SELECT text FROM t')).length;
+  });
+  await expect(next.getByRole('alertdialog', { name: 'The library was damaged' })).toBeVisible();
+  expect(await rows).toBeGreaterThan(100);
+  const copies = await next.evaluate(async () => {
+    const { files } = window.underTest.phone;
+    return files.list(`${files.documents}/damaged`);
+  });
+  expect(copies).toHaveLength(1);
+});
+
+test('a web page talks with the app, gets its files, and reaches nothing else', async ({ page, address }) => {
+  await open(page, address);
+  const told = await page.evaluate(async () => {
+    const { files } = window.underTest.phone;
+    const pen = document.createElement('canvas').getContext('2d')!;
+    pen.canvas.width = pen.canvas.height = 7;
+    const picture = pen.canvas.toDataURL().split(',')[1]!;
+    await files.writeBase64(`${files.caches}/tile.png`, picture);
+    await files.writeText(`${files.documents}/private.png`, 'x');
+    const html = `<!doctype html><html><head><title>x</title></head><body><script>
+      const post = (text) => window.ReactNativeWebView.postMessage(text);
+      const show = (name, path) => new Promise((done) => {
+        const image = new Image();
+        image.onload = () => done(name + ' ' + image.width);
+        image.onerror = () => done(name + ' missing');
+        image.src = 'file://' + path;
+      });
+      let reach = 'free';
+      try { parent.document.title; } catch { reach = 'shut in'; }
+      window.ask = async () => {
+        post(await show('tile', '${files.caches}/tile.png'));
+        post(await show('other', '${files.caches}/none.png'));
+        post(await show('private', '${files.documents}/private.png'));
+        post(reach);
+      };
+    </script></body></html>`;
+    return window.underTest.showPage(html, 'window.ask()', 4);
+  });
+  expect(told).toEqual(['tile 7', 'other missing', 'private missing', 'shut in']);
+});
+
+test('the camera reads a barcode', async ({ address }, testInfo) => {
+  const film = testInfo.outputPath('barcode.y4m');
+  writeFileSync(film, filmOf('4006381333931'));
+  const browser = await chromium.launch({
+    executablePath: findBrowser() ?? undefined,
+    args: [
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      `--use-file-for-fake-video-capture=${film}`,
+    ],
+  });
+  const page = await browser.newPage();
+  await open(page, address);
+  expect(await page.evaluate(() => window.underTest.readBarcode())).toBe('4006381333931');
+  await browser.close();
+});
+
+/** A film of one picture that shows an article's number in bars. */
+function filmOf(digits: string): Buffer {
+  const left = [
+    '0001101',
+    '0011001',
+    '0010011',
+    '0111101',
+    '0100011',
+    '0110001',
+    '0101111',
+    '0111011',
+    '0110111',
+    '0001011',
+  ];
+  const parities = [
+    'LLLLLL',
+    'LLGLGG',
+    'LLGGLG',
+    'LLGGGL',
+    'LGLLGG',
+    'LGGLLG',
+    'LGGGLL',
+    'LGLGLG',
+    'LGLGGL',
+    'LGGLGL',
+  ];
+  const inverted = (bits: string) => [...bits].map((bit) => (bit === '1' ? '0' : '1')).join('');
+  const code = (at: number) => left[Number(digits[at])]!;
+  const parity = parities[Number(digits[0])]!;
+  let bars = '101';
+  for (let at = 1; at <= 6; at++) {
+    const isL = parity[at - 1] === 'L';
+    bars += isL ? code(at) : [...inverted(code(at))].reverse().join('');
+  }
+  bars += '01010';
+  for (let at = 7; at <= 12; at++) bars += inverted(code(at));
+  bars += '101';
+
+  const [width, height, barWidth] = [640, 480, 4];
+  const luma = Buffer.alloc(width * height, 235);
+  const start = Math.floor((width - bars.length * barWidth) / 2);
+  for (let y = 140; y < 340; y++) {
+    for (let x = 0; x < bars.length * barWidth; x++) {
+      if (bars[Math.floor(x / barWidth)] === '1') luma[y * width + start + x] = 16;
+    }
+  }
+  const chroma = Buffer.alloc((width * height) / 2, 128);
+  const frame = Buffer.concat([Buffer.from('FRAME\n'), luma, chroma]);
+  return Buffer.concat([
+    Buffer.from(`YUV4MPEG2 W${width} H${height} F10:1 Ip A1:1 C420jpeg\n`),
+    frame,
+    frame,
+  ]);
+}

@@ -1,0 +1,53 @@
+import { createRef } from 'react';
+import { createRoot } from 'react-dom/client';
+import { BarcodeCamera } from '../../src/phone/BarcodeCamera.tsx';
+import { browserPhone } from '../../src/phone/browser/browserPhone.ts';
+import { DialogHost } from '../../src/phone/browser/DialogHost.tsx';
+import { installPhone, type Phone } from '../../src/phone/phone.ts';
+import { WebPage, type WebPageHandle } from '../../src/phone/WebPage.tsx';
+
+/** What the tests reach of the phone layer, without the app around it. */
+export interface PhoneUnderTest {
+  phone: Phone;
+  /** Shows a page and gives the first texts that it posts; `script` runs once it has loaded. */
+  showPage(html: string, script: string, count: number): Promise<string[]>;
+  readBarcode(): Promise<string>;
+}
+
+declare global {
+  interface Window {
+    underTest: PhoneUnderTest;
+  }
+}
+
+const phone = browserPhone({});
+installPhone(phone);
+const root = createRoot(document.getElementById('root')!);
+root.render(<DialogHost />);
+
+window.underTest = {
+  phone,
+  showPage: (html, script, count) =>
+    new Promise((resolve) => {
+      const page = createRef<WebPageHandle>();
+      const told: string[] = [];
+      const onMessage = (text: string) => {
+        told.push(text);
+        if (told.length === count) resolve(told);
+      };
+      root.render(
+        <WebPage
+          ref={page}
+          label="Page"
+          html={html}
+          onMessage={onMessage}
+          onLoaded={() => page.current?.run(script)}
+          style={{ height: 200 }}
+        />,
+      );
+    }),
+  readBarcode: () =>
+    new Promise((resolve) => {
+      root.render(<BarcodeCamera onRead={resolve} style={{ height: 300 }} />);
+    }),
+};
