@@ -1,0 +1,181 @@
+import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
+import { fmtClock, paceText, wholeNumber } from './numberTexts.ts';
+import type { ChannelDef, SportView, ViewConfig } from './viewConfig.ts';
+
+export interface ChannelScale {
+  /** Shown values, null in gaps; a pace channel's are cut to the range. */
+  vals: Series;
+  lo: number;
+  hi: number;
+  ticks: [value: number, label: string][];
+}
+
+/** Round values from `low` to `high`, for about `count` intervals. */
+export function niceTicks(low: number, high: number, count = 3): number[] {
+  const rawStep = (high - low || 1) / count;
+  const magnitude = 10 ** Math.floor(Math.log10(rawStep));
+  const factor = [1, 2, 2.5, 5, 10].find((step) => step * magnitude >= rawStep) ?? 10;
+  const step = factor * magnitude;
+  const ticks: number[] = [];
+  for (let i = Math.ceil(low / step); i * step <= high + 1e-9; i++) ticks.push(Number((i * step).toFixed(6)));
+  return ticks;
+}
+
+/** How a channel's raw values become shown ones. */
+type ValueRules = Pick<ChannelDef, 'pace' | 'mul' | 'min' | 'min_span'>;
+
+/** A raw value as shown; null in a gap and under the channel's least value. */
+export function shownValue(channel: ValueRules, raw: number | null | undefined): number | null {
+  if (raw === null || raw === undefined) return null;
+  const value = raw * (channel.mul ?? 1);
+  return channel.min !== undefined && value < channel.min ? null : value;
+}
+
+export function channelScale(channel: ValueRules, raw: Series): ChannelScale | null {
+  const vals = raw.map((value) => shownValue(channel, value));
+  return channel.pace ? paceScale(channel.pace, vals) : plainScale(channel, vals);
+}
+
+const PACES_100M = [60, 90, 120, 150, 180, 210, 240, 300];
+const PACES_KM = [180, 240, 300, 360, 420, 480, 540, 600, 720, 840, 900, 1080, 1200, 1500, 1800];
+
+/** Drawn as speed, so that a faster pace lies higher; leaves out the slowest and fastest few points. */
+function paceScale(metresPerUnit: number, vals: Series): ChannelScale | null {
+  const moving = vals.filter((value) => value !== null && value > 0.3).sort((a, b) => a! - b!);
+  if (!moving.length) return null;
+  const at = (share: number) => moving[Math.floor(share * (moving.length - 1))]!;
+  const lo = Math.max(0.3, at(0.03) * 0.9);
+  const hi = at(0.995) * 1.05;
+  const all = (metresPerUnit === 100 ? PACES_100M : PACES_KM)
+    .map((seconds): [number, string] => [metresPerUnit / seconds, fmtClock(seconds)])
+    .filter(([speed]) => speed >= lo && speed <= hi);
+  const ticks = all.length > 4 ? all.filter((_, i) => i % 2 === 0) : all;
+  const within = (value: number | null) => (value === null ? null : Math.min(hi, Math.max(lo, value)));
+  return { vals: vals.map(within), lo, hi, ticks };
+}
+
+function plainScale({ min_span = 0 }: ValueRules, vals: Series): ChannelScale | null {
+  let lowest = Number.POSITIVE_INFINITY;
+  let highest = Number.NEGATIVE_INFINITY;
+  for (const value of vals) {
+    if (value === null) continue;
+    if (value < lowest) lowest = value;
+    if (value > highest) highest = value;
+  }
+  if (lowest > highest) return null;
+  let [lo, hi] = [lowest, highest];
+  if (hi - lo < min_span) {
+    const middle = (lo + hi) / 2;
+    lo = middle - min_span / 2;
+    hi = middle + min_span / 2;
+  }
+  const margin = (hi - lo) * 0.08 || 1;
+  lo -= margin;
+  hi += margin;
+  if (lo < 0 && lowest >= 0) lo = 0;
+  return { vals, lo, hi, ticks: niceTicks(lo, hi).map((value) => [value, String(value)]) };
+}
+
+/** None in a gap and for a pace at a standstill. */
+export function channelValueText(channel: ValueRules, raw: number | null | undefined): string | null {
+  if (raw === null || raw === undefined) return null;
+  if (channel.pace) return paceText(raw, channel.pace);
+  return valueText(channel, raw * (channel.mul ?? 1));
+}
+
+const valueText = (channel: ValueRules, shown: number): string =>
+  channel.mul ? shown.toFixed(1) : String(wholeNumber(shown));
+
+/** A line that never changes isn't worth drawing. */
+export function channelUseful(streams: ActivityStreams | null, key: ChannelKey): boolean {
+  const series = streams?.streams[key]?.filter(Number.isFinite) ?? [];
+  return series.some((value) => value !== series[0]);
+}
+
+export function defaultChannelsOn(
+  cfg: ViewConfig,
+  view: SportView,
+  streams: ActivityStreams | null,
+): Record<string, boolean> {
+  if (!view.chart || !('channels' in view.chart)) return {};
+  const { channels, on } = view.chart;
+  const available = channels.filter((id) => cfg.channels[id] && channelUseful(streams, cfg.channels[id].key));
+  const wanted = available.filter((id) => on.includes(id));
+  const chosen = wanted.length ? wanted : available.slice(0, 2);
+  return Object.fromEntries(channels.map((id) => [id, chosen.includes(id)]));
+}
+
+/** One line on the points `first` to `last`: "1.25 km · 7:30 · pace 6:00 /km · climb +9 m". */
+export function sectionSummary(
+  streams: ActivityStreams,
+  channels: readonly ChannelDef[],
+  first: number,
+  last: number,
+): string {
+  const { t, dist, alt } = streams.streams;
+  const seconds = (t[last] ?? 0) - (t[first] ?? 0);
+  const [from, to] = [dist?.[first], dist?.[last]];
+  const km = from == null || to == null ? null : to - from;
+
+  const parts: (string | null)[] = [km === null ? null : `${km.toFixed(2)} km`, fmtClock(seconds)];
+  for (const channel of channels) {
+    if (channel.pace) parts.push(pacePart(channel.pace, channel.unit, km, seconds));
+    else if (channel.key === 'alt') parts.push(climbPart(alt, first, last));
+    else parts.push(meanPart(channel, streams.streams[channel.key], first, last));
+  }
+  if (!channels.some((channel) => channel.key === 'alt')) parts.push(climbPart(alt, first, last));
+  return parts.filter(Boolean).join(' · ');
+}
+
+function pacePart(metresPerUnit: number, unit: string, km: number | null, seconds: number): string | null {
+  const pace = km && seconds ? paceText((km * 1000) / seconds, metresPerUnit) : null;
+  return pace && `pace ${pace} ${unit}`;
+}
+
+function climbPart(altitudes: Series | undefined, first: number, last: number): string | null {
+  if (!altitudes) return null;
+  let gain = 0;
+  for (let i = first + 1; i <= last; i++) {
+    const [before, now] = [altitudes[i - 1], altitudes[i]];
+    if (before != null && now != null && now > before) gain += now - before;
+  }
+  return `climb +${wholeNumber(gain)} m`;
+}
+
+function meanPart(
+  channel: ChannelDef,
+  series: Series | undefined,
+  first: number,
+  last: number,
+): string | null {
+  let total = 0;
+  let count = 0;
+  for (let i = first; i <= last; i++) {
+    const value = shownValue(channel, series?.[i]);
+    if (value === null) continue;
+    total += value;
+    count++;
+  }
+  if (!count) return null;
+  const text = `${channel.label.toLowerCase()} ${valueText(channel, total / count)}`;
+  return channel.unit ? `${text} ${channel.unit}` : text;
+}
+
+/**
+ * First and last index of the longest run of true flags, with at most `gap` false ones in a row inside it.
+ * A single flag is no run.
+ */
+export function longestRun(flags: readonly boolean[], gap: number): [first: number, last: number] | null {
+  let best: [number, number] | null = null;
+  let open: [number, number] | null = null;
+  const close = () => {
+    if (open && open[1] - open[0] > (best ? best[1] - best[0] : 0)) best = open;
+    open = null;
+  };
+  flags.forEach((flag, i) => {
+    if (flag) open = [open ? open[0] : i, i];
+    else if (open && i - open[1] > gap) close();
+  });
+  close();
+  return best;
+}

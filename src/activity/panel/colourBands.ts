@@ -1,0 +1,153 @@
+import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
+import { paceText, wholeNumber } from './numberTexts.ts';
+import type { ColourModeId, SportKey, ViewConfig } from './viewConfig.ts';
+import { type ActivityZones, type ZoneSet, zoneOf } from './zones.ts';
+
+/** "z1" to "z7", or "down" for downhill. */
+export type ZoneRole = string;
+
+interface BandLegend {
+  i: number;
+  name: string;
+  colour: ZoneRole;
+}
+
+export interface ColourBands {
+  /** A band per stream point, null where the point has no colour. */
+  bands: (number | null)[];
+  legend: BandLegend[];
+  label(band: number): string;
+  /** Only where colours don't simply follow the bands. */
+  colourOf?(band: number): ZoneRole;
+}
+
+export interface BandShare extends BandLegend {
+  /** "<1" or a whole number of percent. */
+  pct: string;
+}
+
+/** The colour of each point of the track; null when the activity lacks what the mode needs. */
+export function colourBands(
+  cfg: ViewConfig,
+  mode: string,
+  streams: ActivityStreams | null,
+  zones: Partial<ActivityZones>,
+  _sport?: SportKey,
+): ColourBands | null {
+  const definition = cfg.colour_modes[mode as ColourModeId];
+  const series = definition && streams?.streams[definition.key];
+  if (!series) return null;
+  switch (mode as ColourModeId) {
+    case 'hrz':
+      return zones.hr ? byZones(series, zones.hr) : null;
+    case 'pwz':
+      return zones.power ? byZones(series, zones.power) : null;
+    case 'pace':
+      return byFifths(series, PACE_NAMES);
+    case 'speed':
+      return byFifths(series, SPEED_NAMES);
+    case 'slope': {
+      const { cuts_pct = [], downhill_pct = 0, window_m = 0 } = definition;
+      const distances = streams.streams.dist;
+      return distances ? bySlope(series, distances, cuts_pct, downhill_pct, window_m) : null;
+    }
+  }
+}
+
+export const bandColour = (bands: ColourBands, band: number): ZoneRole =>
+  bands.colourOf?.(band) ?? `z${band + 1}`;
+
+/** How many of the coloured points each band holds. */
+export function bandShares({ bands, legend }: ColourBands): BandShare[] {
+  const counts = new Map<number, number>();
+  let total = 0;
+  for (const band of bands) {
+    if (band === null) continue;
+    counts.set(band, (counts.get(band) ?? 0) + 1);
+    total++;
+  }
+  return legend.flatMap((entry) => {
+    const count = counts.get(entry.i);
+    if (!count) return [];
+    const percent = (100 * count) / total;
+    return [{ ...entry, pct: percent < 1 ? '<1' : String(wholeNumber(percent)) }];
+  });
+}
+
+function byZones(series: Series, { bounds, names }: ZoneSet): ColourBands {
+  const legend = Array.from({ length: bounds.length + 1 }, (_, i) => ({
+    i,
+    name: names[i] ? `Z${i + 1} ${names[i]}` : `Z${i + 1}`,
+    colour: `z${i + 1}`,
+  }));
+  return {
+    bands: series.map((value) => (value === null ? null : zoneOf(value, bounds))),
+    legend,
+    label: (band) => legend[band]?.name ?? '',
+  };
+}
+
+type FifthNames = (cuts: readonly [number, number, number, number]) => string[];
+
+const FIFTHS = ['Slowest fifth', 'Slow fifth', 'Middle fifth', 'Fast fifth', 'Fastest fifth'];
+const MOVING_MPS = 0.5;
+
+/** Fifths of the activity's own speeds. */
+function byFifths(speeds: Series, namesOf: FifthNames): ColourBands | null {
+  const moving = speeds.filter((speed) => speed !== null && speed > MOVING_MPS).sort((a, b) => a! - b!);
+  if (moving.length < 5) return null;
+  const cut = (share: number) => moving[Math.floor(share * (moving.length - 1))]!;
+  const cuts = [cut(0.2), cut(0.4), cut(0.6), cut(0.8)] as const;
+  return {
+    bands: speeds.map((speed) => (speed === null || speed <= MOVING_MPS ? null : zoneOf(speed, cuts))),
+    legend: namesOf(cuts).map((name, i) => ({ i, name, colour: `z${i + 1}` })),
+    label: (band) => `${FIFTHS[band]} of this activity`,
+  };
+}
+
+const PACE_NAMES: FifthNames = (cuts) => {
+  const [a, b, c, d] = cuts.map((speed) => paceText(speed, 1000));
+  return [`slower than ${a} /km`, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, `faster than ${d} /km`];
+};
+
+const SPEED_NAMES: FifthNames = (cuts) => {
+  const [a, b, c, d] = cuts.map((speed) => (speed * 3.6).toFixed(1));
+  return [`under ${a} km/h`, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, `over ${d} km/h`];
+};
+
+function bySlope(
+  altitudes: Series,
+  distances: Series,
+  cuts: number[],
+  downhillPct: number,
+  windowM: number,
+): ColourBands {
+  const [a, b, c, d] = cuts;
+  const names = ['Downhill', `Flat, under ${a}%`, `${a}–${b}%`, `${b}–${c}%`, `${c}–${d}%`, `Over ${d}%`];
+  const legend = names.map((name, i) => ({ i, name, colour: i ? `z${i}` : 'down' }));
+
+  const count = altitudes.length;
+  const spacingKm = (distances[count - 1] ?? 0) / count || 0.02;
+  const reach = Math.min(5, Math.max(1, wholeNumber(windowM / 1000 / spacingKm)));
+  const bands = altitudes.map((_, i) => {
+    const from = Math.max(0, i - reach);
+    const to = Math.min(count - 1, i + reach);
+    const slope = slopePct(altitudes, distances, from, to);
+    if (slope === null) return null;
+    return slope < downhillPct ? 0 : 1 + zoneOf(slope, cuts);
+  });
+  return {
+    bands,
+    legend,
+    label: (band) => `Slope ${legend[band]?.name.toLowerCase()}`,
+    colourOf: (band) => legend[band]?.colour ?? 'z1',
+  };
+}
+
+function slopePct(altitudes: Series, distances: Series, from: number, to: number): number | null {
+  const [low, high] = [altitudes[from], altitudes[to]];
+  const [start, end] = [distances[from], distances[to]];
+  if (low == null || high == null || start == null || end == null) return null;
+  const run = (end - start) * 1000;
+  return run < 5 ? null : ((high - low) / run) * 100;
+}

@@ -1,0 +1,137 @@
+import { type ActivityFacts, median, sportKey } from './metrics.ts';
+import { paceText, wholeNumber } from './numberTexts.ts';
+import type { SportKey, ViewConfig } from './viewConfig.ts';
+
+export interface ComparisonNote {
+  text: string;
+  /** "up": stronger, faster, or easier on the heart than usual. */
+  tone: 'best' | 'up' | 'down';
+}
+
+const DAY_MS = 86_400_000;
+
+const YEAR_NOUNS: Partial<Record<SportKey, string>> = {
+  ride: 'ride',
+  indoor_ride: 'ride',
+  run: 'run',
+  hike: 'hike',
+  walk: 'walk',
+};
+
+const USUAL_NOUNS: Partial<Record<SportKey, string>> = {
+  run: 'runs',
+  walk: 'walks',
+  hike: 'hikes',
+  indoor_ride: 'indoor rides',
+  ride: 'rides',
+};
+
+/** Sets an activity against earlier ones of its sport: a record of the year, or against the usual. */
+export function compareUsual(
+  cfg: ViewConfig,
+  sport: SportKey,
+  current: ActivityFacts,
+  others: readonly ActivityFacts[],
+): ComparisonNote | null {
+  const limits = cfg.compare_usual;
+  const start = startOf(current);
+  if (!start) return null;
+  const byTime = sport === 'indoor_ride' || sport === 'gym';
+  const lengthOf = (facts: ActivityFacts) => (byTime ? facts.duration_s : facts.dist_m) ?? 0;
+  const length = lengthOf(current);
+  if (!(length > 0)) return null;
+
+  const earlier = others.filter(
+    (other) => other !== current && sportKey(cfg, other.sport_id) === sport && startOf(other) < start,
+  );
+  const record = byTime ? null : yearRecord(sport, current, earlier, limits.min_similar);
+  if (record) return record;
+
+  const [shortest, longest] = limits.similar_ratio.map((ratio) => length * ratio) as [number, number];
+  const similar = earlier.filter(
+    (other) =>
+      start - startOf(other) <= limits.window_days * DAY_MS &&
+      lengthOf(other) >= shortest &&
+      lengthOf(other) <= longest,
+  );
+  if (similar.length < limits.min_similar) return null;
+
+  const span = byTime
+    ? 'of similar length'
+    : `of ${wholeNumber(shortest / 1000)}–${wholeNumber(longest / 1000)} km`;
+  const tail = ` on your ${similar.length} ${USUAL_NOUNS[sport] ?? 'sessions'} ${span} in the last year.`;
+  return (
+    compareShare('avg_power', ['Stronger', 'Easier'], (watts) => `${wholeNumber(watts)} W`) ??
+    compareShare('avg_speed', ['Faster', 'Slower'], (speed) => speedText(sport, speed)) ??
+    compareHeartRate()
+  );
+
+  function compareShare(
+    key: 'avg_power' | 'avg_speed',
+    [above, below]: [string, string],
+    text: (value: number) => string,
+  ): ComparisonNote | null {
+    const now = current[key];
+    const usual = median(similar.map((other) => other[key]));
+    if (!now || !usual) return null;
+    const percent = ((now - usual) / usual) * 100;
+    if (Math.abs(percent) < limits.min_pct) return null;
+    return {
+      text: `${percent > 0 ? above : below} than usual: ${text(now)}, against ${text(usual)}${tail}`,
+      tone: percent > 0 ? 'up' : 'down',
+    };
+  }
+
+  function compareHeartRate(): ComparisonNote | null {
+    const now = current.avg_hr;
+    const usual = median(similar.map((other) => other.avg_hr));
+    if (!now || !usual || Math.abs(now - usual) < limits.min_bpm) return null;
+    const easier = now < usual;
+    const rates = `${wholeNumber(now)} bpm, against ${wholeNumber(usual)}`;
+    return {
+      text: `${easier ? 'Easier' : 'Harder'} than usual: heart rate ${rates}${tail}`,
+      tone: easier ? 'up' : 'down',
+    };
+  }
+}
+
+/** 0 when the start doesn't read as a date. */
+const startOf = (facts: ActivityFacts): number => Date.parse(facts.start ?? '') || 0;
+
+function yearRecord(
+  sport: SportKey,
+  current: ActivityFacts,
+  earlier: readonly ActivityFacts[],
+  fewest: number,
+): ComparisonNote | null {
+  const year = current.start?.slice(0, 4) ?? '';
+  const thisYear = earlier.filter((other) => startOf(other) && other.start?.startsWith(year));
+  if (thisYear.length < fewest) return null;
+  const beatsAll = (key: 'dist_m' | 'ascent_m') =>
+    thisYear.every((other) => (other[key] ?? 0) < (current[key] ?? 0));
+  if (!beatsAll('dist_m')) return null;
+  const noun = YEAR_NOUNS[sport] ?? 'activity';
+  const plural = noun === 'activity' ? 'activities' : `${noun}s`;
+  const climb = beatsAll('ascent_m') ? ' and biggest climb' : '';
+  const text = `Your longest ${noun}${climb} of ${year} so far (${thisYear.length + 1} ${plural}).`;
+  return { text, tone: 'best' };
+}
+
+const speedText = (sport: SportKey, speed: number): string =>
+  sport === 'run' || sport === 'walk' || sport === 'hike'
+    ? `${paceText(speed, 1000)} /km`
+    : `${(speed * 3.6).toFixed(1)} km/h`;
+
+/** Sets a swim's longest distance without a rest against those of earlier swims. */
+export function swimBenchmark(
+  now: number | null | undefined,
+  earlier: readonly { longest_nonstop_m?: number | null }[],
+): ComparisonNote | null {
+  if (!now) return null;
+  const best = earlier.reduce((most, swim) => Math.max(most, swim.longest_nonstop_m ?? 0), 0);
+  if (best && now > best) {
+    return { text: `New longest non-stop swim: ${now} m (before: ${best} m).`, tone: 'best' };
+  }
+  const before = best ? ` Your best so far is ${best} m.` : '';
+  return { text: `Longest non-stop swim: ${now} m.${before}`, tone: 'up' };
+}

@@ -1,0 +1,100 @@
+/** Number and time texts of the activity screen: English grouping, whatever the device's language. */
+
+export function grouped(value: number, decimals = 0): string {
+  const [whole = '', fraction] = value.toFixed(decimals).split('.');
+  const text = whole.replace(/\B(?=(\d{3})+$)/g, ',');
+  return fraction ? `${text}.${fraction}` : text;
+}
+
+export const wholeNumber = (value: number): number => Math.floor(value + 0.5);
+
+/** "5:09", and "1:05:09" from one hour on. */
+export function fmtClock(seconds: number): string {
+  const total = wholeNumber(seconds);
+  const hours = Math.floor(total / 3600);
+  const minutes = Math.floor((total % 3600) / 60);
+  const rest = String(total % 60).padStart(2, '0');
+  return hours > 0 ? `${hours}:${String(minutes).padStart(2, '0')}:${rest}` : `${minutes}:${rest}`;
+}
+
+/** None for a standstill. */
+export function paceText(speedMps: number | null | undefined, metresPerUnit: number): string | null {
+  return speedMps && speedMps > 0.2 ? fmtClock(metresPerUnit / speedMps) : null;
+}
+
+export interface UnitOptions {
+  foot?: boolean;
+  swim?: boolean;
+}
+
+export interface FormattedValue {
+  value: string | null;
+  unit: string;
+}
+
+export type RawValue = number | [low: number, high: number];
+
+export function formatValue(
+  fmt: string,
+  raw: RawValue | null | undefined,
+  units: UnitOptions = {},
+): FormattedValue | null {
+  if (Array.isArray(raw)) return fmt === 'temp_range' && raw.every(isNumber) ? temperatures(raw) : null;
+  if (!isNumber(raw) || fmt === 'temp_range') return null;
+  switch (fmt) {
+    case 'distance':
+      return distance(raw, units.swim);
+    case 'duration':
+      return { value: fmtClock(raw), unit: '' };
+    case 'pace_km':
+      return { value: paceText(raw, 1000), unit: '/km' };
+    case 'pace_100m':
+      return { value: paceText(raw, 100), unit: '/100 m' };
+    case 'speed':
+      return { value: grouped(raw * 3.6, 1), unit: 'km/h' };
+    case 'cadence':
+      return { value: grouped(raw), unit: units.foot ? 'spm' : 'rpm' };
+    case 'dec1':
+      return { value: raw.toFixed(1), unit: '' };
+    case 'dec2':
+      return { value: raw.toFixed(2), unit: '' };
+    case 'elev_up':
+      return { value: `+${grouped(raw)}`, unit: 'm' };
+    case 'elev_down':
+      return { value: `\u2212${grouped(raw)}`, unit: 'm' };
+    case 'hours_min':
+      return { value: hoursAndMinutes(raw), unit: 'min' };
+    default: {
+      const unit = WHOLE_UNITS[fmt];
+      return unit === undefined ? { value: String(raw), unit: '' } : { value: grouped(raw), unit };
+    }
+  }
+}
+
+const WHOLE_UNITS: Record<string, string> = {
+  bpm: 'bpm',
+  watts: 'W',
+  kj: 'kJ',
+  int: '',
+  kcal: 'kcal',
+  meters: 'm',
+  m_per_h: 'm/h',
+};
+
+const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
+
+function distance(metres: number, swim = false): FormattedValue {
+  if (swim || (metres < 1000 && metres !== 0)) return { value: grouped(metres), unit: 'm' };
+  return { value: grouped(metres / 1000, metres >= 100_000 ? 1 : 2), unit: 'km' };
+}
+
+function hoursAndMinutes(seconds: number): string {
+  const minutes = wholeNumber(seconds / 60);
+  return minutes >= 60 ? `${Math.floor(minutes / 60)} h ${minutes % 60}` : String(minutes);
+}
+
+function temperatures([low, high]: [number, number]): FormattedValue {
+  const from = wholeNumber(low);
+  const to = wholeNumber(high);
+  return { value: from === to ? String(from) : `${from}–${to}`, unit: '°C' };
+}

@@ -1,0 +1,222 @@
+import {
+  type ActivityStreams,
+  CHANNEL_KEYS,
+  type ChannelKey,
+  type StreamsLap,
+  type StreamsSummary,
+  type StreamTable,
+  type WorkoutStepStart,
+} from './activityStreams.ts';
+import {
+  column,
+  type FitFile,
+  type LAP_FIELDS,
+  type Message,
+  type Records,
+  readFitFile,
+} from './fitMessages.ts';
+import { lapsKind } from './laps.ts';
+import {
+  bucketFirsts,
+  bucketMeans,
+  extremes,
+  fillDistance,
+  histogram,
+  interp,
+  normalizedPower,
+  rounded,
+  type Samples,
+} from './samples.ts';
+import { swimLengths, swimSets } from './swimLengths.ts';
+
+const FIT_EPOCH_S = 631_065_600;
+const POSITION_GAP_S = 30;
+const DEFAULT_POOL_M = 25;
+
+const FOOT_SPORTS = [1, 11, 17];
+
+/** Everything the activity screen draws from a FIT file, with at most `maxPoints` points a channel. */
+export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStreams {
+  const file = readFitFile(bytes);
+  const { session, records, lengthMessages } = file;
+  const isFoot = FOOT_SPORTS.includes(session?.sport ?? -1);
+  const start = session?.start || records.values[0] || 0;
+  const samples = samplesOf(records, start, isFoot);
+  const { t } = samples;
+
+  const channels = CHANNEL_KEYS.filter((key) => samples[key].some((value) => !Number.isNaN(value)));
+  const size = Math.max(1, Math.ceil(t.length / Math.max(1, maxPoints || 2000)));
+  const streams: StreamTable = { t: [...t.filter((_, i) => i % size === 0)] };
+  for (const key of channels) {
+    const thin = key === 'lat' || key === 'lon' ? bucketFirsts : bucketMeans;
+    streams[key] = thin(samples[key], size);
+  }
+
+  const summary = summaryOf(session, isFoot);
+  if (channels.includes('pw')) summary.np_w = normalizedPower(t, samples.pw);
+  if (channels.includes('temp')) {
+    const [low, high] = extremes(samples.temp);
+    summary.min_temp = low;
+    summary.max_temp ??= high;
+  }
+
+  const laps = file.laps.map((lap) => lapOf(lap, start, isFoot));
+  const lengths = swimLengths(lengthMessages, start, (from, to) => meanBetween(t, samples.hr, from, to));
+  const sets = swimSets(lengths, summary.pool_length_m || DEFAULT_POOL_M);
+  return {
+    ok: true,
+    workout_steps: workoutSteps(file, start),
+    laps_kind: lapsKind(laps, lengths.length > 0),
+    sport: { sport: session?.sport ?? null, sub_sport: session?.subSport ?? null },
+    start_utc: start ? start + FIT_EPOCH_S : null,
+    manufacturer: file.id?.manufacturer ?? null,
+    product: file.id?.product ?? null,
+    records: t.length,
+    channels,
+    streams,
+    summary,
+    hist: {
+      ...(channels.includes('hr') && { hr: histogram(t, samples.hr) }),
+      ...(channels.includes('pw') && { pw: histogram(t, samples.pw) }),
+    },
+    laps,
+    lengths,
+    sets,
+    longest_nonstop_m: sets.length ? Math.max(...sets.map((set) => set.dist_m)) : null,
+  };
+}
+
+const HALF_TURN = 2 ** 31;
+
+/** The records in the units of the streams, with their gaps filled. */
+function samplesOf(records: Records, start: number, isFoot: boolean): Record<'t' | ChannelKey, Samples> {
+  const t = column(records, 'time', 1, start);
+  const dist = column(records, 'distance', 100_000);
+  const lat = column(records, 'lat', HALF_TURN / 180);
+  const lon = column(records, 'lon', HALF_TURN / 180);
+  fillDistance(t, dist);
+  interp(t, lat, POSITION_GAP_S);
+  interp(t, lon, POSITION_GAP_S);
+  const cad = column(records, 'cadence');
+  if (isFoot) {
+    const parts = column(records, 'cadencePart', 128);
+    for (let i = 0; i < cad.length; i++) cad[i] = (cad[i]! + (parts[i] || 0)) * 2;
+  }
+  return {
+    t,
+    dist,
+    lat,
+    lon,
+    cad,
+    hr: column(records, 'hr').map((hr) => hr || Number.NaN),
+    pw: column(records, 'power'),
+    v: preferred(column(records, 'fineSpeed', 1000), column(records, 'speed', 1000)),
+    alt: preferred(column(records, 'fineAltitude', 5, 500), column(records, 'altitude', 5, 500)),
+    temp: column(records, 'temperature').map(celsius),
+  };
+}
+
+function preferred(values: Samples, others: Samples): Samples {
+  for (let i = 0; i < values.length; i++) if (Number.isNaN(values[i]!)) values[i] = others[i]!;
+  return values;
+}
+
+const celsius = (value: number): number => (value > 127 ? value - 256 : value);
+
+const LAP_TRIGGERS = [
+  'manual',
+  'time',
+  'distance',
+  'position_start',
+  'position_lap',
+  'position_waypoint',
+  'position_marked',
+  'session_end',
+  'fitness_equipment',
+];
+
+const scaled = (value: number | null | undefined, divisor: number): number | null =>
+  value === null || value === undefined ? null : value / divisor;
+
+/** The file holds the strides of one foot. */
+const steps = (cadence: number | null | undefined, isFoot: boolean): number | null =>
+  scaled(cadence, isFoot ? 0.5 : 1);
+
+function summaryOf(session: FitFile['session'], isFoot: boolean): StreamsSummary {
+  const temperature = (value: number | null | undefined) => (value == null ? null : celsius(value));
+  return {
+    elapsed_s: scaled(session?.elapsed, 1000),
+    timer_s: scaled(session?.timer, 1000),
+    dist_m: scaled(session?.distance, 100),
+    kcal: session?.calories ?? null,
+    avg_hr: session?.hr ?? null,
+    max_hr: session?.topHr ?? null,
+    avg_cad: steps(session?.cadence, isFoot),
+    max_cad: steps(session?.topCadence, isFoot),
+    avg_pw: session?.power ?? null,
+    max_pw: session?.topPower ?? null,
+    ascent_m: session?.ascent ?? null,
+    descent_m: session?.descent ?? null,
+    avg_speed: scaled(session?.fineSpeed ?? session?.speed, 1000),
+    max_speed: scaled(session?.fineTopSpeed ?? session?.topSpeed, 1000),
+    pool_length_m: scaled(session?.poolLength, 100),
+    avg_temp: temperature(session?.temperature),
+    max_temp: temperature(session?.topTemperature),
+  };
+}
+
+const lapOf = (lap: Message<typeof LAP_FIELDS>, start: number, isFoot: boolean): StreamsLap => ({
+  start_s: lap.start === null ? null : lap.start - start,
+  timer_s: scaled(lap.timer, 1000),
+  elapsed_s: scaled(lap.elapsed, 1000),
+  dist_m: scaled(lap.distance, 100),
+  avg_hr: lap.hr,
+  max_hr: lap.topHr,
+  avg_speed: scaled(lap.fineSpeed ?? lap.speed, 1000),
+  avg_cad: steps(lap.cadence, isFoot),
+  avg_pw: lap.power,
+  trigger: LAP_TRIGGERS[lap.trigger ?? -1] ?? null,
+});
+
+function meanBetween(t: Samples, values: Samples, from: number, to: number): number | null {
+  let total = 0;
+  let count = 0;
+  for (let i = 0; i < t.length; i++) {
+    if (t[i]! < from || t[i]! >= to || Number.isNaN(values[i]!)) continue;
+    total += values[i]!;
+    count++;
+  }
+  return count ? rounded(total / count) : null;
+}
+
+const WORKOUT = 3;
+const WORKOUT_STEP = 4;
+const START = 0;
+const STOP = 1;
+
+const INTENSITIES = ['active', 'rest', 'warmup', 'cooldown'];
+const STEP_ENDS: Record<number, { kind: string; divisor?: number }> = {
+  0: { kind: 'time', divisor: 1000 },
+  1: { kind: 'distance', divisor: 100 },
+  5: { kind: 'lap' },
+};
+
+/** The steps that the device led through, in the order in which it began them. */
+function workoutSteps({ events, steps }: FitFile, start: number): WorkoutStepStart[] {
+  const begun: WorkoutStepStart[] = [];
+  let workout = 1;
+  for (const { event, type, time, data } of events) {
+    if (event === WORKOUT && type === STOP && begun.length) workout = begun.at(-1)!.workout + 1;
+    if (event !== WORKOUT_STEP || type !== START || time === null) continue;
+    const step = steps.get(data);
+    const end = STEP_ENDS[step?.ends ?? -1];
+    begun.push({
+      workout,
+      start_s: time - start,
+      intensity: INTENSITIES[step?.intensity ?? -1] ?? null,
+      ends_on: end?.kind ?? null,
+      value: end?.divisor ? scaled(step?.length, end.divisor) : null,
+    });
+  }
+  return begun;
+}

@@ -1,0 +1,146 @@
+import type { Histogram, Series } from './activityStreams.ts';
+
+/** The samples of one channel; NaN marks a missing one. */
+export type Samples = Float64Array;
+
+export const rounded = (value: number, decimals = 0): number => {
+  const scale = 10 ** decimals;
+  return Math.floor(value * scale + 0.5) / scale;
+};
+
+/** Fills the gaps between known samples in place, those of at most `maxGap` seconds. */
+export function interp(t: Samples, values: Samples, maxGap: number | null): void {
+  let known = -1;
+  for (let i = 0; i < values.length; i++) {
+    const value = values[i]!;
+    if (Number.isNaN(value)) continue;
+    const span = t[i]! - t[known]!;
+    if (known >= 0 && i - known > 1 && span > 0 && (maxGap === null || span <= maxGap)) {
+      const from = values[known]!;
+      for (let gap = known + 1; gap < i; gap++) {
+        values[gap] = from + ((value - from) * (t[gap]! - t[known]!)) / span;
+      }
+    }
+    known = i;
+  }
+}
+
+/** A track begins at 0 and stays at its last distance; `values` in km. */
+export function fillDistance(t: Samples, values: Samples): void {
+  const first = values.findIndex((value) => !Number.isNaN(value));
+  if (first < 0) return;
+  interp(t, values, null);
+  if (values[first]! < 0.05) values.fill(0, 0, first);
+  const last = values.findLastIndex((value) => !Number.isNaN(value));
+  values.fill(values[last]!, last + 1);
+}
+
+/** The mean of each run of `size` samples, to three decimals. */
+export function bucketMeans(values: Samples, size: number): Series {
+  const means: Series = [];
+  for (let start = 0; start < values.length; start += size) {
+    let total = 0;
+    let count = 0;
+    const end = Math.min(values.length, start + size);
+    for (let i = start; i < end; i++) {
+      const value = values[i]!;
+      if (Number.isNaN(value)) continue;
+      total += value;
+      count++;
+    }
+    means.push(count ? Math.floor((total / count) * 1000 + 0.5) / 1000 : null);
+  }
+  return means;
+}
+
+/** The first sample of each run: a position between two others may lie off the track. */
+export function bucketFirsts(values: Samples, size: number): Series {
+  const firsts: Series = [];
+  for (let start = 0; start < values.length; start += size) {
+    const end = Math.min(values.length, start + size);
+    let i = start;
+    while (i < end && Number.isNaN(values[i]!)) i++;
+    firsts.push(i < end ? rounded(values[i]!, 6) : null);
+  }
+  return firsts;
+}
+
+/** How long a sample holds when the next one is late. */
+const HOLD_S = 10;
+
+export function histogram(t: Samples, values: Samples): Histogram {
+  const seconds = new Float64Array(Math.floor(extremes(values)[1]) + 1);
+  const longest = HOLD_S;
+  for (let i = 0; i + 1 < values.length; i++) {
+    const value = values[i]!;
+    const step = t[i + 1]! - t[i]!;
+    if (value >= 0 && step > 0 && step <= longest) seconds[Math.floor(value)]! += step;
+  }
+  const bins: Histogram = [];
+  for (let value = 0; value < seconds.length; value++) {
+    if (seconds[value]) bins.push([value, rounded(seconds[value]!, 1)]);
+  }
+  return bins;
+}
+
+/** Infinite, the wrong way round, without a sample. */
+export function extremes(values: Samples): [low: number, high: number] {
+  let low = Number.POSITIVE_INFINITY;
+  let high = Number.NEGATIVE_INFINITY;
+  for (let i = 0; i < values.length; i++) {
+    const value = values[i]!;
+    if (value < low) low = value;
+    if (value > high) high = value;
+  }
+  return [low, high];
+}
+
+const WINDOW_S = 30;
+
+/**
+ * The steady power that would have cost as much: the fourth root of the mean fourth power of all windows of 30 s.
+ * Null for too little power, or none.
+ */
+export function normalizedPower(t: Samples, power: Samples): number | null {
+  const known = power.reduce((count, watts) => (Number.isNaN(watts) ? count : count + 1), 0);
+  if (known < WINDOW_S) return null;
+  let latest = nextKnown(power, 0);
+  let next = nextKnown(power, latest + 1);
+  const first = t[latest]!;
+  const lastSecond = Math.floor(t[power.findLastIndex((watts) => !Number.isNaN(watts))]! - first);
+  const windows = lastSecond + 2 - WINDOW_S;
+  if (windows < 1) return null;
+
+  const width = WINDOW_S;
+  const hold = HOLD_S;
+  const held = new Float64Array(width);
+  let slot = 0;
+  let sum = 0;
+  let total = 0;
+  for (let second = 0; second <= lastSecond; second++) {
+    while (next < t.length && t[next]! <= first + second) {
+      latest = next;
+      next = nextKnown(power, next + 1);
+    }
+    const age = first + second - t[latest]!;
+    // A clock may jump by years. All windows are 0 until the next sample: go there at once.
+    if (age > hold + width && next < t.length) {
+      second = Math.max(second, Math.ceil(t[next]! - first) - 1);
+      continue;
+    }
+    const watts = age <= hold ? power[latest]! : 0;
+    sum += watts - held[slot]!;
+    held[slot] = watts;
+    slot = slot + 1 === width ? 0 : slot + 1;
+    if (second + 1 < width) continue;
+    const squared = (sum / width) ** 2;
+    total += squared * squared;
+  }
+  return rounded((total / windows) ** 0.25) || null;
+}
+
+function nextKnown(values: Samples, from: number): number {
+  let i = from;
+  while (i < values.length && Number.isNaN(values[i]!)) i++;
+  return i;
+}

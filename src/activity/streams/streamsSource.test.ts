@@ -1,0 +1,55 @@
+import { beforeEach, expect, test } from 'vitest';
+import { intervalsApi, saveIntervalsIcuCredentials } from '../../connections/intervals/intervalsClient.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
+import { getPlanned, getStreams, getZoneGroups } from './streamsSource.ts';
+
+const fit = toFit(generateActivity('run', 1, { minutes: 5 }));
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+test('a FIT that the training log holds is fetched once and kept', async () => {
+  const activity = { id: 'icu:i1', gpx_path: '' };
+  await expect(getStreams(activity)).rejects.toThrow('Connect intervals.icu in Settings');
+
+  await saveIntervalsIcuCredentials('i7', 'key');
+  phone.http.answer(`${intervalsApi()}/activity/i1/file`, { text: '<gpx/>' });
+  phone.http.answer(`${intervalsApi()}/activity/i1/fit-file`, { bytes: fit });
+  expect((await getStreams(activity))?.channels).toContain('hr');
+  const asked = phone.http.requests.length;
+
+  // Twelve others push it out of memory.
+  for (let i = 0; i < 12; i++) {
+    await phone.files.writeBytes(`${phone.files.documents}/activities/run${i}.fit`, fit);
+    await getStreams({ id: `run${i}`, gpx_path: '' });
+  }
+  expect((await getStreams(activity))?.channels).toContain('hr');
+  expect(phone.http.requests).toHaveLength(asked);
+});
+
+test('an activity without a FIT has no streams', async () => {
+  expect(await getStreams({ id: '20260101T100000', gpx_path: '/nowhere/a.gpx' })).toBeNull();
+});
+
+test('zones come from the stored copy, which the next look refreshes', async () => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  const address = `${intervalsApi()}/athlete/i7/sport-settings`;
+  phone.http.answer(address, { json: [{ types: ['Ride'], ftp: 250 }] });
+  expect((await getZoneGroups())[0]).toMatchObject({ types: ['Ride'], ftp: 250, hr_zones: null });
+  phone.http.answer(address, { json: [{ types: ['Ride'], ftp: 260 }] });
+  expect((await getZoneGroups())[0]?.ftp).toBe(250);
+  await expect.poll(async () => (await getZoneGroups())[0]?.ftp).toBe(260);
+});
+
+test('only workouts with steps are planned ones, and only a whole date is asked for', async () => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  const planned = { name: 'Ramp', type: 'Ride', workout_doc: { steps: [{ duration: 60 }] } };
+  const address = `${intervalsApi()}/athlete/i7/events?oldest=2026-01-02&newest=2026-01-02&category=WORKOUT`;
+  phone.http.answer(address, { json: [{ name: 'Note', workout_doc: { steps: [] } }, planned] });
+  expect(await getPlanned('2026-01-02')).toEqual([planned]);
+  expect(await getPlanned('2026-1-2')).toEqual([]);
+});

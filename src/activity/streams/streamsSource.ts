@@ -1,0 +1,140 @@
+import { bytesToBase64 } from '../../app/bytes.ts';
+import {
+  athletePath,
+  getIntervalsIcuCredentials,
+  intervalsRequest,
+  withoutIcuPrefix,
+} from '../../connections/intervals/intervalsClient.ts';
+import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
+import { isFit } from '../../library/formats/fitRecords.ts';
+import { type Answer, isRecord, records } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { json, preference } from '../../phone/preferences.ts';
+import type { WorkoutDoc } from '../panel/guidedWorkouts.ts';
+import type { ActivityStreams } from './activityStreams.ts';
+import { streamsFromFit } from './fitStreams.ts';
+
+/** The zones that an athlete has set for some sports at the training-log service. */
+export interface ZoneGroup {
+  types: string[] | null;
+  ftp: number | null;
+  /** Percent of the threshold power. */
+  power_zones: number[] | null;
+  power_zone_names: string[] | null;
+  hr_zones: number[] | null;
+  hr_zone_names: string[] | null;
+  lthr: number | null;
+  max_hr: number | null;
+  threshold_pace: number | null;
+  pace_zones: number[] | null;
+  pace_zone_names: string[] | null;
+}
+
+export interface PlannedWorkout {
+  name: string | null;
+  /** The service's sport type, such as "VirtualRide". */
+  type: string | null;
+  workout_doc: WorkoutDoc;
+}
+
+type ActivityFile = { id: string; gpx_path: string };
+
+const decoded = new Map<string, ActivityStreams>();
+const MOST_DECODED = 12;
+
+/** Null for an activity without a FIT file. Rejects with the message to show in place of the charts. */
+export async function getStreams(activity: ActivityFile): Promise<ActivityStreams | null> {
+  const known = decoded.get(activity.id);
+  if (known) return known;
+  const bytes = await fitBytes(activity);
+  if (!bytes) return null;
+  const streams = streamsFromFit(bytes);
+  decoded.set(activity.id, streams);
+  if (decoded.size > MOST_DECODED) decoded.delete(decoded.keys().next().value!);
+  return streams;
+}
+
+async function fitBytes({ id, gpx_path }: ActivityFile): Promise<Uint8Array | null> {
+  const { files } = phone();
+  const beside = gpx_path && (await fitPathForGpx(gpx_path));
+  if (beside) return files.readBytes(beside);
+  const own = `${files.documents}/activities/${activityFileStem(id)}.fit`;
+  if (await files.exists(own)) return files.readBytes(own);
+  return id.startsWith('icu:') ? downloadFit(id) : null;
+}
+
+async function downloadFit(id: string): Promise<Uint8Array> {
+  const credentials = await getIntervalsIcuCredentials();
+  if (!credentials) throw new Error("Connect intervals.icu in Settings to see this activity's charts.");
+  const path = `/activity/${encodeURIComponent(withoutIcuPrefix(id))}`;
+  for (const file of ['file', 'fit-file']) {
+    const response = await intervalsRequest(credentials.apiKey, `${path}/${file}`);
+    if (!response.ok) continue;
+    const bytes = await response.bytes();
+    if (!isFit(bytes)) continue;
+    await writeFitFile(id, bytesToBase64(bytes), true);
+    return bytes;
+  }
+  throw new Error('intervals.icu returned no FIT for this activity.');
+}
+
+const storedZones = preference<ZoneGroup[] | null>('activity:zoneGroups', json(isZoneList), null);
+
+function isZoneList(value: unknown): value is ZoneGroup[] {
+  return Array.isArray(value) && value.every(isRecord);
+}
+
+/** Answers from the stored copy where there is one, and refreshes it for the next time. */
+export async function getZoneGroups(refresh = false): Promise<ZoneGroup[]> {
+  const stored = await storedZones.get();
+  if (stored && !refresh) {
+    getZoneGroups(true).catch(() => {});
+    return stored;
+  }
+  const credentials = await getIntervalsIcuCredentials();
+  if (!credentials) return stored ?? [];
+  const path = `${athletePath(credentials.athleteId)}/sport-settings`;
+  const response = await intervalsRequest(credentials.apiKey, path);
+  if (!response.ok) return stored ?? [];
+  const groups = records(await response.json()).map(zoneGroup);
+  await storedZones.keep(groups);
+  return groups;
+}
+
+function zoneGroup(group: Answer): ZoneGroup {
+  const list = <T>(name: string) => (Array.isArray(group[name]) ? (group[name] as T[]) : null);
+  const number = (name: string) => (typeof group[name] === 'number' ? group[name] : null);
+  return {
+    types: list('types'),
+    ftp: number('ftp'),
+    power_zones: list('power_zones'),
+    power_zone_names: list('power_zone_names'),
+    hr_zones: list('hr_zones'),
+    hr_zone_names: list('hr_zone_names'),
+    lthr: number('lthr'),
+    max_hr: number('max_hr'),
+    threshold_pace: number('threshold_pace'),
+    pace_zones: list('pace_zones'),
+    pace_zone_names: list('pace_zone_names'),
+  };
+}
+
+/** The workouts planned for a day, "YYYY-MM-DD". */
+export async function getPlanned(date: string): Promise<PlannedWorkout[]> {
+  const credentials = /^\d{4}-\d{2}-\d{2}$/.test(date) && (await getIntervalsIcuCredentials());
+  if (!credentials) return [];
+  const query = `oldest=${date}&newest=${date}&category=WORKOUT`;
+  const path = `${athletePath(credentials.athleteId)}/events?${query}`;
+  const response = await intervalsRequest(credentials.apiKey, path);
+  if (!response.ok) return [];
+  return records(await response.json()).flatMap(({ name, type, workout_doc }) => {
+    if (!isRecord(workout_doc) || !records(workout_doc.steps).length) return [];
+    return [
+      {
+        name: typeof name === 'string' ? name : null,
+        type: typeof type === 'string' ? type : null,
+        workout_doc: workout_doc as WorkoutDoc,
+      },
+    ];
+  });
+}

@@ -1,0 +1,89 @@
+import type { SwimLength, SwimSet } from './activityStreams.ts';
+import { rounded } from './samples.ts';
+
+/** A length message; times in milliseconds, its start in FIT seconds. */
+export interface LengthMessage {
+  start: number | null;
+  elapsed: number | null;
+  timer: number | null;
+  strokes: number | null;
+  stroke: number | null;
+  type: number | null;
+}
+
+export const LENGTH_FIELDS = { start: 2, elapsed: 3, timer: 4, strokes: 5, stroke: 7, type: 12 };
+
+const STROKES = ['freestyle', 'backstroke', 'breaststroke', 'butterfly', 'drill', 'mixed', 'im'];
+
+/** Mean heart rate from one second of the activity up to another. */
+type HeartRateBetween = (from: number, to: number) => number | null;
+
+export function swimLengths(
+  messages: readonly LengthMessage[],
+  activityStart: number,
+  heartRate: HeartRateBetween,
+): SwimLength[] {
+  let lastActive: SwimLength | null = null;
+  return messages.map((message, i) => {
+    const { start, elapsed, timer, strokes, stroke, type } = message;
+    const start_s = start === null ? null : start - activityStart;
+    const length: SwimLength = {
+      n: i + 1,
+      start_s,
+      swim_s: timer === null ? null : timer / 1000,
+      rest_s: elapsed === null || timer === null ? 0 : (elapsed - timer) / 1000,
+      strokes,
+      stroke: STROKES[stroke ?? -1] ?? null,
+      active: type === null || type === 1,
+      avg_hr: start_s !== null && elapsed ? heartRate(start_s, start_s + elapsed / 1000) : null,
+    };
+    if (length.active) lastActive = length;
+    else if (lastActive) lastActive.rest_s += (elapsed ?? timer ?? 0) / 1000;
+    return length;
+  });
+}
+
+const SET_REST_S = 10;
+
+/** The lengths swum between rests at the wall. */
+export function swimSets(lengths: readonly SwimLength[], poolLengthM: number): SwimSet[] {
+  const sets: SwimLength[][] = [];
+  let isOpen = false;
+  for (const length of lengths) {
+    if (!length.active || !length.swim_s) continue;
+    if (isOpen) sets.at(-1)!.push(length);
+    else sets.push([length]);
+    isOpen = length.rest_s < SET_REST_S;
+  }
+  return sets.map((set, i) => ({
+    n: i + 1,
+    lengths: set.length,
+    dist_m: rounded(set.length * poolLengthM),
+    swim_s: rounded(
+      set.reduce((total, { swim_s }) => total + (swim_s ?? 0), 0),
+      1,
+    ),
+    rest_after_s: rounded(set.at(-1)!.rest_s, 1),
+    stroke: mostFrequent(set.map(({ stroke }) => stroke)),
+    strokes_per_length: wholeMean(set.map(({ strokes }) => strokes)),
+    avg_hr: wholeMean(set.map(({ avg_hr }) => avg_hr || null)),
+  }));
+}
+
+function wholeMean(values: (number | null)[]): number | null {
+  const known = values.filter((value) => value !== null);
+  return known.length ? rounded(known.reduce((total, value) => total + value, 0) / known.length) : null;
+}
+
+/** Of equally frequent names, that which got there first. */
+function mostFrequent(names: (string | null)[]): string | null {
+  const counts = new Map<string, number>();
+  let best: string | null = null;
+  for (const name of names) {
+    if (!name) continue;
+    const count = (counts.get(name) ?? 0) + 1;
+    counts.set(name, count);
+    if (!best || count > counts.get(best)!) best = name;
+  }
+  return best;
+}
