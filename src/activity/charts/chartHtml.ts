@@ -1,0 +1,22 @@
+import script from './chartPage.ts?page';
+
+/** The document that draws the charts. */
+export const buildActivityChartHtml = (): string => `<!doctype html>
+<html>
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1, user-scalable=no">
+<style>
+html, body { margin: 0; background: transparent; overflow: hidden; font-family: sans-serif; -webkit-tap-highlight-color: transparent; }
+#plots { position: relative; }
+canvas { display: block; touch-action: none; user-select: none; }
+#cursor { position: absolute; left: 0; top: 0; }
+#strip { display: none; margin-top: 6px; }
+</style>
+</head>
+<body>
+<div id="plots"><canvas id="plot"></canvas><canvas id="cursor"></canvas></div>
+<canvas id="strip"></canvas>
+<script>${script}</script>
+</body>
+</html>`;

@@ -1,0 +1,191 @@
+import { postToApp } from '../pageMessages.ts';
+import { bandColour, colourBands } from '../panel/colourBands.ts';
+import type { ColourModeId, SportKey } from '../panel/viewConfig.ts';
+import type { ChartColours, ChartLabels, ChartOptions, ChartRibbon, PlotGeometry } from './chartOptions.ts';
+import type { ChartPageCalls, ChartPageData } from './chartPageData.ts';
+import { handlePlotPointers, handleStripPointers, handleSwimPointers } from './chartPointers.ts';
+import { drawCursor } from './drawCursor.ts';
+import { drawPlot } from './drawPlot.ts';
+import { drawStrip } from './drawStrip.ts';
+import { drawSwim, type SwimGeometry } from './drawSwim.ts';
+import { zoomRange } from './pointing.ts';
+
+declare global {
+  interface Window {
+    ChartPage?: ChartPageCalls;
+  }
+}
+
+const SWIM_H = 250;
+const STRIP_H = 60;
+
+const state: ChartPageData = {
+  mode: 'overlay',
+  st: null,
+  channels: [],
+  focusId: '',
+  isDist: true,
+  zoom: null,
+  hover: -1,
+  colourMode: '',
+  cfg: null,
+  zones: null,
+  sport: '',
+  target: null,
+  colors: {} as ChartColours,
+  zone: {},
+  labels: {} as ChartLabels,
+  swim: { yMode: 'len', colourMode: 'stroke', showHr: false },
+  plotH: 300,
+};
+
+const canvasOf = (id: string) => document.getElementById(id) as HTMLCanvasElement;
+const plotCanvas = canvasOf('plot');
+const cursorCanvas = canvasOf('cursor');
+const stripCanvas = canvasOf('strip');
+
+let xv: number[] = [];
+let ribbon: ChartRibbon | null = null;
+let plot: PlotGeometry | null = null;
+let swim: SwimGeometry | null = null;
+
+const pageWidth = () => document.body.clientWidth || window.innerWidth;
+
+/** A cleared canvas that is drawn on in layout pixels. */
+function cleared(canvas: HTMLCanvasElement, width: number, height: number): CanvasRenderingContext2D {
+  const context = canvas.getContext('2d')!;
+  const ratio = window.devicePixelRatio || 1;
+  const [w, h] = [Math.round(width * ratio), Math.round(height * ratio)];
+  if (canvas.width !== w || canvas.height !== h) {
+    canvas.width = w;
+    canvas.height = h;
+    canvas.style.width = `${width}px`;
+    canvas.style.height = `${height}px`;
+  }
+  context.setTransform(ratio, 0, 0, ratio, 0, 0);
+  context.clearRect(0, 0, width, height);
+  return context;
+}
+
+function updateXValues(): void {
+  const streams = state.st?.streams;
+  const first = streams?.t[0] ?? 0;
+  if (state.isDist && streams?.dist) xv = streams.dist.map((km) => km ?? Number.NaN);
+  else xv = streams?.t.map((seconds) => seconds - first) ?? [];
+}
+
+function updateRibbon(): void {
+  const { colourMode, st, cfg, zones, sport } = state;
+  const mode = cfg?.colour_modes[colourMode as ColourModeId];
+  const bands = cfg && mode ? colourBands(cfg, colourMode, st, zones ?? {}, sport as SportKey) : null;
+  if (!bands || !mode) {
+    ribbon = null;
+    return;
+  }
+  const colourOf = (band: number) => bandColour(bands, band);
+  ribbon = { key: mode.key, bands: bands.bands, label: bands.label, colourOf };
+}
+
+function options(): ChartOptions {
+  const { st, channels, focusId, zoom, target, isDist, colors, zone, labels } = state;
+  const last = Math.max(0, xv.length - 1);
+  const [i0, i1] = zoom ? [Math.max(0, zoom[0]), Math.min(last, zoom[1])] : [0, last];
+  const focus = channels.find((channel) => channel.id === focusId) ?? channels[0] ?? null;
+  return { st, xv, i0, i1, channels, focus, ribbon, target, isDist, colors, zone, labels };
+}
+
+function drawAll(): void {
+  if (state.mode === 'swim') drawLengths();
+  else drawOverlay();
+}
+
+function drawLengths(): void {
+  const { st, swim: settings, hover, colors, zone, labels } = state;
+  cursorCanvas.style.display = 'none';
+  stripCanvas.style.display = 'none';
+  const width = pageWidth();
+  const canvas = cleared(plotCanvas, width, SWIM_H);
+  plot = null;
+  swim = st && drawSwim(canvas, width, SWIM_H, { st, ...settings, hover, colors, zone, labels });
+  tellHeight(SWIM_H + 6);
+}
+
+function drawOverlay(): void {
+  const { st, zoom, plotH } = state;
+  const width = pageWidth();
+  const drawn = st !== null && xv.length > 1;
+  const hasStrip = drawn && zoom !== null;
+  cursorCanvas.style.display = 'block';
+  stripCanvas.style.display = hasStrip ? 'block' : 'none';
+  swim = null;
+  const canvas = cleared(plotCanvas, width, plotH);
+  plot = drawn ? drawPlot(canvas, width, plotH, options()) : null;
+  drawCursorLayer();
+  if (hasStrip) drawStrip(cleared(stripCanvas, width, STRIP_H), width, STRIP_H, options());
+  tellHeight(plotH + (hasStrip ? STRIP_H + 6 : 4));
+}
+
+const drawCursorLayer = () =>
+  drawCursor(cleared(cursorCanvas, pageWidth(), state.plotH), options(), plot, state.hover);
+
+const tellHeight = (h: number) => postToApp({ type: 'height', h });
+
+function setHover(idx: number): void {
+  if (idx === state.hover) return;
+  state.hover = idx;
+  if (state.mode === 'swim') drawAll();
+  else drawCursorLayer();
+  postToApp({ type: 'hover', idx });
+}
+
+function showZoom(zoom: ChartPageData['zoom']): void {
+  state.zoom = zoom;
+  drawAll();
+  postToApp({ type: 'zoom', range: zoom });
+}
+
+const chart = {
+  plot: () => plot,
+  swim: () => swim,
+  xv: () => xv,
+  /** The visible window, also when that is the whole activity. */
+  shown: (): [number, number] => state.zoom ?? [0, xv.length - 1],
+  isZoomed: () => state.zoom !== null,
+  pageWidth,
+  setHover,
+  zoomTo: (from: number, to: number) => showZoom(zoomRange(xv.length, from, to)),
+  showAll: () => showZoom(null),
+  setFocus(id: string) {
+    state.focusId = id;
+    drawAll();
+    postToApp({ type: 'focus', id });
+  },
+};
+
+export type Chart = typeof chart;
+
+handlePlotPointers(cursorCanvas, chart);
+handleStripPointers(stripCanvas, chart);
+handleSwimPointers(plotCanvas, chart);
+window.addEventListener('resize', drawAll);
+
+window.ChartPage = {
+  setData(data) {
+    Object.assign(state, data);
+    updateXValues();
+    updateRibbon();
+    drawAll();
+  },
+  setState(changes) {
+    const axisChanged = 'isDist' in changes && changes.isDist !== state.isDist;
+    const colourChanged = 'colourMode' in changes && changes.colourMode !== state.colourMode;
+    Object.assign(state, changes);
+    if (axisChanged) updateXValues();
+    if (colourChanged) updateRibbon();
+    const onlyHover = 'hover' in changes && Object.keys(changes).length === 1;
+    if (onlyHover && state.mode !== 'swim') drawCursorLayer();
+    else drawAll();
+  },
+};
+
+postToApp({ type: 'ready' });

@@ -1,0 +1,34 @@
+import type { SportKey, ViewConfig } from '../panel/viewConfig.ts';
+import type { ActivityZones } from '../panel/zones.ts';
+import type { ActivityStreams } from '../streams/activityStreams.ts';
+import type { ChartChannel, ChartColours, ChartLabels, PlannedTarget, ZoneColours } from './chartOptions.ts';
+import type { SwimColourMode, SwimYMode } from './drawSwim.ts';
+import type { Zoom } from './pointing.ts';
+
+/** What the chart page shows; the app sends any of it. */
+export interface ChartPageData {
+  mode: 'overlay' | 'swim';
+  st: ActivityStreams | null;
+  channels: ChartChannel[];
+  focusId: string;
+  isDist: boolean;
+  zoom: Zoom;
+  /** The stream point under the finger, in swim mode the bar; -1 for none. */
+  hover: number;
+  colourMode: string;
+  cfg: ViewConfig | null;
+  zones: ActivityZones | null;
+  sport: SportKey | '';
+  target: PlannedTarget | null;
+  colors: ChartColours;
+  zone: ZoneColours;
+  labels: ChartLabels;
+  swim: { yMode: SwimYMode; colourMode: SwimColourMode; showHr: boolean };
+  plotH: number;
+}
+
+/** The page's operations, as `window.ChartPage`. */
+export interface ChartPageCalls {
+  setData(data: Partial<ChartPageData>): void;
+  setState(changes: Partial<ChartPageData>): void;
+}

@@ -1,0 +1,65 @@
+import { channelScale } from '../panel/channels.ts';
+import { buckets, meanOf } from './buckets.ts';
+import type { ChartOptions } from './chartOptions.ts';
+import { ends } from './pointing.ts';
+import {
+  type Canvas,
+  chanColour,
+  PLOT_L,
+  PLOT_R,
+  rgba,
+  rowOf,
+  rrect,
+  SMALL,
+  stroke,
+  write,
+} from './shapes.ts';
+
+const TOP = 18;
+
+/** The whole activity in small, with the visible window framed. */
+export function drawStrip(canvas: Canvas, W: number, H: number, options: ChartOptions): void {
+  const { st, xv, focus, i0, i1, colors, labels } = options;
+  const series = focus && st?.streams[focus.key];
+  const range = ends(xv);
+  if (!series || !range) return;
+  const width = W - PLOT_L - PLOT_R;
+  const edges = buckets(0, xv.length - 1, Math.max(60, Math.floor(width / 2)));
+  const scale = channelScale(focus, meanOf(edges, series));
+  if (!scale) return;
+
+  const [x0, x1] = range;
+  const X = (value: number) => PLOT_L + ((value - x0) / (x1 - x0 || 1)) * width;
+  const height = H - TOP - 4;
+  const place = { lo: scale.lo, hi: scale.hi, top: TOP, bot: H - 4 };
+
+  rrect(canvas, PLOT_L, TOP, width, height, 6);
+  canvas.fillStyle = colors.cardNested;
+  canvas.fill();
+
+  const xs = meanOf(edges, xv);
+  canvas.beginPath();
+  let last: number | null = null;
+  scale.vals.forEach((value, b) => {
+    const x = xs[b];
+    if (value === null || x == null) return;
+    if (last === null) canvas.moveTo(X(x), place.bot);
+    last = X(x);
+    canvas.lineTo(last, rowOf(place, value));
+  });
+  if (last !== null) canvas.lineTo(last, place.bot);
+  canvas.closePath();
+  canvas.fillStyle = rgba(chanColour(options, focus), 0.35);
+  canvas.fill();
+
+  const zoomed = i0 > 0 || i1 < xv.length - 1;
+  const right = W - PLOT_R;
+  const from = zoomed ? X(xv[i0]!) : PLOT_L;
+  const to = zoomed ? X(xv[i1]!) : right;
+  canvas.fillStyle = rgba(colors.card, 0.65);
+  canvas.fillRect(PLOT_L, TOP, Math.max(0, from - PLOT_L), height);
+  canvas.fillRect(to, TOP, Math.max(0, right - to), height);
+  rrect(canvas, from, TOP, Math.max(2, to - from), height, 5);
+  stroke(canvas, colors.primary, 2);
+  write(canvas, labels.stripHint, PLOT_L, 12, { font: SMALL, colour: colors.muted });
+}
