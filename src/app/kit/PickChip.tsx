@@ -9,16 +9,18 @@ interface PickChipProps {
   icon?: string;
   /** The colour of a small dot before the label. */
   dot?: string;
+  /** "radio" inside a radio group, where exactly one is picked. */
+  role?: 'button' | 'radio';
 }
 
 /** A choice among several: a tap picks it. */
-export function PickChip({ label, picked, onPress, icon, dot }: PickChipProps) {
+export function PickChip({ label, picked, onPress, icon, dot, role = 'button' }: PickChipProps) {
   const colors = useV3Theme();
   const color = picked ? colors.primary : colors.text;
   return (
     <Pressable
-      role="button"
-      aria-pressed={picked}
+      role={role}
+      {...(role === 'radio' ? { 'aria-checked': picked } : { 'aria-pressed': picked })}
       onPress={onPress}
       style={({ pressed, hovered }) => [
         styles.chip,

@@ -4,6 +4,8 @@ import type { ActivityRow } from '../../library/store/activityStore.ts';
 export interface Recording {
   /** Local wall-clock time to the second, without a zone; "" when unknown. */
   date: string;
+  /** Not a number when the date doesn't tell a time. */
+  startMs: number;
   sport: string;
   durationS: number;
   distanceM: number;
@@ -20,28 +22,30 @@ export function localWallClock(date: string): string {
   return local.toISOString().slice(0, 19);
 }
 
-export const recordingOf = (row: ActivityRow): Recording => ({
-  date: localWallClock(row.date),
-  sport: row.activity_type,
-  durationS: row.duration_s,
-  distanceM: row.distance_m,
-});
+export function recordingOf(row: ActivityRow): Recording {
+  const date = localWallClock(row.date);
+  return {
+    date,
+    startMs: Date.parse(date),
+    sport: row.activity_type,
+    durationS: row.duration_s,
+    distanceM: row.distance_m,
+  };
+}
 
-/** Not a number when the date doesn't tell a time. */
-export const startMs = (recording: Recording): number => Date.parse(recording.date);
+export const dayOf = ({ date }: Recording): string => date.slice(0, 10);
 
 /** Whether both began within three minutes and took about as long. */
 export function startTogether(remote: Recording, other: Recording): boolean {
-  const apart = Math.abs(startMs(remote) - startMs(other));
-  if (!(apart <= SAME_START_MS)) return false;
+  // Also false when one of the times is unknown.
+  if (!(Math.abs(remote.startMs - other.startMs) <= SAME_START_MS)) return false;
   if (remote.durationS <= 0 || other.durationS <= 0) return true;
   const ratio = remote.durationS / other.durationS;
   return ratio >= 0.66 && ratio <= 1.5;
 }
 
-/** Whether a local activity is the same outing: same day, and the same sport and distance or the same start. */
+/** Whether a local activity of the same day is the same outing: by its sport and distance, or by its start. */
 export function isSameOuting(remote: Recording, local: Recording): boolean {
-  if (remote.date.slice(0, 10) !== local.date.slice(0, 10)) return false;
   const tolerance = Math.max(50, remote.distanceM * 0.01);
   const sameRoute = local.sport === remote.sport && Math.abs(local.distanceM - remote.distanceM) <= tolerance;
   return sameRoute || startTogether(remote, local);

@@ -14,11 +14,11 @@ import { type Answer, firstText, numberOr0, records } from '../../phone/answers.
 import { phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import {
+  dayOf,
   isSameOuting,
   localWallClock,
   type Recording,
   recordingOf,
-  startMs,
   startTogether,
 } from './duplicates.ts';
 import { athletePath, getIntervalsIcuCredentials, intervalsRequest, utcDay } from './intervalsClient.ts';
@@ -82,6 +82,12 @@ async function takeOver(
   locals: readonly Recording[],
 ): Promise<IntervalsImportResult> {
   const result = { imported: 0, skipped: 0 };
+  const localsByDay = new Map<string, Recording[]>();
+  for (const local of locals) {
+    const sameDay = localsByDay.get(dayOf(local));
+    if (sameDay) sameDay.push(local);
+    else localsByDay.set(dayOf(local), [local]);
+  }
   const seen: Recording[] = [];
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
     result.skipped++;
@@ -90,9 +96,9 @@ async function takeOver(
     const recording = recordingOf(row);
     const isJunk = isJunkActivity(row.duration_s, row.distance_m);
     const isDuplicate =
-      locals.some((local) => isSameOuting(recording, local)) ||
+      localsByDay.get(dayOf(recording))?.some((local) => isSameOuting(recording, local)) ||
       seen.some((other) => startTogether(recording, other));
-    const hasStart = !Number.isNaN(startMs(recording));
+    const hasStart = !Number.isNaN(recording.startMs);
 
     if (known.has(row.id)) {
       const stored = importedRows.get(row.id);

@@ -2,36 +2,60 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
-import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
+import { hasScreen, type RouteParams, useAppNavigation } from '../../app/routes.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { detectAttachedDeviceType } from '../../devices/watch/connector.ts';
 import { phone } from '../../phone/phone.ts';
 import { createAimedScroll, SECTIONS_CARD } from './aimedScroll.ts';
 import { AppearanceCard } from './cards/AppearanceCard.tsx';
+import { BackupCard } from './cards/BackupCard.tsx';
 import { ConnectionsCard } from './cards/ConnectionsCard.tsx';
 import { ImportCard } from './cards/ImportCard.tsx';
-import { isSectionId, loadOpenSections, type SectionId, toggled } from './openSections.ts';
+import { MenuCard } from './cards/MenuCard.tsx';
+import {
+  COLLAPSIBLE_SECTION_IDS,
+  isSectionId,
+  loadOpenSections,
+  type SectionId,
+  toggled,
+} from './openSections.ts';
 import type { SectionFrame } from './SettingsSection.tsx';
 import { AboutSection } from './sections/AboutSection.tsx';
 import { ActivitiesSection } from './sections/ActivitiesSection.tsx';
 import { DatabaseSection } from './sections/DatabaseSection.tsx';
 import { DevicesSection } from './sections/DevicesSection.tsx';
 import { ExperimentalSection } from './sections/ExperimentalSection.tsx';
+import { FirmwareSection } from './sections/FirmwareSection.tsx';
 import { MapsSection } from './sections/MapsSection.tsx';
 import { TestingSection } from './sections/TestingSection.tsx';
 import { WeatherSection } from './sections/WeatherSection.tsx';
 
-const SECTIONS: { id: SectionId; Section: ComponentType<SectionFrame> }[] = [
-  { id: 'activities', Section: ActivitiesSection },
-  { id: 'maps', Section: MapsSection },
-  { id: 'weather', Section: WeatherSection },
-  { id: 'database', Section: DatabaseSection },
-  { id: 'experimental', Section: ExperimentalSection },
-  { id: 'testing', Section: TestingSection },
-  { id: 'devices', Section: DevicesSection },
-  { id: 'about', Section: AboutSection },
-];
+/** The sections that the app has; `COLLAPSIBLE_SECTION_IDS` tells their places. */
+const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
+  activities: ActivitiesSection,
+  maps: MapsSection,
+  weather: WeatherSection,
+  database: DatabaseSection,
+  experimental: ExperimentalSection,
+  testing: TestingSection,
+  firmware: FirmwareSection,
+  devices: DevicesSection,
+  about: AboutSection,
+};
+
+/** The sections for what the app has and what is attached, in their order. */
+function useShownSections() {
+  const [hasGarmin] = useReadOnFocus(isGarminAttached, false);
+  const isShown: Partial<Record<SectionId, boolean>> = {
+    firmware: !hasGarmin && hasScreen('Firmware'),
+    devices: hasGarmin,
+  };
+  return COLLAPSIBLE_SECTION_IDS.flatMap((id) => {
+    const Section = SECTIONS[id];
+    return Section && isShown[id] !== false ? [{ id, Section }] : [];
+  });
+}
 
 const isGarminAttached = async (): Promise<boolean> => (await detectAttachedDeviceType()) === 'garmin';
 
@@ -51,8 +75,7 @@ export function SettingsScreen() {
       [toggle, scroll],
     ),
   );
-  const [hasGarmin] = useReadOnFocus(isGarminAttached, false);
-  const shown = SECTIONS.filter(({ id }) => id !== 'devices' || hasGarmin);
+  const shown = useShownSections();
   const card = (id: string) => (event: LayoutChangeEvent) =>
     scroll.cardLaidOut(id, event.nativeEvent.layout.y);
 
@@ -66,6 +89,8 @@ export function SettingsScreen() {
         <ImportCard />
         <ConnectionsCard onLayout={card('connections')} />
         <AppearanceCard onLayout={card('appearance')} />
+        <MenuCard onLayout={card('sidebar')} />
+        <BackupCard onLayout={card('backup')} />
         <View onLayout={card(SECTIONS_CARD)}>
           <Card padding={0} style={styles.sections}>
             {shown.map(({ id, Section }, at) => {

@@ -34,7 +34,7 @@ export function SettingsSection(props: SettingsSectionProps) {
         onPress={onToggle}
         style={({ pressed }) => [styles.head, pressed && { backgroundColor: colors.cardNested }]}
       >
-        {icon && <Icon name={icon} size={20} color={colors.text} />}
+        <View style={styles.icon}>{icon && <Icon name={icon} size={20} color={colors.text} />}</View>
         <View style={styles.titles}>
           <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
           {!!summary && (
@@ -61,6 +61,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: v3Spacing.medium,
     paddingVertical: v3Spacing.small,
   },
+  // Kept free in sections without an icon, so that all titles stand in one line.
+  icon: { width: 20 },
   titles: { flex: 1, gap: 2 },
   title: { fontSize: v3Type.bodyLarge, fontWeight: '700' },
   summary: { fontSize: v3Type.label },

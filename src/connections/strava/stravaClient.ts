@@ -1,3 +1,4 @@
+import { createStore } from '../../app/store.ts';
 import { answerText, asRecord, fileNameOf, firstText, isRecord, numberOr0 } from '../../phone/answers.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { HttpResponse } from '../../phone/http.ts';
@@ -34,6 +35,9 @@ const openSignIn = preference<OpenSignIn | null>(
   null,
 );
 
+/** Sign-ins end outside the app: whoever shows the state reads it again when the count changes. */
+export const finishedSignIns = createStore({ count: 0 });
+
 /** Whether this installation can sign in at all: that takes a client id and its secret. */
 export const isStravaAvailable = (): boolean =>
   stravaClientId() !== '' && serverHoldsSecret('STRAVA_CLIENT_SECRET');
@@ -68,6 +72,7 @@ export async function handleOAuthCallback(link: string): Promise<void> {
     throw new Error(`Strava token exchange failed: HTTP ${response.status} — ${await answerText(response)}`);
   }
   await saveToken(asRecord(await response.json()));
+  finishedSignIns.set({ count: finishedSignIns.get().count + 1 });
 }
 
 export const isAuthenticated = async (): Promise<boolean> => (await phone().secrets.get(SERVICE)) !== null;
@@ -156,6 +161,7 @@ function askForToken(grant: Record<string, string>): Promise<HttpResponse> {
 }
 
 async function saveToken(answer: Record<string, unknown>, oldRefreshToken = ''): Promise<string> {
+  if (!answer.access_token) throw new Error('Strava: unexpected response');
   const token: StravaToken = {
     access_token: firstText(answer.access_token),
     refresh_token: firstText(answer.refresh_token, oldRefreshToken),

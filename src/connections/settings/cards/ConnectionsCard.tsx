@@ -1,13 +1,14 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
+import { useStore } from '../../../app/store.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { getIntervalsIcuCredentials } from '../../intervals/intervalsClient.ts';
 import { getBdvAccount, RANKING_SERVICE_LABEL } from '../../ranking/rankingClient.ts';
 import { getRunalyzeApiKey } from '../../runalyze/runalyzeClient.ts';
-import { isAuthenticated } from '../../strava/stravaClient.ts';
+import { finishedSignIns, isAuthenticated } from '../../strava/stravaClient.ts';
 import { IntervalsDialog } from '../dialogs/IntervalsDialog.tsx';
 import { RankingDialog } from '../dialogs/RankingDialog.tsx';
 import { RunalyzeDialog } from '../dialogs/RunalyzeDialog.tsx';
@@ -25,7 +26,9 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
   const [typedAthlete, setTypedAthlete] = useState('');
   const [ranking, setRanking] = useReadOnFocus(getBdvAccount, null);
   const [runalyzeKey, setRunalyzeKey] = useReadOnFocus(getRunalyzeApiKey, null);
-  const [hasStrava, setHasStrava] = useReadOnFocus(isAuthenticated, false);
+  const [hasStrava, setHasStrava, readStravaAgain] = useReadOnFocus(isAuthenticated, false);
+  const { count } = useStore(finishedSignIns);
+  useEffect(readStravaAgain, [count]);
   const close = () => setOpenDialog(null);
 
   const athlete = typedAthlete ? ` (athlete ${typedAthlete})` : '';

@@ -15,18 +15,20 @@ export function DemoDevicePicker({ visible, currentVariant, onPick, onClose }: D
   const colors = useV3Theme();
   const { height } = useWindowDimensions();
   return (
-    <Modal transparent visible={visible} animationType="fade" onRequestClose={onClose}>
+    <Modal
+      transparent
+      visible={visible}
+      aria-label={t.demoPickTitle}
+      animationType="fade"
+      onRequestClose={onClose}
+    >
       <View style={styles.backdrop}>
         <Pressable style={StyleSheet.absoluteFill} tabIndex={-1} onPress={onClose} />
-        <View
-          role="dialog"
-          aria-label={t.demoPickTitle}
-          style={[styles.card, { backgroundColor: colors.card, maxHeight: height * 0.8 }]}
-        >
+        <View style={[styles.card, { backgroundColor: colors.card, maxHeight: height * 0.8 }]}>
           <Text role="heading" style={[styles.title, { color: colors.mutedText }]}>
             {t.demoPickTitle}
           </Text>
-          <ScrollView showsVerticalScrollIndicator={false}>
+          <ScrollView role="radiogroup" showsVerticalScrollIndicator={false}>
             {DEMO_DEVICES.map((device) => (
               <DeviceRow
                 key={device.variant}

@@ -1,5 +1,3 @@
-import { flag, preference } from '../../../phone/preferences.ts';
-
 /** What Home asks of other parts of the app. They are loaded only when needed: Home must come up at once. */
 
 /** Each runs beside whatever comes next; what it does and whether it fails is its own affair. */
@@ -18,5 +16,3 @@ export const startJobsAfterSync = (): void =>
     async () => (await import('../../../connections/talvor/talvorSync.ts')).runTalvorSync(),
     async () => (await import('../../../connections/talvor/talvorGearSync.ts')).runTalvorGearSync(),
   );
-
-export const isRacePlanEnabled = preference('race:enabled', flag, false).get;

@@ -1,11 +1,11 @@
 import { useExperimental } from '../../../app/experimental.tsx';
 import { isGlimraUnlocked } from '../../../app/glimraMenu.ts';
 import type { NavItem } from '../../../app/NavShell.tsx';
+import { isRacePlanEnabled } from '../../../app/racePlanMenu.ts';
 import { hasScreen, useAppNavigation } from '../../../app/routes.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { homeMenu } from './homeMenu.ts';
 import type { HomeState } from './homeState.ts';
-import { isRacePlanEnabled } from './neighbours.ts';
 
 export function useHomeMenu(state: HomeState, magene: string | null): NavItem[] {
   const navigation = useAppNavigation();

@@ -1,0 +1,122 @@
+import type { LayoutChangeEvent } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
+import { useExperimental } from '../../../app/experimental.tsx';
+import type { ExpFeature } from '../../../app/experimentalFeatures.ts';
+import { isGlimraUnlocked, setGlimraUnlocked } from '../../../app/glimraMenu.ts';
+import { isRacePlanEnabled, setRacePlanEnabled } from '../../../app/racePlanMenu.ts';
+import { hasScreen, useAppNavigation } from '../../../app/routes.ts';
+import { t } from '../../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { Heading, Muted, SettingsCard } from '../SettingsCard.tsx';
+import { SidebarSwitch } from './SidebarSwitch.tsx';
+
+type FeatureScreen = 'Intervals' | 'AppZone' | 'SmartSensor' | 'Coach' | 'WorkoutCalendar';
+
+const MENU_FEATURE_SWITCHES: {
+  flag: ExpFeature;
+  title: string;
+  description: string;
+  screen: FeatureScreen;
+}[] = [
+  {
+    flag: 'intervals',
+    title: 'Intervals',
+    description: 'Crée des séances d’intervalles.',
+    screen: 'Intervals',
+  },
+  {
+    flag: 'appZone',
+    title: 'App Zone',
+    description: 'Crée et installe des applis Suunto.',
+    screen: 'AppZone',
+  },
+  {
+    flag: 'smartSensor',
+    title: 'Smart Sensor',
+    description: 'Ceinture cardiaque Suunto en Bluetooth.',
+    screen: 'SmartSensor',
+  },
+  {
+    flag: 'coach',
+    title: 'Coach',
+    description: 'Indicateur de forme + discussion (concept v2).',
+    screen: 'Coach',
+  },
+  {
+    flag: 'workoutCalendar',
+    title: t.experimentalWorkoutCalendar,
+    description: t.experimentalWorkoutCalendarDesc,
+    screen: 'WorkoutCalendar',
+  },
+];
+
+/** Which features the home menu shows. A feature has its switch here as soon as the app has its screen. */
+export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
+  const colors = useV3Theme();
+  const navigation = useAppNavigation();
+  const { features, setFeature, anyEnabled } = useExperimental();
+  const [hasRacePlan, setRacePlan] = useReadOnFocus(isRacePlanEnabled, false);
+  const [hasGlimra, setGlimra] = useReadOnFocus(isGlimraUnlocked, false);
+  const switches = MENU_FEATURE_SWITCHES.filter(({ screen }) => hasScreen(screen));
+  if (!switches.length && !hasScreen('RacePlan') && !hasScreen('Glimra') && !hasScreen('Magene')) return null;
+
+  return (
+    <SettingsCard title="Afficher dans le menu" onLayout={onLayout}>
+      {hasScreen('RacePlan') && (
+        <SidebarSwitch
+          title="Plan de course"
+          description="Planificateur de courses BRM/ultra : importe un GPX + roadbook et obtiens des heures d’arrivée réalistes, les marges sur les barrières horaires, la météo, le sommeil et le ravitaillement le long du parcours. Encore brut — active-le pour l’essayer."
+          value={hasRacePlan}
+          onValueChange={(on) => setRacePlanEnabled(on).then(() => setRacePlan(on))}
+        />
+      )}
+      {hasScreen('Glimra') && (
+        <SidebarSwitch
+          title="Glimra"
+          description="Suivi du jeûne et des calories. Les saisies faites sur ton téléphone s’affichent ici en graphiques. Encore brut — active-le pour l’essayer."
+          value={hasGlimra}
+          onValueChange={(on) =>
+            setGlimraUnlocked(on).then(
+              () => setGlimra(on),
+              () => {},
+            )
+          }
+        />
+      )}
+      {switches.map(({ flag, title, description, screen }) => (
+        <SidebarSwitch
+          key={flag}
+          title={title}
+          description={description}
+          value={features[flag]}
+          onValueChange={(on) => {
+            setFeature(flag, on);
+            if (on) navigation.navigate(screen);
+          }}
+          onOpen={() => navigation.navigate(screen)}
+        />
+      ))}
+      {hasScreen('Magene') && (
+        <>
+          <Heading>Appareils</Heading>
+          <Muted small>
+            A card on Home and a choice in the Bluetooth pairing list. Plugged-in devices always show.
+          </Muted>
+          <SidebarSwitch
+            title="Magene C406"
+            description="GPS vélo en Bluetooth."
+            value={features.magene}
+            onValueChange={(on) => setFeature('magene', on)}
+          />
+        </>
+      )}
+      <Muted>{t.experimentalToggleDesc}</Muted>
+      {anyEnabled && (
+        <Text style={[styles.warning, { color: colors.warning }]}>{t.experimentalWarningBanner}</Text>
+      )}
+    </SettingsCard>
+  );
+}
+
+const styles = StyleSheet.create({ warning: { fontSize: v3Type.body, lineHeight: 19, marginTop: 8 } });

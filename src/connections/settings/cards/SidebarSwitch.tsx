@@ -1,0 +1,57 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../../../app/Icon.tsx';
+import { Toggle } from '../../../app/kit/Toggle.tsx';
+import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+
+interface SidebarSwitchProps {
+  title: string;
+  description: string;
+  value: boolean;
+  onValueChange(value: boolean): void;
+  /** Opens the feature's screen while it is on. */
+  onOpen?(): void;
+}
+
+/** One feature of the menu: a toggle, and a text that opens the feature or switches it. */
+export function SidebarSwitch({ title, description, value, onValueChange, onOpen }: SidebarSwitchProps) {
+  const colors = useV3Theme();
+  const opens = value && onOpen !== undefined;
+  return (
+    <View style={styles.line}>
+      <Toggle value={value} onValueChange={onValueChange} accessibilityLabel={title} />
+      <Pressable
+        // While it only switches, the toggle beside it says all there is to hear.
+        {...(opens ? { role: 'link', 'aria-label': title } : { 'aria-hidden': true, tabIndex: -1 })}
+        style={styles.text}
+        onPress={opens ? onOpen : () => onValueChange(!value)}
+      >
+        <View style={styles.grow}>
+          <View style={styles.head}>
+            <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
+            <Text style={[styles.badge, { color: colors.warning, borderColor: colors.warning }]}>
+              experimental
+            </Text>
+          </View>
+          <Text style={[styles.description, { color: colors.mutedText }]}>{description}</Text>
+        </View>
+        {opens && <Icon name="chevronRight" size={20} color={colors.mutedText} />}
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', gap: 12, marginTop: 16 },
+  text: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  grow: { flex: 1, gap: 2 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  title: { fontSize: v3Type.bodyLarge, fontWeight: '700', lineHeight: 20 },
+  badge: {
+    paddingHorizontal: 6,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: v3Radius.small,
+    fontSize: v3Type.tiny,
+    lineHeight: 15,
+  },
+  description: { fontSize: v3Type.body, lineHeight: 19 },
+});
