@@ -4,7 +4,10 @@ import { useV3Theme, v3Type } from '../theme.tsx';
 
 interface PickChipProps {
   label: string;
-  picked: boolean;
+  /** For people who listen to screens, where the label is a mere sign. */
+  name?: string;
+  /** Left out for one that merely does something. */
+  picked?: boolean;
   onPress(): void;
   icon?: string;
   /** The colour of a small dot before the label. */
@@ -14,12 +17,13 @@ interface PickChipProps {
 }
 
 /** A choice among several: a tap picks it. */
-export function PickChip({ label, picked, onPress, icon, dot, role = 'button' }: PickChipProps) {
+export function PickChip({ label, name, picked, onPress, icon, dot, role = 'button' }: PickChipProps) {
   const colors = useV3Theme();
   const color = picked ? colors.primary : colors.text;
   return (
     <Pressable
       role={role}
+      aria-label={name}
       {...(role === 'radio' ? { 'aria-checked': picked } : { 'aria-pressed': picked })}
       onPress={onPress}
       style={({ pressed, hovered }) => [
