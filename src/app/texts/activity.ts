@@ -2,14 +2,14 @@ import { defineTexts } from './defineTexts.ts';
 
 export const activityTexts = defineTexts({
   loading: ['Loading track…', 'Chargement du parcours…'],
-  readError: ['Cannot read GPX file\\n', 'Impossible de lire le fichier GPX\\n'],
+  readError: ['Cannot read GPX file\n', 'Impossible de lire le fichier GPX\n'],
   settings: ['Settings', 'Paramètres'],
   savedMsg: (name: string) => [
     `File saved to Downloads:\n${name}`,
     `Fichier copié dans Téléchargements :\n${name}`,
   ],
-  saveError: ['Cannot save file\\n', "Impossible d'enregistrer\\n"],
-  shareError: ['Cannot share file\\n', 'Impossible de partager le fichier\\n'],
+  saveError: ['Cannot save file\n', "Impossible d'enregistrer\n"],
+  shareError: ['Cannot share file\n', 'Impossible de partager le fichier\n'],
   offlineMapTitle: ['Offline map', 'Carte hors-ligne'],
   offlineMapDone: (count: number) => [
     `${count} tile(s) downloaded - this area is now available offline.`,
