@@ -1,3 +1,4 @@
+import { texts } from './browser/texts.ts';
 import type { FormPart, HttpResponse } from './http.ts';
 
 export interface Answered {
@@ -21,9 +22,17 @@ export const httpResponse = ({
   url,
   headers: Object.fromEntries(Object.entries(headers).map(([name, value]) => [name.toLowerCase(), value])),
   text: async () => new TextDecoder().decode(bytes),
-  json: async () => JSON.parse(new TextDecoder().decode(bytes)),
+  async json() {
+    try {
+      return JSON.parse(new TextDecoder().decode(bytes));
+    } catch (cause) {
+      throw new Error(texts.unreadable(hostOf(url)), { cause });
+    }
+  },
   bytes: async () => bytes,
 });
+
+export const hostOf = (url: string): string => (URL.canParse(url) ? new URL(url).host : url);
 
 export const isForm = (body: unknown): body is readonly FormPart[] => Array.isArray(body);
 

@@ -1,6 +1,6 @@
 import type { Files } from '../files.ts';
 import type { FormPart, Http, HttpRequest } from '../http.ts';
-import { httpResponse, isForm, pathOf } from '../httpResponse.ts';
+import { hostOf, httpResponse, isForm, pathOf } from '../httpResponse.ts';
 import { texts } from './texts.ts';
 
 /**
@@ -80,8 +80,7 @@ async function bytesOf(response: Response, url: string, signal?: AbortSignal) {
 }
 
 function unreachable(url: string, cause: unknown): Error {
-  const host = URL.canParse(url) ? new URL(url).host : url;
-  return new Error(navigator.onLine ? texts.unreachable(host) : texts.offline, { cause });
+  return new Error(navigator.onLine ? texts.unreachable(hostOf(url)) : texts.offline, { cause });
 }
 
 async function encodeBody(

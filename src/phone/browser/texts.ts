@@ -29,6 +29,10 @@ const table = defineTexts({
   databaseFailed: ['The library could not be opened.', 'La bibliothèque n’a pas pu être ouverte.'],
   offline: ['No network connection.', 'Pas de connexion réseau.'],
   unreachable: (host: string) => [`${host} could not be reached.`, `${host} est injoignable.`],
+  unreadable: (host: string) => [
+    `${host} gave an answer that can’t be read.`,
+    `${host} a donné une réponse illisible.`,
+  ],
   notLetIn: [
     'This device may not use the app’s server yet. Open the app once with the full address that the server shows.',
     'Cet appareil ne peut pas encore utiliser le serveur de l’app. Ouvrez l’app une fois avec l’adresse complète affichée par le serveur.',

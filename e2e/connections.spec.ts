@@ -1,0 +1,219 @@
+import type { APIRequestContext, Browser, Page } from '@playwright/test';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toFit } from '../src/virtual/generator/encodeFit.ts';
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { importFile, openScreen } from './steps.ts';
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+
+/** Reads the message on top and closes it. */
+async function answerAlert(page: Page, text: string | RegExp): Promise<void> {
+  const alert = page.getByRole('alertdialog');
+  await expect(alert).toContainText(text);
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await expect(alert).toBeHidden();
+}
+
+async function connectIntervals(page: Page, key = 'key'): Promise<void> {
+  await press(page, /^(Configurer|Gérer) Intervals\.icu$/);
+  await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
+  await page.getByRole('textbox', { name: 'API key' }).fill(key);
+  await press(page, 'Save');
+  await answerAlert(page, 'Intervals.icu credentials saved.');
+}
+
+for (const timezoneId of ['Europe/Paris', 'UTC']) {
+  test.describe(`in ${timezoneId}`, () => {
+    test.use({ timezoneId });
+
+    test('the training log fills the library, and nothing comes twice', async ({
+      page,
+      request,
+      standIns,
+    }) => {
+      // Half past midnight in Paris, and still the day before in UTC.
+      const start = new Date(Date.UTC(2026, 5, 1, 22, 30));
+      const run = toFit(generateActivity('trailRun', 1, { startMs: start.getTime(), minutes: 40 }));
+      await logActivity(request, standIns.address, run, wallClock(start, timezoneId));
+
+      await page.goto('/');
+      await importFile(page, 'run.fit', run);
+      await connectIntervals(page);
+      await press(page, 'Importer les activités');
+      await answerAlert(page, '12 activités importées depuis intervals.icu.');
+      await press(page, 'Importer les activités');
+      await answerAlert(page, '0 activités importées depuis intervals.icu.');
+
+      await page.goto('/');
+      await openScreen(page, 'Totaux');
+      await expect(page.getByText('Across 13 activities with a GPS track')).toBeVisible();
+    });
+  });
+}
+
+/** Puts an activity into the training log, as if it had come from the watch's own service. */
+async function logActivity(
+  request: APIRequestContext,
+  address: string,
+  file: Uint8Array,
+  start_date_local: string,
+) {
+  const api = `${address}/intervals/api/v1`;
+  const headers = { Authorization: `Basic ${btoa('API_KEY:key')}` };
+  const sent = await request.post(`${api}/athlete/i1/activities`, {
+    headers,
+    multipart: { file: { name: 'run.fit', mimeType: 'application/fit', buffer: Buffer.from(file) } },
+  });
+  const { id } = await sent.json();
+  await request.put(`${api}/activity/${id}`, { headers, data: { start_date_local, type: 'Run' } });
+}
+
+const wallClock = (date: Date, timeZone: string) =>
+  date.toLocaleString('sv-SE', { timeZone }).replace(' ', 'T');
+
+test('a training log that fails is told of, and the next try works', async ({ page, standIns }) => {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await connectIntervals(page, 'wrong');
+  await press(page, 'Importer les activités');
+  await answerAlert(page, 'intervals.icu activities: HTTP 403');
+  await page.getByRole('textbox', { name: 'API key' }).fill('key');
+  await press(page, 'Save');
+  await answerAlert(page, 'Intervals.icu credentials saved.');
+
+  for (const [fault, message] of [
+    ['down', 'intervals.icu activities: HTTP 503'],
+    ['nonsense', 'gave an answer that can’t be read'],
+    ['cut', 'could not be reached'],
+  ] as const) {
+    standIns.fail('intervals', fault);
+    await press(page, 'Importer les activités');
+    await answerAlert(page, message);
+  }
+  standIns.fail('intervals', 'slow', { ms: 1000, times: 1 });
+  await press(page, 'Importer les activités');
+  await expect(page.getByRole('button', { name: 'Importer les activités' })).toBeDisabled();
+  await answerAlert(page, '12 activités importées');
+});
+
+test('Strava is signed in to on its own page; a foreign link changes nothing', async ({ page, context }) => {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  const foreign = await context.newPage();
+  await foreign.goto('/oauth/strava?code=theirs&state=theirs');
+  await answerAlert(page, 'No Strava sign-in was open');
+  await expect(page.getByText('Strava · not connected')).toBeVisible();
+
+  await press(page, 'Connecter Strava');
+  const opened = context.waitForEvent('page');
+  await press(page, 'Log in');
+  await (await opened).getByRole('link', { name: 'Authorize' }).click();
+  await answerAlert(page, 'Connected! You can now export activities to Strava.');
+  await expect(page.getByText('Strava account connected')).toBeVisible();
+  await press(page, 'Disconnect from Strava');
+  await answerAlert(page, 'Disconnected from Strava.');
+  await press(page, 'Close');
+  await expect(page.getByText('Strava · not connected')).toBeVisible();
+});
+
+test('a session goes to the speed ranking under the chosen board', async ({ page, standIns }) => {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await press(page, 'Configurer basedevitesse');
+  await page.getByRole('textbox', { name: 'Identifiant' }).fill('camille');
+  await page.getByRole('textbox', { name: 'Mot de passe' }).fill('wrong');
+  await press(page, 'Se connecter');
+  await expect(page.getByText('Identifiant ou mot de passe refusé par basedevitesse.')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Mot de passe' }).fill('secret');
+  await press(page, 'Se connecter');
+  await expect(page.getByText('Connecté : Camille Le Goff.')).toBeVisible();
+
+  const choice = page.waitForEvent('filechooser');
+  await press(page, 'Envoyer un fichier…');
+  const buffer = Buffer.from(toFit(generateActivity('windsurf', 1, { minutes: 20 })));
+  await (await choice).setFiles({ name: 'session.fit', mimeType: '', buffer });
+  await expect(page.getByText("Choisis le support pour l'envoyer.")).toBeVisible();
+  standIns.fail('ranking', 'cut', { times: 1 });
+  await page.getByRole('button', { name: 'Wingfoil' }).click();
+  await expect(page.getByText(/^Erreur : /)).toBeVisible();
+  await page.getByRole('button', { name: 'Wingfoil' }).click();
+  await expect(page.getByText(/IDresultat : \d+/)).toBeVisible();
+});
+
+test('two phones share one server of the user', async ({ browser, standIns }) => {
+  const url = `${standIns.address}/talvor/sync.php`;
+  const [first, second] = await Promise.all([syncedPhone(browser, url), syncedPhone(browser, url)]);
+  const run = toFit(generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 }));
+  const sharedRun = (page: Page) => page.getByRole('button', { name: 'Running, 01/06/2026' });
+
+  await first.goto('/');
+  await importFile(first, 'run.fit', run);
+  await sync(first, '0 reçus, 1 envoyés');
+  await sync(second, '1 reçus, 1 envoyés');
+  await openFresh(second, 'Activities');
+  await sharedRun(second).click({ delay: 900 });
+  await second.getByRole('button', { name: 'Delete' }).click();
+  await expect(sharedRun(second)).toBeHidden();
+  await sync(second, '0 reçus, 0 envoyés');
+  await sync(first, '0 reçus, 0 envoyés');
+  await openFresh(first, 'Activities');
+  await expect(first.getByText('Nothing to sync.')).toBeVisible();
+  await Promise.all([first.context().close(), second.context().close()]);
+});
+
+test('gear and its reminders follow the activities after each sync of a watch', async ({
+  browser,
+  standIns,
+}) => {
+  const url = `${standIns.address}/talvor/sync.php`;
+  const [first, second] = await Promise.all([syncedPhone(browser, url), syncedPhone(browser, url)]);
+  await openFresh(first, 'Gear');
+  await press(first, '＋ Add bike');
+  await answerField(first, 'Add bike', 'Gravel');
+  await press(first, '＋ Add reminder');
+  await first.getByRole('textbox', { name: 'Name' }).fill('Wax');
+  await answerField(first, 'Distance (km)', '300');
+
+  for (const page of [first, second]) {
+    const isPushed = () =>
+      standIns.log('talvor').filter(({ method, query }) => method === 'POST' && query === 'c=gear_reminder');
+    const before = isPushed().length;
+    await page.goto('/');
+    await onDesk(page, 'Ambit3 Peak', 'plug');
+    await expect.poll(() => isPushed().length).toBe(before + 1);
+  }
+  await openFresh(second, 'Gear');
+  await expect(second.getByRole('group', { name: 'Gravel' }).getByText('Wax · 300 km')).toBeVisible();
+  await Promise.all([first.context().close(), second.context().close()]);
+});
+
+async function answerField(page: Page, field: string, text: string): Promise<void> {
+  await page.getByRole('textbox', { name: field }).fill(text);
+  await press(page, 'OK');
+}
+
+async function openFresh(page: Page, screen: string): Promise<void> {
+  await page.goto('/');
+  await openScreen(page, screen);
+}
+
+async function syncedPhone(browser: Browser, url: string): Promise<Page> {
+  const page = await browser.newPage();
+  await openFresh(page, 'Settings');
+  await press(page, 'Base de données');
+  await page.getByRole('textbox', { name: 'Server address' }).fill(url);
+  await page.getByRole('textbox', { name: 'Token' }).fill('shared');
+  await press(page, 'Test');
+  await expect(page.getByText('Connected.')).toBeVisible();
+  await press(page, 'Save');
+  await expect(page.getByText('Saved.')).toBeVisible();
+  return page;
+}
+
+/** Runs the exchange in the settings, where the section is still open. */
+async function sync(page: Page, result: string): Promise<void> {
+  await openFresh(page, 'Settings');
+  await press(page, 'Synchroniser maintenant');
+  await expect(page.getByText(`Synchronisé — ${result}.`)).toBeVisible();
+}

@@ -1,0 +1,40 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './app.ts';
+import { openScreen } from './steps.ts';
+
+const section = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+test('choices made in the settings are there after a reload', async ({ page }) => {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await page.getByRole('radio', { name: 'Dark' }).click();
+  await section(page, 'Maps').click();
+  await page.getByRole('radio', { name: 'CyclOSM (cycling-focused)' }).click();
+  await section(page, 'Météo').click();
+  await page.getByRole('textbox', { name: 'Latitude' }).fill('91');
+  await page.getByRole('button', { name: 'Appliquer' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('Saisis une latitude');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('textbox', { name: 'Latitude' }).fill('47,5');
+  await page.getByRole('textbox', { name: 'Longitude' }).fill('-2,75');
+  await page.getByRole('button', { name: 'Appliquer' }).click();
+  await section(page, 'Météo').click();
+
+  // The keyboard does it too.
+  await section(page, 'Testing mode').press('Enter');
+  await page.getByRole('switch', { name: 'Testing mode' }).press('Space');
+  await page.getByRole('button', { name: 'Change device' }).press('Enter');
+  await page.getByRole('radio', { name: 'Suunto Traverse Alpha' }).press('Space');
+  await expect(page.getByText('On - Suunto Traverse Alpha').first()).toBeVisible();
+
+  await page.goto('/');
+  await expect(page.getByRole('heading', { name: 'Suunto Traverse Alpha' })).toBeVisible();
+  await openScreen(page, 'Settings');
+  await expect(page.getByRole('radio', { name: 'Dark' })).toBeChecked();
+  await expect(page.getByRole('radio', { name: 'CyclOSM (cycling-focused)' })).toBeChecked();
+  await expect(section(page, 'Testing mode')).toHaveAttribute('aria-expanded', 'true');
+  await expect(section(page, 'Météo')).toHaveAttribute('aria-expanded', 'false');
+  await section(page, 'Météo').click();
+  await expect(page.getByRole('textbox', { name: 'Latitude' })).toHaveValue('47.5');
+  await expect(page.getByRole('radio', { name: 'Manuel' })).toBeChecked();
+});
