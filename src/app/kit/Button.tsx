@@ -86,6 +86,8 @@ const styles = StyleSheet.create({
   button: {
     justifyContent: 'center',
     minHeight: 44,
+    // In a wrapping row a long label wraps too, rather than run out of it.
+    maxWidth: '100%',
     paddingHorizontal: 16,
     borderRadius: v3Radius.small,
   },

@@ -26,45 +26,54 @@ export function SettingsSection(props: SettingsSectionProps) {
   const colors = useV3Theme();
   return (
     <View onLayout={onLayout} style={!last && { borderBottomWidth: 1, borderBottomColor: colors.border }}>
-      <Pressable
-        role="button"
-        aria-label={title}
-        aria-expanded={open}
-        accessibilityHint={summary}
-        onPress={onToggle}
-        style={({ pressed }) => [styles.head, pressed && { backgroundColor: colors.cardNested }]}
-      >
-        <View style={styles.icon}>{icon && <Icon name={icon} size={20} color={colors.text} />}</View>
-        <View style={styles.titles}>
-          <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
-          {!!summary && (
-            <Text numberOfLines={1} style={[styles.summary, { color: colors.mutedText }]}>
-              {summary}
-            </Text>
-          )}
-        </View>
-        <View style={{ transform: [{ rotate: open ? '90deg' : '0deg' }] }}>
-          <Icon name="chevronRight" size={20} color={colors.mutedText} />
-        </View>
-      </Pressable>
+      <View role="heading" aria-level={2}>
+        <Pressable
+          role="button"
+          aria-label={title}
+          aria-expanded={open}
+          accessibilityHint={summary}
+          onPress={onToggle}
+          style={({ pressed }) => [styles.head, pressed && { backgroundColor: colors.cardNested }]}
+        >
+          <View style={styles.icon}>{icon && <Icon name={icon} size={ICON} color={colors.text} />}</View>
+          <View style={styles.titles}>
+            <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
+            {!!summary && (
+              <Text numberOfLines={1} style={[styles.summary, { color: colors.mutedText }]}>
+                {summary}
+              </Text>
+            )}
+          </View>
+          <View style={{ transform: [{ rotate: open ? '90deg' : '0deg' }] }}>
+            <Icon name="chevronRight" size={20} color={colors.mutedText} />
+          </View>
+        </Pressable>
+      </View>
       {open && <View style={styles.content}>{children}</View>}
     </View>
   );
 }
+
+const ICON = 20;
+const GAP = 12;
 
 const styles = StyleSheet.create({
   head: {
     minHeight: 56,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 12,
+    gap: GAP,
     paddingHorizontal: v3Spacing.medium,
     paddingVertical: v3Spacing.small,
   },
-  // Kept free in sections without an icon, so that all titles stand in one line.
-  icon: { width: 20 },
+  // Also free in sections without an icon: all titles and contents stand in one line.
+  icon: { width: ICON },
   titles: { flex: 1, gap: 2 },
   title: { fontSize: v3Type.bodyLarge, fontWeight: '700' },
   summary: { fontSize: v3Type.label },
-  content: { paddingHorizontal: v3Spacing.medium, paddingBottom: v3Spacing.medium },
+  content: {
+    paddingLeft: v3Spacing.medium + ICON + GAP,
+    paddingRight: v3Spacing.medium,
+    paddingBottom: v3Spacing.medium,
+  },
 });
