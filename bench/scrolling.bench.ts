@@ -27,7 +27,7 @@ export default async function scrolling(): Promise<Figure[]> {
     };
     const page = await (await browser.newContext({ ...phone, serviceWorkers: 'block' })).newPage();
     // A page of the same address without the app.
-    await page.goto(`${server.address}/oauth/strava`);
+    await page.goto(`${server.address}/icon.svg`);
     const texts = Array.from({ length: 20 }, (_, seed) =>
       toGpx(generateActivity('run', seed, { minutes: 60 })),
     );

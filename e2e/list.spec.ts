@@ -10,7 +10,7 @@ const runs = Array.from({ length: 10 }, (_, at) =>
 
 test('stray tracks are listed, sorted and counted', async ({ page }) => {
   const cards = page.getByRole('button', { name: /^Running, / });
-  await page.goto('/oauth/strava');
+  await page.goto('/icon.svg');
   await putStrayTracks(page, runs);
   await page.goto('/');
   await openScreen(page, 'Activities');
