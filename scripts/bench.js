@@ -15,12 +15,19 @@ if (found.program === null) giveUp(found.advice);
 process.env.CHROMIUM = found.program;
 
 const { runnerImport } = await import('vite');
+/** @type {(path: string, plugins?: import('vite').Plugin[]) => Promise<unknown>} */
+const load = async (path, plugins = []) =>
+  (await runnerImport(inRoot(path), { root: inRoot('.'), logLevel: 'error', plugins })).module;
+const { pageScripts } = /** @type {typeof import('../build/pageScripts.ts')} */ (
+  await load('build/pageScripts.ts')
+);
 const files = readdirSync(inRoot('bench')).filter(
   (name) => name.endsWith('.bench.ts') && name.includes(wanted),
 );
 for (const file of files) {
-  const { module } = await runnerImport(inRoot(`bench/${file}`), { root: inRoot('.'), logLevel: 'error' });
-  const { default: bench } = /** @type {{default: import('../bench/figures.ts').Bench}} */ (module);
+  const { default: bench } = /** @type {{default: import('../bench/figures.ts').Bench}} */ (
+    await load(`bench/${file}`, [pageScripts()])
+  );
   console.log(`\n${file.replace('.bench.ts', '')}`);
   for (const { name, value, unit, comparedWith } of await bench()) {
     const ratio = comparedWith

@@ -188,4 +188,5 @@ window.ChartPage = {
   },
 };
 
-postToApp({ type: 'ready' });
+// The app's calls reach the page from then on.
+window.addEventListener('load', () => postToApp({ type: 'ready' }));

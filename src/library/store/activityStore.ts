@@ -95,6 +95,14 @@ export async function getActivityTypes(): Promise<string[]> {
   return rows.map(({ activity_type }) => activity_type);
 }
 
+/** By activity id, as far as the summaries of their files are known. */
+export async function getAverageHeartRates(): Promise<Map<string, number>> {
+  const rows = await run<{ id: string; avgHr: number }>(
+    'SELECT id, avgHr FROM activity_metrics WHERE avgHr > 0',
+  );
+  return new Map(rows.map(({ id, avgHr }) => [id, avgHr]));
+}
+
 const idsOf = async (table: 'activities' | 'deleted_activities') =>
   (await run<{ id: string }>(`SELECT id FROM ${table}`)).map(({ id }) => id);
 

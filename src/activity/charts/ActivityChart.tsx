@@ -1,0 +1,68 @@
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
+import { pageCall, pageMessage } from '../pageMessages.ts';
+import { buildActivityChartHtml } from './chartHtml.ts';
+import type { ChartPageData } from './chartPageData.ts';
+import type { Zoom } from './pointing.ts';
+
+interface ActivityChartProps {
+  /** All that the page draws but the zoom. A new record is sent whole. */
+  data: Partial<ChartPageData>;
+  zoom: Zoom;
+  height: number;
+  onHeight(height: number): void;
+  onHover(point: number): void;
+  onZoom(zoom: Zoom): void;
+  onFocus(channelId: string): void;
+}
+
+const html = buildActivityChartHtml();
+
+/** The zoomable chart, in a page of its own that redraws without the app. */
+export function ActivityChart({ data, zoom, height, ...handlers }: ActivityChartProps) {
+  const page = useRef<WebPageHandle>(null);
+  const [isReady, setReady] = useState(false);
+  /** What the page shows already: its own zooms don't go back to it. */
+  const shownZoom = useRef<Zoom>(null);
+  const latestZoom = useRef(zoom);
+  latestZoom.current = zoom;
+
+  useEffect(() => {
+    if (!isReady) return;
+    shownZoom.current = latestZoom.current;
+    page.current?.run(pageCall('ChartPage', 'setData', { ...data, zoom: latestZoom.current }));
+  }, [isReady, data]);
+  useEffect(() => {
+    if (!isReady || zoom === shownZoom.current) return;
+    shownZoom.current = zoom;
+    page.current?.run(pageCall('ChartPage', 'setState', { zoom }));
+  }, [isReady, zoom]);
+
+  const receive = (text: string) => {
+    const message = pageMessage(text);
+    switch (message.type) {
+      case 'ready':
+        setReady(true);
+        return;
+      case 'height':
+        handlers.onHeight(Number(message.h) + 4);
+        return;
+      case 'hover':
+        handlers.onHover(Number(message.idx));
+        return;
+      case 'zoom':
+        shownZoom.current = message.range as Zoom;
+        handlers.onZoom(shownZoom.current);
+        return;
+      case 'focus':
+        handlers.onFocus(String(message.id));
+    }
+  };
+  return <WebPage ref={page} html={html} label="Chart" onMessage={receive} style={[styles.chart, { height }]} />;
+}
+
+const styles = StyleSheet.create({
+  // The plot's own margins are wide enough.
+  chart: { marginLeft: -14, marginRight: -10 },
+});

@@ -1,0 +1,161 @@
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Card } from '../../app/kit/Card.tsx';
+import { useStore } from '../../app/store.ts';
+import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
+import type { PanelActivity } from './activityFacts.ts';
+import { type ActivityPanelStore, createActivityPanel, type PanelTab } from './activityPanel.ts';
+import { ChartsTab } from './ChartsTab.tsx';
+import { ColourLegend, ColourModes } from './ColourModes.tsx';
+import { bandColour } from './colourBands.ts';
+import { LapsTab } from './LapsTab.tsx';
+import { colouredSegments, type MapBounds, type MapHooks } from './mapHooks.ts';
+import { OverviewTab } from './OverviewTab.tsx';
+import { type PanelColours, usePanelColours } from './panelColours.ts';
+import { type PanelView, usePanelView } from './panelView.ts';
+
+interface ActivityPanelProps extends MapHooks {
+  activity: PanelActivity;
+  /** The summary of the activity's track file; null until it is read, and without one. */
+  meta: GpxMetadata | null;
+  /** A map stands above the panel. */
+  hasMap: boolean;
+  /** What that map shows, once the user has moved it. */
+  mapView: MapBounds | null;
+}
+
+/** One activity in numbers: summary, zones, charts and laps. */
+export function ActivityPanel(props: ActivityPanelProps) {
+  return <PanelOfActivity key={props.activity.id} {...props} />;
+}
+
+function PanelOfActivity({ activity, meta, hasMap, mapView, ...hooks }: ActivityPanelProps) {
+  const panel = usePanelStore(activity, meta, hasMap, hooks);
+  const state = useStore(panel);
+  const colours = usePanelColours();
+  const view = usePanelView(activity, state);
+  useColouredTrack(hasMap, view, colours, hooks);
+  useEffect(() => {
+    if (mapView) panel.followMap(mapView);
+  }, [panel, mapView]);
+
+  const { bands, modes, tabs } = view;
+  const tab = tabs.includes(state.tab) ? state.tab : 'overview';
+  return (
+    <View style={styles.panel}>
+      {hasMap && modes.length > 0 && (
+        <View style={styles.colours}>
+          <ColourModes modes={modes} mode={state.colourMode} onChoose={panel.chooseColourMode} />
+          {bands && <ColourLegend bands={bands} zone={colours.zone} />}
+        </View>
+      )}
+      <Tabs tabs={tabs} tab={tab} loading={state.loading} onChoose={panel.chooseTab} />
+      <Card>
+        {tab === 'overview' && (
+          <OverviewTab panel={panel} activity={activity} meta={meta} view={view} colours={colours} />
+        )}
+        {tab === 'charts' && <ChartsTab panel={panel} hasMap={hasMap} view={view} colours={colours} />}
+        {tab === 'laps' && <LapsTab panel={panel} sport={view.sport} />}
+      </Card>
+    </View>
+  );
+}
+
+function usePanelStore(
+  activity: PanelActivity,
+  meta: GpxMetadata | null,
+  hasMap: boolean,
+  hooks: MapHooks,
+): ActivityPanelStore {
+  const latest = useRef({ meta, hooks });
+  latest.current = { meta, hooks };
+  const open = () =>
+    createActivityPanel(
+      activity,
+      () => latest.current.meta,
+      hasMap
+        ? {
+            onHover: (position) => latest.current.hooks.onHover(position),
+            onStretch: (coords) => latest.current.hooks.onStretch(coords),
+          }
+        : null,
+    );
+  const [panel] = useState(open);
+  useEffect(() => panel.close, [panel]);
+  return panel;
+}
+
+function useColouredTrack(
+  hasMap: boolean,
+  { bands, positions }: PanelView,
+  { zone, colors }: PanelColours,
+  hooks: MapHooks,
+): void {
+  const latest = useRef(hooks);
+  latest.current = hooks;
+  useEffect(() => {
+    if (!hasMap) return;
+    const colourOf = (band: number | null) =>
+      (bands && band !== null && zone[bandColour(bands, band)]) || colors.borderStrong;
+    const segments = bands ? colouredSegments(positions, bands.bands, colourOf) : [];
+    latest.current.onColoured(segments, zone.casing ?? colors.card);
+  }, [hasMap, bands, positions, zone, colors]);
+}
+
+const TAB_LABELS: Record<PanelTab, string> = { overview: 'Aperçu', charts: 'Graphiques', laps: 'Tours' };
+
+interface TabsProps {
+  tabs: PanelTab[];
+  tab: PanelTab;
+  loading: boolean;
+  onChoose(tab: PanelTab): void;
+}
+
+function Tabs({ tabs, tab, loading, onChoose }: TabsProps) {
+  const colors = useV3Theme();
+  return (
+    <View style={styles.tabRow}>
+      <View role="tablist" style={[styles.tabs, { backgroundColor: colors.cardNested }]}>
+        {tabs.map((one) => {
+          const isCurrent = one === tab;
+          return (
+            <Pressable
+              key={one}
+              role="tab"
+              aria-selected={isCurrent}
+              onPress={() => onChoose(one)}
+              style={[styles.tab, isCurrent && { backgroundColor: colors.card, boxShadow: SHADOW }]}
+            >
+              <Text
+                style={[
+                  styles.tabLabel,
+                  isCurrent ? { color: colors.text, fontWeight: '700' } : { color: colors.mutedText },
+                ]}
+              >
+                {TAB_LABELS[one]}
+              </Text>
+            </Pressable>
+          );
+        })}
+      </View>
+      {loading && <ActivityIndicator size="small" color={colors.primary} aria-label="Loading" />}
+    </View>
+  );
+}
+
+const SHADOW = '0 1px 3px rgba(0, 0, 0, 0.14)';
+
+const styles = StyleSheet.create({
+  panel: { gap: 12 },
+  colours: { gap: v3Spacing.small },
+  tabRow: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  tabs: { flexDirection: 'row', flexShrink: 1, padding: 3, borderRadius: v3Radius.small + 3 },
+  tab: {
+    justifyContent: 'center',
+    minHeight: 36,
+    paddingHorizontal: v3Spacing.medium,
+    borderRadius: v3Radius.small,
+  },
+  tabLabel: { fontSize: v3Type.bodyLarge, fontWeight: '500' },
+});

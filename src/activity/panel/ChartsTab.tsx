@@ -1,0 +1,224 @@
+import { useMemo } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { useStore } from '../../app/store.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { ActivityChart } from '../charts/ActivityChart.tsx';
+import type { ChartLabels } from '../charts/chartOptions.ts';
+import type { ChartPageData } from '../charts/chartPageData.ts';
+import { legendColour, swimLegend } from '../charts/drawSwim.ts';
+import type { ActivityPanelStore, PanelState } from './activityPanel.ts';
+import { ChipRow, ColourModes, Legend } from './ColourModes.tsx';
+import { sectionSummary } from './channels.ts';
+import { workoutLines } from './guidedWorkouts.ts';
+import { fmtClock } from './numberTexts.ts';
+import type { PanelColours } from './panelColours.ts';
+import type { PanelView } from './panelView.ts';
+import { ActivityViewConfig } from './viewConfig.ts';
+
+interface ChartsTabProps {
+  panel: ActivityPanelStore;
+  hasMap: boolean;
+  view: PanelView;
+  colours: PanelColours;
+}
+
+export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
+  const { mutedText } = useV3Theme();
+  const state = useStore(panel);
+  const data = useChartData(state, view, colours);
+  const { streams, target, zoom, chartHeight } = state;
+  const note = { ...styles.note, color: mutedText };
+  return (
+    <View style={styles.tab}>
+      {view.hasLengths ? (
+        <LengthChoices panel={panel} />
+      ) : (
+        <>
+          <Lines panel={panel} view={view} colours={colours} />
+          <Axis panel={panel} view={view} />
+          {!hasMap && view.modes.length > 0 && (
+            <ColourModes modes={view.modes} mode={state.colourMode} onChoose={panel.chooseColourMode} />
+          )}
+          <Selection panel={panel} view={view} />
+        </>
+      )}
+      <ActivityChart
+        data={data}
+        zoom={zoom}
+        height={chartHeight}
+        onHeight={(height) => panel.set({ chartHeight: height })}
+        onHover={panel.chartHovered}
+        onZoom={panel.chartZoomed}
+        onFocus={(focus) => panel.set({ focus })}
+      />
+      {target && !view.hasLengths && (
+        <Text style={note}>
+          {`Planned on intervals.icu: ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Its power targets are the shaded blocks behind your power, on the time axis.`}
+        </Text>
+      )}
+      {view.hasLengths && <LengthsLegend state={state} colours={colours} />}
+      {workoutLines(streams).map(({ start_s, text }) => (
+        <Text key={start_s} style={note}>
+          {text}
+        </Text>
+      ))}
+    </View>
+  );
+}
+
+const LABELS: ChartLabels = {
+  altitude: 'Altitude',
+  fasterUp: '(plus rapide = plus haut)',
+  plannedTarget: 'Objectif prévu',
+  avg: 'moy.',
+  max: 'max',
+  best: 'meilleur',
+  top: 'top',
+  target: 'Objectif',
+  colour: 'Couleur',
+  stripHint: 'Toute l’activité · fais glisser le cadre pour te déplacer',
+  median: 'médiane',
+};
+
+/** All that the chart page draws but the zoom, which goes its own way. */
+function useChartData(state: PanelState, view: PanelView, { colors, zone }: PanelColours) {
+  const { streams: st, byDistance, colourMode, target, swim } = state;
+  const { hasLengths, enabled, zones, sport, bands } = view;
+  const coloured = colourMode && bands ? ActivityViewConfig.colour_modes[colourMode].key : null;
+  const focusId = state.focus || enabled.find(({ key }) => key === coloured)?.id || '';
+  return useMemo((): Partial<ChartPageData> => {
+    const shared = { st, colors, zone, labels: LABELS };
+    if (hasLengths) return { ...shared, mode: 'swim', swim };
+    return {
+      ...shared,
+      mode: 'overlay',
+      channels: enabled,
+      focusId,
+      isDist: byDistance && Boolean(st?.streams.dist),
+      colourMode,
+      cfg: ActivityViewConfig,
+      zones,
+      sport,
+      target,
+    };
+  }, [st, colors, zone, hasLengths, swim, enabled, focusId, byDistance, colourMode, zones, sport, target]);
+}
+
+type PartProps = Pick<ChartsTabProps, 'panel' | 'view'>;
+
+function Lines({ panel, view, colours }: PartProps & { colours: PanelColours }) {
+  const { channelsOn } = useStore(panel);
+  return (
+    <ChipRow>
+      {view.channels.map(({ id, label, color }) => (
+        <PickChip
+          key={id}
+          label={label}
+          dot={colours.colors[color as keyof PanelColours['colors']]}
+          picked={Boolean(channelsOn[id])}
+          onPress={() => panel.toggleChannel(id)}
+        />
+      ))}
+    </ChipRow>
+  );
+}
+
+function Axis({ panel, view }: PartProps) {
+  const { streams, byDistance } = useStore(panel);
+  const { chart } = ActivityViewConfig.sports[view.sport];
+  const hasChoice = Boolean(streams?.streams.dist) && chart && 'x' in chart && chart.x !== 'time';
+  return (
+    <ChipRow>
+      {hasChoice && (
+        <>
+          <PickChip label="Distance" picked={byDistance} onPress={() => panel.set({ byDistance: true })} />
+          <PickChip label="Temps" picked={!byDistance} onPress={() => panel.set({ byDistance: false })} />
+        </>
+      )}
+      <PickChip label="−" name="Zoom out" onPress={() => panel.zoomBy(2)} />
+      <PickChip label="+" name="Zoom in" onPress={() => panel.zoomBy(0.5)} />
+    </ChipRow>
+  );
+}
+
+/** The zoomed stretch in numbers, or how to use the chart. */
+function Selection({ panel, view }: PartProps) {
+  const colors = useV3Theme();
+  const { streams, zoom } = useStore(panel);
+  if (!zoom || !streams) {
+    return (
+      <Text style={[styles.note, { color: colors.mutedText }]}>
+        Drag a finger across the chart to read the values; pinch to zoom; double-tap to see everything.
+      </Text>
+    );
+  }
+  return (
+    <View style={styles.selection}>
+      <Text style={[styles.note, styles.summary, { color: colors.text }]}>
+        {`Selected: ${sectionSummary(streams, view.enabled, ...zoom)}`}
+      </Text>
+      <PickChip label="Tout afficher" onPress={panel.showAll} />
+    </View>
+  );
+}
+
+function LengthChoices({ panel }: Pick<PartProps, 'panel'>) {
+  const { swim } = useStore(panel);
+  const choose = (changes: Partial<PanelState['swim']>) => panel.set({ swim: { ...swim, ...changes } });
+  return (
+    <ChipRow>
+      <PickChip
+        label="Temps par longueur"
+        picked={swim.yMode === 'len'}
+        onPress={() => choose({ yMode: 'len' })}
+      />
+      <PickChip
+        label="Allure aux 100 m"
+        picked={swim.yMode === 'pace'}
+        onPress={() => choose({ yMode: 'pace' })}
+      />
+      <PickChip
+        label="Couleur : nage"
+        picked={swim.colourMode === 'stroke'}
+        onPress={() => choose({ colourMode: 'stroke' })}
+      />
+      <PickChip
+        label="Couleur : vitesse"
+        picked={swim.colourMode === 'speed'}
+        onPress={() => choose({ colourMode: 'speed' })}
+      />
+      <PickChip
+        label="Fréquence cardiaque"
+        picked={swim.showHr}
+        onPress={() => choose({ showHr: !swim.showHr })}
+      />
+    </ChipRow>
+  );
+}
+
+function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelColours }) {
+  const { mutedText } = useV3Theme();
+  const { streams, swim } = state;
+  const entries = swimLegend(streams, swim.colourMode);
+  if (swim.yMode === 'len') entries.push({ key: 'borderStrong', label: 'Rest at the wall' });
+  return (
+    <>
+      <Legend
+        entries={entries.map(({ key, label }) => ({ colour: legendColour(colours, key), text: label }))}
+      />
+      {streams && streams.sets.length > 0 && (
+        <Text style={[styles.note, { color: mutedText }]}>
+          {`${streams.sets.length} sets between rests at the wall. Longest non-stop: ${streams.longest_nonstop_m} m.`}
+        </Text>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  tab: { gap: 12 },
+  note: { fontSize: v3Type.body, lineHeight: 19 },
+  selection: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  summary: { flexShrink: 1, fontWeight: '600' },
+});

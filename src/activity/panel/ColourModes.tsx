@@ -1,0 +1,68 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import type { ZoneColours } from '../charts/chartOptions.ts';
+import { bandShares, type ColourBands } from './colourBands.ts';
+import { ActivityViewConfig, type ColourModeId } from './viewConfig.ts';
+
+interface ColourModesProps {
+  modes: ColourModeId[];
+  mode: ColourModeId | '';
+  onChoose(mode: ColourModeId | ''): void;
+}
+
+/** By what the track and the chart are coloured. */
+export function ColourModes({ modes, mode, onChoose }: ColourModesProps) {
+  return (
+    <ChipRow>
+      {modes.map((one) => (
+        <PickChip
+          key={one}
+          label={ActivityViewConfig.colour_modes[one].label}
+          picked={one === mode}
+          onPress={() => onChoose(one)}
+        />
+      ))}
+      <PickChip label="Non" picked={!mode} onPress={() => onChoose('')} />
+    </ChipRow>
+  );
+}
+
+export function ColourLegend({ bands, zone }: { bands: ColourBands; zone: ZoneColours }) {
+  const { primary } = useV3Theme();
+  return (
+    <Legend
+      entries={bandShares(bands).map(({ name, colour, pct }) => ({
+        colour: zone[colour] ?? primary,
+        text: `${name}  ${pct}%`,
+      }))}
+    />
+  );
+}
+
+export const ChipRow = ({ children }: { children: React.ReactNode }) => (
+  <View style={styles.row}>{children}</View>
+);
+
+/** Swatches with what they stand for. */
+export function Legend({ entries }: { entries: { colour: string; text: string }[] }) {
+  const { text: color } = useV3Theme();
+  return (
+    <View style={styles.legend}>
+      {entries.map(({ colour, text }) => (
+        <View key={text} style={styles.entry}>
+          <View style={[styles.swatch, { backgroundColor: colour }]} />
+          <Text style={[styles.text, { color }]}>{text}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  legend: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 14, rowGap: 5 },
+  entry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  swatch: { width: 11, height: 11, borderRadius: 3 },
+  text: { fontSize: v3Type.label, fontVariant: ['tabular-nums'] },
+});

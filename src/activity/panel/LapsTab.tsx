@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useStore } from '../../app/store.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import type { StreamsLap } from '../streams/activityStreams.ts';
+import type { ActivityPanelStore } from './activityPanel.ts';
+import { isFoot } from './metrics.ts';
+import { fmtClock, paceText, wholeNumber } from './numberTexts.ts';
+import type { SportKey } from './viewConfig.ts';
+
+/** The laps that were pressed; a tap shows one on the map. */
+export function LapsTab({ panel, sport }: { panel: ActivityPanelStore; sport: SportKey }) {
+  const colors = useV3Theme();
+  const laps = useStore(panel).streams?.laps ?? [];
+  const onFoot = isFoot(sport);
+  const header = ['Lap', 'Time', 'Distance', onFoot ? 'Pace' : 'Speed', 'Avg HR', 'Max HR'];
+  return (
+    <View role="table" aria-label="Laps">
+      <Row cells={header} color={colors.mutedText} />
+      {laps.map((lap, i) => (
+        <Pressable
+          key={i}
+          role="row"
+          onPress={() => panel.showLap(lap)}
+          style={({ pressed, hovered }) => [
+            styles.lap,
+            { borderColor: colors.border },
+            (pressed || hovered) && { backgroundColor: colors.cardNested },
+          ]}
+        >
+          <Row cells={lapCells(lap, i + 1, onFoot)} color={colors.text} />
+        </Pressable>
+      ))}
+      <Text style={[styles.hint, { color: colors.mutedText }]}>
+        Touche un tour pour le voir sur la carte.
+      </Text>
+    </View>
+  );
+}
+
+function lapCells(lap: StreamsLap, number: number, onFoot: boolean): string[] {
+  const { dist_m, avg_speed } = lap;
+  const distance = !dist_m
+    ? ''
+    : dist_m >= 1000
+      ? `${(dist_m / 1000).toFixed(2)} km`
+      : `${wholeNumber(dist_m)} m`;
+  const pace = paceText(avg_speed, 1000);
+  const speed = onFoot ? pace && `${pace} /km` : avg_speed && (avg_speed * 3.6).toFixed(1);
+  const rate = (bpm: number | null) => (bpm ? String(bpm) : '');
+  return [
+    String(number),
+    fmtClock(lap.timer_s ?? 0),
+    distance,
+    speed || '',
+    rate(lap.avg_hr),
+    rate(lap.max_hr),
+  ];
+}
+
+const WIDTHS = [0.55, 1, 1.25, 1.25, 0.95, 0.95];
+
+const Row = ({ cells, color }: { cells: string[]; color: string }) => (
+  <View style={styles.row}>
+    {cells.map((cell, i) => (
+      <Text key={i} numberOfLines={1} style={[styles.cell, { color, flex: WIDTHS[i] }]}>
+        {cell}
+      </Text>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  lap: { borderTopWidth: 1, borderRadius: 2 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 40 },
+  cell: { fontSize: v3Type.body, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  hint: { marginTop: 10, fontSize: v3Type.label },
+});

@@ -1,0 +1,38 @@
+import type { ShownActivity } from '../../app/routes.ts';
+import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
+import { activityForName } from '../../library/sports/sportNames.ts';
+import type { ActivityStreams } from '../streams/activityStreams.ts';
+import { type ActivityFacts, isFoot, refineSport, sportKey } from './metrics.ts';
+import { ActivityViewConfig, type SportKey } from './viewConfig.ts';
+
+export type PanelActivity = ShownActivity & { d_plus?: number };
+
+export const sportIdOf = (activity: Pick<PanelActivity, 'activity_type'>): number =>
+  activityForName(activity.activity_type).id;
+
+export const sportOf = (activity: PanelActivity, streams: ActivityStreams | null): SportKey =>
+  refineSport(sportKey(ActivityViewConfig, sportIdOf(activity)), streams);
+
+/** What the library and the activity's track file tell of it. */
+export function factsOf(activity: PanelActivity, meta: GpxMetadata | null, sport: SportKey): ActivityFacts {
+  const feet = isFoot(sport) ? 2 : 1;
+  const known = (value: number | undefined, factor: number) => (value ? value * factor : null);
+  return {
+    sport_id: sportIdOf(activity),
+    start: activity.date,
+    dist_m: activity.distance_m,
+    duration_s: activity.duration_s,
+    ascent_m: activity.d_plus,
+    descent_m: meta?.descentM,
+    avg_hr: meta?.avgHr,
+    max_hr: meta?.maxHr,
+    kcal: meta?.energyKcal,
+    recovery_s: meta?.recoveryS,
+    pool_lengths: meta?.poolLengths,
+    avg_cad: known(meta?.avgCadence, feet),
+    max_cad: known(meta?.maxCadence, feet),
+    avg_speed: known(meta?.avgSpeedMh, 1 / 3600),
+    max_speed: known(meta?.maxSpeedMh, 1 / 3600),
+    pte: known(meta?.peakTe, 1 / 10),
+  };
+}

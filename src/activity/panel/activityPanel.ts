@@ -1,0 +1,211 @@
+import { messageOf } from '../../app/errors.ts';
+import { createStore, type Store } from '../../app/store.ts';
+import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
+import { phone } from '../../phone/phone.ts';
+import { flag, preference } from '../../phone/preferences.ts';
+import type { PlannedTarget } from '../charts/chartOptions.ts';
+import type { ChartPageData } from '../charts/chartPageData.ts';
+import type { Zoom } from '../charts/pointing.ts';
+import type { ActivityStreams, StreamsLap } from '../streams/activityStreams.ts';
+import { getPlanned, getStreams, getZoneGroups, type ZoneGroup } from '../streams/streamsSource.ts';
+import { type PanelActivity, sportOf } from './activityFacts.ts';
+import { ADVANCED_POWER_KEY } from './advancedPower.ts';
+import { defaultChannelsOn } from './channels.ts';
+import type { ComparisonNote } from './comparison.ts';
+import { comparisonLine } from './comparisonLine.ts';
+import { workoutBlocks } from './guidedWorkouts.ts';
+import { type MapBounds, type MapHooks, type Positions, positionsOf, stretchOf } from './mapHooks.ts';
+import { ftpFrom } from './metrics.ts';
+import { availableColourModes, chartChannels } from './panelChoices.ts';
+import { ActivityViewConfig, type ColourModeId, type ZoneKind } from './viewConfig.ts';
+import { zonesFor } from './zones.ts';
+import { lapWindow, windowInView, zoomedBy } from './zoomWindows.ts';
+
+export type PanelTab = 'overview' | 'charts' | 'laps';
+
+export interface PanelState {
+  /** Null while they load, and for an activity without a FIT file. */
+  streams: ActivityStreams | null;
+  loading: boolean;
+  error: string;
+  zoneGroups: ZoneGroup[];
+  /** Advanced power figures are on. */
+  advanced: boolean;
+  comparison: ComparisonNote | null;
+  tab: PanelTab;
+  /** The zones that the user chose to see; "" shows the first. */
+  zoneKind: ZoneKind | '';
+  channelsOn: Record<string, boolean>;
+  /** The chart's main line, by channel id; "" leaves the choice to the colours. */
+  focus: string;
+  byDistance: boolean;
+  colourMode: ColourModeId | '';
+  zoom: Zoom;
+  target: PlannedTarget | null;
+  swim: ChartPageData['swim'];
+  chartHeight: number;
+}
+
+export interface ActivityPanelStore extends Store<PanelState> {
+  chooseTab(tab: PanelTab): void;
+  toggleChannel(id: string): void;
+  chooseColourMode(mode: ColourModeId | ''): void;
+  zoomBy(factor: number): void;
+  showAll(): void;
+  showLap(lap: StreamsLap): void;
+  /** The user moved the map: the chart follows. */
+  followMap(view: MapBounds): void;
+  chartZoomed(zoom: Zoom): void;
+  chartHovered(point: number): void;
+  /** What is still under way changes nothing any more. */
+  close(): void;
+}
+
+/** A map that the chart has just moved tells of it a moment later. */
+const MAP_SETTLES_MS = 600;
+
+const advancedPower = preference(ADVANCED_POWER_KEY, flag, false);
+
+/** One activity's numbers, and what the user chose to see of them. */
+export function createActivityPanel(
+  activity: PanelActivity,
+  meta: () => GpxMetadata | null,
+  map: Pick<MapHooks, 'onHover' | 'onStretch'> | null,
+): ActivityPanelStore {
+  const store = createStore<PanelState>({
+    streams: null,
+    loading: true,
+    error: '',
+    zoneGroups: [],
+    advanced: false,
+    comparison: null,
+    tab: 'overview',
+    zoneKind: '',
+    channelsOn: {},
+    focus: '',
+    byDistance: true,
+    colourMode: '',
+    zoom: null,
+    target: null,
+    swim: { yMode: 'len', colourMode: 'stroke', showHr: false },
+    chartHeight: 360,
+  });
+  let isOpen = true;
+  let positions: Positions = [];
+  let hover = -1;
+  let lastChartZoom = Number.NEGATIVE_INFINITY;
+
+  const set = (changes: Partial<PanelState>) => {
+    if (isOpen) store.set(changes);
+  };
+  const showStretch = (zoom: Zoom) => map?.onStretch(stretchOf(positions, zoom));
+
+  function markOnMap(point: number): void {
+    hover = point;
+    const position = positions[point];
+    map?.onHover(position ? { lat: position[0], lon: position[1] } : null);
+  }
+
+  function zoomTo(zoom: Zoom): void {
+    lastChartZoom = phone().clock.now();
+    set({ zoom });
+    showStretch(zoom);
+  }
+
+  /** The first way to colour the track that this activity allows. */
+  function resetColours(): void {
+    const { streams, zoneGroups } = store.get();
+    const sport = sportOf(activity, streams);
+    set({ colourMode: availableColourModes(sport, streams, zonesFor(zoneGroups, sport))[0] ?? '' });
+  }
+
+  async function loadTarget(): Promise<void> {
+    const { streams, zoneGroups } = store.get();
+    const view = ActivityViewConfig.sports[sportOf(activity, streams)];
+    if (!view.planned_workout || !streams?.streams.pw) return;
+    const workouts = await getPlanned(activity.date.slice(0, 10));
+    const workout = workouts.find(({ type }) => type === 'Ride' || type === 'VirtualRide') ?? workouts[0];
+    // Zones that came meanwhile ask again.
+    if (!workout || store.get().zoneGroups !== zoneGroups) return;
+    const blocks = workoutBlocks(workout.workout_doc, ftpFrom(zoneGroups));
+    set({ target: blocks.length ? { name: workout.name || 'Séance prévue', blocks } : null });
+  }
+
+  async function loadStreams(): Promise<void> {
+    try {
+      const streams = await getStreams(activity);
+      const view = ActivityViewConfig.sports[sportOf(activity, streams)];
+      positions = positionsOf(streams?.streams.lat, streams?.streams.lon);
+      set({
+        streams,
+        channelsOn: defaultChannelsOn(ActivityViewConfig, view, streams),
+        focus: '',
+        byDistance: !(view.chart && 'x' in view.chart && view.chart.x === 'time'),
+      });
+      resetColours();
+      loadTarget().catch(() => {});
+    } catch (error) {
+      set({ error: messageOf(error) });
+    }
+    set({ loading: false });
+    const { streams } = store.get();
+    const comparison = await comparisonLine(activity, meta(), sportOf(activity, streams), streams);
+    set({ comparison });
+  }
+
+  async function loadZones(): Promise<void> {
+    const zoneGroups = await getZoneGroups();
+    set({ zoneGroups });
+    resetColours();
+    await loadTarget();
+  }
+
+  advancedPower.get().then((advanced) => set({ advanced }));
+  loadZones().catch(() => {});
+  loadStreams().catch(() => {});
+
+  return {
+    ...store,
+    chooseTab(tab) {
+      // The chart goes with its tab, and with it the finger's place on the map.
+      if (hover >= 0) markOnMap(-1);
+      set({ tab });
+    },
+    toggleChannel(id) {
+      const { channelsOn, focus } = store.get();
+      const isOn = !channelsOn[id];
+      set({ channelsOn: { ...channelsOn, [id]: isOn }, focus: isOn ? id : focus === id ? '' : focus });
+    },
+    chooseColourMode(colourMode) {
+      const { streams, channelsOn } = store.get();
+      const key = colourMode && ActivityViewConfig.colour_modes[colourMode].key;
+      const channel = chartChannels(sportOf(activity, streams), streams).find((one) => one.key === key);
+      if (channel) set({ channelsOn: { ...channelsOn, [channel.id]: true }, focus: channel.id });
+      set({ colourMode });
+    },
+    zoomBy(factor) {
+      const { streams, zoom } = store.get();
+      if (streams) zoomTo(zoomedBy(streams.streams.t.length - 1, zoom, hover, factor));
+    },
+    showAll() {
+      set({ zoom: null });
+      showStretch(null);
+    },
+    showLap(lap) {
+      const { streams } = store.get();
+      if (streams) zoomTo(lapWindow(streams.streams.t, lap));
+    },
+    followMap(view) {
+      if (phone().clock.now() - lastChartZoom < MAP_SETTLES_MS) return;
+      const zoom = windowInView(positions, view);
+      if (zoom === undefined) return;
+      set({ zoom });
+      map?.onStretch(null);
+    },
+    chartZoomed: zoomTo,
+    chartHovered: markOnMap,
+    close() {
+      isOpen = false;
+    },
+  };
+}

@@ -1,0 +1,75 @@
+import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
+import { getAllActivities, getAverageHeartRates } from '../../library/store/activityStore.ts';
+import { isRecord } from '../../phone/answers.ts';
+import { json, preference } from '../../phone/preferences.ts';
+import type { ActivityStreams } from '../streams/activityStreams.ts';
+import { factsOf, type PanelActivity, sportIdOf } from './activityFacts.ts';
+import { type ComparisonNote, compareUsual, swimBenchmark } from './comparison.ts';
+import { type ActivityFacts, metricRaw } from './metrics.ts';
+import { ActivityViewConfig, type SportKey } from './viewConfig.ts';
+
+/** Metres swum without a rest, by the date text of the swim. */
+const longestSwims = preference<Record<string, number>>(
+  'activity:swimLongest',
+  json((value): value is Record<string, number> => isRecord(value)),
+  {},
+);
+
+/** How the activity stands against earlier ones. */
+export function comparisonLine(
+  activity: PanelActivity,
+  meta: GpxMetadata | null,
+  sport: SportKey,
+  streams: ActivityStreams | null,
+): Promise<ComparisonNote | null> {
+  return sport === 'pool_swim'
+    ? againstEarlierSwims(activity.date, streams?.longest_nonstop_m ?? null)
+    : againstLibrary(activity, meta, sport, streams);
+}
+
+async function againstEarlierSwims(date: string, longest: number | null): Promise<ComparisonNote | null> {
+  if (!longest) return null;
+  const swims = { ...(await longestSwims.get()), [date]: longest };
+  await longestSwims.keep(swims);
+  const earlier = Object.entries(swims).filter(([other]) => other < date);
+  return swimBenchmark(
+    longest,
+    earlier.map(([, longest_nonstop_m]) => ({ longest_nonstop_m })),
+  );
+}
+
+async function againstLibrary(
+  activity: PanelActivity,
+  meta: GpxMetadata | null,
+  sport: SportKey,
+  streams: ActivityStreams | null,
+): Promise<ComparisonNote | null> {
+  const [activities, heartRates] = await Promise.all([getAllActivities(), getAverageHeartRates()]);
+  const others = activities
+    .filter((other) => other.id !== activity.id && other.date)
+    .map((other): ActivityFacts => ({ ...lengthsOf(other), avg_hr: heartRates.get(other.id) }));
+  const facts = factsOf(activity, meta, sport);
+  const speed = metricRaw(ActivityViewConfig, 'avg_speed', sport, facts, streams, null) as number | null;
+  const current = lengthsOf(activity);
+  return compareUsual(
+    ActivityViewConfig,
+    sport,
+    {
+      ...current,
+      avg_speed: speed ?? current.avg_speed,
+      avg_hr: streams?.summary.avg_hr ?? meta?.avgHr,
+      avg_power: streams?.summary.avg_pw,
+    },
+    others,
+  );
+}
+
+const lengthsOf = (activity: PanelActivity): ActivityFacts => ({
+  sport_id: sportIdOf(activity),
+  start: activity.date,
+  dist_m: activity.distance_m || 0,
+  duration_s: activity.duration_s || 0,
+  ascent_m: activity.d_plus ?? 0,
+  avg_speed:
+    activity.distance_m > 0 && activity.duration_s > 0 ? activity.distance_m / activity.duration_s : null,
+});

@@ -1,0 +1,65 @@
+import type { Zoom } from '../charts/pointing.ts';
+import type { Series } from '../streams/activityStreams.ts';
+
+export type Position = [lat: number, lon: number];
+
+/** A stretch of the track in one colour. */
+export interface ColouredSegment {
+  color: string;
+  coords: Position[];
+}
+
+/** The part of the earth that a map shows, in degrees. */
+export interface MapBounds {
+  minLat: number;
+  maxLat: number;
+  minLon: number;
+  maxLon: number;
+}
+
+/** What the panel shows on the map above it. */
+export interface MapHooks {
+  /** The point under the finger on the chart. */
+  onHover(position: { lat: number; lon: number } | null): void;
+  /** The part of the track that the chart is zoomed to. */
+  onStretch(coords: Position[] | null): void;
+  /** An empty list takes the colours away. */
+  onColoured(segments: ColouredSegment[], casing: string): void;
+}
+
+/** One for each stream point, null where it has none; empty without any. */
+export type Positions = (Position | null)[];
+
+export function positionsOf(lat: Series | undefined, lon: Series | undefined): Positions {
+  if (!lat || !lon) return [];
+  return lat.map((value, i) => (value === null || lon[i] == null ? null : [value, lon[i]]));
+}
+
+export function stretchOf(positions: Positions, zoom: Zoom): Position[] | null {
+  return zoom && positions.slice(zoom[0], zoom[1] + 1).filter((position) => position !== null);
+}
+
+/** Joins neighbours of one band; each segment begins where the one before it ends, unless positions lack between. */
+export function colouredSegments(
+  positions: Positions,
+  bands: readonly (number | null)[],
+  colourOf: (band: number | null) => string,
+): ColouredSegment[] {
+  const segments: ColouredSegment[] = [];
+  let open: { band: number | null; coords: Position[] } | null = null;
+  positions.forEach((position, i) => {
+    if (!position) {
+      open = null;
+      return;
+    }
+    const band = bands[i] ?? null;
+    if (open?.band === band) {
+      open.coords.push(position);
+      return;
+    }
+    const before = open?.coords.at(-1);
+    open = { band, coords: before ? [before, position] : [position] };
+    segments.push({ color: colourOf(band), coords: open.coords });
+  });
+  return segments;
+}
