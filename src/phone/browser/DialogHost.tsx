@@ -98,7 +98,8 @@ function Alert({ alert, palette }: { alert: OpenAlert; palette: V3Palette }) {
   );
 }
 
-const FONT = 'system-ui, -apple-system, "Segoe UI", Roboto, sans-serif';
+/** As the app's own texts. */
+const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif';
 
 const dialogStyle = (palette: V3Palette): CSSProperties => ({
   padding: 0,
