@@ -59,7 +59,9 @@ export function ActivityChart({ data, zoom, height, ...handlers }: ActivityChart
         handlers.onFocus(String(message.id));
     }
   };
-  return <WebPage ref={page} html={html} label="Chart" onMessage={receive} style={[styles.chart, { height }]} />;
+  return (
+    <WebPage ref={page} html={html} label="Chart" onMessage={receive} style={[styles.chart, { height }]} />
+  );
 }
 
 const styles = StyleSheet.create({

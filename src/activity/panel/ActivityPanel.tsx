@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
+import type { ShownActivity } from '../../app/routes.ts';
 import { useStore } from '../../app/store.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
-import type { PanelActivity } from './activityFacts.ts';
 import { type ActivityPanelStore, createActivityPanel, type PanelTab } from './activityPanel.ts';
 import { ChartsTab } from './ChartsTab.tsx';
 import { ColourLegend, ColourModes } from './ColourModes.tsx';
@@ -16,7 +16,7 @@ import { type PanelColours, usePanelColours } from './panelColours.ts';
 import { type PanelView, usePanelView } from './panelView.ts';
 
 interface ActivityPanelProps extends MapHooks {
-  activity: PanelActivity;
+  activity: ShownActivity;
   /** The summary of the activity's track file; null until it is read, and without one. */
   meta: GpxMetadata | null;
   /** A map stands above the panel. */
@@ -63,7 +63,7 @@ function PanelOfActivity({ activity, meta, hasMap, mapView, ...hooks }: Activity
 }
 
 function usePanelStore(
-  activity: PanelActivity,
+  activity: ShownActivity,
   meta: GpxMetadata | null,
   hasMap: boolean,
   hooks: MapHooks,

@@ -2,11 +2,12 @@ import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import type { ShownActivity } from '../../app/routes.ts';
 import { useStore } from '../../app/store.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import { factsOf, type PanelActivity } from './activityFacts.ts';
+import { factsOf } from './activityFacts.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
 import { ChipRow, Legend } from './ColourModes.tsx';
 import type { ComparisonNote } from './comparison.ts';
@@ -18,7 +19,7 @@ import { ActivityViewConfig, type ZoneKind } from './viewConfig.ts';
 
 interface OverviewTabProps {
   panel: ActivityPanelStore;
-  activity: PanelActivity;
+  activity: ShownActivity;
   meta: GpxMetadata | null;
   view: PanelView;
   colours: PanelColours;

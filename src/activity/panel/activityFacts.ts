@@ -5,16 +5,14 @@ import type { ActivityStreams } from '../streams/activityStreams.ts';
 import { type ActivityFacts, isFoot, refineSport, sportKey } from './metrics.ts';
 import { ActivityViewConfig, type SportKey } from './viewConfig.ts';
 
-export type PanelActivity = ShownActivity & { d_plus?: number };
-
-export const sportIdOf = (activity: Pick<PanelActivity, 'activity_type'>): number =>
+export const sportIdOf = (activity: Pick<ShownActivity, 'activity_type'>): number =>
   activityForName(activity.activity_type).id;
 
-export const sportOf = (activity: PanelActivity, streams: ActivityStreams | null): SportKey =>
+export const sportOf = (activity: ShownActivity, streams: ActivityStreams | null): SportKey =>
   refineSport(sportKey(ActivityViewConfig, sportIdOf(activity)), streams);
 
 /** What the library and the activity's track file tell of it. */
-export function factsOf(activity: PanelActivity, meta: GpxMetadata | null, sport: SportKey): ActivityFacts {
+export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport: SportKey): ActivityFacts {
   const feet = isFoot(sport) ? 2 : 1;
   const known = (value: number | undefined, factor: number) => (value ? value * factor : null);
   return {

@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import type { ShownActivity } from '../../app/routes.ts';
 import { createStore, type Store } from '../../app/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { phone } from '../../phone/phone.ts';
@@ -8,7 +9,7 @@ import type { ChartPageData } from '../charts/chartPageData.ts';
 import type { Zoom } from '../charts/pointing.ts';
 import type { ActivityStreams, StreamsLap } from '../streams/activityStreams.ts';
 import { getPlanned, getStreams, getZoneGroups, type ZoneGroup } from '../streams/streamsSource.ts';
-import { type PanelActivity, sportOf } from './activityFacts.ts';
+import { sportOf } from './activityFacts.ts';
 import { ADVANCED_POWER_KEY } from './advancedPower.ts';
 import { defaultChannelsOn } from './channels.ts';
 import type { ComparisonNote } from './comparison.ts';
@@ -68,7 +69,7 @@ const advancedPower = preference(ADVANCED_POWER_KEY, flag, false);
 
 /** One activity's numbers, and what the user chose to see of them. */
 export function createActivityPanel(
-  activity: PanelActivity,
+  activity: ShownActivity,
   meta: () => GpxMetadata | null,
   map: Pick<MapHooks, 'onHover' | 'onStretch'> | null,
 ): ActivityPanelStore {

@@ -1,9 +1,10 @@
+import type { ShownActivity } from '../../app/routes.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { getAllActivities, getAverageHeartRates } from '../../library/store/activityStore.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
-import { factsOf, type PanelActivity, sportIdOf } from './activityFacts.ts';
+import { factsOf, sportIdOf } from './activityFacts.ts';
 import { type ComparisonNote, compareUsual, swimBenchmark } from './comparison.ts';
 import { type ActivityFacts, metricRaw } from './metrics.ts';
 import { ActivityViewConfig, type SportKey } from './viewConfig.ts';
@@ -17,7 +18,7 @@ const longestSwims = preference<Record<string, number>>(
 
 /** How the activity stands against earlier ones. */
 export function comparisonLine(
-  activity: PanelActivity,
+  activity: ShownActivity,
   meta: GpxMetadata | null,
   sport: SportKey,
   streams: ActivityStreams | null,
@@ -39,7 +40,7 @@ async function againstEarlierSwims(date: string, longest: number | null): Promis
 }
 
 async function againstLibrary(
-  activity: PanelActivity,
+  activity: ShownActivity,
   meta: GpxMetadata | null,
   sport: SportKey,
   streams: ActivityStreams | null,
@@ -64,7 +65,7 @@ async function againstLibrary(
   );
 }
 
-const lengthsOf = (activity: PanelActivity): ActivityFacts => ({
+const lengthsOf = (activity: ShownActivity): ActivityFacts => ({
   sport_id: sportIdOf(activity),
   start: activity.date,
   dist_m: activity.distance_m || 0,

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
+import type { ShownActivity } from '../../app/routes.ts';
 import { swumLengths } from '../charts/drawSwim.ts';
-import { type PanelActivity, sportOf } from './activityFacts.ts';
+import { sportOf } from './activityFacts.ts';
 import type { PanelState, PanelTab } from './activityPanel.ts';
 import { colourBands } from './colourBands.ts';
 import { positionsOf } from './mapHooks.ts';
@@ -11,7 +12,7 @@ import { zonesFor } from './zones.ts';
 export type PanelView = ReturnType<typeof usePanelView>;
 
 /** What follows from the streams, the zones and the user's choices. */
-export function usePanelView(activity: PanelActivity, state: PanelState) {
+export function usePanelView(activity: ShownActivity, state: PanelState) {
   const { streams, zoneGroups, colourMode, channelsOn } = state;
   const sport = sportOf(activity, streams);
   const zones = useMemo(() => zonesFor(zoneGroups, sport), [zoneGroups, sport]);
