@@ -5,7 +5,7 @@ import {
   type ActivityRow,
   getAllActivities,
   getAllSyncedIds,
-  markActivitySynced,
+  markActivitiesSynced,
   rejectDuplicateImport,
   removeImportedActivity,
   updateImportedActivity,
@@ -81,7 +81,7 @@ async function takeOver(
   importedRows: ReadonlyMap<string, ActivityRow>,
   locals: readonly Recording[],
 ): Promise<IntervalsImportResult> {
-  const result = { imported: 0, skipped: 0 };
+  const fresh: ActivityRow[] = [];
   const localsByDay = new Map<string, Recording[]>();
   for (const local of locals) {
     const sameDay = localsByDay.get(dayOf(local));
@@ -90,7 +90,6 @@ async function takeOver(
   }
   const seen: Recording[] = [];
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
-    result.skipped++;
     if (!firstText(remote.id)) continue;
     const row = rowOf(remote);
     const recording = recordingOf(row);
@@ -112,12 +111,11 @@ async function takeOver(
     }
     if (isJunk || isDuplicate) continue;
     if (hasStart) seen.push(recording);
-    await markActivitySynced(row);
     known.add(row.id);
-    result.skipped--;
-    result.imported++;
+    fresh.push(row);
   }
-  return result;
+  await markActivitiesSynced(fresh);
+  return { imported: fresh.length, skipped: remotes.length - fresh.length };
 }
 
 function rowOf(remote: Answer): ActivityRow {

@@ -5,10 +5,10 @@ import {
   addTalvorTombstone,
   deleteActivitiesByUid,
   getActivity,
-  getActivityByUid,
   getAllActivities,
+  getDeletedIds,
   getTalvorTombstones,
-  isActivityDeleted,
+  markActivitiesSynced,
   markActivitySynced,
   rejectDuplicateImport,
   talvorUid,
@@ -40,16 +40,14 @@ function isTextList(value: unknown): value is string[] {
 export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
-  const tombstones = new Set(await getTalvorTombstones());
   const since = (await hasRepulled.get()) ? await lastPull.get() : 0;
   const answer = await talvorHttp(config, { c: 'activities', since: String(since) });
   if (!answer) return nothingSynced();
 
+  // Read only now: what was deleted while the answer was on its way stays deleted.
+  const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
-  let pulled = 0;
-  for (const record of records(answer.records)) {
-    if (await takeRecord(config, record, tombstones)) pulled++;
-  }
+  const pulled = await takeRecords(config, records(answer.records), tombstones);
   const serverNow = numberOr0(answer.now);
   if (serverNow) await lastPull.set(serverNow);
   if (!(await hasRepulled.get())) await hasRepulled.set(true);
@@ -85,63 +83,104 @@ async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise
   }
 }
 
-/** Writes one activity of the server into the library. True when its row was stored. */
-async function takeRecord(
+interface Library {
+  byId: Map<string, ActivityRow>;
+  byUid: Map<string, ActivityRow>;
+  deletedIds: ReadonlySet<string>;
+}
+
+async function readLibrary(): Promise<Library> {
+  const [rows, deletedIds] = await Promise.all([getAllActivities(), getDeletedIds()]);
+  return {
+    byId: new Map(rows.map((row) => [row.id, row])),
+    byUid: new Map(rows.map((row) => [talvorUid(row.device, row.date), row])),
+    deletedIds: new Set(deletedIds),
+  };
+}
+
+/** Writes the server's activities into the library, then their tracks. Gives how many were written. */
+async function takeRecords(
   config: TalvorSyncCfg,
-  record: Answer,
+  incoming: readonly Answer[],
   tombstones: ReadonlySet<string>,
-): Promise<boolean> {
+): Promise<number> {
+  if (!incoming.length) return 0;
+  const library = await readLibrary();
+  const taken = new Map<string, ActivityRow>();
+  const withoutTrack = new Map<string, string>();
+  for (const record of incoming) {
+    const remote = readRecord(record);
+    if (!remote || tombstones.has(remote.uid)) continue;
+    const { uid, row } = remote;
+    // A watch's own row has no device name, and so another uid than the same activity of other phones.
+    const local = library.byUid.get(uid) ?? library.byId.get(row.id);
+    if (!local && library.deletedIds.has(row.id)) continue;
+    if (local) {
+      row.id = local.id;
+      row.gpx_path = local.gpx_path;
+    }
+    if (!row.gpx_path && record.has_track === true) withoutTrack.set(row.id, uid);
+    if (local && local.updated_at >= numberOr0(record.updated_at)) {
+      await refresh(local, row);
+      continue;
+    }
+    library.byId.set(row.id, row);
+    library.byUid.set(uid, row);
+    taken.set(row.id, row);
+  }
+  await markActivitiesSynced([...taken.values()]);
+  const filled = await fetchTracks(config, withoutTrack);
+  return new Set([...taken.keys(), ...filled]).size;
+}
+
+/** The activity that a record tells of; none when it names no minute or is only a false start. */
+function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
   const date = firstText(record.start_time);
   const device = firstText(record.device);
-  if (!date) return false;
   const uid = firstText(record.uid) || talvorUid(device, date);
-  if (!namesOneMinute(uid) || tombstones.has(uid)) return false;
   const duration_s = numberOr0(record.duration_s);
   const distance_m = numberOr0(record.distance_m);
-  if (isJunkActivity(duration_s, distance_m)) return false;
-
-  const sport = canonicalSportName(firstText(record.activity_type, record.name));
-  const energy = Math.round(numberOr0(record.energy_kcal));
-  const remoteTime = numberOr0(record.updated_at);
-  const computedId = idFromDate(date, uid);
-  // A watch's own row has no device name, and so another uid than the same activity of other phones.
-  const local = (await getActivityByUid(uid)) ?? (await getActivity(computedId));
-  if (!local && (await isActivityDeleted(computedId))) return false;
-  const keepsOwn = local !== null && local.updated_at >= remoteTime;
-  const track = !local?.gpx_path && record.has_track === true ? await fetchBlob(config, uid) : null;
-  if (keepsOwn && !track) {
-    await refresh(local, sport, energy);
-    return false;
-  }
-
-  // The row may have been deleted or given a track while the answer was on its way.
-  const id = local?.id ?? computedId;
-  const current = await getActivity(id);
-  if (local && !current) return false;
+  if (!date || !namesOneMinute(uid) || isJunkActivity(duration_s, distance_m)) return null;
   const now = phone().clock.now();
-  const gpx_path = current?.gpx_path || (track && (await writeGpxFile(id, track, true))) || '';
-  const taken: ActivityRow = {
-    id,
+  const row = {
+    id: idFromDate(date, uid),
     synced_at: now,
-    gpx_path,
+    gpx_path: '',
     date,
     duration_s,
     distance_m,
     d_plus: numberOr0(record.ascent_m),
-    activity_type: sport,
+    activity_type: canonicalSportName(firstText(record.activity_type, record.name)),
     device,
-    energy_kcal: energy,
-    updated_at: remoteTime || now,
+    energy_kcal: Math.round(numberOr0(record.energy_kcal)),
+    updated_at: numberOr0(record.updated_at) || now,
   };
-  await markActivitySynced(keepsOwn && current ? { ...current, gpx_path, synced_at: now } : taken);
-  return true;
+  return { uid, row };
 }
 
-async function refresh(
-  local: Pick<ActivityRow, 'id' | 'energy_kcal' | 'activity_type'>,
-  sport: string,
-  energy: number,
-): Promise<void> {
+/** Fetches tracks by the ids and uids of their activities, some at a time. Gives the ids that got theirs. */
+async function fetchTracks(config: TalvorSyncCfg, uids: ReadonlyMap<string, string>): Promise<string[]> {
+  const filled: string[] = [];
+  const queue = uids.entries();
+  const fetchInTurn = async () => {
+    for (const [id, uid] of queue) {
+      const track = await fetchBlob(config, uid);
+      // The activity may have been deleted or given a track while the answer was on its way.
+      const current = track && (await getActivity(id));
+      if (!current || current.gpx_path) continue;
+      const gpx_path = await writeGpxFile(id, track, true);
+      if (!gpx_path) continue;
+      await markActivitySynced({ ...current, gpx_path, synced_at: phone().clock.now() });
+      filled.push(id);
+    }
+  };
+  await Promise.all(Array.from({ length: 4 }, fetchInTurn));
+  return filled;
+}
+
+/** What an older record still gives: an energy that was missing, and the settled writing of the sport. */
+async function refresh(local: ActivityRow, remote: ActivityRow): Promise<void> {
+  const { activity_type: sport, energy_kcal: energy = 0 } = remote;
   const patch: Parameters<typeof updateImportedActivity>[1] = {};
   if (energy > 0 && !local.energy_kcal) patch.energy_kcal = energy;
   const isOtherWriting = sport !== local.activity_type && sport === canonicalSportName(local.activity_type);
@@ -185,7 +224,10 @@ async function pushTracks(
   for (const { row, uid } of shared) {
     if (!row.gpx_path || pushed.has(uid)) continue;
     const gpx = await readGpxFile(row.gpx_path).catch(() => '');
-    if (gpx && (await pushBlob(config, uid, gpx))) pushed.add(uid);
+    if (!gpx || !(await pushBlob(config, uid, gpx))) continue;
+    pushed.add(uid);
+    // A long first exchange that is broken off goes on from here next time.
+    if (pushed.size % 25 === 0) await blobsPushed.set([...pushed]);
   }
   await blobsPushed.set([...pushed]);
 }

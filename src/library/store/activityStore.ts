@@ -136,12 +136,18 @@ export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
 }
 
 /** Stores the row, replacing one of that id whole. */
-export async function markActivitySynced(row: NewActivityRow): Promise<void> {
+export const markActivitySynced = (row: NewActivityRow): Promise<void> => runTogether(storing(row));
+
+/** Stores many in a fraction of the time that each alone would take; all of them or none. */
+export const markActivitiesSynced = (rows: readonly NewActivityRow[]): Promise<void> =>
+  runTogether(...rows.map(storing));
+
+function storing(row: NewActivityRow): SqlStatement {
   const energy = Math.round(Number(row.energy_kcal ?? 0));
-  await run(
-    `INSERT OR REPLACE INTO activities (id, synced_at, gpx_path, date, duration_s, distance_m, d_plus,
+  return {
+    sql: `INSERT OR REPLACE INTO activities (id, synced_at, gpx_path, date, duration_s, distance_m, d_plus,
       activity_type, device, updated_at, energy_kcal) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    [
+    values: [
       row.id,
       row.synced_at,
       row.gpx_path,
@@ -154,7 +160,7 @@ export async function markActivitySynced(row: NewActivityRow): Promise<void> {
       row.updated_at ?? row.synced_at,
       Number.isFinite(energy) ? energy : 0,
     ],
-  );
+  };
 }
 
 /** Changes what is given and leaves the cached metrics as they are. */
