@@ -11,6 +11,7 @@ export interface ShownActivity {
   activity_type: string;
   distance_m: number;
   duration_s: number;
+  d_plus: number;
 }
 
 export interface RoutePoint {

@@ -5,6 +5,7 @@ import type { RouteName } from './routes.ts';
 export const screens: Partial<Record<RouteName, () => Promise<ComponentType>>> = {
   Home: () => import('../devices/watch/home/HomeScreen.tsx').then((m) => m.HomeScreen),
   LogList: () => import('../library/list/LogListScreen.tsx').then((m) => m.LogListScreen),
+  Map: () => import('../activity/ActivityMapScreen.tsx').then((m) => m.MapScreen),
   Totals: () => import('../library/totals/TotalsScreen.tsx').then((m) => m.TotalsScreen),
   Calendar: () => import('../library/calendar/CalendarScreen.tsx').then((m) => m.CalendarScreen),
   Gear: () => import('../library/gear/GearScreen.tsx').then((m) => m.GearScreen),

@@ -26,7 +26,10 @@ const IGN_TILE =
   'SERVICE=WMTS&REQUEST=GetTile&VERSION=1.0.0&LAYER=GEOGRAPHICALGRIDSYSTEMS.PLANIGNV2&STYLE=normal' +
   '&FORMAT=image/png&TILEMATRIXSET=PM';
 
-export function tileUrl(provider: MapProviderKey, z: number, x: number, y: number): string {
+/** A tile's numbers; or names in braces, for the pattern of all addresses. */
+type TilePlace = [z: number, x: number, y: number] | [z: '{z}', x: '{x}', y: '{y}'];
+
+export function tileUrl(provider: MapProviderKey, ...[z, x, y]: TilePlace): string {
   if (provider === 'ign') {
     return `${serviceAddress('tilesIgn')}/wmts?${IGN_TILE}&TILEMATRIX=${z}&TILEROW=${y}&TILECOL=${x}`;
   }

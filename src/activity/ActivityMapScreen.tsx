@@ -1,0 +1,217 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { messageOf } from '../app/errors.ts';
+import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
+import { useStore } from '../app/store.ts';
+import { t } from '../app/texts/texts.ts';
+import { useV3Theme, v3Spacing, v3Type } from '../app/theme.tsx';
+import { smlPathForGpx } from '../library/files/activityFiles.ts';
+import type { GpxMetadata } from '../library/formats/activityGpx.ts';
+import { GearPicker } from '../library/gear/GearPicker.tsx';
+import { showAlert } from '../phone/dialogs.ts';
+import { type ActivityFile, readActivityFile } from './activityTrack.ts';
+import { GearUsed, useGearUsed } from './GearUsed.tsx';
+import { type ActivityMap, createActivityMap } from './map/activityMap.ts';
+import { MapView } from './map/MapView.tsx';
+import { ReplayBar } from './map/ReplayBar.tsx';
+import { TrackDownloadButton } from './map/TrackDownloadButton.tsx';
+import { NeighbourSwipe, useNeighbourButtons } from './neighbours.tsx';
+import { PanelArea } from './PanelArea.tsx';
+import { ActivityPanel } from './panel/ActivityPanel.tsx';
+import { ExportButton, ExportSheet } from './share/ExportSheet.tsx';
+import { createExportMenu, type ExportMenu } from './share/exportMenu.ts';
+
+/** One activity: its track on the map with a replay, its figures, and the ways to hand it on. */
+export function MapScreen() {
+  const { activity } = useRoute<RouteProp<RouteParams, 'Map'>>().params;
+  const colors = useV3Theme();
+  const source = useSource(activity);
+  const menu = useExportMenu(activity, source);
+  const { isPickingGear } = useStore(menu);
+  const [map] = useState(createActivityMap);
+  const file = useFile(activity, map);
+  useNeighbourButtons(activity.id);
+
+  return (
+    <View style={[styles.screen, { backgroundColor: colors.background }]}>
+      {file && !file.track ? (
+        <NoTrack activity={activity} menu={menu} summary={file.summary} />
+      ) : (
+        <OnMap activity={activity} source={source} menu={menu} map={map} file={file} />
+      )}
+      <ExportSheet menu={menu} source={source} />
+      <GearPicker
+        visible={isPickingGear}
+        activityId={activity.id}
+        distanceM={activity.distance_m}
+        timeS={activity.duration_s}
+        date={activity.date}
+        onClose={menu.gearPicked}
+      />
+    </View>
+  );
+}
+
+/** The activity's track file, once it is read. */
+function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null {
+  const [file, setFile] = useState(activity.gpx_path ? null : WITHOUT_FILE);
+  useEffect(() => {
+    let isOpen = true;
+    const settle = (read: ActivityFile) => {
+      if (!isOpen) return;
+      if (read.track) map.show(read.track);
+      setFile(read);
+    };
+    readActivityFile(activity).then(settle, (error) => {
+      if (isOpen) showAlert(t.error, t.readError + messageOf(error));
+      settle(WITHOUT_FILE);
+    });
+    return () => {
+      isOpen = false;
+    };
+  }, [activity, map]);
+  return file;
+}
+
+const WITHOUT_FILE: ActivityFile = { track: null, summary: null };
+
+/** The session's file: null without one, undefined while it is looked up. */
+function useSource({ gpx_path }: ShownActivity): string | null | undefined {
+  const [source, setSource] = useState<string | null>();
+  useEffect(() => {
+    smlPathForGpx(gpx_path).then(setSource, () => setSource(null));
+  }, [gpx_path]);
+  return source;
+}
+
+function useExportMenu(activity: ShownActivity, source: string | null | undefined): ExportMenu {
+  const navigation = useAppNavigation();
+  const latest = useRef(source);
+  latest.current = source;
+  const [menu] = useState(() =>
+    createExportMenu(
+      activity,
+      () => latest.current,
+      () => navigation.navigate('Settings'),
+    ),
+  );
+  return menu;
+}
+
+interface OnMapProps {
+  activity: ShownActivity;
+  source: string | null | undefined;
+  menu: ExportMenu;
+  map: ActivityMap;
+  /** None while it is read. */
+  file: ActivityFile | null;
+}
+
+function OnMap({ activity, source, menu, map, file }: OnMapProps) {
+  const { width, height } = useWindowDimensions();
+  const { isPickingGear } = useStore(menu);
+  const gear = useGearUsed(activity.id, isPickingGear);
+  const isWide = width > height && width >= 900;
+  const track = file?.track;
+  return (
+    <View style={[styles.screen, isWide && styles.sideBySide]}>
+      <View style={isWide ? styles.wideMap : { height: Math.round(height * 0.42) }}>
+        <MapView map={map} style={styles.screen} />
+        <View style={styles.floating}>
+          {track && <TrackDownloadButton map={map} points={track.points} />}
+          <ExportButton menu={menu} />
+        </View>
+      </View>
+      <View style={isWide ? { width: Math.min(560, Math.round(width * 0.45)) } : styles.screen}>
+        {track ? (
+          <>
+            <ReplayBar map={map} track={track} />
+            <NeighbourSwipe activityId={activity.id}>
+              <ScrollView contentContainerStyle={[styles.panels, styles.roomForButtons]}>
+                <GearUsed gear={gear} />
+                <PanelArea activity={activity} summary={file.summary} source={source} map={map} />
+              </ScrollView>
+            </NeighbourSwipe>
+          </>
+        ) : (
+          <Loading />
+        )}
+      </View>
+    </View>
+  );
+}
+
+function Loading() {
+  const colors = useV3Theme();
+  return (
+    <View style={styles.loading}>
+      <ActivityIndicator size="large" color={colors.primary} />
+      <Text style={[styles.text, { color: colors.mutedText }]}>{t.loading}</Text>
+    </View>
+  );
+}
+
+const ignore = () => {};
+
+interface NoTrackProps {
+  activity: ShownActivity;
+  summary: GpxMetadata | null;
+  menu: ExportMenu;
+}
+
+function NoTrack({ activity, summary, menu }: NoTrackProps) {
+  const colors = useV3Theme();
+  const { rankingBusy } = useStore(menu);
+  return (
+    <>
+      <ScrollView contentContainerStyle={[styles.panels, styles.narrow, styles.roomForButtons]}>
+        <Text style={[styles.text, { color: colors.mutedText }]}>{t.noTrack}</Text>
+        <ActivityPanel
+          activity={activity}
+          meta={summary}
+          hasMap={false}
+          mapView={null}
+          onHover={ignore}
+          onStretch={ignore}
+          onColoured={ignore}
+        />
+      </ScrollView>
+      {rankingBusy && <ActivityIndicator color={colors.primary} style={styles.busy} />}
+      <View style={styles.floating}>
+        <ExportButton menu={menu} />
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, minHeight: 0 },
+  sideBySide: { flexDirection: 'row' },
+  wideMap: { flex: 1, minWidth: 0 },
+  floating: {
+    position: 'absolute',
+    right: 12,
+    bottom: 24,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    gap: 8,
+  },
+  panels: { gap: 12, padding: v3Spacing.medium },
+  roomForButtons: { paddingBottom: v3Spacing.medium + 72 },
+  narrow: { width: '100%', maxWidth: 720, alignSelf: 'center' },
+  // Most tracks come sooner than the spinner.
+  loading: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 12,
+    animationKeyframes: { '0%': { opacity: 0 }, '100%': { opacity: 1 } },
+    animationDelay: '200ms',
+    animationDuration: '150ms',
+    animationFillMode: 'both',
+  },
+  text: { fontSize: v3Type.body, textAlign: 'center' },
+  busy: { position: 'absolute', top: 12, alignSelf: 'center' },
+});

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { Button } from '../app/kit/Button.tsx';
+import { Section } from '../app/kit/Section.tsx';
+import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
+import { useStore } from '../app/store.ts';
+import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { RANKING_SERVICE_LABEL } from '../connections/ranking/rankingClient.ts';
+import type { GpxMetadata } from '../library/formats/activityGpx.ts';
+import type { ActivityMap } from './map/activityMap.ts';
+import { ActivityPanel } from './panel/ActivityPanel.tsx';
+import { SpeedStatsPanel } from './speed/SpeedPanel.tsx';
+
+interface PanelAreaProps {
+  activity: ShownActivity;
+  summary: GpxMetadata | null;
+  /** The session's file; null without one, undefined while it is looked up. */
+  source: string | null | undefined;
+  map: ActivityMap;
+}
+
+/** What the activity's files tell, below the map. */
+export function PanelArea({ activity, summary, source, map }: PanelAreaProps) {
+  const [speedFailed, setSpeedFailed] = useState(false);
+  const { view } = useStore(map);
+  if (source === undefined) return null;
+  return (
+    <>
+      {source && !speedFailed && (
+        <SpeedStatsPanel
+          smlPath={source}
+          title={activity.activity_type}
+          onFailed={() => setSpeedFailed(true)}
+        />
+      )}
+      {!source && <NoSource />}
+      <ActivityPanel activity={activity} meta={summary} hasMap mapView={view} {...map.hooks} />
+    </>
+  );
+}
+
+function NoSource() {
+  const colors = useV3Theme();
+  const navigation = useAppNavigation();
+  return (
+    <Section title="Pas de fichier FIT ou GPX pour cette activité" style={styles.card}>
+      <Text style={[styles.text, { color: colors.mutedText }]}>
+        {`Les statistiques dravik Speed et l’envoi à ${RANKING_SERVICE_LABEL} ont besoin du fichier de la session. Importe-le depuis Réglages, ou recharge tes activités depuis l’accueil avec la montre branchée.`}
+      </Text>
+      <Button label="Aller à l’accueil" grow={false} onPress={() => navigation.navigate('Home')} />
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { marginBottom: 0, gap: 12 },
+  text: { fontSize: v3Type.body, lineHeight: 19 },
+});

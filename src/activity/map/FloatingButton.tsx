@@ -1,0 +1,50 @@
+import { Pressable, StyleSheet, Text } from 'react-native';
+import { Icon, type IconName } from '../../app/Icon.tsx';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+
+interface FloatingButtonProps {
+  icon: IconName;
+  label: string;
+  /** Shown in place of the label while the button's work runs, which blocks it. */
+  busyText?: string | null;
+  onPress(): void;
+}
+
+/** A button that lies over the map. */
+export function FloatingButton({ icon, label, busyText, onPress }: FloatingButtonProps) {
+  const colors = useV3Theme();
+  const isBusy = !!busyText;
+  return (
+    <Pressable
+      role="button"
+      aria-label={label.replace('\n', ' ')}
+      aria-busy={isBusy}
+      disabled={isBusy}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.button,
+        { backgroundColor: hovered ? colors.cardNested : colors.card },
+        isBusy && styles.busy,
+        pressed && styles.pressed,
+      ]}
+    >
+      <Icon name={icon} size={18} color={colors.primary} />
+      <Text style={[styles.label, { color: colors.text }]}>{busyText || label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 44,
+    paddingHorizontal: 14,
+    borderRadius: 22,
+    boxShadow: '0 2px 8px rgba(0, 0, 0, 0.28)',
+  },
+  label: { fontSize: v3Type.label, lineHeight: 15, fontWeight: '600' },
+  busy: { opacity: 0.75 },
+  pressed: { opacity: 0.7 },
+});

@@ -1,0 +1,40 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useMemo } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { useStore } from '../../app/store.ts';
+import { useThemeMode } from '../../app/theme.tsx';
+import { WebPage } from '../../phone/WebPage.tsx';
+import type { ActivityMap } from './activityMap.ts';
+import { buildActivityMapHtml } from './activityMapPage.ts';
+
+/** The map itself, in a page of its own. */
+export function MapView({ map, style }: { map: ActivityMap; style?: StyleProp<ViewStyle> }) {
+  const { isDark } = useThemeMode();
+  const { pageId } = useStore(map);
+  useFocusEffect(
+    useCallback(() => {
+      map.readProvider();
+    }, [map]),
+  );
+  // A choice made on the page itself stays there: only `pageId` tells that the page is outdated.
+  const html = useMemo(() => {
+    const { provider } = map.get();
+    return pageId && provider ? buildActivityMapHtml(provider, isDark) : null;
+  }, [map, pageId, isDark]);
+
+  return (
+    <View style={style}>
+      {html && (
+        <WebPage
+          key={pageId}
+          ref={map.attach}
+          html={html}
+          label="Map"
+          onLoaded={map.loaded}
+          onMessage={map.hear}
+          style={{ flex: 1 }}
+        />
+      )}
+    </View>
+  );
+}

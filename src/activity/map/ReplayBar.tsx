@@ -1,0 +1,98 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '../../app/Icon.tsx';
+import { useStore } from '../../app/store.ts';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import type { ActivityMap } from './activityMap.ts';
+import type { ReplayTrack } from './page/replayPlayer.ts';
+import { replayText } from './replayText.ts';
+
+/** Plays the activity on the map above. */
+export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack }) {
+  const colors = useV3Theme();
+  const { isPlaying, position, speed } = useStore(map);
+  const progress = track.maxVal > 0 ? Math.min(1, position / track.maxVal) : 0;
+  return (
+    <View style={[styles.bar, { backgroundColor: colors.card, borderColor: colors.border }]}>
+      <View style={[styles.progress, { width: `${progress * 100}%`, backgroundColor: colors.primary }]} />
+      <Text numberOfLines={2} style={[styles.mode, { color: colors.mutedText }]}>
+        {track.mode === 'time' ? t.replayTime : t.replayDist}
+      </Text>
+      <View style={styles.buttons}>
+        <RoundButton icon="skipBack" label="Skip back" onPress={() => map.skip(-1)} />
+        <RoundButton
+          icon={isPlaying ? 'pause' : 'play'}
+          label={isPlaying ? 'Pause' : 'Play'}
+          onPress={map.playOrPause}
+          isMain
+        />
+        <RoundButton icon="skipForward" label="Skip forward" onPress={() => map.skip(1)} />
+      </View>
+      <View style={styles.right}>
+        <Text numberOfLines={1} style={[styles.position, { color: colors.text }]}>
+          {`${replayText(position, track.mode)} / ${replayText(track.maxVal, track.mode)}`}
+        </Text>
+        <Pressable
+          role="button"
+          aria-label={`Replay speed x${speed}`}
+          hitSlop={8}
+          onPress={map.nextSpeed}
+          style={({ pressed, hovered }) => [
+            styles.speed,
+            { backgroundColor: hovered ? colors.border : colors.cardNested },
+            pressed && styles.pressed,
+          ]}
+        >
+          <Text style={[styles.speedText, { color: colors.text }]}>{`x${speed}`}</Text>
+        </Pressable>
+      </View>
+    </View>
+  );
+}
+
+interface RoundButtonProps {
+  icon: IconName;
+  label: string;
+  onPress(): void;
+  isMain?: boolean;
+}
+
+function RoundButton({ icon, label, onPress, isMain = false }: RoundButtonProps) {
+  const colors = useV3Theme();
+  const rest = isMain ? colors.primary : 'transparent';
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.round,
+        { backgroundColor: hovered && !isMain ? colors.cardNested : rest },
+        pressed && styles.pressed,
+      ]}
+    >
+      <Icon name={icon} size={isMain ? 24 : 22} color={isMain ? '#FFFFFF' : colors.text} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 64,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+  },
+  progress: { position: 'absolute', left: 0, top: 0, height: 3 },
+  mode: { flex: 1, fontSize: v3Type.label },
+  buttons: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  round: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
+  right: { flex: 1, alignItems: 'flex-end', gap: 4 },
+  position: { fontSize: v3Type.caption, fontVariant: ['tabular-nums'] },
+  speed: { minWidth: 44, alignItems: 'center', paddingVertical: 4, borderRadius: v3Radius.small },
+  speedText: { fontSize: v3Type.label, fontWeight: '700' },
+  pressed: { opacity: 0.6 },
+});

@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { messageOf } from '../../app/errors.ts';
+import { isFrench, t } from '../../app/texts/texts.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import type { ActivityMap } from './activityMap.ts';
+import { FloatingButton } from './FloatingButton.tsx';
+import type { ReplayPoint } from './page/trackPosition.ts';
+import { countRegionTiles, downloadRegion, type TileProgress } from './tileCache.ts';
+
+const ZOOMS = [13, 14, 15, 16];
+const ASK_FROM_TILES = 20_000;
+const RESULT_SHOWS_MS = 1500;
+
+/** Keeps the map around the track on the phone. */
+export function TrackDownloadButton({ map, points }: { map: ActivityMap; points: readonly ReplayPoint[] }) {
+  const [progress, setProgress] = useState<TileProgress | null>(null);
+
+  const download = async () => {
+    setProgress({ done: 0, total: 0, failed: 0 });
+    try {
+      const provider = map.get().provider ?? 'ign';
+      const { total, failed } = await downloadRegion(provider, points, ZOOMS, setProgress);
+      const text = failed ? t.offlineMapPartial(total - failed, total) : t.offlineMapDone(total);
+      showAlert(t.offlineMapTitle, text);
+    } catch (error) {
+      showAlert(t.offlineMapTitle, messageOf(error));
+    }
+    phone().clock.after(RESULT_SHOWS_MS, () => setProgress(null));
+  };
+  const start = () => {
+    const count = countRegionTiles(points, ZOOMS);
+    if (count > ASK_FROM_TILES) askFirst(count, download);
+    else download();
+  };
+
+  return (
+    <FloatingButton
+      icon="map"
+      label={'Cartes\nhors ligne'}
+      busyText={progress && progressText(progress)}
+      onPress={start}
+    />
+  );
+}
+
+const progressText = ({ done, total }: TileProgress): string =>
+  total ? `${Math.round((done / total) * 100)}%` : '…';
+
+function askFirst(count: number, download: () => void): void {
+  const tiles = count.toLocaleString('en');
+  showAlert(
+    t.offlineMapTitle,
+    isFrench
+      ? `Cette zone compte ${tiles} tuiles. Le téléchargement peut être long.`
+      : `This area has ${tiles} tiles. The download may take long.`,
+    [
+      { text: t.cancel, style: 'cancel' },
+      { text: isFrench ? 'Télécharger' : 'Download', onPress: download },
+    ],
+  );
+}

@@ -1,0 +1,127 @@
+import {
+  getMapProvider,
+  MAP_PROVIDER_LABELS,
+  type MapProviderKey,
+  setMapProvider,
+} from '../../app/map/mapProvider.ts';
+import { createStore, type Store } from '../../app/store.ts';
+import { asRecord, numberOr0 } from '../../phone/answers.ts';
+import type { WebPageHandle } from '../../phone/WebPage.tsx';
+import type { ActivityTrack } from '../activityTrack.ts';
+import { pageCall, pageMessage } from '../pageMessages.ts';
+import type { MapBounds, MapHooks } from '../panel/mapHooks.ts';
+import { showWatchPois } from './watchPois.ts';
+
+export interface ActivityMapState {
+  /** None until it is read. */
+  provider: MapProviderKey | null;
+  /** Rises when the page has to be built anew. */
+  pageId: number;
+  /** What the map shows, once the user has moved it. */
+  view: MapBounds | null;
+  isPlaying: boolean;
+  speed: number;
+  /** Seconds or metres since the start. */
+  position: number;
+}
+
+/** The app's side of an activity's map page: what it shows, and the replay on it. */
+export interface ActivityMap extends Pick<Store<ActivityMapState>, 'get' | 'subscribe'> {
+  hooks: MapHooks;
+  attach(page: WebPageHandle | null): void;
+  /** The page's scripts have run. */
+  loaded(): void;
+  hear(text: string): void;
+  /** Takes up a choice made on another screen. */
+  readProvider(): Promise<void>;
+  show(track: ActivityTrack): void;
+  playOrPause(): void;
+  skip(direction: -1 | 1): void;
+  nextSpeed(): void;
+}
+
+const SPEEDS = [1, 10, 60, 120];
+
+export function createActivityMap(): ActivityMap {
+  const state = createStore<ActivityMapState>({
+    provider: null,
+    pageId: 0,
+    view: null,
+    isPlaying: false,
+    speed: 1,
+    position: 0,
+  });
+  let page: WebPageHandle | null = null;
+  let track: ActivityTrack | null = null;
+  /** Sent again to each page: colours may come before it has loaded. */
+  let colours = '';
+
+  const call = (owner: string, operation: string, ...values: unknown[]) =>
+    page?.run(pageCall(owner, operation, ...values));
+
+  const startOver = () => {
+    state.set({ isPlaying: false, position: 0 });
+    if (track) call('Replay', 'init', track);
+  };
+
+  return {
+    get: state.get,
+    subscribe: state.subscribe,
+    hooks: {
+      onHover: (position) => call('ActivityOverlay', 'setCursor', position),
+      onStretch(coords) {
+        call('ActivityOverlay', 'setHighlight', coords);
+        if (coords) call('ActivityOverlay', 'fitCoords', coords);
+      },
+      onColoured(segments, casing) {
+        colours = pageCall('ActivityOverlay', 'setColoured', segments, casing);
+        page?.run(colours);
+      },
+    },
+    attach(handle) {
+      page = handle;
+    },
+    loaded() {
+      if (colours) page?.run(colours);
+      startOver();
+      showWatchPois(page);
+    },
+    hear(text) {
+      const { type, payload, provider } = pageMessage(text);
+      if (type === 'REPLAY_TICK') state.set({ position: numberOr0(asRecord(payload).val) });
+      else if (type === 'REPLAY_END') state.set({ isPlaying: false, position: track?.maxVal ?? 0 });
+      else if (type === 'MAP_VIEW') state.set({ view: payload as MapBounds });
+      else if (type === 'MAP_PROVIDER_CHANGE' && Object.hasOwn(MAP_PROVIDER_LABELS, String(provider))) {
+        state.set({ provider: provider as MapProviderKey });
+        setMapProvider(provider as MapProviderKey);
+      }
+    },
+    async readProvider() {
+      const provider = await getMapProvider();
+      if (provider !== state.get().provider) state.set({ provider, pageId: state.get().pageId + 1 });
+    },
+    show(shown) {
+      track = shown;
+      startOver();
+    },
+    playOrPause() {
+      const { isPlaying, speed } = state.get();
+      state.set({ isPlaying: !isPlaying });
+      if (isPlaying) call('Replay', 'pause');
+      else call('Replay', 'play', speed);
+    },
+    skip(direction) {
+      if (!track) return;
+      const to = state.get().position + direction * track.skip;
+      const position = Math.min(track.maxVal, Math.max(0, to));
+      state.set({ position });
+      call('Replay', 'seek', position);
+    },
+    nextSpeed() {
+      const { isPlaying, speed: before } = state.get();
+      const speed = SPEEDS[SPEEDS.indexOf(before) + 1] ?? 1;
+      state.set({ speed });
+      if (isPlaying) call('Replay', 'setSpeed', speed);
+    },
+  };
+}

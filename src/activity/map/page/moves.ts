@@ -1,0 +1,35 @@
+import type { Map as LeafletMap } from 'leaflet';
+
+export interface MapMoves {
+  /** Changes the view in the page's own name. */
+  byPage(change: () => void): void;
+  /** Whether the user has moved the map since the page loaded. */
+  userMoved(): boolean;
+}
+
+/** Tells the user's moves of the map from those that the page makes itself. */
+export function watchMoves(map: LeafletMap, onUserMove: () => void): MapMoves {
+  let mover: 'page' | 'user' = 'page';
+  let hasMoved = false;
+  const takeOver = () => {
+    mover = 'user';
+  };
+  const box = map.getContainer();
+  map.on('dragstart', takeOver);
+  for (const gesture of ['wheel', 'dblclick', 'keydown'] as const) {
+    box.addEventListener(gesture, takeOver, { capture: true, passive: true });
+  }
+  box.addEventListener('touchstart', (event) => event.touches.length > 1 && takeOver(), { passive: true });
+  map.on('moveend', () => {
+    if (mover === 'page') return;
+    hasMoved = true;
+    onUserMove();
+  });
+  return {
+    byPage(change) {
+      mover = 'page';
+      change();
+    },
+    userMoved: () => hasMoved,
+  };
+}

@@ -1,0 +1,84 @@
+import { type ReplayMode, type ReplayPoint, type TrackPosition, trackPosition } from './trackPosition.ts';
+
+export interface ReplayTrack {
+  points: ReplayPoint[];
+  mode: ReplayMode;
+  /** Where the replay ends, in seconds or metres. */
+  maxVal: number;
+}
+
+interface PlayerHost {
+  /** Milliseconds. */
+  now(): number;
+  nextFrame(draw: () => void): void;
+  onPosition(position: TrackPosition): void;
+  /** During play, at most ten times a second. */
+  onTick(val: number, dist: number): void;
+  onEnd(): void;
+}
+
+const TICK_MS = 100;
+
+/** Runs along a track on its own clock: `speed` seconds or metres in each second. */
+export function createReplayPlayer(host: PlayerHost) {
+  let track: ReplayTrack = { points: [], mode: 'time', maxVal: 0 };
+  let isPlaying = false;
+  let speed = 1;
+  let value = 0;
+  let dist = 0;
+  let lastFrame = 0;
+  let lastTick = 0;
+
+  const show = () => {
+    const position = trackPosition(track.points, track.mode, value);
+    if (!position) return;
+    dist = position.dist;
+    host.onPosition(position);
+  };
+
+  const frame = () => {
+    if (!isPlaying) return;
+    const now = host.now();
+    value += ((now - lastFrame) / 1000) * speed;
+    lastFrame = now;
+    if (value >= track.maxVal) {
+      value = track.maxVal;
+      isPlaying = false;
+      show();
+      host.onEnd();
+      return;
+    }
+    show();
+    if (now - lastTick > TICK_MS) {
+      lastTick = now;
+      host.onTick(value, dist);
+    }
+    host.nextFrame(frame);
+  };
+
+  return {
+    load(next: ReplayTrack) {
+      track = next;
+      value = 0;
+      isPlaying = false;
+    },
+    play(factor: number) {
+      if (value >= track.maxVal) value = 0;
+      speed = factor;
+      lastFrame = host.now();
+      if (isPlaying) return;
+      isPlaying = true;
+      host.nextFrame(frame);
+    },
+    pause() {
+      isPlaying = false;
+    },
+    setSpeed(factor: number) {
+      speed = factor;
+    },
+    seek(to: number) {
+      value = Math.min(track.maxVal, Math.max(0, to));
+      show();
+    },
+  };
+}

@@ -1,0 +1,212 @@
+import type { LatLngBounds, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
+import { postToApp } from '../../pageMessages.ts';
+import { L } from './leafletGlobal.ts';
+import { watchMoves } from './moves.ts';
+import { offerPois } from './pois.ts';
+import { createReplayPlayer, type ReplayTrack } from './replayPlayer.ts';
+import { addTileLayers, type PageTiles } from './tileLayers.ts';
+import type { TrackPosition } from './trackPosition.ts';
+
+/** A stretch of the track in one colour. */
+export interface ColouredSegment {
+  color: string;
+  coords: LatLngTuple[];
+}
+
+interface MapPosition {
+  lat: number;
+  lon: number;
+}
+
+declare global {
+  interface Window {
+    Replay?: {
+      init(track: ReplayTrack): void;
+      play(speed: number): void;
+      pause(): void;
+      setSpeed(speed: number): void;
+      seek(value: number): void;
+    };
+    ActivityOverlay?: {
+      setColoured(segments: ColouredSegment[], casing: string): void;
+      setCursor(position: MapPosition | null): void;
+      setHighlight(coords: LatLngTuple[] | null): void;
+      fitCoords(coords: LatLngTuple[]): void;
+    };
+    /** What the app wrote into the page. */
+    settings: { tiles: PageTiles[]; provider: string; trackColor: string };
+  }
+}
+
+const { tiles, provider, trackColor } = window.settings;
+
+document.documentElement.style.setProperty('--track', trackColor);
+
+const map = L.map('map', {
+  zoomControl: false,
+  trackResize: false,
+  // The track fills the view better than whole steps allow.
+  zoomSnap: 0.25,
+  renderer: L.canvas({ padding: 0.5 }),
+});
+map.attributionControl.setPrefix(false);
+addTileLayers(map, tiles, provider);
+offerPois(map);
+
+const moves = watchMoves(map, () => {
+  const view = map.getBounds();
+  postToApp({
+    type: 'MAP_VIEW',
+    payload: {
+      minLat: view.getSouth(),
+      maxLat: view.getNorth(),
+      minLon: view.getWest(),
+      maxLon: view.getEast(),
+    },
+  });
+});
+
+/** The cursor and the player move often: they leave the canvas of the lines alone. */
+map.createPane('cursor').style.zIndex = '620';
+const cursorRenderer = L.svg({ pane: 'cursor' });
+
+let hasView = false;
+let line: Polyline | null = null;
+let player: Marker | null = null;
+let trackMarks: Layer[] = [];
+let coloured: Layer[] = [];
+let cursor: Layer | null = null;
+let highlight: Polyline | null = null;
+let waitingColours: [ColouredSegment[], string] | null = null;
+
+/** The layer switcher above and the app's buttons below cover some of the map. */
+const COVERED = { above: 20, below: 50 };
+
+const fit = (bounds: LatLngBounds, margin: number, animate = false) =>
+  moves.byPage(() =>
+    map.fitBounds(bounds, {
+      paddingTopLeft: [margin, margin + COVERED.above],
+      paddingBottomRight: [margin, margin + COVERED.below],
+      animate,
+    }),
+  );
+
+const dotMarker = (at: LatLngTuple, className: string, size: number, zIndexOffset = 0) =>
+  L.marker(at, {
+    icon: L.divIcon({ className: `dot ${className}`, iconSize: [size, size] }),
+    interactive: false,
+    keyboard: false,
+    zIndexOffset,
+  }).addTo(map);
+
+function showPlayer({ lat, lon }: TrackPosition): void {
+  if (!player) return;
+  player.setLatLng([lat, lon]);
+  // The library rounds to whole pixels, which makes a slow player stutter.
+  const element = player.getElement();
+  if (element) L.DomUtil.setPosition(element, map.latLngToLayerPoint([lat, lon]));
+  if (isFollowing || map.getBounds().pad(-0.1).contains([lat, lon])) return;
+  isFollowing = true;
+  moves.byPage(() => map.panTo([lat, lon], { animate: true, duration: 0.5 }));
+}
+
+/** A pan towards the player is under way: begun anew in each frame it would never arrive. */
+let isFollowing = false;
+map.on('moveend', () => {
+  isFollowing = false;
+});
+
+const replay = createReplayPlayer({
+  now: () => performance.now(),
+  nextFrame: requestAnimationFrame,
+  onPosition: showPlayer,
+  onTick: (val, dist) => postToApp({ type: 'REPLAY_TICK', payload: { val, dist } }),
+  onEnd: () => postToApp({ type: 'REPLAY_END' }),
+});
+
+function showTrack(track: ReplayTrack): void {
+  replay.load(track);
+  for (const mark of trackMarks) mark.remove();
+  trackMarks = [];
+  line = null;
+  player = null;
+  const coords = track.points.map(({ lat, lon }): LatLngTuple => [lat, lon]);
+  const [first, last] = [coords[0], coords.at(-1)];
+  if (!first || !last) return;
+
+  moves.byPage(() => {
+    if (!hasView) map.setView(first, 13, { animate: false });
+    map.invalidateSize({ animate: false });
+  });
+  hasView = true;
+  line = L.polyline(coords, {
+    color: trackColor,
+    weight: 1.75,
+    opacity: coloured.length || waitingColours ? 0 : 0.95,
+    interactive: false,
+  }).addTo(map);
+  fit(line.getBounds(), 30);
+  player = dotMarker(first, 'player', 18, 1000);
+  trackMarks = [line, dotMarker(first, 'start', 14), dotMarker(last, 'end', 14), player];
+
+  const waiting = waitingColours;
+  waitingColours = null;
+  if (waiting) showColours(...waiting);
+}
+
+function showColours(segments: ColouredSegment[], casing: string): void {
+  if (!hasView) {
+    waitingColours = [segments, casing];
+    return;
+  }
+  for (const layer of coloured) layer.remove();
+  line?.setStyle({ opacity: segments.length ? 0 : 0.95 });
+  const outline = { color: casing, weight: 2.75, opacity: 0.9, interactive: false };
+  coloured = [
+    ...segments.map(({ coords }) => L.polyline(coords, outline)),
+    ...segments.map(({ coords, color }) =>
+      L.polyline(coords, { color, weight: 1.6, opacity: 1, interactive: false }),
+    ),
+  ];
+  for (const layer of coloured) layer.addTo(map);
+}
+
+window.Replay = { ...replay, init: showTrack };
+
+window.ActivityOverlay = {
+  setColoured: showColours,
+  setCursor(position) {
+    if (!hasView) return;
+    cursor?.remove();
+    cursor =
+      position &&
+      L.circleMarker([position.lat, position.lon], {
+        renderer: cursorRenderer,
+        radius: 8,
+        color: '#fff',
+        weight: 3,
+        fillColor: '#B5652F',
+        fillOpacity: 1,
+        interactive: false,
+      }).addTo(map);
+  },
+  setHighlight(coords) {
+    if (!hasView) return;
+    highlight?.remove();
+    highlight = null;
+    if (!coords || coords.length < 2) return;
+    highlight = L.polyline(coords, { color: '#1a1d22', opacity: 0.3, weight: 8, interactive: false }).addTo(
+      map,
+    );
+    highlight.bringToBack();
+  },
+  fitCoords(coords) {
+    if (coords.length > 1) fit(L.latLngBounds(coords), 24, true);
+  },
+};
+
+window.addEventListener('resize', () => {
+  if (!hasView) return;
+  moves.byPage(() => map.invalidateSize({ animate: false }));
+  if (line && !moves.userMoved()) fit(line.getBounds(), 30);
+});

@@ -1,0 +1,157 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '../../app/Icon.tsx';
+import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { useStore } from '../../app/store.ts';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { RANKING_SERVICE_LABEL } from '../../connections/ranking/rankingClient.ts';
+import { FloatingButton } from '../map/FloatingButton.tsx';
+import { isGpx } from './exportFiles.ts';
+import type { ExportMenu } from './exportMenu.ts';
+
+/** Floats over the screen and opens the sheet. */
+export function ExportButton({ menu }: { menu: ExportMenu }) {
+  const { stravaBusy } = useStore(menu);
+  return (
+    <FloatingButton
+      icon="upload"
+      label="Exporter / Partager"
+      busyText={stravaBusy ? '…' : null}
+      onPress={menu.toggle}
+    />
+  );
+}
+
+/** The ways out for an activity and its file. */
+export function ExportSheet({ menu, source }: { menu: ExportMenu; source: string | null | undefined }) {
+  const { isOpen, choice, rankingBusy } = useStore(menu);
+  return (
+    <BottomSheet visible={isOpen || !!choice} label="Exporter / Partager" onClose={menu.close}>
+      {choice ? (
+        <>
+          <SheetTitle text="Support utilisé" />
+          {choice.supports.map(({ id, name }) => (
+            <ExportMenuItem key={id} label={name} onPress={() => menu.sendToBdv(id)} />
+          ))}
+        </>
+      ) : (
+        <Actions menu={menu} fromGpx={!!source && isGpx(source)} rankingBusy={rankingBusy} />
+      )}
+    </BottomSheet>
+  );
+}
+
+function Actions({
+  menu,
+  fromGpx,
+  rankingBusy,
+}: {
+  menu: ExportMenu;
+  fromGpx: boolean;
+  rankingBusy: boolean;
+}) {
+  const gpxLabel = fromGpx ? 'Fichier GPX' : 'GPX avec vitesse Doppler';
+  return (
+    <>
+      <ExportSection title="Envoyer" />
+      <ExportMenuItem
+        isFirst
+        icon="upload"
+        label={`Envoyer à ${RANKING_SERVICE_LABEL}`}
+        detail={fromGpx ? 'Le fichier GPX' : 'Le fichier FIT de la montre'}
+        isBusy={rankingBusy}
+        onPress={menu.sendToRanking}
+      />
+      <ExportSection title="Partager" />
+      {!fromGpx && <ExportMenuItem icon="upload" label="Fichier FIT d’origine" onPress={menu.shareSource} />}
+      <ExportMenuItem
+        icon="upload"
+        label={gpxLabel}
+        detail={fromGpx ? undefined : 'Converti du FIT'}
+        onPress={menu.shareGpx}
+      />
+      <ExportSection title="Enregistrer dans Téléchargements" />
+      {!fromGpx && <ExportMenuItem icon="download" label="Fichier FIT d’origine" onPress={menu.saveSource} />}
+      <ExportMenuItem icon="download" label={gpxLabel} onPress={menu.saveGpx} />
+      <ExportSection title="Autres" />
+      <ExportMenuItem label={t.uploadStrava} onPress={menu.uploadToStrava} />
+      <ExportMenuItem label={t.gearSetForActivity} onPress={menu.pickGear} />
+    </>
+  );
+}
+
+function SheetTitle({ text }: { text: string }) {
+  const colors = useV3Theme();
+  return (
+    <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
+      {text}
+    </Text>
+  );
+}
+
+function ExportSection({ title }: { title: string }) {
+  const colors = useV3Theme();
+  return (
+    <Text role="heading" aria-level={2} style={[styles.section, { color: colors.mutedText }]}>
+      {title.toUpperCase()}
+    </Text>
+  );
+}
+
+interface ExportMenuItemProps {
+  label: string;
+  icon?: IconName;
+  detail?: string;
+  isFirst?: boolean;
+  isBusy?: boolean;
+  onPress(): void;
+}
+
+function ExportMenuItem({ label, icon, detail, isFirst, isBusy = false, onPress }: ExportMenuItemProps) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role="button"
+      aria-busy={isBusy}
+      disabled={isBusy}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.item,
+        isFirst && { backgroundColor: `${colors.primary}1F` },
+        hovered && { backgroundColor: isFirst ? `${colors.primary}2E` : colors.cardNested },
+        pressed && styles.pressed,
+      ]}
+    >
+      {icon && <Icon name={icon} size={20} color={isFirst ? colors.primary : colors.mutedText} />}
+      <View style={styles.texts}>
+        <Text style={[styles.label, { color: colors.text }]}>{label}</Text>
+        {!!detail && <Text style={[styles.detail, { color: colors.mutedText }]}>{detail}</Text>}
+      </View>
+      {isBusy && <ActivityIndicator size="small" color={colors.primary} />}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { marginBottom: 8, fontSize: v3Type.title, fontWeight: '700' },
+  section: {
+    marginTop: 12,
+    marginBottom: 4,
+    fontSize: v3Type.caption,
+    fontWeight: '700',
+    letterSpacing: 0.6,
+  },
+  item: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderRadius: v3Radius.small,
+  },
+  pressed: { opacity: 0.7 },
+  texts: { flex: 1 },
+  label: { fontSize: v3Type.subtitle, fontWeight: '500' },
+  detail: { fontSize: v3Type.label, marginTop: 1 },
+});

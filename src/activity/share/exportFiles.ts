@@ -1,0 +1,32 @@
+import { fitToGpx } from '../../library/formats/fitActivity.ts';
+import { convertSmlFileToGpx } from '../../library/formats/smlToGpx.ts';
+import { fileNameOf } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+
+export const GPX_TYPE = 'application/gpx+xml';
+
+export const isGpx = (path: string): boolean => /\.gpx$/i.test(path);
+
+export function typeOf(path: string): string {
+  if (isGpx(path)) return GPX_TYPE;
+  return /\.fit$/i.test(path) ? 'application/octet-stream' : 'application/xml';
+}
+
+/** The GPX to hand out, whatever form the session's file has. A FIT's own speeds go with it. */
+export async function makeGpxFromSml(source: string): Promise<{ path: string; fileName: string }> {
+  const { files } = phone();
+  const stem = fileNameOf(source).replace(/\.(sml|fit|gpx)$/i, '');
+  const fileName = `${stem}.gpx`;
+  const path = `${files.documents}/exports/${fileName}`;
+  await files.copy(await gpxOf(source, stem), path);
+  return { path, fileName };
+}
+
+async function gpxOf(source: string, stem: string): Promise<string> {
+  if (isGpx(source)) return source;
+  if (!/\.fit$/i.test(source)) return (await convertSmlFileToGpx(source, stem)).path;
+  const { files } = phone();
+  const path = `${files.caches}/${stem}_from_fit.gpx`;
+  await files.writeText(path, fitToGpx(await files.readBytes(source), stem));
+  return path;
+}

@@ -1,0 +1,173 @@
+import { messageOf } from '../../app/errors.ts';
+import type { ShownActivity } from '../../app/routes.ts';
+import { createStore, type Store } from '../../app/store.ts';
+import { t } from '../../app/texts/texts.ts';
+import {
+  type BdvSupport,
+  fetchBdvSupports,
+  getBdvAccount,
+  RANKING_SERVICE_LABEL,
+  uploadSessionToBdv,
+} from '../../connections/ranking/rankingClient.ts';
+import { isAuthenticated, uploadFitToStrava } from '../../connections/strava/stravaClient.ts';
+import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
+import { getFitFile } from '../../library/formats/fitWriter.ts';
+import { fileNameOf } from '../../phone/answers.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import { GPX_TYPE, makeGpxFromSml, typeOf } from './exportFiles.ts';
+
+export interface ExportMenuState {
+  isOpen: boolean;
+  isPickingGear: boolean;
+  /** Set while the user picks what the session was sailed on. */
+  choice: { idUser: string; supports: BdvSupport[] } | null;
+  rankingBusy: boolean;
+  stravaBusy: boolean;
+}
+
+export interface ExportMenu extends Pick<Store<ExportMenuState>, 'get' | 'subscribe'> {
+  toggle(): void;
+  close(): void;
+  sendToRanking(): Promise<void>;
+  sendToBdv(supportId: number): Promise<void>;
+  shareSource(): Promise<void>;
+  shareGpx(): Promise<void>;
+  saveSource(): Promise<void>;
+  saveGpx(): Promise<void>;
+  uploadToStrava(): Promise<void>;
+  pickGear(): void;
+  gearPicked(): void;
+}
+
+/** What can be done with an activity. `source` is its session's file, or none. */
+export function createExportMenu(
+  activity: ShownActivity,
+  source: () => string | null | undefined,
+  openSettings: () => void,
+): ExportMenu {
+  const state = createStore<ExportMenuState>({
+    isOpen: false,
+    isPickingGear: false,
+    choice: null,
+    rankingBusy: false,
+    stravaBusy: false,
+  });
+  const close = () => state.set({ isOpen: false, choice: null });
+
+  /** Hands the session's file over, or tells why there is none. */
+  const withSource = async (failureText: string, action: (path: string) => Promise<void>) => {
+    close();
+    const path = source();
+    if (!path) return explainNoSml();
+    try {
+      await action(path);
+    } catch (error) {
+      showAlert(t.error, failureText + messageOf(error));
+    }
+  };
+
+  const whileRankingBusy = async (work: () => Promise<void>) => {
+    state.set({ rankingBusy: true });
+    try {
+      await work();
+    } catch (error) {
+      close();
+      showAlert(RANKING_SERVICE_LABEL, messageOf(error));
+    }
+    state.set({ rankingBusy: false });
+  };
+
+  const chooseSupport = async () => {
+    const account = await getBdvAccount();
+    if (account?.key) {
+      const supports = await fetchBdvSupports(account.key, account.idUser);
+      // The user may have closed the menu meanwhile.
+      if (state.get().isOpen) state.set({ choice: { idUser: account.idUser, supports } });
+      return;
+    }
+    close();
+    showAlert(
+      RANKING_SERVICE_LABEL,
+      account
+        ? "Clé de l'appli absente de cette version."
+        : `Connecte-toi d'abord dans Réglages → ${RANKING_SERVICE_LABEL}.`,
+    );
+  };
+
+  const sendFitToStrava = async () => {
+    if (!(await isAuthenticated())) {
+      showAlert('Strava', t.stravaNotConnected, [
+        { text: t.cancel, style: 'cancel' },
+        { text: t.settings, onPress: openSettings },
+      ]);
+      return;
+    }
+    state.set({ stravaBusy: true });
+    const fit = await getFitFile(activity.gpx_path, activity);
+    const { stravaUrl } = await uploadFitToStrava(fit, activity.activity_type);
+    showAlert('Strava', t.stravaSuccess, [
+      { text: t.close, style: 'cancel' },
+      { text: t.viewOnStrava, onPress: () => phone().links.open(stravaUrl) },
+    ]);
+  };
+
+  return {
+    get: state.get,
+    subscribe: state.subscribe,
+    close,
+    toggle: () => state.set({ isOpen: !state.get().isOpen }),
+
+    async sendToRanking() {
+      if (source()) return whileRankingBusy(chooseSupport);
+      close();
+      explainNoSml();
+    },
+    async sendToBdv(supportId) {
+      const { choice } = state.get();
+      const path = source();
+      close();
+      if (!choice || !path) return;
+      await whileRankingBusy(async () => {
+        const account = await getBdvAccount();
+        if (!account?.key) return;
+        const { summary } = await uploadSessionToBdv(account.key, choice.idUser, supportId, path);
+        showAlert(RANKING_SERVICE_LABEL, summary);
+      });
+    },
+
+    shareSource: () => withSource(t.shareError, (path) => shareFile(path, typeOf(path))),
+    shareGpx: () =>
+      withSource(t.shareError, async (path) => shareFile((await makeGpxFromSml(path)).path, GPX_TYPE)),
+    saveSource: () =>
+      withSource(t.saveError, async (path) => {
+        const name = fileNameOf(path);
+        await saveToDownloads(path, name, 'application/octet-stream');
+        showAlert(t.savedOk, t.savedMsg(name));
+      }),
+    saveGpx: () =>
+      withSource(t.saveError, async (path) => {
+        const gpx = await makeGpxFromSml(path);
+        await saveToDownloads(gpx.path, gpx.fileName, GPX_TYPE);
+        showAlert(t.savedOk, t.savedMsg(gpx.fileName));
+      }),
+
+    async uploadToStrava() {
+      close();
+      await sendFitToStrava().catch((error) => showAlert(t.stravaError, messageOf(error)));
+      state.set({ stravaBusy: false });
+    },
+    pickGear() {
+      close();
+      state.set({ isPickingGear: true });
+    },
+    gearPicked: () => state.set({ isPickingGear: false }),
+  };
+}
+
+function explainNoSml(): void {
+  showAlert(
+    'Fichier de la session',
+    'Aucun fichier FIT ou GPX n’existe pour cette activité.\n\nImporte-le depuis Réglages (Importer un fichier), ou recharge tes activités depuis l’accueil avec la montre branchée.',
+  );
+}

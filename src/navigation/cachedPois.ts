@@ -1,0 +1,16 @@
+import { json, preference } from '../phone/preferences.ts';
+
+/** A point of interest on the watch. */
+export interface WatchPoi {
+  name: string;
+  /** Degrees (WGS84). */
+  latitude: number;
+  longitude: number;
+}
+
+const isList = (value: unknown): value is WatchPoi[] => Array.isArray(value);
+
+export const cachedPois = preference<WatchPoi[] | null>('corvell:cachedPois', json(isList), null);
+
+/** As last read from the watch; null when none were. */
+export const getCachedPois = (): Promise<WatchPoi[] | null> => cachedPois.get();
