@@ -145,62 +145,58 @@ test('two phones share one server of the user', async ({ browser, standIns }) =>
   const url = `${standIns.address}/talvor/sync.php`;
   const [first, second] = await Promise.all([syncedPhone(browser, url), syncedPhone(browser, url)]);
   const run = toFit(generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 }));
-  const sharedRun = (page: Page) => page.getByRole('button', { name: 'Running, 01/06/2026' });
+  const sharedRun = second.getByRole('button', { name: 'Running, 01/06/2026' });
 
-  await first.goto('/');
+  await goBack(first);
   await importFile(first, 'run.fit', run);
   await sync(first, '0 reçus, 1 envoyés');
   await sync(second, '1 reçus, 1 envoyés');
-  await openFresh(second, 'Activities');
-  await sharedRun(second).click({ delay: 900 });
-  await second.getByRole('button', { name: 'Delete' }).click();
-  await expect(sharedRun(second)).toBeHidden();
+  await goTo(second, 'Activities');
+  await sharedRun.click({ delay: 900 });
+  await press(second, 'Delete');
+  await expect(sharedRun).toBeHidden();
+  await goTo(second, 'Settings');
   await sync(second, '0 reçus, 0 envoyés');
   await sync(first, '0 reçus, 0 envoyés');
-  await openFresh(first, 'Activities');
+  await goTo(first, 'Activities');
   await expect(first.getByText('Nothing to sync.')).toBeVisible();
-  await Promise.all([first.context().close(), second.context().close()]);
-});
 
-test('gear and its reminders follow the activities after each sync of a watch', async ({
-  browser,
-  standIns,
-}) => {
-  const url = `${standIns.address}/talvor/sync.php`;
-  const [first, second] = await Promise.all([syncedPhone(browser, url), syncedPhone(browser, url)]);
-  await openFresh(first, 'Gear');
+  await goTo(first, 'Gear');
   await press(first, '＋ Add bike');
   await answerField(first, 'Add bike', 'Gravel');
   await press(first, '＋ Add reminder');
   await first.getByRole('textbox', { name: 'Name' }).fill('Wax');
   await answerField(first, 'Distance (km)', '300');
-
-  for (const page of [first, second]) {
-    const isPushed = () =>
-      standIns.log('talvor').filter(({ method, query }) => method === 'POST' && query === 'c=gear_reminder');
-    const before = isPushed().length;
-    await page.goto('/');
+  // The gear is exchanged after each sync of a watch.
+  const exchanges = () =>
+    standIns.log('talvor').filter(({ method, query }) => method === 'POST' && query === 'c=gear_reminder');
+  for (const [at, page] of [first, second].entries()) {
+    await goBack(page);
     await onDesk(page, 'Ambit3 Peak', 'plug');
-    await expect.poll(() => isPushed().length).toBe(before + 1);
+    await expect.poll(() => exchanges().length).toBe(at + 1);
   }
-  await openFresh(second, 'Gear');
+  await openScreen(second, 'Gear');
   await expect(second.getByRole('group', { name: 'Gravel' }).getByText('Wax · 300 km')).toBeVisible();
   await Promise.all([first.context().close(), second.context().close()]);
 });
+
+const goBack = (page: Page) => page.getByRole('link', { name: 'Go back' }).click();
+
+async function goTo(page: Page, screen: string): Promise<void> {
+  await goBack(page);
+  await openScreen(page, screen);
+}
 
 async function answerField(page: Page, field: string, text: string): Promise<void> {
   await page.getByRole('textbox', { name: field }).fill(text);
   await press(page, 'OK');
 }
 
-async function openFresh(page: Page, screen: string): Promise<void> {
-  await page.goto('/');
-  await openScreen(page, screen);
-}
-
+/** A phone that knows the server, with its settings open. */
 async function syncedPhone(browser: Browser, url: string): Promise<Page> {
   const page = await browser.newPage();
-  await openFresh(page, 'Settings');
+  await page.goto('/');
+  await openScreen(page, 'Settings');
   await press(page, 'Base de données');
   await page.getByRole('textbox', { name: 'Server address' }).fill(url);
   await page.getByRole('textbox', { name: 'Token' }).fill('shared');
@@ -211,9 +207,7 @@ async function syncedPhone(browser: Browser, url: string): Promise<Page> {
   return page;
 }
 
-/** Runs the exchange in the settings, where the section is still open. */
 async function sync(page: Page, result: string): Promise<void> {
-  await openFresh(page, 'Settings');
   await press(page, 'Synchroniser maintenant');
   await expect(page.getByText(`Synchronisé — ${result}.`)).toBeVisible();
 }
