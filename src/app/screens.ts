@@ -7,6 +7,7 @@ export const screens: Partial<Record<RouteName, () => Promise<ComponentType>>> =
   LogList: () => import('../library/list/LogListScreen.tsx').then((m) => m.LogListScreen),
   Map: () => import('../activity/ActivityMapScreen.tsx').then((m) => m.MapScreen),
   Totals: () => import('../library/totals/TotalsScreen.tsx').then((m) => m.TotalsScreen),
+  OfflineMaps: () => import('../activity/offline/OfflineMapsScreen.tsx').then((m) => m.OfflineMapsScreen),
   Calendar: () => import('../library/calendar/CalendarScreen.tsx').then((m) => m.CalendarScreen),
   Gear: () => import('../library/gear/GearScreen.tsx').then((m) => m.GearScreen),
   Settings: () => import('../connections/settings/SettingsScreen.tsx').then((m) => m.SettingsScreen),

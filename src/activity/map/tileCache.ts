@@ -97,19 +97,22 @@ export async function downloadRegion(
   if (!progress.total) return progress;
   onProgress?.({ ...progress });
 
-  const tiles = tilesOf(blocks);
-  const work = async () => {
-    for (let next = tiles.next(); !next.done; next = tiles.next()) {
-      const { z, x, y } = next.value;
-      await ensureTileCached(provider, z, x, y).catch(() => {
-        progress.failed++;
-      });
-      progress.done++;
-      onProgress?.({ ...progress });
-    }
-  };
-  await Promise.all(Array.from({ length: Math.min(WORKERS, progress.total) }, work));
+  await withEach(tilesOf(blocks), async ({ z, x, y }) => {
+    await ensureTileCached(provider, z, x, y).catch(() => {
+      progress.failed++;
+    });
+    progress.done++;
+    onProgress?.({ ...progress });
+  });
   return progress;
+}
+
+/** A few at a time, each taken from the one row of tiles. */
+async function withEach(tiles: Iterator<TileCoord>, work: (tile: TileCoord) => Promise<void>): Promise<void> {
+  const worker = async () => {
+    for (let next = tiles.next(); !next.done; next = tiles.next()) await work(next.value);
+  };
+  await Promise.all(Array.from({ length: WORKERS }, worker));
 }
 
 /** Answers how many files went; tiles whose key stands in `keep` stay. */
@@ -120,12 +123,12 @@ export async function deleteTiles(
 ): Promise<number> {
   const { files } = phone();
   let deleted = 0;
-  for (const tile of tiles) {
+  await withEach(tiles.values(), async (tile) => {
     const path = pathOf(provider, tile);
-    if (keep.has(tileKey(tile)) || !(await files.exists(path))) continue;
+    if (keep.has(tileKey(tile)) || !(await files.exists(path))) return;
     await files.remove(path).catch(() => {});
     deleted++;
-  }
+  });
   return deleted;
 }
 

@@ -1,5 +1,5 @@
 import type { Map as LeafletMap } from 'leaflet';
-import { L } from './leafletGlobal.ts';
+import { L } from './pageHead.ts';
 
 export interface PagePoi {
   lat: number;

@@ -1,6 +1,6 @@
 import type { Map as LeafletMap, TileErrorEvent, TileLayer } from 'leaflet';
 import { postToApp } from '../../pageMessages.ts';
-import { L } from './leafletGlobal.ts';
+import { L } from './pageHead.ts';
 
 /** A provider's tiles as a page draws them; addresses are templates with {z}, {x} and {y}. */
 export interface PageTiles {

@@ -1,7 +1,7 @@
 import type { LatLngBounds, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
 import { postToApp } from '../../pageMessages.ts';
-import { L } from './leafletGlobal.ts';
 import { watchMoves } from './moves.ts';
+import { L, pageSettings } from './pageHead.ts';
 import { offerPois } from './pois.ts';
 import { createReplayPlayer, type ReplayTrack } from './replayPlayer.ts';
 import { addTileLayers, type PageTiles } from './tileLayers.ts';
@@ -11,6 +11,12 @@ import type { TrackPosition } from './trackPosition.ts';
 export interface ColouredSegment {
   color: string;
   coords: LatLngTuple[];
+}
+
+export interface TrackPageSettings {
+  tiles: PageTiles[];
+  provider: string;
+  trackColor: string;
 }
 
 interface MapPosition {
@@ -33,12 +39,10 @@ declare global {
       setHighlight(coords: LatLngTuple[] | null): void;
       fitCoords(coords: LatLngTuple[]): void;
     };
-    /** What the app wrote into the page. */
-    settings: { tiles: PageTiles[]; provider: string; trackColor: string };
   }
 }
 
-const { tiles, provider, trackColor } = window.settings;
+const { tiles, provider, trackColor } = pageSettings<TrackPageSettings>();
 
 document.documentElement.style.setProperty('--track', trackColor);
 

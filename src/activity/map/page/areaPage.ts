@@ -1,0 +1,67 @@
+import type { TileLayer } from 'leaflet';
+import { postToApp } from '../../pageMessages.ts';
+import { L, pageSettings } from './pageHead.ts';
+import { offerPois } from './pois.ts';
+import { type PageTiles, tileLayer } from './tileLayers.ts';
+
+export interface AreaPageSettings {
+  tiles: PageTiles[];
+  provider: string;
+  /** How far inside the map the frame lies, as a share of its size. */
+  inset: number;
+}
+
+declare global {
+  interface Window {
+    AreaPage?: {
+      setProvider(key: string): void;
+      flyToBox(minLat: number, minLon: number, maxLat: number, maxLon: number): void;
+    };
+  }
+}
+
+const { tiles, provider, inset } = pageSettings<AreaPageSettings>();
+
+const map = L.map('map');
+map.attributionControl.setPrefix(false);
+
+/** The user picks what the frame holds, not what the map shows. */
+function tellFrame(): void {
+  const { x, y } = map.getSize();
+  const corners = [inset, 1 - inset].map((part) => map.containerPointToLatLng([x * part, y * part]));
+  const frame = L.latLngBounds(corners);
+  postToApp({
+    type: 'BOUNDS',
+    minLat: frame.getSouth(),
+    maxLat: frame.getNorth(),
+    minLon: frame.getWest(),
+    maxLon: frame.getEast(),
+    zoom: map.getZoom(),
+  });
+}
+map.on('moveend zoomend', tellFrame);
+map.whenReady(tellFrame);
+
+let layer: TileLayer | null = null;
+function setProvider(key: string): void {
+  const found = tiles.find((one) => one.key === key);
+  if (!found) return;
+  layer?.remove();
+  layer = tileLayer(found).addTo(map);
+}
+
+map.setView([40, -3], 4);
+setProvider(provider);
+offerPois(map);
+
+window.AreaPage = {
+  setProvider,
+  flyToBox: (minLat, minLon, maxLat, maxLon) =>
+    map.fitBounds(
+      [
+        [minLat, minLon],
+        [maxLat, maxLon],
+      ],
+      { padding: [30, 30] },
+    ),
+};

@@ -1,0 +1,100 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../../app/Icon.tsx';
+import { Card } from '../../app/kit/Card.tsx';
+import { MAP_PROVIDER_LABELS } from '../../app/map/mapProvider.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { showAlert } from '../../phone/dialogs.ts';
+import { countText, megabytesText } from './areaTexts.ts';
+import { type AreaBox, deleteRegion, type OfflineRegion } from './offlineRegions.ts';
+
+interface SavedAreasProps {
+  regions: readonly OfflineRegion[];
+  onShow(box: AreaBox): void;
+  onDeleted(): void;
+}
+
+export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
+  const colors = useV3Theme();
+  const bytes = regions.reduce((sum, region) => sum + region.bytes, 0);
+  return (
+    <View style={styles.list}>
+      <View style={styles.heading}>
+        <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
+          Saved areas
+        </Text>
+        {regions.length > 0 && (
+          <Text style={[styles.detail, { color: colors.mutedText }]}>
+            {`${regions.length} · ~${megabytesText(bytes)}`}
+          </Text>
+        )}
+      </View>
+      {!regions.length && (
+        <Text style={[styles.detail, { color: colors.mutedText }]}>
+          None yet. Frame an area above and download it.
+        </Text>
+      )}
+      {regions.map((region) => (
+        <RegionCard
+          key={region.id}
+          region={region}
+          onShow={() => onShow(region.bbox)}
+          onDelete={() => askToDelete(region, onDeleted)}
+        />
+      ))}
+    </View>
+  );
+}
+
+function askToDelete({ id, name }: OfflineRegion, onDeleted: () => void): void {
+  showAlert('Supprimer la zone', `Supprimer « ${name} » et ses tuiles téléchargées ?`, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Delete', style: 'destructive', onPress: () => deleteRegion(id).then(onDeleted, () => {}) },
+  ]);
+}
+
+interface RegionCardProps {
+  region: OfflineRegion;
+  onShow(): void;
+  onDelete(): void;
+}
+
+function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
+  const colors = useV3Theme();
+  const { name, provider, zooms, tileCount, bytes } = region;
+  return (
+    <Card padding={0} style={styles.card}>
+      <Pressable
+        role="button"
+        onPress={onShow}
+        style={({ pressed }) => [styles.text, pressed && styles.pressed]}
+      >
+        <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
+          {name}
+        </Text>
+        <Text style={[styles.detail, { color: colors.mutedText }]}>
+          {`${MAP_PROVIDER_LABELS[provider]} · z${zooms[0]}–${zooms.at(-1)} · ${countText(tileCount)} tiles · ~${megabytesText(bytes, Infinity)}`}
+        </Text>
+      </Pressable>
+      <Pressable
+        role="button"
+        aria-label={`Delete ${name}`}
+        onPress={onDelete}
+        style={({ pressed }) => [styles.delete, pressed && styles.pressed]}
+      >
+        <Icon name="delete" size={20} color={colors.warning} />
+      </Pressable>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: 10, marginTop: 24 },
+  heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
+  title: { fontSize: v3Type.heading, fontWeight: '700' },
+  card: { flexDirection: 'row', alignItems: 'center' },
+  text: { flex: 1, gap: 3, paddingVertical: 12, paddingLeft: 16 },
+  name: { fontSize: v3Type.bodyLarge, fontWeight: '600' },
+  detail: { fontSize: v3Type.label },
+  delete: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.6 },
+});

@@ -1,0 +1,18 @@
+import type { MapProviderKey } from '../../app/map/mapProvider.ts';
+import { buildMapPage, pageTiles } from '../map/mapPageKit.ts';
+import type { AreaPageSettings } from '../map/page/areaPage.ts';
+import script from '../map/page/areaPage.ts?page';
+
+const INSET = 0.08;
+
+/** The document in which an area is framed. */
+export function buildAreaMapHtml(provider: MapProviderKey, isDark: boolean): string {
+  const tiles = pageTiles().map((one) => ({
+    ...one,
+    maxZoom: 19,
+    attribution: '© OpenStreetMap contributors',
+  }));
+  const settings: AreaPageSettings = { tiles, provider, inset: INSET };
+  const frame = `<div class="frame" style="inset:${INSET * 100}%"></div>`;
+  return buildMapPage({ script, settings, isDark, overlay: frame });
+}

@@ -1,0 +1,105 @@
+import type { MapProviderKey } from '../../app/map/mapProvider.ts';
+import { phone } from '../../phone/phone.ts';
+import { json, preference } from '../../phone/preferences.ts';
+import {
+  type AreaPoint,
+  deleteTiles,
+  downloadRegion,
+  regionTiles,
+  type TileProgress,
+  tileKey,
+} from '../map/tileCache.ts';
+
+/** Degrees (WGS84). */
+export interface AreaBox {
+  minLat: number;
+  minLon: number;
+  maxLat: number;
+  maxLon: number;
+}
+
+/** What decides which tiles an area has. */
+export interface Area {
+  provider: MapProviderKey;
+  bbox: AreaBox;
+  zooms: number[];
+}
+
+/** An area whose tiles were downloaded to be there without a network. */
+export interface OfflineRegion extends Area {
+  id: string;
+  name: string;
+  tileCount: number;
+  /** Estimated. */
+  bytes: number;
+  /** Milliseconds. */
+  savedAt: number;
+}
+
+export const TILE_BYTES_ESTIMATE = 15_000;
+
+const isList = (value: unknown): value is OfflineRegion[] => Array.isArray(value);
+
+const stored = preference<OfflineRegion[]>('talvor:offlineRegions', json(isList), []);
+
+/** Newest first. */
+export const listRegions = (): Promise<OfflineRegion[]> => stored.get();
+
+export const bboxCorners = ({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPoint[] => [
+  { lat: minLat, lon: minLon },
+  { lat: maxLat, lon: maxLon },
+];
+
+const tilesOfArea = ({ bbox, zooms }: Area) => regionTiles(bboxCorners(bbox), zooms, 0);
+
+/** Changes of the list run one after the other, or one of them would be lost. */
+let lastChange: Promise<unknown> = Promise.resolve();
+
+function inTurn<T>(change: () => Promise<T>): Promise<T> {
+  const result = lastChange.then(change);
+  lastChange = result.catch(() => {});
+  return result;
+}
+
+export const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promise<OfflineRegion> =>
+  inTurn(async () => {
+    const savedAt = phone().clock.now();
+    const added = { ...region, id: `${savedAt}_${Math.random().toString(36).slice(2, 8)}`, savedAt };
+    await stored.set([added, ...(await listRegions())]);
+    return added;
+  });
+
+/** Areas whose download is under way: they need their tiles already. */
+const downloading = new Set<Area>();
+
+/** Removes the region and those of its tiles that no other one needs; answers how many tiles went. */
+export const deleteRegion = (id: string): Promise<number> =>
+  inTurn(async () => {
+    const regions = await listRegions();
+    const region = regions.find((one) => one.id === id);
+    if (!region) return 0;
+    const rest = regions.filter((one) => one !== region);
+    const sharers = [...rest, ...downloading].filter(({ provider }) => provider === region.provider);
+    const keep = new Set(sharers.flatMap((area) => tilesOfArea(area).map(tileKey)));
+    const deleted = await deleteTiles(region.provider, tilesOfArea(region), keep);
+    await stored.set(rest);
+    return deleted;
+  });
+
+/** Fetches the area's tiles and puts it on the list, also when some of them failed. */
+export async function downloadArea(
+  area: Area,
+  name: string,
+  onProgress: (progress: TileProgress) => void,
+): Promise<TileProgress> {
+  downloading.add(area);
+  try {
+    const { provider, bbox, zooms } = area;
+    const progress = await downloadRegion(provider, bboxCorners(bbox), zooms, onProgress, 0);
+    const tileCount = progress.done - progress.failed;
+    await addRegion({ ...area, name, tileCount, bytes: tileCount * TILE_BYTES_ESTIMATE });
+    return progress;
+  } finally {
+    downloading.delete(area);
+  }
+}
