@@ -60,3 +60,19 @@ export async function importFromWatch(limit = 10): Promise<WatchImportCounts> {
     await mtpClose().catch(() => {});
   }
 }
+
+export function importSummary({
+  onWatch,
+  imported,
+  exists,
+  skipped,
+  deleted,
+  failed,
+}: WatchImportCounts): string {
+  const rest = [
+    skipped && `, ${skipped} déjà lue(s)`,
+    deleted && `, ${deleted} supprimée(s) avant`,
+    failed && `, ${failed} illisible(s)`,
+  ];
+  return `${onWatch} activité(s) récente(s) sur la montre : ${imported} ajoutée(s), ${exists} déjà présente(s)${rest.filter(Boolean).join('')}.`;
+}

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { isCancel, messageOf } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
-import { importFromWatch } from '../../../devices/watch/garminMtp.ts';
+import { importFromWatch, importSummary } from '../../../devices/watch/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
 import { StatusText } from '../dialogs/ServiceDialog.tsx';
 import { ButtonRow, SettingsCard } from '../SettingsCard.tsx';
@@ -16,7 +16,7 @@ export function ImportCard() {
   const readWatch = () =>
     run(async () => {
       setStatus("Lecture de la montre… (déverrouille-la, accepte l'autorisation USB si elle apparaît)");
-      await importFromWatch(10).then((counts) => setStatus(watchSummary(counts)), failed);
+      await importFromWatch(10).then((counts) => setStatus(importSummary(counts)), failed);
     });
   const importFile = () =>
     run(async () => {
@@ -46,20 +46,7 @@ export function ImportCard() {
   );
 }
 
-type WatchCounts = Awaited<ReturnType<typeof importFromWatch>>;
-
-export function watchSummary(counts: WatchCounts): string {
-  const parts = [
-    `${counts.onWatch} activité(s) récente(s) sur la montre : ${counts.imported} ajoutée(s)`,
-    `${counts.exists} déjà présente(s)`,
-    counts.skipped && `${counts.skipped} déjà lue(s)`,
-    counts.deleted && `${counts.deleted} supprimée(s) avant`,
-    counts.failed && `${counts.failed} illisible(s)`,
-  ];
-  return `${parts.filter(Boolean).join(', ')}.`;
-}
-
-export function fileSummary(result: FileImportResult): string {
+function fileSummary(result: FileImportResult): string {
   if (result.status === 'exists') return "Cette activité existe déjà dans l'appli.";
   if (result.status !== 'imported') return "Cette activité avait été supprimée : elle n'est pas rajoutée.";
   const km = ((result.distanceM ?? 0) / 1000).toFixed(2);

@@ -7,7 +7,7 @@ import {
   type MapProviderKey,
   setMapProvider,
 } from '../../../app/map/mapProvider.ts';
-import { useAppNavigation } from '../../../app/routes.ts';
+import { hasScreen, useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
@@ -62,14 +62,16 @@ export function MapsSection(frame: SectionFrame) {
           setMapProvider(key);
         }}
       />
-      <ButtonRow>
-        <Button
-          icon="download"
-          variant="outline"
-          label="Télécharger des cartes hors ligne…"
-          onPress={() => navigation.navigate('OfflineMaps')}
-        />
-      </ButtonRow>
+      {hasScreen('OfflineMaps') && (
+        <ButtonRow>
+          <Button
+            icon="download"
+            variant="outline"
+            label="Télécharger des cartes hors ligne…"
+            onPress={() => navigation.navigate('OfflineMaps')}
+          />
+        </ButtonRow>
+      )}
       <View style={styles.cache}>
         <Text style={[styles.size, { color: colors.text }]}>{t.offlineMapCacheSize(size)}</Text>
         <Button

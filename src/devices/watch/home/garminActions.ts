@@ -3,7 +3,7 @@ import { t } from '../../../app/texts/texts.ts';
 import type { Clock } from '../../../phone/clock.ts';
 import { detectAttachedDeviceType } from '../connector.ts';
 import { syncGarminActivities } from '../garminImport.ts';
-import { importFromWatch, type WatchImportCounts } from '../garminMtp.ts';
+import { importFromWatch, importSummary } from '../garminMtp.ts';
 import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
 
 const LATEST_FILES = 10;
@@ -56,13 +56,4 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
   }
 
   return { handleGarminSync, autoWatchImport, stop: () => stopWatching() };
-}
-
-function importSummary({ onWatch, imported, exists, skipped, deleted, failed }: WatchImportCounts): string {
-  const rest = [
-    skipped && `, ${skipped} déjà lue(s)`,
-    deleted && `, ${deleted} supprimée(s) avant`,
-    failed && `, ${failed} illisible(s)`,
-  ];
-  return `${onWatch} activité(s) récente(s) sur la montre : ${imported} ajoutée(s), ${exists} déjà présente(s)${rest.filter(Boolean).join('')}.`;
 }
