@@ -94,6 +94,8 @@ export async function downloadArea(
 ): Promise<TileProgress> {
   downloading.add(area);
   try {
+    // A deletion under way doesn't know of this area yet.
+    await lastChange;
     const { provider, bbox, zooms } = area;
     const progress = await downloadRegion(provider, bboxCorners(bbox), zooms, onProgress, 0);
     const tileCount = progress.done - progress.failed;
