@@ -72,3 +72,7 @@ export function json<T>(check: (value: unknown) => value is T): Form<T> {
     write: (value) => JSON.stringify(value),
   };
 }
+
+export const textList: Form<string[]> = json(
+  (value): value is string[] => Array.isArray(value) && value.every((entry) => typeof entry === 'string'),
+);

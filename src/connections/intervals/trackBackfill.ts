@@ -9,7 +9,7 @@ import {
 } from '../../library/store/activityStore.ts';
 import { records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { json, preference } from '../../phone/preferences.ts';
+import { preference, textList } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials, intervalsRequest, withoutIcuPrefix } from './intervalsClient.ts';
 
 export interface TrackBackfillResult {
@@ -18,11 +18,7 @@ export interface TrackBackfillResult {
 }
 
 /** Activities that the service has no track for: never asked again. */
-const withoutTrack = preference<string[]>('intervals_no_track_v1', json(isTextList), []);
-
-function isTextList(value: unknown): value is string[] {
-  return Array.isArray(value) && value.every((entry) => typeof entry === 'string');
-}
+const withoutTrack = preference('intervals_no_track_v1', textList, []);
 
 /** Statuses by which the service says that it has no track, in contrast to a passing trouble. */
 const NO_TRACK_STATUSES = [400, 404, 410, 422];

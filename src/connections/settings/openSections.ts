@@ -1,4 +1,4 @@
-import { json, preference } from '../../phone/preferences.ts';
+import { preference, textList } from '../../phone/preferences.ts';
 
 /** The collapsible sections, in the order of the page. */
 export const COLLAPSIBLE_SECTION_IDS = [
@@ -22,11 +22,7 @@ export type SectionId = (typeof COLLAPSIBLE_SECTION_IDS)[number];
 export const isSectionId = (id: string): id is SectionId =>
   COLLAPSIBLE_SECTION_IDS.some((section) => section === id);
 
-const stored = preference<string[]>(
-  'corvell:settings:openSections',
-  json((value): value is string[] => Array.isArray(value)),
-  [],
-);
+const stored = preference('corvell:settings:openSections', textList, []);
 
 /** The stored sections followed by those opened meanwhile, each once. */
 export const loadOpenSections = async (openedMeanwhile: () => readonly string[]): Promise<string[]> => {

@@ -16,7 +16,7 @@ import {
 } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { flag, json, preference, wholeNumber } from '../../phone/preferences.ts';
+import { flag, preference, textList, wholeNumber } from '../../phone/preferences.ts';
 import {
   fetchBlob,
   getTalvorSyncCfg,
@@ -30,11 +30,7 @@ import {
 const lastPull = preference('talvor.sync.lastPull', wholeNumber, 0);
 /** Set once the whole history has been pulled again for the energies that it lacked. */
 const hasRepulled = preference('talvor.sync.repull.kcal1', flag, false);
-const blobsPushed = preference<string[]>('talvor.sync.blobsPushed', json(isTextList), []);
-
-function isTextList(value: unknown): value is string[] {
-  return Array.isArray(value) && value.every((entry) => typeof entry === 'string');
-}
+const blobsPushed = preference('talvor.sync.blobsPushed', textList, []);
 
 /** Exchanges the activities with the user's server: takes its changes, then sends everything. */
 export async function runTalvorSync(): Promise<TalvorSyncResult> {

@@ -1,7 +1,7 @@
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import type { MtpFile } from '../../phone/modules/garminMtp.ts';
 import { phone } from '../../phone/phone.ts';
-import { json, preference } from '../../phone/preferences.ts';
+import { preference, textList } from '../../phone/preferences.ts';
 
 /** Garmin watches that hand over their files one by one. */
 
@@ -30,9 +30,7 @@ export interface WatchImportCounts {
 }
 
 const SEEN_LIMIT = 500;
-const isNames = (value: unknown): value is string[] =>
-  Array.isArray(value) && value.every((name) => typeof name === 'string');
-const seenNames = preference('garmin_mtp_seen_v1', json(isNames), []);
+const seenNames = preference('garmin_mtp_seen_v1', textList, []);
 
 /** Makes activities of the watch's latest files. Fails only when they can't be listed. */
 export async function importFromWatch(limit = 10): Promise<WatchImportCounts> {
