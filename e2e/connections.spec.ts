@@ -97,9 +97,13 @@ test('a training log that fails is told of, and the next try works', async ({ pa
   await answerAlert(page, '12 activités importées');
 });
 
-test('Strava is signed in to on its own page; a foreign link changes nothing', async ({ page, context }) => {
+test('Strava is signed in to on its own page, where a foreign link changes nothing, and takes an activity', async ({
+  page,
+  context,
+}) => {
+  const run = toFit(generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 20 }));
   await page.goto('/');
-  await openScreen(page, 'Settings');
+  await importFile(page, 'run.fit', run);
   const foreign = await context.newPage();
   await foreign.goto('/oauth/strava?code=theirs&state=theirs');
   await answerAlert(page, 'No Strava sign-in was open');
@@ -111,6 +115,19 @@ test('Strava is signed in to on its own page; a foreign link changes nothing', a
   await (await opened).getByRole('link', { name: 'Authorize' }).click();
   await answerAlert(page, 'Connected! You can now export activities to Strava.');
   await expect(page.getByText('Strava account connected')).toBeVisible();
+  await press(page, 'Close');
+
+  await goTo(page, 'Activities');
+  await press(page, 'Running, 01/06/2026');
+  await press(page, 'Exporter / Partager');
+  await press(page, 'Upload to Strava');
+  const uploaded = page.getByRole('alertdialog');
+  await expect(uploaded).toContainText('Activity uploaded to Strava!');
+  await uploaded.getByRole('button').first().click();
+
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await press(page, 'Gérer Strava');
   await press(page, 'Disconnect from Strava');
   await answerAlert(page, 'Disconnected from Strava.');
   await press(page, 'Close');
