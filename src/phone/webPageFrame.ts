@@ -63,7 +63,8 @@ addEventListener('message', ({ source: from, data }: MessageEvent<ToFrame>) => {
   if ('run' in data) new Function(data.run)();
   else receiveFile(data.file, data.content);
 });
-addEventListener('load', () => tell({ loaded: true }));
+// By now the page's scripts have run. The "load" event would wait for every map tile too.
+addEventListener('DOMContentLoaded', () => setTimeout(() => tell({ loaded: true })));
 addEventListener('keydown', (event) => {
   if (event.key === 'Escape' && !event.defaultPrevented) tell({ escape: true });
 });

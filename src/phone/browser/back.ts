@@ -1,26 +1,16 @@
 import { useEffect, useRef } from 'react';
 
-// While something lies over a screen, the browser's history holds one more entry than the navigator knows
-// of. Back then removes that entry, and what lies on top closes in place of the screen.
+// What lies over a screen adds an entry to the browser's history, so that Back has something to take away
+// before the screen. The entry stays when the cover closes, for the next one, and a step back passes over it.
 const closers: (() => void)[] = [];
-let extra: { id: unknown } | null = null;
-let ownSteps = 0;
 
-const isAtExtra = () => extra !== null && history.state?.id === extra.id;
+/** How long the history was once our entry stood at its end; none while we aren't on it. */
+let lengthOnOurs: number | null = null;
+const isOnOurs = () => lengthOnOurs !== null && lengthOnOurs === history.length;
 
-function addExtra() {
-  extra = { id: history.state?.id };
-  history.pushState({ ...history.state, extra: true }, '');
-}
-
-function removeExtra() {
-  if (closers.length || !extra) return;
-  // Somebody went on to another screen meanwhile: the entry stays behind and is skipped on the way back.
-  if (isAtExtra()) {
-    ownSteps++;
-    history.back();
-  }
-  extra = null;
+function addOurs() {
+  history.pushState({ ...history.state, isCover: true }, '');
+  lengthOnOurs = history.length;
 }
 
 /** Must be called before the navigator starts, so that it hears of no step that isn't for it. */
@@ -28,20 +18,14 @@ export function watchBack(): void {
   addEventListener(
     'popstate',
     (event) => {
-      if (ownSteps > 0) {
-        ownSteps--;
-        event.stopImmediatePropagation();
-      } else if (extra && !event.state?.extra) {
-        event.stopImmediatePropagation();
-        extra = null;
-        const close = closers.at(-1);
-        if (!close) return history.back();
-        addExtra();
-        close();
-      } else if (event.state?.extra) {
-        event.stopImmediatePropagation();
-        history.back();
-      }
+      const wasOnOurs = isOnOurs();
+      lengthOnOurs = null;
+      if (!wasOnOurs && !event.state?.isCover) return;
+      event.stopImmediatePropagation();
+      const close = closers.at(-1);
+      if (!wasOnOurs || !close) return history.back();
+      addOurs();
+      close();
     },
     true,
   );
@@ -55,10 +39,7 @@ export function useBackCloses(isOpen: boolean, close: (() => void) | undefined):
     if (!isOpen) return;
     const closer = () => latest.current?.();
     closers.push(closer);
-    if (!extra) addExtra();
-    return () => {
-      closers.splice(closers.indexOf(closer), 1);
-      setTimeout(removeExtra);
-    };
+    if (!isOnOurs()) addOurs();
+    return () => void closers.splice(closers.indexOf(closer), 1);
   }, [isOpen]);
 }

@@ -1,0 +1,41 @@
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
+import { expect, test } from './app.ts';
+import { openScreen, putStrayTracks } from './steps.ts';
+
+test('Back closes what lies over a screen, then leaves one screen at a time', async ({ page }) => {
+  const heading = (name: string | RegExp) => page.getByRole('heading', { name, level: 1 }).last();
+  const sheet = page.getByRole('dialog', { name: 'Exporter / Partager' });
+  const alert = page.getByRole('alertdialog', { name: 'Strava' });
+  const run = toGpx(generateActivity('run', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 20 }));
+  await page.goto('/icon.svg');
+  await putStrayTracks(page, [run]);
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  await page.getByRole('button', { name: /^Running, / }).click();
+  const share = page.getByRole('button', { name: 'Exporter / Partager' });
+
+  await share.click();
+  await page.goBack();
+  await expect(sheet).toBeHidden();
+  await share.click();
+  await sheet.getByRole('button', { name: /Strava/ }).click();
+  await page.goBack();
+  await expect(alert).toBeHidden();
+  await expect(heading(/^Running/)).toBeVisible();
+
+  await share.click();
+  await sheet.getByRole('button', { name: /Strava/ }).click();
+  await alert.getByRole('button', { name: 'Settings' }).click();
+  await expect(heading('Settings')).toBeVisible();
+  await page.goBack();
+  await expect(heading(/^Running/)).toBeVisible();
+  await share.click();
+  await page.keyboard.press('Escape');
+  await expect(sheet).toBeHidden();
+  await page.getByRole('link', { name: /back$/ }).click();
+  await expect(heading('Activities')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('button', { name: 'Toggle menu' })).toBeVisible();
+  await expect(page).toHaveURL(/\/$/);
+});
