@@ -2,7 +2,7 @@ import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
-import { importFile, openScreen } from './steps.ts';
+import { importFile, longPress, openScreen } from './steps.ts';
 
 const run = generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 });
 const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 5, 2, 8), minutes: 60 });
@@ -27,7 +27,7 @@ test('files become activities, and what is deleted stays away', async ({ page })
   }
   await page.goto('/');
   await openScreen(page, 'Activities');
-  await listed('Running, 01/06/2026').click({ delay: 900 });
+  await longPress(page, listed('Running, 01/06/2026'));
   await page.getByRole('button', { name: 'Delete' }).click();
   await expect(listed('Running, 01/06/2026')).toBeHidden();
 

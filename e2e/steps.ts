@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 
 /** Opens a screen from the menu of the start screen. */
 export async function openScreen(page: Page, name: string): Promise<void> {
@@ -31,3 +31,14 @@ export const putStrayTracks = (page: Page, texts: readonly string[], count = tex
     },
     { texts, count },
   );
+
+/** Holds a finger on something. Other than a mouse's, its press ends with a click on what has come up meanwhile. */
+export async function longPress(page: Page, place: Locator): Promise<void> {
+  const box = await place.boundingBox();
+  if (!box) throw new Error('There is nothing to press');
+  const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  await page.waitForTimeout(900);
+  await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}

@@ -33,6 +33,7 @@ function Alert({ alert, palette }: { alert: OpenAlert; palette: V3Palette }) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
   const messageId = useId();
+  const wasTouched = useRef(false);
   const buttons: readonly AlertButton[] = alert.buttons?.length ? alert.buttons : [{ text: texts.ok }];
 
   const press = (button?: AlertButton) => {
@@ -65,6 +66,13 @@ function Alert({ alert, palette }: { alert: OpenAlert; palette: V3Palette }) {
         if (event.key !== 'Escape') return;
         event.preventDefault();
         dismiss();
+      }}
+      onPointerDown={() => {
+        wasTouched.current = true;
+      }}
+      onClickCapture={(event) => {
+        // A long press that opened the alert ends on it: lifting the finger is no answer. Keys have no detail.
+        if (event.detail > 0 && !wasTouched.current) event.stopPropagation();
       }}
       onClick={(event) => {
         if (event.target === dialog.current) dismiss();
