@@ -1,4 +1,4 @@
-import { deleteGpxFile } from '../../library/files/activityFiles.ts';
+import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
 import { importFromIntervals } from '../../library/gear/gearMirror.ts';
 import { isJunkActivity, sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
 import {
@@ -70,9 +70,13 @@ async function prune(importedRows: Map<string, ActivityRow>, remotes: readonly A
   for (const row of [...importedRows.values()].filter(({ id }) => !present.has(id))) {
     await removeImportedActivity(row.id);
     importedRows.delete(row.id);
-    // A track left behind would come back as a stray file.
-    if (row.gpx_path) await deleteGpxFile(row.gpx_path).catch(() => {});
+    await removeFiles(row);
   }
+}
+
+/** A track left behind would come back as a stray file. */
+async function removeFiles({ gpx_path }: ActivityRow): Promise<void> {
+  if (gpx_path) await deleteActivityFiles(gpx_path).catch(() => {});
 }
 
 async function takeOver(
@@ -103,6 +107,7 @@ async function takeOver(
       const stored = importedRows.get(row.id);
       if (stored && isDuplicate) {
         await rejectDuplicateImport(row.id);
+        await removeFiles(stored);
         continue;
       }
       if (stored) await refresh(stored, row, firstText(remote.type) !== '');

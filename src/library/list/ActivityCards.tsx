@@ -3,12 +3,13 @@ import { ActivityIndicator, FlatList, StyleSheet, Text, useWindowDimensions, Vie
 import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
 import { getMapProvider, type MapProviderKey, tileAttribution } from '../../app/map/mapProvider.ts';
 import { hasScreen, useAppNavigation } from '../../app/routes.ts';
+import { screens } from '../../app/screens.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { ActivityCard } from './ActivityCard.tsx';
 import type { ActivityList, ActivityListState } from './activityList.ts';
-import { CARD, layOutCards, placeRows, type RowPlace } from './cardLayout.ts';
+import { CARD, layOutCards, placeRows, type RowPlace, showsThumbnail } from './cardLayout.ts';
 import { askToDelete } from './deleteListed.ts';
 import type { ViewMode } from './listPreferences.ts';
 import { setActivityList } from './listSnapshot.ts';
@@ -35,6 +36,11 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
   useEffect(() => {
     cards.current?.scrollToOffset({ offset: 0, animated: false });
   }, [sport, sortKey, descending]);
+
+  // The first tap on a card needn't wait for the code of the screen behind it.
+  useEffect(() => {
+    screens.Map?.().catch(() => {});
+  }, []);
 
   const look = useLoadingAhead(list, places);
   const open = useCallback(
@@ -65,7 +71,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
         )}
         ListHeaderComponent={
           <>
-            {mode === 'map' && <MapCredit />}
+            {items.some((item) => showsThumbnail(item, mode)) && <MapCredit />}
             {!!state.progress && <Note text={state.progress} />}
           </>
         }

@@ -72,6 +72,25 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
   });
 });
 
+test('is empty only when no stray file turns up either', async () => {
+  await phone.files.makeFolder(folder());
+  await phone.files.writeText(`${folder()}/a.gpx`, track());
+  let wasEmpty = false;
+  list.subscribe(() => {
+    const { items, isNew } = list.get();
+    wasEmpty ||= !items.length && !isNew;
+  });
+  await list.load();
+  await quiet();
+  expect([shownIds(), wasEmpty]).toEqual([['a'], false]);
+
+  installTestPhone();
+  const other = createActivityList();
+  await other.load();
+  await quiet();
+  expect(other.get().isNew).toBe(false);
+});
+
 const row = async (id: string): Promise<NewActivityRow> => ({
   id,
   synced_at: 1,
@@ -144,9 +163,11 @@ test('sorts by what only the files tell, and reads each of them once', async () 
   expect(list.get().items[0]?.metrics.avgHr).toBe(160);
 });
 
-test('a deletion takes the file along and tells when it fails', async () => {
+test('a deletion takes the files along and tells when it fails', async () => {
   await phone.files.makeFolder(folder());
   await phone.files.writeText(`${folder()}/a.gpx`, track());
+  await phone.files.writeText(`${folder()}/a.fit`, 'FIT');
+  await phone.files.writeText(`${folder()}/a.sml`, 'SML');
   await list.load();
   await quiet();
   const [activity] = list.get().items;
@@ -167,7 +188,7 @@ test('a deletion takes the file along and tells when it fails', async () => {
   await phone.dialogs.press('Delete');
   await quiet();
   expect(shownIds()).toEqual([]);
-  expect(await phone.files.exists(`${folder()}/a.gpx`)).toBe(false);
+  expect(await phone.files.list(folder())).toEqual([]);
 });
 
 test('knows what stood before and after an activity', async () => {

@@ -14,7 +14,7 @@ export interface ActivityListState {
   sport: string;
   sortKey: string;
   descending: boolean;
-  /** Nothing was ever loaded yet. */
+  /** Nothing is listed yet, but something may still turn up. */
   isNew: boolean;
   hasMore: boolean;
   isLoadingMore: boolean;
@@ -48,6 +48,7 @@ export function createActivityList() {
   let newestLoad = 0;
   let newestPages = 0;
   let isLoadingPage = false;
+  let isClosed = false;
 
   /** Loads anew: as many as are listed, so that whoever comes back finds the place again. */
   async function load(): Promise<void> {
@@ -65,16 +66,17 @@ export function createActivityList() {
     if (own !== newestLoad) return;
     if (store.get().progress) store.set({ progress: '' });
     await loadFirst(store.get().items.length);
-    const showAdopted = () => {
+    const showAdopted = async () => {
+      if (isClosed) return;
       readSports();
-      loadFirst(store.get().items.length);
+      await loadFirst(store.get().items.length);
     };
     // Who has nothing yet sees the first ones long before a thousand files are read.
     const showFirst = () => store.get().items.length < ACTIVITY_PAGE && showAdopted();
-    adoptOrphanGpx(showFirst).then(
-      (count) => count && showAdopted(),
-      () => {},
-    );
+    adoptOrphanGpx(showFirst)
+      .then((count) => (count ? showAdopted() : undefined))
+      .catch(() => {})
+      .then(() => store.get().isNew && store.set({ isNew: false }));
   }
 
   function readSports() {
@@ -127,7 +129,8 @@ export function createActivityList() {
     }
     if (own !== newestPages) return;
     isLoadingPage = false;
-    store.set({ ...changes, isNew: false, isLoadingMore: false });
+    const isNew = store.get().isNew && !changes.items?.length;
+    store.set({ ...changes, isNew, isLoadingMore: false });
   }
 
   function change(choice: Partial<Pick<ActivityListState, 'sport' | 'sortKey' | 'descending'>>) {
@@ -144,7 +147,9 @@ export function createActivityList() {
     sortBy: (sortKey: string, descending: boolean) => change({ sortKey, descending }),
     /** Ends what still goes on when the list is left. */
     close() {
+      isClosed = true;
       newestLoad++;
+      newestPages++;
       files.stop();
     },
   };

@@ -3,9 +3,10 @@ import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { deleteIntervalsIcuActivity } from '../../connections/intervals/intervalsClient.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import { phone } from '../../phone/phone.ts';
+import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { deleteActivity } from '../store/activityStore.ts';
 import type { ListActivity } from './metrics.ts';
+import { forgetThumbnail } from './thumbnails.ts';
 
 const isFromIntervals = ({ id }: ListActivity) => id.startsWith('icu:');
 
@@ -24,10 +25,12 @@ export function askToDelete(activity: ListActivity, onDeleted: () => void): void
 }
 
 async function deleteListed(activity: ListActivity): Promise<void> {
-  await deleteActivity(activity.id);
-  if (activity.gpx_path)
-    await phone()
-      .files.remove(activity.gpx_path)
-      .catch(() => {});
-  if (isFromIntervals(activity)) deleteIntervalsIcuActivity(activity.id).catch(() => {});
+  const { id, gpx_path } = activity;
+  await deleteActivity(id);
+  if (gpx_path) {
+    // What stayed would pass for the files of an activity that takes the same name later.
+    await deleteActivityFiles(gpx_path).catch(() => {});
+    await forgetThumbnail(gpx_path);
+  }
+  if (isFromIntervals(activity)) deleteIntervalsIcuActivity(id).catch(() => {});
 }

@@ -35,3 +35,11 @@ async function findTrack(gpxPath: string): Promise<TrackPoint[]> {
   if (track.length) stored.keep(track);
   return track;
 }
+
+/** For a track that is deleted: another one may take its place. */
+export async function forgetThumbnail(gpxPath: string): Promise<void> {
+  loaded.delete(gpxPath);
+  await storedTrack(gpxPath)
+    .clear()
+    .catch(() => {});
+}
