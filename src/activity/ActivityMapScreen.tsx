@@ -1,5 +1,5 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { useEffect, useRef, useState } from 'react';
+import { startTransition, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { messageOf } from '../app/errors.ts';
 import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
@@ -61,7 +61,8 @@ function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null
     const settle = (read: ActivityFile) => {
       if (!isOpen) return;
       if (read.track) map.show(read.track);
-      setFile(read);
+      // The map draws the track while the panels below it are still being prepared.
+      startTransition(() => setFile(read));
     };
     readActivityFile(activity).then(settle, (error) => {
       if (isOpen) showAlert(t.error, t.readError + messageOf(error));

@@ -13,8 +13,9 @@ export const postToApp = (message: { type: string; [field: string]: unknown }): 
 
 /** In the app: the script that calls an operation of the page; it does nothing before the page has set up. */
 export function pageCall(owner: string, operation: string, ...values: unknown[]): string {
-  const texts = values.map((value) => JSON.stringify(value ?? null));
-  return `window.${owner}?.${operation}(${texts.join(',')})`;
+  const given = JSON.stringify(values.map((value) => value ?? null));
+  // A track of many thousand points is read twice as fast from a text as from a script's own records.
+  return `window.${owner}?.${operation}(...JSON.parse(${JSON.stringify(given)}))`;
 }
 
 /** In the app: what a page told; empty when the text isn't a record. */

@@ -138,18 +138,17 @@ function showTrack(track: ReplayTrack): void {
   const [first, last] = [coords[0], coords.at(-1)];
   if (!first || !last) return;
 
-  moves.byPage(() => {
-    if (!hasView) map.setView(first, 13, { animate: false });
-    map.invalidateSize({ animate: false });
-  });
-  hasView = true;
   line = L.polyline(coords, {
     color: trackColor,
     weight: 1.75,
     opacity: coloured.length || waitingColours ? 0 : 0.95,
     interactive: false,
-  }).addTo(map);
+  });
+  if (hasView) moves.byPage(() => map.invalidateSize({ animate: false }));
+  // Before the line is on the map: so it is laid out once, and no other tiles are asked for.
   fit(line.getBounds(), 30);
+  hasView = true;
+  line.addTo(map);
   player = dotMarker(first, 'player', 18, 1000);
   trackMarks = [line, dotMarker(first, 'start', 14), dotMarker(last, 'end', 14), player];
 

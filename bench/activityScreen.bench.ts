@@ -1,0 +1,127 @@
+import { chromium, type Page } from '@playwright/test';
+import { importFile, openScreen } from '../e2e/steps.ts';
+import { findBrowser } from '../scripts/browser.js';
+import { outFolder } from '../scripts/build.js';
+import { startServer } from '../server/server.js';
+import { readSettings } from '../server/settings.js';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toFit } from '../src/virtual/generator/encodeFit.ts';
+import { startStandIns } from '../stand-ins/standIns.ts';
+import { type Figure, median } from './figures.ts';
+
+const RUNS = 9;
+
+type StandIns = Awaited<ReturnType<typeof startStandIns>>;
+
+/** From the tap on a ride of four hours in the list until its track is on the screen. */
+export default async function activityScreen(): Promise<Figure[]> {
+  const standIns = await startStandIns();
+  const settings = readSettings(standIns.environment);
+  const server = await startServer({ folder: outFolder, port: 0, settings });
+  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  try {
+    const phone = {
+      viewport: { width: 412, height: 915 },
+      deviceScaleFactor: 2,
+      isMobile: true,
+      hasTouch: true,
+    };
+    const context = await browser.newContext({ ...phone, serviceWorkers: 'block', baseURL: server.address });
+    await context.addInitScript(watchMap);
+    const page = await context.newPage();
+    await page.goto('/');
+    await importFile(page, 'ride.fit', toFit(generateActivity('ride', 1, { minutes: 240 })));
+
+    const first = await openRide(page);
+    await cacheTiles(page, standIns);
+    const times = [];
+    for (let run = 0; run < RUNS; run++) times.push(await openRide(page));
+    return [
+      { name: 'The very first tap, until the track shows', value: first.trackMs, unit: 'ms' },
+      {
+        name: 'First tap after a start, until the track shows',
+        value: median(times.map(({ trackMs }) => trackMs)),
+        unit: 'ms',
+      },
+      {
+        name: 'The same, until all tiles show, from the cache',
+        value: median(times.map(({ tilesMs }) => tilesMs)),
+        unit: 'ms',
+      },
+    ];
+  } finally {
+    await Promise.all([browser.close(), server.close(), standIns.close()]);
+  }
+}
+
+/** Runs in every page and frame: the map's own tells when its track and its tiles have been painted. */
+function watchMap() {
+  if (window === top) return;
+  const seen: Record<string, number> = {};
+  Object.assign(window, { seen });
+  const afterPaint = (name: string) =>
+    requestAnimationFrame(() =>
+      setTimeout(() => (seen[name] ??= performance.timeOrigin + performance.now())),
+    );
+  const look = () => {
+    const tiles = document.querySelectorAll('img.leaflet-tile');
+    const isWaiting = [...tiles].some((tile) => !(tile as HTMLImageElement).naturalWidth);
+    if (document.querySelector('.player')) afterPaint('track');
+    if (tiles.length && !isWaiting) afterPaint('tiles');
+    else requestAnimationFrame(look);
+  };
+  requestAnimationFrame(look);
+}
+
+/** Starts the app anew and taps the ride in the list. */
+async function openRide(page: Page) {
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  const card = page.getByRole('button', { name: /^Cycling, / });
+  await card.waitFor();
+  await page.waitForTimeout(1000);
+  await page.evaluate(() =>
+    addEventListener(
+      'pointerdown',
+      () => Object.assign(window, { tappedAt: performance.timeOrigin + performance.now() }),
+      true,
+    ),
+  );
+  await card.tap();
+  await page.locator('iframe[title="Map"]').waitFor();
+  const frame = page.frames().find((one) => one.parentFrame());
+  if (!frame) throw new Error('The map has no frame');
+  const seen = await frame.waitForFunction(() => {
+    const { seen } = window as unknown as { seen: { track?: number; tiles?: number } };
+    return seen.track && seen.tiles && { track: seen.track, tiles: seen.tiles };
+  });
+  const { track, tiles } = (await seen.jsonValue()) as { track: number; tiles: number };
+  const tappedAt = await page.evaluate(() => (window as unknown as { tappedAt: number }).tappedAt);
+  return { trackMs: track - tappedAt, tilesMs: tiles - tappedAt };
+}
+
+/** Puts all tiles that the app has asked for where it keeps them. */
+async function cacheTiles(page: Page, standIns: StandIns) {
+  const tiles = await Promise.all(
+    standIns.log('tiles').map(async ({ path, query }) => {
+      const response = await fetch(`${standIns.address}/tiles${path}?${query}`);
+      const asked = new URLSearchParams(query);
+      const place = ['TILEMATRIX', 'TILECOL', 'TILEROW'].map((name) => asked.get(name) ?? '');
+      return { place, bytes: [...new Uint8Array(await response.arrayBuffer())] };
+    }),
+  );
+  await page.evaluate(async (tiles) => {
+    const root = await navigator.storage.getDirectory();
+    for (const { place, bytes } of tiles) {
+      let folder = root;
+      const [z = '', x = '', y = ''] = place;
+      for (const name of ['Caches', 'maptiles', 'ign', z, x]) {
+        folder = await folder.getDirectoryHandle(name, { create: true });
+      }
+      const file = await folder.getFileHandle(`${y}.png`, { create: true });
+      const stream = await file.createWritable();
+      await stream.write(new Uint8Array(bytes));
+      await stream.close();
+    }
+  }, tiles);
+}
