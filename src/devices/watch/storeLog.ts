@@ -43,13 +43,14 @@ export async function storeLog(logs: ReadLogs, index: number, overwrite: boolean
   const wasStored = await isActivitySynced(id);
   if (wasStored && !overwrite) return null;
   if (await rejectJunkActivity(id, durationS, distanceM)) return null;
-  const gpxPath = await writeGpxFile(id, gpx, overwrite);
-  if (!gpxPath) return null;
 
   await storeFit(id, logs.fits[index], overwrite);
   const smlPath = logs.sml[index];
   const sportName = (smlPath && (await readSmlModeName(smlPath))) || summary.activityType;
   const stored = await storeSml(id, smlPath, overwrite);
+  // Last, since a GPX file counts as an activity: when the app is closed in the middle, the log comes again.
+  const gpxPath = await writeGpxFile(id, gpx, overwrite);
+  if (!gpxPath) return null;
 
   // Rows written again and activities that were deleted in between have had their kilometres counted.
   const isNewToGear = !wasStored && !(await isActivityTagged(id));

@@ -88,6 +88,17 @@ test.each([
   expect(last).toMatchObject({ phase: 'error', error: text });
 });
 
+test('the GPX file comes last: the app may be closed in the middle, and that file alone makes an activity', async () => {
+  await recordActivity(watch, 'run');
+  const stored: string[] = [];
+  phone.files.fail = (operation, subject) => {
+    if (/^(write|move)/.test(operation)) stored.push(subject.slice(-3));
+    return false;
+  };
+  await sync();
+  expect(stored.slice(-3)).toEqual(['fit', 'sml', 'gpx']);
+});
+
 test('a store that fails is thrown, with the link closed', async () => {
   await recordActivity(watch, 'run');
   phone.files.fail = (operation) => operation === 'writeText';

@@ -31,16 +31,15 @@ export function WatchSwitcher({ state, onSelect, onPair }: WatchSwitcherProps) {
   );
 }
 
-export const watchChoices = ({ usbWatches, bondedWatches }: HomeState): WatchChoice[] => [
+const watchChoices = ({ usbWatches, bondedWatches }: HomeState): WatchChoice[] => [
   ...usbWatches.map(({ deviceName, name }): WatchChoice => ({ transport: 'usb', deviceName, name })),
   ...bondedWatches.map(({ address, name }): WatchChoice => ({ transport: 'ble', address, name })),
 ];
 
-export function isOnShow(choice: WatchChoice, state: HomeState): boolean {
-  const { overBle, bleAddress, selectedUsb, watch } = state;
+function isOnShow(choice: WatchChoice, state: HomeState): boolean {
+  const { overBle, bleAddress, linkedUsb } = state;
   if (choice.transport === 'ble') return overBle && choice.address === bleAddress;
-  if (overBle) return false;
-  return selectedUsb ? choice.deviceName === selectedUsb : choice.name === watch?.name;
+  return !overBle && choice.deviceName === linkedUsb;
 }
 
 interface SwitcherChipProps {

@@ -79,16 +79,34 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
   const linkByCable = (): Promise<Partial<HomeState>> =>
     queued(state, async () => {
       watch.setBleTransportActive(false);
-      await watch.selectDevice(state.get().selectedUsb).catch(() => {});
+      const linkedUsb = await selectOnCable();
       const connection = await watch.connect();
       try {
         const identity = await readIdentity();
         const travelHistory = await readTravelHistory(identity);
-        return { ...forWatch(identity ?? nameOnly(connection.name)), travelHistory };
+        return { ...forWatch(identity ?? nameOnly(connection.name)), travelHistory, linkedUsb };
       } finally {
         await watch.disconnect().catch(() => {});
       }
     });
+
+  /** The chosen watch, else the one that was linked before, else any. */
+  async function selectOnCable(): Promise<string | null> {
+    const { selectedUsb, linkedUsb } = state.get();
+    const names = (await watch.listDevices().catch(() => [])).map(({ deviceName }) => deviceName);
+    const wanted = [selectedUsb, linkedUsb].find((name) => name !== null && names.includes(name));
+    const name = wanted ?? names[0] ?? selectedUsb;
+    await watch.selectDevice(name).catch(() => {});
+    return name;
+  }
+
+  /** Whether the linked watch left the cable while another one stays there. */
+  async function isOnlyAnotherLeft(): Promise<boolean> {
+    const usbWatches = await watch.listDevices().catch(() => []);
+    const { linkedUsb, usbWatches: shown } = state.get();
+    if (usbWatches.length !== shown.length) state.set({ usbWatches });
+    return usbWatches.length > 0 && !usbWatches.some(({ deviceName }) => deviceName === linkedUsb);
+  }
 
   /** Another watch doesn't inherit what its predecessor had on show. */
   function forWatch(next: watch.DeviceInfo | null): Partial<HomeState> {
@@ -207,6 +225,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     handleDisconnected,
     handleSelectWatch,
     refreshWatchLists,
+    isOnlyAnotherLeft,
     /** Drops the outcome of whatever is under way. */
     forget,
   };

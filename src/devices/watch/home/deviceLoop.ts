@@ -96,8 +96,9 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
   async function recheck(): Promise<void> {
     if (isDemo || state.get().overBle) return;
     const kind = (await attachedKind()) ?? 'none';
+    const isReplaced = kind === 'ambit' && (await links.isOnlyAnotherLeft());
     const { status, overBle, deviceKind } = state.get();
-    if (isDemo || overBle || status !== 'connected' || kind === deviceKind) return;
+    if (isDemo || overBle || status !== 'connected' || (kind === deviceKind && !isReplaced)) return;
     if (kind === 'none') startSearching();
     else await links.connectFlow(kind);
   }
@@ -156,6 +157,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
       followStatus(),
       ble.onBleDisconnected(({ reason }) => links.handleDisconnected(reason)),
       ble.onBleReconnected(({ address }) => {
+        if (isDemo) return;
         stopSearchTimers();
         links.handleReconnected(address);
       }),
@@ -193,6 +195,8 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
         bleAddress: null,
         lostLink: null,
         garmin: null,
+        usbWatches: [],
+        bondedWatches: [],
         deviceKind: 'ambit',
         watch: { ...device, model: device.variant },
         travelHistory: null,
@@ -201,8 +205,8 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
       });
       return;
     }
-    const { status, deviceKind } = state.get();
-    if (!wasDemo || status !== 'connected' || deviceKind !== 'ambit') return;
+    const { status, deviceKind, overBle } = state.get();
+    if (!wasDemo || overBle || status !== 'connected' || deviceKind !== 'ambit') return;
     state.set({ watch: null });
     startSearching();
   }

@@ -174,7 +174,13 @@ test('two watches: each job keeps its own, and what another screen does waits it
   );
   await allJobs();
 
+  port.plugIn(sport);
+  await allJobs();
+  expect(state().watch?.serial).toBe(peak.serial);
   port.unplug(peak);
+  await until(({ status, watch }) => status === 'connected' && watch?.serial === sport.serial);
+  await allJobs();
+  port.unplug(sport);
   await until(({ status }) => status === 'searching');
 });
 

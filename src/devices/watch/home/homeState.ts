@@ -31,6 +31,8 @@ export interface HomeState {
   bondedWatches: BondedWatch[];
   /** What the next connection by cable opens. */
   selectedUsb: string | null;
+  /** What the last one opened. */
+  linkedUsb: string | null;
   bleAddress: string | null;
   /** Whether the connection under way goes over Bluetooth LE. */
   isPairing: boolean;
@@ -68,6 +70,7 @@ export const initialHomeState: HomeState = {
   usbWatches: [],
   bondedWatches: [],
   selectedUsb: null,
+  linkedUsb: null,
   bleAddress: null,
   isPairing: false,
   lostLink: null,
