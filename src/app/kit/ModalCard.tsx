@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Modal, Pressable, StyleSheet, View } from 'react-native';
+import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useV3Theme, v3Radius } from '../theme.tsx';
 
 interface ModalCardProps {
@@ -7,17 +7,19 @@ interface ModalCardProps {
   label?: string;
   borderColor: string;
   onClose(): void;
+  /** For another size. */
+  style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
 /** A card in the middle of the dimmed screen; a tap beside it closes it. */
-export function ModalCard({ visible, label, borderColor, onClose, children }: ModalCardProps) {
+export function ModalCard({ visible, label, borderColor, onClose, style, children }: ModalCardProps) {
   const colors = useV3Theme();
   return (
     <Modal transparent visible={visible} aria-label={label} animationType="fade" onRequestClose={onClose}>
       <View style={styles.frame}>
         <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
-        <View style={[styles.card, { backgroundColor: colors.card, borderColor }]}>{children}</View>
+        <View style={[styles.card, { backgroundColor: colors.card, borderColor }, style]}>{children}</View>
       </View>
     </Modal>
   );

@@ -38,6 +38,7 @@ export function MetricColumnMenu({
       label={metricLabel(currentKey)}
       borderColor={colors.border}
       onClose={onClose}
+      style={styles.card}
     >
       <View style={styles.menu}>
         <Heading text={t.sortBy} />
@@ -73,6 +74,7 @@ const Heading = ({ text }: { text: string }) => (
 const Divider = () => <View style={[styles.divider, { backgroundColor: useV3Theme().border }]} />;
 
 const styles = StyleSheet.create({
+  card: { maxWidth: 340, maxHeight: '80%' },
   menu: { flexShrink: 1, paddingVertical: 8 },
   heading: {
     paddingHorizontal: 18,

@@ -29,7 +29,9 @@ export function Pill({ label, mark, isActive = false, onPress }: PillProps) {
     >
       <Text style={[styles.label, { color }]}>{label}</Text>
       {mark && <Text style={[styles.label, { color }]}>{mark}</Text>}
-      <Text style={[styles.caret, { color: colors.mutedText }]}>▾</Text>
+      <Text aria-hidden style={[styles.caret, { color: colors.mutedText }]}>
+        ▾
+      </Text>
     </Pressable>
   );
 }

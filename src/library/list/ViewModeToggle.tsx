@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { StyleSheet } from 'react-native';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
@@ -22,7 +23,13 @@ export function ViewModeToggle({ mode, onChange }: ViewModeToggleProps) {
   return (
     <>
       <Pill label={labelOf(mode)} onPress={() => setOpen(true)} />
-      <ModalCard visible={isOpen} label={labelOf(mode)} borderColor={colors.border} onClose={close}>
+      <ModalCard
+        visible={isOpen}
+        label={labelOf(mode)}
+        borderColor={colors.border}
+        onClose={close}
+        style={styles.card}
+      >
         {MODES.map((choice) => (
           <MenuRow
             key={choice}
@@ -39,3 +46,5 @@ export function ViewModeToggle({ mode, onChange }: ViewModeToggleProps) {
     </>
   );
 }
+
+const styles = StyleSheet.create({ card: { maxWidth: 260 } });

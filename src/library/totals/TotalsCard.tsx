@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import { Animated, StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
-import { type V3Palette, v3Type } from '../../app/theme.tsx';
+import { useThemeMode, type V3Palette, v3Type } from '../../app/theme.tsx';
 import { phone } from '../../phone/phone.ts';
+import { inkOnLight } from './inkOnLight.ts';
 
 interface TotalsCardProps {
   colors: V3Palette;
@@ -15,12 +16,14 @@ interface TotalsCardProps {
 }
 
 export function TotalsCard({ colors, title, headline, subtitle, lines, accent }: TotalsCardProps) {
+  const { isDark } = useThemeMode();
+  const ink = accent && !isDark ? inkOnLight(accent) : (accent ?? colors.text);
   return (
     <Card style={accent && { borderLeftWidth: 4, borderLeftColor: accent }}>
       <Text role="heading" aria-level={2} style={[styles.title, { color: colors.mutedText }]}>
         {title}
       </Text>
-      <Text style={[styles.headline, { color: accent ?? colors.text }]}>{headline}</Text>
+      <Text style={[styles.headline, { color: ink }]}>{headline}</Text>
       {!!subtitle && <Text style={[styles.subtitle, { color: colors.mutedText }]}>{subtitle}</Text>}
       {lines.length > 0 && <Comparison lines={lines} color={colors.primary} />}
     </Card>
