@@ -5,7 +5,9 @@ import type { DeskAction, DeskDevice } from '../virtual/desk.ts';
 export function DeviceCard({ device }: { device: DeskDevice }) {
   const [running, setRunning] = useState<string[]>([]);
   const [failure, setFailure] = useState('');
-  const run = async (action: DeskAction) => {
+  const run = async (action: DeskAction, button: HTMLButtonElement) => {
+    // Not left to the button itself: it is disabled by the time it would.
+    button.closest<HTMLElement>('[popover]')?.hidePopover();
     setFailure('');
     setRunning((ids) => [...ids, action.id]);
     try {
@@ -19,7 +21,7 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
 
   const actions = device.actions();
   const menus = [...new Set(actions.map(({ menu }) => menu))];
-  const buttonsOf = (wanted: string | undefined, menuId?: string) =>
+  const buttonsOf = (wanted: string | undefined) =>
     actions
       .filter(({ menu }) => menu === wanted)
       .map((action) => (
@@ -27,9 +29,7 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
           key={action.id}
           type="button"
           disabled={!action.enabled || running.includes(action.id)}
-          onClick={() => run(action)}
-          popoverTarget={menuId}
-          popoverTargetAction="hide"
+          onClick={({ currentTarget }) => run(action, currentTarget)}
         >
           {action.label}
         </button>
@@ -48,7 +48,9 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
           menu === undefined ? (
             buttonsOf(menu)
           ) : (
-            <Menu key={menu} name={menu} buttons={(menuId) => buttonsOf(menu, menuId)} />
+            <Menu key={menu} name={menu}>
+              {buttonsOf(menu)}
+            </Menu>
           ),
         )}
       </div>
@@ -58,7 +60,7 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
 }
 
 /** Actions of one kind behind one button. */
-function Menu({ name, buttons }: { name: string; buttons(menuId: string): React.ReactNode }) {
+function Menu({ name, children }: { name: string; children: React.ReactNode }) {
   const id = useId();
   return (
     <>
@@ -66,7 +68,7 @@ function Menu({ name, buttons }: { name: string; buttons(menuId: string): React.
         {name} …
       </button>
       <div id={id} popover="auto" className="menu">
-        {buttons(id)}
+        {children}
       </div>
     </>
   );
