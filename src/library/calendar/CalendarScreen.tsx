@@ -5,22 +5,20 @@ import { Section } from '../../app/kit/Section.tsx';
 import { hasScreen, useAppNavigation } from '../../app/routes.ts';
 import { dateLocale, t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
-import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { phone } from '../../phone/phone.ts';
 import { colorForName } from '../sports/sportNames.ts';
-import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
+import type { ActivityRow } from '../store/activityStore.ts';
+import { useActivities } from '../useActivities.ts';
 import { MonthCard, monthTitle } from './MonthCard.tsx';
 import { activitiesIn, durationText, type Month, monthGrid, monthOf } from './monthGrid.ts';
-
-const NO_ACTIVITIES: readonly ActivityRow[] = [];
 
 export function CalendarScreen() {
   const colors = useV3Theme();
   const [today] = useState(() => new Date(phone().clock.now()));
   const [month, setMonth] = useState(() => monthOf(today));
   const [selectedDay, selectDay] = useState<number | null>(null);
-  const [activities] = useReadOnFocus<readonly ActivityRow[]>(getAllActivities, NO_ACTIVITIES);
-  const entries = useMemo(() => activitiesIn(month, activities), [month, activities]);
+  const activities = useActivities();
+  const entries = useMemo(() => activitiesIn(month, activities ?? []), [month, activities]);
   const weeks = useMemo(() => monthGrid(month, entries, today), [month, entries, today]);
   const listed = entries
     .filter(({ day }) => selectedDay === null || day === selectedDay)
@@ -37,7 +35,7 @@ export function CalendarScreen() {
         month={month}
         today={today}
         weeks={weeks}
-        activityCount={entries.length}
+        activityCount={activities && entries.length}
         selectedDay={selectedDay}
         onMonth={show}
         onDay={(day) => selectDay(day === selectedDay ? null : day)}

@@ -12,7 +12,8 @@ interface MonthCardProps {
   month: Month;
   today: Date;
   weeks: readonly (CalendarDay | null)[][];
-  activityCount: number;
+  /** Null as long as nobody knows. */
+  activityCount: number | null;
   selectedDay: number | null;
   onMonth(month: Month): void;
   onDay(day: number): void;
@@ -43,7 +44,7 @@ export function MonthCard({
             {monthTitle(month)}
           </Text>
           <Text style={[styles.count, { color: colors.mutedText }]}>
-            {t.calendarActivities(activityCount)}
+            {activityCount === null ? ' ' : t.calendarActivities(activityCount)}
           </Text>
         </View>
         {isSameMonth(month, monthOf(today)) ? (

@@ -4,16 +4,15 @@ import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
-import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { colorForName } from '../sports/sportNames.ts';
-import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
+import { useActivities } from '../useActivities.ts';
 import { distanceLines, energyLines, hoursLines } from './comparisons.ts';
 import { TotalsCard } from './TotalsCard.tsx';
 import { byYear, defaultFeatured, kilometres, type YearTotals, yearTotals } from './yearTotals.ts';
 
 export function TotalsScreen() {
   const colors = useV3Theme();
-  const { isEmpty, years, year, totals, chooseYear, featured, toggleSport } = useTotals();
+  const { emptyText, years, year, totals, chooseYear, featured, toggleSport } = useTotals();
   return (
     <ScrollView style={{ backgroundColor: colors.background }} contentContainerStyle={styles.page}>
       <View style={styles.chips}>
@@ -22,9 +21,7 @@ export function TotalsScreen() {
         ))}
       </View>
       {!totals ? (
-        <Text style={[styles.empty, { color: colors.mutedText }]}>
-          {isEmpty ? t.totalsEmptyNoData : t.totalsEmptyYear}
-        </Text>
+        <Text style={[styles.empty, { color: colors.mutedText }]}>{emptyText}</Text>
       ) : (
         <>
           <HoursCard totals={totals} />
@@ -37,13 +34,11 @@ export function TotalsScreen() {
   );
 }
 
-const NO_ACTIVITIES: readonly ActivityRow[] = [];
-
 function useTotals() {
-  const [activities] = useReadOnFocus<readonly ActivityRow[]>(getAllActivities, NO_ACTIVITIES);
+  const activities = useActivities();
   const [chosenYear, setChosenYear] = useState(0);
   const [chosen, setChosen] = useState<{ year: number; sports: number[] } | null>(null);
-  const years = useMemo(() => byYear(activities), [activities]);
+  const years = useMemo(() => byYear(activities ?? []), [activities]);
   const year = years.has(chosenYear) ? chosenYear : (years.keys().next().value ?? 0);
   const totals = useMemo(() => {
     const rows = years.get(year);
@@ -51,7 +46,7 @@ function useTotals() {
   }, [years, year]);
   const featured = chosen?.year === year ? chosen.sports : defaultFeatured(totals?.sports ?? []);
   return {
-    isEmpty: !activities.length,
+    emptyText: activities && (activities.length ? t.totalsEmptyYear : t.totalsEmptyNoData),
     years: [...years.keys()],
     year,
     totals,
