@@ -101,10 +101,14 @@ describe('what the library already holds is not imported again', () => {
     serve([remote('i10', { start_date_local: wallClock(new Date(START.getTime() + 60_000)) }), remote('i9')]);
     await importActivitiesFromIntervals();
     expect(await ids()).toEqual(['icu:i9']);
+    const [imported] = await getAllActivities();
+    const path = (await writeGpxFile('icu:i9', '<gpx/>'))!;
+    await markActivitySynced({ ...imported!, gpx_path: path });
     await markActivitySynced(local());
     await importActivitiesFromIntervals();
     expect(await ids()).toEqual(['20240501T003000']);
     expect(await getDeletedIds()).toContain('icu:i9');
+    expect(await phone.files.exists(path)).toBe(false);
   });
 });
 
