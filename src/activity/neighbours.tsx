@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useMemo } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { PanResponder, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useAppNavigation } from '../app/routes.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
@@ -76,23 +76,30 @@ const EDGE = 28;
 const TAKES_FROM = 40;
 const TURNS_FROM = 80;
 
+function swipes(onSwipe: (direction: Direction) => void) {
+  let startX = 0;
+  return PanResponder.create({
+    onMoveShouldSetPanResponder(_, { dx, dy, moveX }) {
+      startX = moveX - dx;
+      return Math.abs(dx) > TAKES_FROM && Math.abs(dx) > 2 * Math.abs(dy) && startX > EDGE;
+    },
+    onPanResponderTerminationRequest: () => false,
+    // The responder's own `dx` begins anew where it takes the touch.
+    onPanResponderRelease(_, { moveX }) {
+      const dx = moveX - startX;
+      if (Math.abs(dx) > TURNS_FROM) onSwipe(dx > 0 ? 'prev' : 'next');
+    },
+  });
+}
+
 /** A swipe to the side over the content shows the activity before or after. */
 export function NeighbourSwipe({ activityId, children }: { activityId: string; children: ReactNode }) {
   const goTo = useGoTo(activityId);
-  const responder = useMemo(
-    () =>
-      PanResponder.create({
-        onMoveShouldSetPanResponder: (_, { dx, dy, x0 }) =>
-          Math.abs(dx) > TAKES_FROM && Math.abs(dx) > 2 * Math.abs(dy) && x0 > EDGE,
-        onPanResponderTerminationRequest: () => false,
-        onPanResponderRelease: (_, { dx }) => {
-          if (Math.abs(dx) > TURNS_FROM) goTo(dx > 0 ? 'prev' : 'next');
-        },
-      }),
-    [goTo],
-  );
+  const latest = useRef(goTo);
+  latest.current = goTo;
+  const [{ panHandlers }] = useState(() => swipes((direction) => latest.current(direction)));
   return (
-    <View style={styles.swipe} {...responder.panHandlers}>
+    <View style={styles.swipe} {...panHandlers}>
       {children}
     </View>
   );

@@ -22,7 +22,7 @@ declare global {
 
 const { tiles, provider, inset } = pageSettings<AreaPageSettings>();
 
-const map = L.map('map');
+const map = L.map('map', { trackResize: false });
 map.attributionControl.setPrefix(false);
 
 /** The user picks what the frame holds, not what the map shows. */
@@ -41,6 +41,8 @@ function tellFrame(): void {
 }
 map.on('moveend zoomend', tellFrame);
 map.whenReady(tellFrame);
+// A frame may get its size only after its scripts have run.
+new ResizeObserver(() => map.invalidateSize({ animate: false })).observe(map.getContainer());
 
 let layer: TileLayer | null = null;
 function setProvider(key: string): void {

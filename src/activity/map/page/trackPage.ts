@@ -122,7 +122,7 @@ map.on('moveend', () => {
 
 const replay = createReplayPlayer({
   now: () => performance.now(),
-  nextFrame: requestAnimationFrame,
+  nextFrame: (draw) => requestAnimationFrame(draw),
   onPosition: showPlayer,
   onTick: (val, dist) => postToApp({ type: 'REPLAY_TICK', payload: { val, dist } }),
   onEnd: () => postToApp({ type: 'REPLAY_END' }),
@@ -208,8 +208,9 @@ window.ActivityOverlay = {
   },
 };
 
-window.addEventListener('resize', () => {
+// A frame may get its size only after its scripts have run, which the window doesn't always report.
+new ResizeObserver(() => {
   if (!hasView) return;
   moves.byPage(() => map.invalidateSize({ animate: false }));
   if (line && !moves.userMoved()) fit(line.getBounds(), 30);
-});
+}).observe(map.getContainer());

@@ -1,0 +1,108 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import { fitToPoints, gpxToPoints } from '../src/library/formats/fitActivity.ts';
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { importFile, openScreen } from './steps.ts';
+
+const mapOf = (page: Page) => page.frameLocator('iframe[title="Map"]');
+
+async function openFromWatch(page: Page, sport: string): Promise<void> {
+  await page.goto('/');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
+  await openScreen(page, 'Activities');
+  await page
+    .getByRole('button', { name: new RegExp(`^${sport}, `) })
+    .first()
+    .click();
+}
+
+async function swipe(page: Page, fromX: number, toX: number): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...xs: number[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: xs.map((x) => ({ x, y: 850 })) });
+  await touch('touchStart', fromX);
+  for (const part of [0.25, 0.5, 0.75, 1]) await touch('touchMove', fromX + (toX - fromX) * part);
+  await touch('touchEnd');
+}
+
+test('an activity from the watch is replayed, and a swipe shows the next one', async ({ page }) => {
+  await openFromWatch(page, 'Running');
+  const player = mapOf(page).locator('.player');
+  await expect(player).toBeVisible();
+  const start = await player.getAttribute('style');
+  await expect(page.getByText('00:00 / 37:00')).toBeVisible();
+  await page.getByRole('button', { name: 'Replay speed x1' }).click();
+  await page.getByRole('button', { name: 'Replay speed x10' }).click();
+  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  await expect(page.getByText(/^01:\d\d \/ 37:00$/)).toBeVisible();
+  await page.getByRole('button', { name: 'Pause' }).click();
+  expect(await player.getAttribute('style')).not.toBe(start);
+
+  await swipe(page, 350, 100);
+  await expect(page.getByRole('heading', { name: /^Home trainer · / })).toBeVisible();
+  await expect(page.getByText('No GPS track')).toBeVisible();
+  await page.getByRole('button', { name: 'Previous activity' }).click();
+  await expect(page.getByRole('heading', { name: /^Running · / })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('button', { name: /^Running, / }).first()).toBeVisible();
+});
+
+test('an activity is handed out as FIT and as GPX', async ({ page }) => {
+  await openFromWatch(page, 'Cycling');
+  const save = async (label: string) => {
+    await page.getByRole('button', { name: 'Exporter / Partager' }).click();
+    const download = page.waitForEvent('download');
+    await page.getByRole('button', { name: label }).last().click();
+    const path = await (await download).path();
+    await expect(page.getByText(/^File saved to Downloads:/)).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    return readFile(path);
+  };
+  const fit = fitToPoints(await save('Fichier FIT d’origine'));
+  const gpx = gpxToPoints((await save('GPX avec vitesse Doppler')).toString());
+  expect(gpx.length).toBeGreaterThan(1000);
+  expect(gpx.length).toBe(fit.length);
+});
+
+test.describe('without a network', () => {
+  test.use({ serviceWorkers: 'allow' });
+
+  /** Ten minutes where the area picker's map begins. */
+  const run = `<gpx version="1.1"><trk><name>Running</name><trkseg>${Array.from(
+    { length: 10 },
+    (_, minute) =>
+      `<trkpt lat="${40.0087 + minute / 2500}" lon="-2.9883"><time>2026-05-01T10:0${minute}:00Z</time></trkpt>`,
+  ).join('')}</trkseg></trk></gpx>`;
+
+  test('the map of an activity is drawn from a saved area', async ({ page, context }) => {
+    await page.goto('/');
+    await importFile(page, 'run.gpx', run);
+    await page.getByRole('button', { name: 'Maps', exact: true }).click();
+    await page.getByRole('radio', { name: 'OpenStreetMap' }).click();
+    await page.getByRole('button', { name: 'Télécharger des cartes hors ligne…' }).click();
+    await expect(page.getByText('Too large — zoom in or choose a lower detail.')).toBeVisible();
+    const download = page.getByRole('button', { name: 'Télécharger cette zone' });
+    await page.getByRole('radio', { name: 'Detailed' }).click();
+    for (let zoom = 4; zoom < 15; zoom++) {
+      await mapOf(page).getByRole('button', { name: 'Zoom in' }).click();
+      await page.waitForTimeout(300);
+    }
+    await download.click();
+    await expect(page.getByText(/^Saved \d+ tiles for offline use\.$/)).toBeVisible();
+
+    await page.evaluate(() => navigator.serviceWorker.ready);
+    await context.setOffline(true);
+    await page.reload();
+    await openScreen(page, 'Activities');
+    await page.getByRole('button', { name: /^Running, / }).click();
+    const tiles = mapOf(page).locator('img.leaflet-tile');
+    await expect(tiles.first()).toBeVisible();
+    await expect
+      .poll(() =>
+        tiles.evaluateAll((all) => all.filter((tile) => !(tile as HTMLImageElement).naturalWidth).length),
+      )
+      .toBe(0);
+  });
+});
