@@ -26,7 +26,7 @@ export interface MtpWatchOptions {
 }
 
 const maker = { manufacturer: 1, product: 3290, serial: 3312907744 };
-const usualSports: readonly SportKind[] = ['ride', 'run', 'poolSwim', 'run', 'trailRun', 'indoorRide'];
+const usualSports: readonly SportKind[] = ['ride', 'run', 'openWaterSwim', 'run', 'trailRun', 'hike'];
 
 export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = {}): MtpWatch {
   const control = createCallRunner();
