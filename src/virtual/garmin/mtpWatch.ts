@@ -26,7 +26,8 @@ export interface MtpWatchOptions {
 }
 
 const maker = { manufacturer: 1, product: 3290, serial: 3312907744 };
-const usualSports: readonly SportKind[] = ['ride', 'run', 'openWaterSwim', 'run', 'trailRun', 'hike'];
+/** Two of them indoors, and so without a track. */
+const usualSports: readonly SportKind[] = ['ride', 'run', 'poolSwim', 'run', 'trailRun', 'indoorRide'];
 
 export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = {}): MtpWatch {
   const control = createCallRunner();
