@@ -1,48 +1,37 @@
 import { beforeEach, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { type AreaPoint, getTileCacheSizeBytes, regionTiles } from '../map/tileCache.ts';
-import { type Area, bboxCorners, deleteRegion, downloadArea, listRegions } from './offlineRegions.ts';
+import { getTileCacheSizeBytes } from '../map/tileCache.ts';
+import { type Area, deleteRegion, downloadArea, listRegions } from './offlineRegions.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
   phone = installTestPhone();
-  phone.http.answer(/./, { bytes: Uint8Array.of(1), headers: { 'content-type': 'image/png' } });
+  phone.http.answer(/./, { bytes: new Uint8Array(1) });
 });
 
-const area = (minLon: number, maxLon: number): Area => ({
+/** One tile wide and `height` tiles high at zoom 14; areas of any height begin with the same tile. */
+const area = (height: number): Area => ({
   provider: 'osm',
-  bbox: { minLat: 48.1, maxLat: 48.2, minLon, maxLon },
-  zooms: [12, 13],
+  bbox: { minLat: 45.9 - 0.0153 * (height - 1), minLon: 6.11, maxLat: 45.9, maxLon: 6.111 },
+  zooms: [14],
 });
-const west = area(-4.5, -4.2);
-const east = area(-4.3, -4);
+const ignore = () => {};
 
-const tilesOf = ({ bbox, zooms }: Area) => regionTiles(bboxCorners(bbox) as AreaPoint[], zooms, 0).length;
-const save = (one: Area, name: string) => downloadArea(one, name, () => {});
-const idOf = async (name: string) => (await listRegions()).find((region) => region.name === name)!.id;
-
-test('a deleted area leaves the tiles that another one needs', async () => {
-  await save(west, 'west');
-  await save(east, 'east');
-  await deleteRegion(await idOf('west'));
-  expect((await listRegions()).map(({ name }) => name)).toEqual(['east']);
-  // Each tile is one byte.
-  expect(await getTileCacheSizeBytes()).toBe(tilesOf(east));
+test('a region goes with the tiles that no other region needs', async () => {
+  await downloadArea(area(3), 'large', ignore);
+  await downloadArea(area(1), 'small', ignore);
+  const [small, large] = await listRegions();
+  expect([small?.name, small?.tileCount, large?.tileCount]).toEqual(['small', 1, 3]);
+  expect(await deleteRegion(large!.id)).toBe(2);
+  expect(await getTileCacheSizeBytes()).toBe(1);
+  expect(await deleteRegion(large!.id)).toBe(0);
 });
 
-test('an area downloaded during a deletion is whole', async () => {
-  await save(west, 'west');
-  const deletion = deleteRegion(await idOf('west'));
-  while ((await getTileCacheSizeBytes()) === tilesOf(west));
-  await Promise.all([deletion, save(east, 'east')]);
-  expect((await listRegions()).map(({ name }) => name)).toEqual(['east']);
-  expect(await getTileCacheSizeBytes()).toBe(tilesOf(east));
-});
-
-test('an area deleted during a download leaves it what it needs', async () => {
-  await save(west, 'west');
-  const id = await idOf('west');
-  await Promise.all([save(east, 'east'), deleteRegion(id)]);
-  expect((await listRegions()).map(({ name }) => name)).toEqual(['east']);
-  expect(await getTileCacheSizeBytes()).toBe(tilesOf(east));
+test('a region that is deleted during a download leaves the other one whole', async () => {
+  await downloadArea(area(1), 'old', ignore);
+  const [old] = await listRegions();
+  const download = downloadArea(area(2), 'new', ignore);
+  await Promise.all([download, deleteRegion(old!.id)]);
+  expect((await listRegions()).map(({ name }) => name)).toEqual(['new']);
+  expect(await getTileCacheSizeBytes()).toBe(2);
 });

@@ -122,7 +122,9 @@ function ExportMenuItem({ label, icon, detail, isFirst, isBusy = false, onPress 
         pressed && styles.pressed,
       ]}
     >
-      {icon && <Icon name={icon} size={20} color={isFirst ? colors.primary : colors.mutedText} />}
+      <View style={styles.icon}>
+        {icon && <Icon name={icon} size={20} color={isFirst ? colors.primary : colors.mutedText} />}
+      </View>
       <View style={styles.texts}>
         <Text style={[styles.label, { color: colors.text }]}>{label}</Text>
         {!!detail && <Text style={[styles.detail, { color: colors.mutedText }]}>{detail}</Text>}
@@ -151,6 +153,7 @@ const styles = StyleSheet.create({
     borderRadius: v3Radius.small,
   },
   pressed: { opacity: 0.7 },
+  icon: { width: 20 },
   texts: { flex: 1 },
   label: { fontSize: v3Type.subtitle, fontWeight: '500' },
   detail: { fontSize: v3Type.label, marginTop: 1 },

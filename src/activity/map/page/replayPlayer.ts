@@ -11,7 +11,8 @@ interface PlayerHost {
   /** Milliseconds. */
   now(): number;
   nextFrame(draw: () => void): void;
-  onPosition(position: TrackPosition): void;
+  /** `after` tells where the player will be in some seconds. */
+  onPosition(position: TrackPosition, after: (seconds: number) => TrackPosition): void;
   /** During play, at most ten times a second. */
   onTick(val: number, dist: number): void;
   onEnd(): void;
@@ -33,7 +34,10 @@ export function createReplayPlayer(host: PlayerHost) {
     const position = trackPosition(track.points, track.mode, value);
     if (!position) return;
     dist = position.dist;
-    host.onPosition(position);
+    host.onPosition(position, (seconds) => {
+      const then = isPlaying ? Math.min(track.maxVal, value + seconds * speed) : value;
+      return trackPosition(track.points, track.mode, then) ?? position;
+    });
   };
 
   const frame = () => {

@@ -103,7 +103,9 @@ const dotMarker = (at: LatLngTuple, className: string, size: number, zIndexOffse
     zIndexOffset,
   }).addTo(map);
 
-function showPlayer({ lat, lon }: TrackPosition): void {
+const PAN_S = 0.5;
+
+function showPlayer({ lat, lon }: TrackPosition, after: (seconds: number) => TrackPosition): void {
   if (!player) return;
   player.setLatLng([lat, lon]);
   // The library rounds to whole pixels, which makes a slow player stutter.
@@ -111,7 +113,9 @@ function showPlayer({ lat, lon }: TrackPosition): void {
   if (element) L.DomUtil.setPosition(element, map.latLngToLayerPoint([lat, lon]));
   if (isFollowing || map.getBounds().pad(-0.1).contains([lat, lon])) return;
   isFollowing = true;
-  moves.byPage(() => map.panTo([lat, lon], { animate: true, duration: 0.5 }));
+  // A fast player has gone on by the time the pan ends.
+  const then = after(PAN_S);
+  moves.byPage(() => map.panTo([then.lat, then.lon], { animate: true, duration: PAN_S }));
 }
 
 /** A pan towards the player is under way: begun anew in each frame it would never arrive. */

@@ -1,0 +1,57 @@
+import { beforeEach, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import {
+  clearTileCache,
+  countRegionTiles,
+  deleteTiles,
+  downloadRegion,
+  getTileCacheSizeBytes,
+  regionTiles,
+} from './tileCache.ts';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const annecy = [
+  { lat: 45.85, lon: 6.12 },
+  { lat: 45.9, lon: 6.17 },
+];
+
+test('an area is counted as it is listed, and a continent without listing it', () => {
+  expect(regionTiles([annecy[0]!], [13, 14], 0)).toEqual([
+    { z: 13, x: 4235, y: 2919 },
+    { z: 14, x: 8470, y: 5838 },
+  ]);
+  expect(countRegionTiles(annecy, [12, 13, 13])).toBe(regionTiles(annecy, [12, 13, 13]).length);
+  const africa = [
+    { lat: -35, lon: -18 },
+    { lat: 37, lon: 51 },
+  ];
+  expect(countRegionTiles(africa, [17])).toBeGreaterThan(500_000_000);
+});
+
+test('only whole pictures stay, and are never fetched again', async () => {
+  phone.http.answer(/./, { bytes: new Uint8Array(100), headers: { 'content-type': 'image/png' } });
+  const [missing, signIn, unreachable] = regionTiles(annecy, [14], 0);
+  const addressOf = ({ z, x, y }: { z: number; x: number; y: number }) => new RegExp(`/${z}/${x}/${y}\\.png`);
+  phone.http.answer(addressOf(missing!), { status: 404, text: 'none' });
+  phone.http.answer(addressOf(signIn!), { text: '<html>', headers: { 'content-type': 'text/html' } });
+  phone.http.answer(addressOf(unreachable!), new Error('offline'));
+
+  const total = countRegionTiles(annecy, [14], 0);
+  const told: number[] = [];
+  const progress = await downloadRegion('osm', annecy, [14], ({ done }) => told.push(done), 0);
+  expect(progress).toEqual({ done: total, total, failed: 3 });
+  expect(told).toEqual(Array.from({ length: total + 1 }, (_, done) => done));
+  expect(await getTileCacheSizeBytes()).toBe(100 * (total - 3));
+
+  phone.http.requests.length = 0;
+  await downloadRegion('osm', annecy, [14], undefined, 0);
+  expect(phone.http.requests).toHaveLength(3);
+
+  expect(await deleteTiles('osm', regionTiles(annecy, [14], 0))).toBe(total - 3);
+  await clearTileCache();
+  expect(await getTileCacheSizeBytes()).toBe(0);
+});
