@@ -6,6 +6,7 @@ import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/r
 import { useStore } from '../app/store.ts';
 import { t } from '../app/texts/texts.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../app/theme.tsx';
+import { RANKING_SERVICE_LABEL } from '../connections/ranking/rankingClient.ts';
 import { smlPathForGpx } from '../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { GearPicker } from '../library/gear/GearPicker.tsx';
@@ -28,7 +29,7 @@ export function MapScreen() {
   const colors = useV3Theme();
   const source = useSource(activity);
   const menu = useExportMenu(activity, source);
-  const { isPickingGear } = useStore(menu);
+  const { isPickingGear, rankingBusy } = useStore(menu);
   const [map] = useState(createActivityMap);
   const file = useFile(activity, map);
   useNeighbourButtons(activity.id);
@@ -39,6 +40,11 @@ export function MapScreen() {
         <NoTrack activity={activity} menu={menu} summary={file.summary} />
       ) : (
         <OnMap activity={activity} source={source} menu={menu} map={map} file={file} />
+      )}
+      {rankingBusy && (
+        <View style={[styles.busy, { backgroundColor: colors.card }]}>
+          <ActivityIndicator color={colors.primary} aria-label={RANKING_SERVICE_LABEL} />
+        </View>
       )}
       <ExportSheet menu={menu} source={source} />
       <GearPicker
@@ -163,7 +169,6 @@ interface NoTrackProps {
 
 function NoTrack({ activity, summary, menu }: NoTrackProps) {
   const colors = useV3Theme();
-  const { rankingBusy } = useStore(menu);
   return (
     <>
       <ScrollView contentContainerStyle={[styles.panels, styles.narrow, styles.roomForButtons]}>
@@ -178,7 +183,6 @@ function NoTrack({ activity, summary, menu }: NoTrackProps) {
           onColoured={ignore}
         />
       </ScrollView>
-      {rankingBusy && <ActivityIndicator color={colors.primary} style={styles.busy} />}
       <View style={styles.floating}>
         <ExportButton menu={menu} />
       </View>
@@ -214,5 +218,5 @@ const styles = StyleSheet.create({
     animationFillMode: 'both',
   },
   text: { fontSize: v3Type.body, textAlign: 'center' },
-  busy: { position: 'absolute', top: 12, alignSelf: 'center' },
+  busy: { position: 'absolute', top: 12, alignSelf: 'center', padding: 8, borderRadius: 20 },
 });

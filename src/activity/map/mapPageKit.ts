@@ -21,18 +21,23 @@ export const pageTiles = (): PageTiles[] =>
     remote: tileUrl(provider.key, '{z}', '{x}', '{y}'),
   }));
 
+/** The map library, as the text of a script; it has to run before a page's own. */
+export const MAP_LIB_INJECT_JS = leafletScript
+  .replace(/\/\/# sourceMappingURL=.*/, '')
+  // A closing tag inside the script would end its element.
+  .replaceAll('</script', '<\\/script');
+
+export const MAP_LIB_STYLE_TAG = `<style>${leafletStyle}${mapStyle}</style>`;
+
 interface MapPage {
   /** A page script from `./page`, which finds the map library in `window.L`. */
   script: string;
-  /** What that script reads as `window.settings`. */
+  /** What that script reads with `pageSettings`. */
   settings: object;
   isDark: boolean;
   /** Markup over the map. */
   overlay?: string;
 }
-
-// Closing tags inside the script would end its element.
-const library = leafletScript.replaceAll('</script', '<\\/script').replace(/\/\/# sourceMappingURL=.*/, '');
 
 /** A document that is all map, in the element "map". */
 export const buildMapPage = ({ script, settings, isDark, overlay = '' }: MapPage): string => `<!doctype html>
@@ -40,8 +45,8 @@ export const buildMapPage = ({ script, settings, isDark, overlay = '' }: MapPage
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1, user-scalable=no">
-<style>${leafletStyle}${mapStyle}</style>
-<script>${library}</script>
+${MAP_LIB_STYLE_TAG}
+<script>${MAP_LIB_INJECT_JS}</script>
 </head>
 <body>
 <div id="map"></div>${overlay}

@@ -97,22 +97,19 @@ export async function downloadRegion(
   if (!progress.total) return progress;
   onProgress?.({ ...progress });
 
-  await withEach(tilesOf(blocks), async ({ z, x, y }) => {
-    await ensureTileCached(provider, z, x, y).catch(() => {
-      progress.failed++;
-    });
-    progress.done++;
-    onProgress?.({ ...progress });
-  });
-  return progress;
-}
-
-/** A few at a time, each taken from the one row of tiles. */
-async function withEach(tiles: Iterator<TileCoord>, work: (tile: TileCoord) => Promise<void>): Promise<void> {
-  const worker = async () => {
-    for (let next = tiles.next(); !next.done; next = tiles.next()) await work(next.value);
+  const tiles = tilesOf(blocks);
+  const work = async () => {
+    for (let next = tiles.next(); !next.done; next = tiles.next()) {
+      const { z, x, y } = next.value;
+      await ensureTileCached(provider, z, x, y).catch(() => {
+        progress.failed++;
+      });
+      progress.done++;
+      onProgress?.({ ...progress });
+    }
   };
-  await Promise.all(Array.from({ length: WORKERS }, worker));
+  await Promise.all(Array.from({ length: Math.min(WORKERS, progress.total) }, work));
+  return progress;
 }
 
 /** Answers how many files went; tiles whose key stands in `keep` stay. */
@@ -122,13 +119,28 @@ export async function deleteTiles(
   keep: ReadonlySet<string> = new Set(),
 ): Promise<number> {
   const { files } = phone();
+  const columnOfKey = (key: string) => key.slice(0, key.lastIndexOf('/'));
+  const keptColumns = new Set([...keep].map(columnOfKey));
+  const unwanted = new Map<string, Set<string>>();
+  for (const key of tiles.map(tileKey)) {
+    if (keep.has(key)) continue;
+    const column = columnOfKey(key);
+    const names = unwanted.get(column) ?? new Set();
+    unwanted.set(column, names.add(`${key.slice(column.length + 1)}.png`));
+  }
+
   let deleted = 0;
-  await withEach(tiles.values(), async (tile) => {
-    const path = pathOf(provider, tile);
-    if (keep.has(tileKey(tile)) || !(await files.exists(path))) return;
-    await files.remove(path).catch(() => {});
-    deleted++;
-  });
+  for (const [column, names] of unwanted) {
+    const folder = `${CACHE_FOLDER}/${provider}/${column}`;
+    const found = await files.list(folder).catch(() => []);
+    const doomed = found.filter(({ name }) => names.has(name));
+    if (!doomed.length) continue;
+    // A folder goes ten times faster than its files; but where tiles are kept, some may be on their way.
+    const isWhole = doomed.length === found.length && !keptColumns.has(column);
+    const paths = isWhole ? [folder] : doomed.map(({ path }) => path);
+    await Promise.all(paths.map((path) => files.remove(path).catch(() => {})));
+    deleted += doomed.length;
+  }
   return deleted;
 }
 

@@ -1,0 +1,91 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { bdvLogin } from '../../connections/ranking/rankingClient.ts';
+import { startServices } from '../../connections/test/standInServices.ts';
+import { gpxToPoints } from '../../library/formats/fitActivity.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
+import { toGpx } from '../../virtual/generator/encodeGpx.ts';
+import { toSml } from '../../virtual/generator/encodeSml.ts';
+import { createExportMenu } from './exportMenu.ts';
+
+const services = await startServices();
+afterAll(services.close);
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+  services.connect(phone);
+});
+
+const run = generateActivity('run', 1, { minutes: 5 });
+const encode = (text: string) => new TextEncoder().encode(text);
+const sources = { fit: toFit(run), sml: encode(toSml(run)), gpx: encode(toGpx(run)) };
+
+async function openMenu(ending: keyof typeof sources | null) {
+  const source = ending && `${phone.files.documents}/activities/1.${ending}`;
+  if (source) await phone.files.writeBytes(source, sources[ending]);
+  const activity = {
+    id: '1',
+    gpx_path: `${phone.files.documents}/activities/1.gpx`,
+    date: '',
+    activity_type: 'Running',
+    distance_m: 1000,
+    duration_s: 300,
+    d_plus: 0,
+  };
+  const menu = createExportMenu(
+    activity,
+    () => source,
+    () => {},
+  );
+  menu.toggle();
+  return menu;
+}
+
+test.each([
+  ['fit', 'application/octet-stream'],
+  ['sml', 'application/xml'],
+  ['gpx', 'application/gpx+xml'],
+] as const)('a session kept as %s is shared as it is, and as GPX', async (ending, mimeType) => {
+  const menu = await openMenu(ending);
+  await menu.shareSource();
+  await menu.shareGpx();
+  await menu.saveGpx();
+  const [asIs, gpx] = phone.fileDialogs.shared;
+  expect(asIs).toEqual({ fileName: `1.${ending}`, mimeType, bytes: sources[ending] });
+  expect(gpx).toMatchObject({ fileName: '1.gpx', mimeType: 'application/gpx+xml' });
+  expect(gpxToPoints(new TextDecoder().decode(gpx?.bytes)).length).toBeGreaterThan(250);
+  expect(phone.dialogs.alerts.map(({ message }) => message)).toEqual(['File saved to Downloads:\n1.gpx']);
+});
+
+test('without a session file the menu says what is missing', async () => {
+  const menu = await openMenu(null);
+  await menu.sendToRanking();
+  await menu.saveSource();
+  expect(phone.dialogs.alerts.map(({ title }) => title)).toEqual([
+    'Fichier de la session',
+    'Fichier de la session',
+  ]);
+  expect(menu.get().isOpen).toBe(false);
+});
+
+test('a session goes to the ranking under the chosen support', async () => {
+  const menu = await openMenu('fit');
+  await menu.sendToRanking();
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Connecte-toi d'abord/);
+
+  await bdvLogin('camille', 'pw');
+  menu.toggle();
+  const asking = menu.sendToRanking();
+  menu.close();
+  await asking;
+  expect(menu.get()).toMatchObject({ choice: null, rankingBusy: false });
+
+  menu.toggle();
+  await menu.sendToRanking();
+  const [support] = menu.get().choice?.supports ?? [];
+  await menu.sendToBdv(support!.id);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Fichier envoyé : 1\.fit/);
+  expect(menu.get()).toMatchObject({ isOpen: false, choice: null, rankingBusy: false });
+});
