@@ -50,8 +50,11 @@ function Frame({ html, label, onMessage, onLoaded, style, ref }: WebPageProps) {
     const receive = ({ source, data }: MessageEvent<FromFrame>) => {
       // A page that found its way elsewhere doesn't know the secret.
       if (!source || source !== element.current?.contentWindow || data?.secret !== secret) return;
-      if ('message' in data) handlers.current.onMessage?.(data.message);
-      else if ('open' in data)
+      if ('message' in data) {
+        // A page that speaks can listen.
+        isLoaded.current = true;
+        handlers.current.onMessage?.(data.message);
+      } else if ('open' in data)
         phone()
           .links.open(data.open)
           .catch(() => {});

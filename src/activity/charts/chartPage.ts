@@ -188,5 +188,4 @@ window.ChartPage = {
   },
 };
 
-// The app's calls reach the page from then on.
-window.addEventListener('load', () => postToApp({ type: 'ready' }));
+postToApp({ type: 'ready' });

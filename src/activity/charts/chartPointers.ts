@@ -25,7 +25,7 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
   const held = new Map<number, Point>();
   let pinch: Pinch | null = null;
   let isScrubbing = false;
-  let lastTap = 0;
+  let lastTap = Number.NEGATIVE_INFINITY;
 
   const hoverAt = (x: number) => chart.setHover(idxAt(chart.plot(), chart.xv(), x));
 
@@ -39,9 +39,11 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
     const plot = chart.plot();
     if (!plot) return;
     const point = pointOn(canvas, event);
+    // The first finger: whatever was held before has been lifted elsewhere.
+    if (event.isPrimary) held.clear();
     held.set(event.pointerId, point);
-    // The finger stays this canvas's until it lifts, wherever it goes.
-    canvas.setPointerCapture(event.pointerId);
+    // As a finger does by itself, the mouse stays this canvas's until it is released.
+    if (event.pointerType === 'mouse') canvas.setPointerCapture(event.pointerId);
     if (held.size === 2) {
       pinch = startPinch();
       isScrubbing = false;
@@ -55,7 +57,7 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
       return;
     }
     if (event.timeStamp - lastTap < DOUBLE_TAP_MS) {
-      lastTap = 0;
+      lastTap = Number.NEGATIVE_INFINITY;
       chart.showAll();
       return;
     }
@@ -124,7 +126,7 @@ export function handleStripPointers(canvas: HTMLCanvasElement, chart: Chart): vo
     chart.zoomTo(centre - (to - from) / 2, centre + (to - from) / 2);
   };
   canvas.addEventListener('pointerdown', (event) => {
-    canvas.setPointerCapture(event.pointerId);
+    if (event.pointerType === 'mouse') canvas.setPointerCapture(event.pointerId);
     moveWindow(event);
   });
   canvas.addEventListener('pointermove', (event) => {

@@ -148,14 +148,16 @@ function Selection({ panel, view }: PartProps) {
   const { streams, zoom } = useStore(panel);
   if (!zoom || !streams) {
     return (
-      <Text style={[styles.note, { color: colors.mutedText }]}>
-        Drag a finger across the chart to read the values; pinch to zoom; double-tap to see everything.
-      </Text>
+      <View style={styles.selection}>
+        <Text style={[styles.selectionText, { color: colors.mutedText }]}>
+          Drag a finger across the chart to read the values; pinch to zoom; double-tap to see everything.
+        </Text>
+      </View>
     );
   }
   return (
     <View style={styles.selection}>
-      <Text style={[styles.note, styles.summary, { color: colors.text }]}>
+      <Text style={[styles.selectionText, { color: colors.text }]}>
         {`Selected: ${sectionSummary(streams, view.enabled, ...zoom)}`}
       </Text>
       <PickChip label="Tout afficher" onPress={panel.showAll} />
@@ -219,6 +221,7 @@ function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelCo
 const styles = StyleSheet.create({
   tab: { gap: 12 },
   note: { fontSize: v3Type.body, lineHeight: 19 },
-  selection: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  summary: { flexShrink: 1, fontWeight: '600' },
+  // Of one height, or the chart would move away under the fingers that zoom it.
+  selection: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 54 },
+  selectionText: { flex: 1, fontSize: v3Type.label, lineHeight: 18, fontVariant: ['tabular-nums'] },
 });

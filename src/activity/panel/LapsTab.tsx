@@ -14,12 +14,12 @@ export function LapsTab({ panel, sport }: { panel: ActivityPanelStore; sport: Sp
   const onFoot = isFoot(sport);
   const header = ['Lap', 'Time', 'Distance', onFoot ? 'Pace' : 'Speed', 'Avg HR', 'Max HR'];
   return (
-    <View role="table" aria-label="Laps">
+    <View>
       <Row cells={header} color={colors.mutedText} />
       {laps.map((lap, i) => (
         <Pressable
           key={i}
-          role="row"
+          role="button"
           onPress={() => panel.showLap(lap)}
           style={({ pressed, hovered }) => [
             styles.lap,
