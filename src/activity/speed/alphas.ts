@@ -13,8 +13,8 @@ interface Run {
 
 /**
  * The fastest run of a given length that comes back within 50 m of its start, through a gybe when the
- * wind is known. Starts are tried by the speed that is possible from them, so that hours of standing
- * still cost nothing.
+ * wind is known. A few starts give a speed to beat; then only those are tried that can beat it, so that
+ * hours of standing still cost next to nothing.
  */
 export function getAlphaExclu(
   points: readonly TimedPoint[],
@@ -25,82 +25,83 @@ export function getAlphaExclu(
   windDir: number | null,
 ): Statistic {
   const segments = preparerSegments(points, useDoppler);
-  const { last, fastestLeg } = reachOf(points, cumDist, segments, maxLen);
-  const starts = Array.from(points.keys()).sort((a, b) => fastestLeg[b]! - fastestLeg[a]! || a - b);
+  const { CD, CDop } = segments;
+  const ends = endsOf(cumDist, segments, maxLen, minLen);
 
   let best: Run = { i: -1, j: -1, speed: 0 };
-  for (const i of starts) {
-    if (fastestLeg[i]! < best.speed || fastestLeg[i] === 0) break;
-    const run = bestRunFrom(i, last[i]!, best);
-    if (run) best = run;
+  for (const step of [64, 8, 1]) {
+    const canBeat = startsThatReach(best.speed, points, segments, ends);
+    for (let i = 0; i < points.length; i += step) if (canBeat[i]) tryFrom(i);
   }
   if (best.speed === 0) return NOTHING;
   const range = { tStart: points[best.i]!.time, tEnd: points[best.j]!.time };
   return { speed: best.speed, ranges: [range] };
 
-  function bestRunFrom(i: number, end: number, soFar: Run): Run | null {
-    const { CD, CDop } = segments;
-    const reach = (CD[end]! - CD[i]!) * KNOTS;
-    let found: Run | null = null;
-    for (let j = firstBeyond(cumDist, i, end, minLen); j <= end; j++) {
+  function tryFrom(i: number): void {
+    for (let j = ends.first[i]!; j <= ends.last[i]!; j++) {
       const dt = (points[j]!.time - points[i]!.time) / 1000;
-      const record: Run = found ?? soFar;
-      // No later end can be faster than the whole reach in this time.
-      if (reach / dt < record.speed) break;
       const speed = ((CD[j]! - CD[i]!) / dt) * KNOTS;
-      if (speed < record.speed || (speed === record.speed && i >= record.i)) continue;
+      if (speed < best.speed || (speed === best.speed && i >= best.i)) continue;
       if (useDoppler && (CDop[j]! - CDop[i]!) / dt < MIN_COVERAGE) continue;
       if (!areClose(points, i, j)) continue;
       if (windDir !== null && !analyserVirage(points, i, j, windDir).empannage) continue;
-      found = { i, j, speed };
+      best = { i, j, speed };
     }
-    return found;
   }
 }
 
-/** The first point after `i` whose path from there is longer than `metres`; behind `end` when none is. */
-function firstBeyond(cumDist: Float64Array, i: number, end: number, metres: number): number {
-  let low = i + 1;
-  let high = end + 1;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (cumDist[middle]! - cumDist[i]! > metres) high = middle;
-    else low = middle + 1;
-  }
-  return low;
+interface Ends {
+  first: Int32Array;
+  last: Int32Array;
 }
 
-/**
- * For each point the last one of its block within `maxLen` of path, and the speed in knots of the fastest
- * leg up to there, which no run from the point can exceed.
- */
-function reachOf(
+/** For each start the points of its block at which a run of the right length can end; none when first > last. */
+function endsOf(cumDist: Float64Array, { blk }: SegmentTable, maxLen: number, minLen: number): Ends {
+  const n = cumDist.length;
+  const first = new Int32Array(n);
+  const last = new Int32Array(n);
+  let from = 0;
+  let to = 0;
+  for (let i = 0; i < n; i++) {
+    from = Math.max(from, i + 1);
+    while (from < n && cumDist[from]! - cumDist[i]! <= minLen) from++;
+    to = Math.max(to, i);
+    while (to + 1 < n && blk[to + 1] === blk[i] && cumDist[to + 1]! - cumDist[i]! <= maxLen) to++;
+    first[i] = from;
+    last[i] = to;
+  }
+  return { first, last };
+}
+
+/** Whether some run from each point, closed or not, is at least as fast as `knots`. */
+function startsThatReach(
+  knots: number,
   points: readonly TimedPoint[],
-  cumDist: Float64Array,
-  { CD, blk }: SegmentTable,
-  maxLen: number,
-): { last: Int32Array; fastestLeg: Float64Array } {
-  const last = new Int32Array(points.length);
-  const fastestLeg = new Float64Array(points.length);
-  const legSpeed = (j: number): number => {
-    const dt = (points[j]!.time - points[j - 1]!.time) / 1000;
-    return dt > 0 ? ((CD[j]! - CD[j - 1]!) / dt) * KNOTS : 0;
-  };
-  // Legs that may still be the fastest of a later start, by falling speed.
-  const legs: { j: number; speed: number }[] = [];
+  { CD }: SegmentTable,
+  { first, last }: Ends,
+): Uint8Array {
+  // The lead over somebody who sails at that speed all the time: a run is as fast when its lead grows.
+  const startMs = points[0]?.time ?? 0;
+  const lead = Float64Array.from(
+    points,
+    ({ time }, at) => CD[at]! * KNOTS - (knots * (time - startMs)) / 1000,
+  );
+  const reaches = new Uint8Array(points.length);
+  // Ends that may still have the greatest lead for a later start, by falling lead.
+  const queue = new Int32Array(points.length);
   let head = 0;
-  let end = 0;
+  let tail = 0;
+  let next = 0;
   for (let i = 0; i < points.length; i++) {
-    end = Math.max(end, i);
-    while (end + 1 < points.length && blk[end + 1] === blk[i] && cumDist[end + 1]! - cumDist[i]! <= maxLen) {
-      end++;
-      const speed = legSpeed(end);
-      while (legs.length > head && legs.at(-1)!.speed <= speed) legs.pop();
-      legs.push({ j: end, speed });
+    for (next = Math.max(next, first[i]!); next <= last[i]!; next++) {
+      while (tail > head && lead[queue[tail - 1]!]! <= lead[next]!) tail--;
+      queue[tail++] = next;
     }
-    while (head < legs.length && legs[head]!.j <= i) head++;
-    last[i] = end;
-    fastestLeg[i] = legs[head]?.speed ?? 0;
+    while (head < tail && queue[head]! < first[i]!) head++;
+    const isReached = head < tail && lead[queue[head]!]! - lead[i]! > -ROUNDING;
+    reaches[i] = isReached ? 1 : 0;
   }
-  return { last, fastestLeg };
+  return reaches;
 }
+
+const ROUNDING = 1e-6;

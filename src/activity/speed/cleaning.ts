@@ -126,6 +126,5 @@ export function pointsPourAlphas(
   capKts: number | null = DEFAULT_CAP_KTS,
 ): readonly TimedPoint[] {
   if (useDoppler) return points;
-  const copies = rawPoints.map((point) => ({ ...point }));
-  return sift(filtrerQualiteGPS(copies).points, capKts, false).kept;
+  return sift(filtrerQualiteGPS(rawPoints).points, capKts, false).kept;
 }

@@ -70,12 +70,11 @@ function makeSegments(points: readonly SpeedPoint[], useDoppler: boolean): Segme
 }
 
 /** From each point the shortest stretch that is long enough, as `reaches` tells; both ends only move on. */
-function listWindows(
+function* eachWindow(
   points: readonly SpeedPoint[],
   { CD, CDop, blk }: SegmentTable,
   reaches: (i: number, j: number) => boolean,
-): SpeedWindow[] {
-  const windows: SpeedWindow[] = [];
+): Generator<SpeedWindow> {
   let j = 0;
   for (let i = 0; i < points.length; i++) {
     j = Math.max(j, i + 1);
@@ -87,9 +86,8 @@ function listWindows(
     const dt = (tEnd - tStart) / 1000;
     const d = CD[j]! - CD[i]!;
     if (!(dt > 0)) continue;
-    windows.push({ i, j, tStart, tEnd, dt, d, cov: (CDop[j]! - CDop[i]!) / dt, speed: (d / dt) * KNOTS });
+    yield { i, j, tStart, tEnd, dt, d, cov: (CDop[j]! - CDop[i]!) / dt, speed: (d / dt) * KNOTS };
   }
-  return windows;
 }
 
 const durationWindows = new WeakMap<SegmentTable, Map<number, SpeedWindow[]>>();
@@ -105,7 +103,7 @@ export function listerFenetresDuree(
   let windows = known.get(seconds);
   if (!windows) {
     const ms = seconds * 1000;
-    windows = listWindows(points, segments, (i, j) => points[j]!.time - points[i]!.time >= ms);
+    windows = [...eachWindow(points, segments, (i, j) => points[j]!.time - points[i]!.time >= ms)];
     known.set(seconds, windows);
   }
   return windows;
@@ -115,7 +113,8 @@ export const listerFenetresDistance = (
   points: readonly SpeedPoint[],
   segments: SegmentTable,
   metres: number,
-): SpeedWindow[] => listWindows(points, segments, (i, j) => segments.CD[j]! - segments.CD[i]! >= metres);
+): Iterable<SpeedWindow> =>
+  eachWindow(points, segments, (i, j) => segments.CD[j]! - segments.CD[i]! >= metres);
 
 export const couvertureOk = (window: SpeedWindow, useDoppler: boolean): boolean =>
   !useDoppler || window.cov >= MIN_COVERAGE;
@@ -136,52 +135,51 @@ export function filtresPositionnels(points: readonly SpeedPoint[], window: Speed
 
 const rangeOf = ({ tStart, tEnd }: TimeRange): TimeRange => ({ tStart, tEnd });
 
-/** The fastest window, the earliest of equals. */
-function fastest(windows: Iterable<SpeedWindow>): SpeedWindow | null {
+/** The fastest of the windows that count, the earliest of equals. */
+function fastest(
+  windows: Iterable<SpeedWindow>,
+  counts: (window: SpeedWindow) => boolean,
+): SpeedWindow | null {
   let best: SpeedWindow | null = null;
-  for (const window of windows) if (window.speed > (best?.speed ?? 0)) best = window;
+  for (const window of windows) if (window.speed > (best?.speed ?? 0) && counts(window)) best = window;
   return best;
 }
 
 const statisticOf = (window: SpeedWindow | null): Statistic =>
   window ? { speed: window.speed, ranges: [rangeOf(window)] } : NOTHING;
 
-const covered = (windows: readonly SpeedWindow[], useDoppler: boolean) =>
-  windows.filter((window) => couvertureOk(window, useDoppler));
-
 export function getBestSpeedWindow(
   points: readonly SpeedPoint[],
   seconds: number,
   useDoppler: boolean,
 ): Statistic {
-  const windows = covered(
-    listerFenetresDuree(points, preparerSegments(points, useDoppler), seconds),
-    useDoppler,
-  );
-  const steady = useDoppler ? windows : windows.filter((window) => filtresPositionnels(points, window));
-  return statisticOf(fastest(steady));
+  const windows = listerFenetresDuree(points, preparerSegments(points, useDoppler), seconds);
+  const counts = (window: SpeedWindow) =>
+    useDoppler ? couvertureOk(window, true) : filtresPositionnels(points, window);
+  return statisticOf(fastest(windows, counts));
 }
 
-export const getBestSpeedDistance = (
+export function getBestSpeedDistance(
   points: readonly SpeedPoint[],
   metres: number,
   useDoppler: boolean,
-): Statistic =>
-  statisticOf(
-    fastest(
-      covered(listerFenetresDistance(points, preparerSegments(points, useDoppler), metres), useDoppler),
-    ),
-  );
+): Statistic {
+  const windows = listerFenetresDistance(points, preparerSegments(points, useDoppler), metres);
+  return statisticOf(fastest(windows, (window) => couvertureOk(window, useDoppler)));
+}
 
 interface Found {
   speed: number;
   range: TimeRange;
 }
 
-const foundIn = (windows: readonly SpeedWindow[], cap: number): Found | null => {
-  const best = fastest(windows.filter((window) => window.speed <= cap));
-  return best && { speed: best.speed, range: rangeOf(best) };
-};
+const foundOf = (window: SpeedWindow | null): Found | null =>
+  window && { speed: window.speed, range: rangeOf(window) };
+
+const fastestUnder = (windows: Iterable<SpeedWindow>, cap: number, useDoppler: boolean): Found | null =>
+  foundOf(
+    fastest(windows, (window) => window.speed <= cap + TOLERANCE_KTS && couvertureOk(window, useDoppler)),
+  );
 
 export const chercherFenetreDureeSousPlafond = (
   points: readonly SpeedPoint[],
@@ -189,10 +187,7 @@ export const chercherFenetreDureeSousPlafond = (
   cap: number,
   useDoppler: boolean,
 ): Found | null =>
-  foundIn(
-    covered(listerFenetresDuree(points, preparerSegments(points, useDoppler), seconds), useDoppler),
-    cap + TOLERANCE_KTS,
-  );
+  fastestUnder(listerFenetresDuree(points, preparerSegments(points, useDoppler), seconds), cap, useDoppler);
 
 export const chercherFenetreDistanceSousPlafond = (
   points: readonly SpeedPoint[],
@@ -200,10 +195,7 @@ export const chercherFenetreDistanceSousPlafond = (
   cap: number,
   useDoppler: boolean,
 ): Found | null =>
-  foundIn(
-    covered(listerFenetresDistance(points, preparerSegments(points, useDoppler), metres), useDoppler),
-    cap + TOLERANCE_KTS,
-  );
+  fastestUnder(listerFenetresDistance(points, preparerSegments(points, useDoppler), metres), cap, useDoppler);
 
 /** The best ten seconds on positions, not above `cap` when one is given. */
 export function chercherFenetre10sPositionnelle(
@@ -215,7 +207,7 @@ export function chercherFenetre10sPositionnelle(
     filtresPositionnels(points, window),
   );
   const calm = spikeFilter ? withoutSpikes(steady) : steady;
-  return foundIn(calm.length ? calm : steady, cap ?? Number.POSITIVE_INFINITY);
+  return foundOf(fastest(calm.length ? calm : steady, ({ speed }) => cap === null || speed <= cap));
 }
 
 /** Drops windows much faster than those centred within five seconds of them. */
