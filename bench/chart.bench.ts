@@ -16,32 +16,35 @@ export default async function chart(): Promise<Figure[]> {
   try {
     const page = await browser.newPage({ viewport: { width: 390, height: 400 }, deviceScaleFactor: 2 });
     await page.setContent(buildActivityChartHtml());
-    const [redraw, cursor] = await page.evaluate(async (data) => {
+    const [redraw, cursor, painted] = await page.evaluate(async (data) => {
       const { ChartPage } = window;
       if (!ChartPage) throw new Error('The chart page has not set up');
       ChartPage.setData(data);
       const canvases = [...document.querySelectorAll('canvas')].map((canvas) => canvas.getContext('2d')!);
-      const middle = async (work: (run: number) => void) => {
+      const middle = async (work: (run: number) => void, painted = false) => {
         const times: number[] = [];
         for (let run = 0; run < 60; run++) {
           await new Promise(requestAnimationFrame);
           const start = performance.now();
           work(run);
           // Reading a pixel waits until everything is painted.
-          for (const canvas of canvases) canvas.getImageData(0, 0, 1, 1);
+          if (painted) for (const canvas of canvases) canvas.getImageData(0, 0, 1, 1);
           times.push(performance.now() - start);
         }
         return times.slice(10).sort((a, b) => a - b)[25]!;
       };
       const last = data.st!.streams.t.length - 1;
+      const zoom = (run: number) => ChartPage.setState({ zoom: [run, last - run] });
       return [
-        await middle((run) => ChartPage.setState({ zoom: [run, last - run] })),
+        await middle(zoom),
         await middle((run) => ChartPage.setState({ hover: 5000 + run * 100 })),
+        await middle(zoom, true),
       ];
     }, chartData());
     return [
       { name: 'Seven lines over 20,000 samples: a redraw', value: redraw!, unit: 'ms' },
-      { name: 'The same: a move of the cursor', value: cursor!, unit: 'ms' },
+      { name: 'The same, painted without a graphics chip', value: painted!, unit: 'ms' },
+      { name: 'A move of the cursor', value: cursor!, unit: 'ms' },
     ];
   } finally {
     await browser.close();

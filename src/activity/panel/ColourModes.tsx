@@ -49,8 +49,8 @@ export function Legend({ entries }: { entries: { colour: string; text: string }[
   const { text: color } = useV3Theme();
   return (
     <View style={styles.legend}>
-      {entries.map(({ colour, text }) => (
-        <View key={text} style={styles.entry}>
+      {entries.map(({ colour, text }, i) => (
+        <View key={i} style={styles.entry}>
           <View style={[styles.swatch, { backgroundColor: colour }]} />
           <Text style={[styles.text, { color }]}>{text}</Text>
         </View>
