@@ -30,7 +30,7 @@ async function swipe(page: Page, fromX: number, toX: number): Promise<void> {
 test('an activity from the watch is replayed, and a swipe shows the next one', async ({ page }) => {
   await openFromWatch(page, 'Running');
   const player = mapOf(page).locator('.player');
-  await expect(player).toBeVisible();
+  await expect(player).toBeInViewport();
   const start = await player.getAttribute('style');
   await expect(page.getByText('00:00 / 37:00')).toBeVisible();
   await page.getByRole('button', { name: 'Replay speed x1' }).click();

@@ -24,7 +24,10 @@ export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): 
   return layer;
 }
 
-/** Puts the chosen provider's tiles on the map, with a switcher that tells the app of another choice. */
+/**
+ * Puts the chosen provider's tiles on the map, with a switcher that tells the app of another choice. The map
+ * needs a view before: else its first layer would be reported as a choice.
+ */
 export function addTileLayers(map: LeafletMap, all: PageTiles[], chosen: string): void {
   const layers = new Map(all.map((tiles) => [tiles.label, tileLayer(tiles)]));
   const shown = all.find((tiles) => tiles.key === chosen) ?? all[0]!;
@@ -32,11 +35,7 @@ export function addTileLayers(map: LeafletMap, all: PageTiles[], chosen: string)
   L.control
     .layers(Object.fromEntries(layers), undefined, { position: 'topright', collapsed: false })
     .addTo(map);
-  let current = shown.label;
   map.on('baselayerchange', ({ name }) => {
-    // The first layer is reported too, once the map has a view.
-    if (name === current) return;
-    current = name;
     const provider = all.find((tiles) => tiles.label === name)?.key;
     if (provider) postToApp({ type: 'MAP_PROVIDER_CHANGE', provider });
   });

@@ -54,7 +54,6 @@ const map = L.map('map', {
   renderer: L.canvas({ padding: 0.5 }),
 });
 map.attributionControl.setPrefix(false);
-addTileLayers(map, tiles, provider);
 offerPois(map);
 
 const moves = watchMoves(map, () => {
@@ -86,11 +85,15 @@ let waitingColours: [ColouredSegment[], string] | null = null;
 /** The layer switcher above and the app's buttons below cover some of the map. */
 const COVERED = { above: 20, below: 50 };
 
+/** Each provider has tiles up to here. */
+const CLOSEST_FIT = 18;
+
 const fit = (bounds: LatLngBounds, margin: number, animate = false) =>
   moves.byPage(() =>
     map.fitBounds(bounds, {
       paddingTopLeft: [margin, margin + COVERED.above],
       paddingBottomRight: [margin, margin + COVERED.below],
+      maxZoom: CLOSEST_FIT,
       animate,
     }),
   );
@@ -148,9 +151,14 @@ function showTrack(track: ReplayTrack): void {
     opacity: coloured.length || waitingColours ? 0 : 0.95,
     interactive: false,
   });
-  if (hasView) moves.byPage(() => map.invalidateSize({ animate: false }));
-  // Before the line is on the map: so it is laid out once, and no other tiles are asked for.
+  moves.byPage(() => {
+    // Only a map with a view can be measured anew, and the frame may have had no size until now.
+    if (!hasView) map.setView(first, 13, { animate: false });
+    map.invalidateSize({ animate: false });
+  });
   fit(line.getBounds(), 30);
+  // Tiles and line come last: so none are asked for or laid out in vain.
+  if (!hasView) addTileLayers(map, tiles, provider);
   hasView = true;
   line.addTo(map);
   player = dotMarker(first, 'player', 18, 1000);
