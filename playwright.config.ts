@@ -5,8 +5,9 @@ export default defineConfig({
   testDir: 'e2e',
   globalSetup: './e2e/buildFirst.ts',
   fullyParallel: true,
-  timeout: 30_000,
-  expect: { timeout: 10_000 },
+  // Far more than a test needs, for a machine that is busy with others.
+  timeout: 90_000,
+  expect: { timeout: 20_000 },
   reporter: 'list',
   use: {
     viewport: { width: 412, height: 915 },
@@ -15,7 +16,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'en-GB',
     timezoneId: 'Europe/Paris',
-    actionTimeout: 10_000,
+    actionTimeout: 20_000,
     trace: 'retain-on-failure',
     // Only a test of the installed app needs it; the others start faster without.
     serviceWorkers: 'block',

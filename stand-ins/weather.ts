@@ -1,3 +1,4 @@
+import { sailingWaters } from '../src/virtual/generator/places.ts';
 import { noise } from './noise.ts';
 import type { Answer, StandIn } from './types.ts';
 
@@ -16,7 +17,11 @@ function weatherAt(latitude: number, longitude: number, ms: number) {
   const wet = cloud > 0.62 ? (cloud - 0.62) * 12 : 0;
   const temperature =
     31 - Math.abs(latitude) * 0.33 + season * 6 + (sun - 0.4) * 7 * (1.2 - cloud) + (wander(2, 3) - 0.5) * 8;
-  const wind = 6 + wander(3, 1) ** 2 * 45;
+  const water = sailingWaters.find(
+    (water) => Math.hypot(water.latitude - latitude, water.longitude - longitude) < 0.1,
+  );
+  // The sample sessions were sailed in a good wind.
+  const wind = water ? 33 + wander(3, 1) * 14 : 6 + wander(3, 1) ** 2 * 45;
   return {
     temperature_2m: round(temperature),
     apparent_temperature: round(temperature - wind / 12),
@@ -28,7 +33,8 @@ function weatherAt(latitude: number, longitude: number, ms: number) {
     cloud_cover: Math.round(cloud * 100),
     wind_speed_10m: round(wind),
     wind_gusts_10m: round(wind * 1.5),
-    wind_direction_10m: Math.round(wander(4, 4) * 720) % 360,
+    wind_direction_10m:
+      Math.round(water ? water.windFrom + wander(4, 4) * 20 - 10 : wander(4, 4) * 720) % 360,
     pressure_msl: round(1030 - cloud * 35),
     uv_index: round(sun * (9 - cloud * 5)),
     is_day: sun > 0 ? 1 : 0,

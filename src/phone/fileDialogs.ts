@@ -9,6 +9,6 @@ export interface FileDialogs {
   saveToDownloads(path: string, fileName: string, mimeType: string): Promise<void>;
   /** True when a copy was saved; a cancel rejects with the code and message "SAVE_AS_CANCELLED". */
   saveFileAs(path: string, suggestedName: string, mimeType: string): Promise<boolean>;
-  /** Opens the share sheet, or saves a copy where there is none. */
-  shareFile(path: string, mimeType: string): Promise<void>;
+  /** Opens the share sheet. Where there is none it saves a copy, unless the user has one by now. */
+  shareFile(path: string, mimeType: string, isSaved?: boolean): Promise<void>;
 }

@@ -80,11 +80,12 @@ async function keepPicture(base64: string, date: number | undefined): Promise<vo
   const name = pictureName(date ?? phone().clock.now());
   const path = `${phone().files.caches}/${name}`;
   await phone().files.writeBase64(path, base64);
-  await saveToDownloads(path, name, 'image/png').then(
-    () => showToast(`Image enregistrée dans Téléchargements : ${name}`, true),
-    () => {},
+  const isSaved = await saveToDownloads(path, name, 'image/png').then(
+    () => true,
+    () => false,
   );
-  await shareFile(path, 'image/png');
+  if (isSaved) showToast(`Image enregistrée dans Téléchargements : ${name}`, true);
+  await shareFile(path, 'image/png', isSaved);
 }
 
 /** The page that draws the card: there, but neither seen nor touched. */

@@ -137,6 +137,10 @@ const signShapes = {
   ],
   check: [ring(12, 12, 9), line('M7.9 12.4l2.8 2.8 5.4-5.9')],
   info: [ring(12, 12, 9), line('M12 11.3v5'), dot(12, 7.8, 0.9)],
+  camera: [
+    line('M8.3 6.8 9.8 4.3h4.4l1.5 2.5H19a2 2 0 0 1 2 2v9a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2v-9a2 2 0 0 1 2-2Z'),
+    ring(12, 13, 3.7),
+  ],
   battery: [box(2.5, 8, 16, 8, 2), line('M21.5 10.8v2.4'), bar(5, 10, 10, 4, 0.7)],
   warning: [
     line(

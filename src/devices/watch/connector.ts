@@ -179,4 +179,5 @@ export const saveToDownloads = (path: string, fileName: string, mimeType = GPX_T
   phone().fileDialogs.saveToDownloads(path, fileName, mimeType);
 export const saveFileAs = (path: string, suggestedName: string, mimeType: string) =>
   phone().fileDialogs.saveFileAs(path, suggestedName, mimeType);
-export const shareFile = (path: string, mimeType = GPX_TYPE) => phone().fileDialogs.shareFile(path, mimeType);
+export const shareFile = (path: string, mimeType = GPX_TYPE, isSaved = false) =>
+  phone().fileDialogs.shareFile(path, mimeType, isSaved);

@@ -41,14 +41,17 @@ export function browserFileDialogs(files: Files): FileDialogs {
       }
       return true;
     },
-    async shareFile(path, type) {
+    async shareFile(path, type, isSaved = false) {
       const name = path.slice(path.lastIndexOf('/') + 1);
       const file = new File([await blobOf(path, type)], name, { type });
-      if (!navigator.canShare?.({ files: [file] })) return offer(file, name);
+      const save = () => {
+        if (!isSaved) offer(file, name);
+      };
+      if (!navigator.canShare?.({ files: [file] })) return save();
       try {
         await navigator.share({ files: [file] });
       } catch (error) {
-        if ((error as Error).name !== 'AbortError') offer(file, name);
+        if ((error as Error).name !== 'AbortError') save();
       }
     },
   };

@@ -20,8 +20,21 @@ export function CardLine({ children }: { children: string }) {
 
 export const CardRow = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
+/** What a card leads to, in line with its text. */
+export const CardLinks = ({ children }: { children: ReactNode }) => (
+  <View style={styles.links}>{children}</View>
+);
+
 const styles = StyleSheet.create({
   title: { fontSize: v3Type.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
   line: { fontSize: v3Type.body, lineHeight: 20 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
+  links: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    columnGap: 4,
+    marginTop: 8,
+    marginBottom: -6,
+    marginLeft: -8,
+  },
 });

@@ -3,7 +3,7 @@ import { garminManualUrlFor } from '../../../app/manuals.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { phone } from '../../../phone/phone.ts';
 import type { GarminDeviceInfo } from '../garminStorage.ts';
-import { CardLine, CardRow, CardTitle } from './DeviceLines.tsx';
+import { CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
 import { LinkButton } from './LinkButton.tsx';
 import { DeviceCard } from './layout.tsx';
 
@@ -19,14 +19,14 @@ export function GarminStorageCard({ info }: { info: GarminDeviceInfo }) {
         <CardLine>{info.hasSdCard ? t.garminSdCardPresent : t.garminSdCardAbsent}</CardLine>
         <Chip icon="check" label={t.homeDeviceConnectedStatus} />
       </CardRow>
-      <CardRow>
+      <CardLinks>
         <LinkButton
           icon="info"
           label={t.homeManualLink}
           outside
           onPress={() => phone().links.open(garminManualUrlFor(volume?.model))}
         />
-      </CardRow>
+      </CardLinks>
     </DeviceCard>
   );
 }

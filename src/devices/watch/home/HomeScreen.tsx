@@ -31,7 +31,7 @@ export function HomeScreen() {
   const { bottom } = useSafeAreaInsets();
   const [isPairing, setPairing] = useState(false);
   const pair = () => setPairing(true);
-  const activities = useActivities(`${state.sync.phase} ${state.mtpImport.isDone}`);
+  const activities = useActivities(`${state.sync.phase} ${state.garminSync.phase} ${state.mtpImport.isDone}`);
 
   const { watch, garmin, deviceKind } = state;
   const isConnected = state.status === 'connected';

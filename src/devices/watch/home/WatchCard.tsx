@@ -6,7 +6,7 @@ import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { phone } from '../../../phone/phone.ts';
 import type { DeviceInfo } from '../connector.ts';
-import { CardLine, CardRow, CardTitle } from './DeviceLines.tsx';
+import { CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
 import type { HomeHub } from './homeHub.ts';
 import { type HomeState, isDeviceBusy } from './homeState.ts';
 import { LinkButton } from './LinkButton.tsx';
@@ -45,7 +45,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
           <Chip icon="check" label={t.homeConnVia(t.homeConnViaUsb)} />
         )}
       </CardRow>
-      <View style={styles.links}>
+      <CardLinks>
         <LinkButton icon="sync" label={timeLabel(state)} disabled={isBlocked} onPress={hub.syncTime} />
         <LinkButton
           icon="satellite"
@@ -59,7 +59,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
           outside
           onPress={() => phone().links.open(manualUrlFor(model))}
         />
-      </View>
+      </CardLinks>
       <ProgressEdge state={state} />
     </DeviceCard>
   );
@@ -103,14 +103,6 @@ const styles = StyleSheet.create({
   },
   battery: { flexDirection: 'row', alignItems: 'center', gap: 5, marginTop: 8, marginRight: 2 },
   percent: { fontSize: v3Type.body, fontWeight: '600', fontVariant: ['tabular-nums'] },
-  links: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    columnGap: 4,
-    marginTop: 8,
-    marginBottom: -6,
-    marginLeft: -8,
-  },
   edge: {
     position: 'absolute',
     left: 16,

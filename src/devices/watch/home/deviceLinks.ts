@@ -2,7 +2,7 @@ import { json, preference, text } from '../../../phone/preferences.ts';
 import * as ble from '../bleLink.ts';
 import * as watch from '../connector.ts';
 import * as garmin from '../garminStorage.ts';
-import { type DeviceKind, type HomeState, type HomeStore, isInBootloader } from './homeState.ts';
+import { type DeviceKind, type HomeState, type HomeStore, isInBootloader, noJobs } from './homeState.ts';
 import { nameOnly, readIdentity, readTrackedLog, readTravelHistory } from './watchIdentity.ts';
 import { queued } from './watchQueue.ts';
 
@@ -111,7 +111,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
   /** Another watch doesn't inherit what its predecessor had on show. */
   function forWatch(next: watch.DeviceInfo | null): Partial<HomeState> {
     const isSame = next?.serial === state.get().watch?.serial;
-    return { watch: next, ...(isSame ? {} : { travelHistory: null, deviceLog: null }) };
+    return { watch: next, ...(isSame ? {} : { travelHistory: null, deviceLog: null, ...noJobs }) };
   }
 
   async function mountGarmin(): Promise<Partial<HomeState>> {
@@ -119,7 +119,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     const stopListening = garmin.onMountWaiting(({ secondsLeft }) =>
       state.set({ mountSecondsLeft: secondsLeft }),
     );
-    return { garmin: await garmin.connect().finally(stopListening) };
+    return { garmin: await garmin.connect().finally(stopListening), ...noJobs };
   }
 
   /** Off and on again: that drops what the connector remembers of another watch. */
@@ -149,7 +149,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
         const identity = await readIdentity();
         const travelHistory = await readTravelHistory(identity);
         const deviceLog = await readTrackedLog(identity);
-        return { watch: identity, travelHistory, deviceLog, bleAddress: bleAddress ?? null };
+        return { ...forWatch(identity), travelHistory, deviceLog, bleAddress: bleAddress ?? null };
       } catch (error) {
         watch.setBleTransportActive(false);
         throw error;

@@ -1,5 +1,6 @@
 import { messageOf, showError } from '../../../app/errors.ts';
 import { t } from '../../../app/texts/texts.ts';
+import { adoptOrphanGpx } from '../../../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../../../phone/clock.ts';
 import { detectAttachedDeviceType } from '../connector.ts';
 import { syncGarminActivities } from '../garminImport.ts';
@@ -16,7 +17,14 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
     if (!garmin || isDeviceBusy(state.get())) return;
     state.set({ garminSync: { ...initialHomeState.garminSync, phase: 'reading' } });
     try {
-      await syncGarminActivities(garmin, (garminSync) => state.set({ garminSync }));
+      let last = state.get().garminSync;
+      await syncGarminActivities(garmin, (progress) => {
+        last = progress;
+        if (progress.phase !== 'done') state.set({ garminSync: progress });
+      });
+      // Home shows the library, which knows only files so far.
+      if (last.newCount > 0) await adoptOrphanGpx().catch(() => {});
+      state.set({ garminSync: last });
     } catch (error) {
       const { garminSync } = state.get();
       state.set({ garminSync: { ...garminSync, phase: 'error', error: messageOf(error) } });

@@ -58,6 +58,14 @@ export type HomeStore = Store<HomeState>;
 
 const idle: JobProgress = { phase: 'idle', current: 0, total: 0, newCount: 0 };
 
+/** As before the first job with a device. */
+export const noJobs = {
+  sync: idle,
+  orbit: { phase: 'idle' },
+  lastAction: 'sync',
+  timeSyncResult: null,
+} satisfies Partial<HomeState>;
+
 export const initialHomeState: HomeState = {
   status: 'searching',
   deviceKind: 'none',
@@ -74,13 +82,10 @@ export const initialHomeState: HomeState = {
   bleAddress: null,
   isPairing: false,
   lostLink: null,
-  sync: idle,
+  ...noJobs,
   garminSync: idle,
-  orbit: { phase: 'idle' },
-  lastAction: 'sync',
   lastSyncMs: 0,
   isTimeSyncing: false,
-  timeSyncResult: null,
   isWaiting: false,
   mtpImport: { isRunning: false, isDone: false, summary: '' },
   isExporting: false,
