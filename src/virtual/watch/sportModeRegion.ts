@@ -81,7 +81,7 @@ const rows: Record<SportKind, ModeRow> = {
     screens: [[DISTANCE, CHRONO, HEART]],
   },
   windsurf: {
-    name: 'Windsurf Côte',
+    name: 'Windsurfing',
     activityId: 86,
     sensors: 2,
     screens: [[SPEED], [AVG_SPEED, DISTANCE, CHRONO]],
