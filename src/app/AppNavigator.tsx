@@ -1,5 +1,6 @@
 import { DarkTheme, DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
+import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { lazyScreen } from './lazyScreen.tsx';
 import type { RouteName, RouteParams } from './routes.ts';
@@ -39,7 +40,17 @@ export function AppNavigator() {
     >
       <Stack.Navigator
         initialRouteName="Home"
-        screenLayout={({ children }) => <ScreenFrame>{children}</ScreenFrame>}
+        screenLayout={({ children, route }) => (
+          <ScreenFrame>
+            {route.name === 'Home' ? (
+              children
+            ) : (
+              <View role="main" style={{ flex: 1 }}>
+                {children}
+              </View>
+            )}
+          </ScreenFrame>
+        )}
         screenOptions={{
           headerStyle: { height: HEADER_HEIGHT + top, backgroundColor: colors.card },
           headerTintColor: colors.text,

@@ -38,7 +38,9 @@ export function NavShell({ items, selectedId, children }: NavShellProps) {
       {!isDocked && <DropDown {...rows} isOpen={isOpen} onClose={() => setOpen(false)} />}
       <View style={styles.body}>
         {isDocked && <Rail {...rows} isOpen={isOpen} />}
-        <View style={styles.content}>{children}</View>
+        <View role="main" style={styles.content}>
+          {children}
+        </View>
       </View>
     </View>
   );

@@ -53,7 +53,8 @@ export function PullToRefresh({ refreshing, onRefresh, label, children }: PullTo
           color={colors.primary}
           animating={refreshing}
           hidesWhenStopped={false}
-          aria-label={refreshing ? label : undefined}
+          aria-hidden={!refreshing}
+          aria-label={label}
         />
       </Animated.View>
     </View>

@@ -114,7 +114,9 @@ const Note = ({ text }: { text: string }) => (
   <Text style={[styles.note, { color: useV3Theme().mutedText }]}>{text}</Text>
 );
 
-const MoreSpinner = () => <ActivityIndicator color={useV3Theme().primary} style={styles.spinner} />;
+const MoreSpinner = () => (
+  <ActivityIndicator color={useV3Theme().primary} aria-label={t.loading} style={styles.spinner} />
+);
 
 const styles = StyleSheet.create({
   credit: { paddingHorizontal: 16, paddingBottom: 4, fontSize: 10, lineHeight: 12, textAlign: 'right' },
