@@ -7,7 +7,6 @@ import {
 } from '../../library/files/activityFiles.ts';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
-import { isActivityTagged } from '../../library/gear/gearStore.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import {
   isActivityDeleted,
@@ -52,8 +51,6 @@ export async function storeLog(logs: ReadLogs, index: number, overwrite: boolean
   const gpxPath = await writeGpxFile(id, gpx, overwrite);
   if (!gpxPath) return null;
 
-  // Rows written again and activities that were deleted in between have had their kilometres counted.
-  const isNewToGear = !wasStored && !(await isActivityTagged(id));
   await markActivitySynced({
     id,
     synced_at: phone().clock.now(),
@@ -64,7 +61,7 @@ export async function storeLog(logs: ReadLogs, index: number, overwrite: boolean
     d_plus: dPlus,
     activity_type: sportName,
   });
-  if (isNewToGear) await attributeMoveToGear(id, canonicalSportName(sportName), distanceM, durationS, date);
+  if (!wasStored) await attributeMoveToGear(id, canonicalSportName(sportName), distanceM, durationS, date);
   return stored;
 }
 

@@ -101,7 +101,8 @@ async function transferLogs(
     if (stored.hasSml) smlWritten++;
     if (stored.smlError) writeErrors.push(stored.smlError);
   }
-  await clearSmlTmp();
+  // A log file that found no place stays where the watch put it.
+  if (!writeErrors.length) await clearSmlTmp();
 
   status.push(`smlWritten=${smlWritten}`, `newMoves=${newCount}`);
   if (writeErrors.length) status.push(`writeErrors: ${writeErrors.slice(0, 2).join(' | ')}`);

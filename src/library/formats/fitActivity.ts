@@ -46,6 +46,9 @@ const SPORT = 12;
 const RECORD = 20;
 const SHORTEST_FIT = 14;
 
+/** Three weeks without a pause. Far more would take all of the phone's memory. */
+const MOST_POINTS = 2_000_000;
+
 const tooFewPoints = () => new Error('not enough GPS points');
 const orNull = (value: number): number | null => (Number.isNaN(value) ? null : value);
 
@@ -65,7 +68,7 @@ function readRecords(
       const lat = values[1]!;
       const lon = values[2]!;
       if (Number.isNaN(time + lat + lon)) return;
-      count++;
+      if (++count > MOST_POINTS) throw new Error('too many GPS points');
       onPosition(lat * DEGREES, lon * DEGREES, FIT_EPOCH_MS + time * 1000, values);
     },
   };

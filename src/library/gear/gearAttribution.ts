@@ -1,7 +1,13 @@
 import { messageOf } from '../../app/errors.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import { setActivityGear } from './gearClient.ts';
-import { type Gear, getDefaultGearsFor, getGearById, recordActivityGear } from './gearStore.ts';
+import {
+  type Gear,
+  getDefaultGearsFor,
+  getGearById,
+  isActivityTagged,
+  recordActivityGear,
+} from './gearStore.ts';
 
 async function defaultGearOf(sport: string): Promise<Gear[]> {
   const ids = await getDefaultGearsFor(canonicalSportName(sport));
@@ -9,7 +15,10 @@ async function defaultGearOf(sport: string): Promise<Gear[]> {
   return gear.filter((found) => found !== null && !found.deleted) as Gear[];
 }
 
-/** Credits a new activity to its sport's default gear. Never fails, so that no import does. */
+/**
+ * Credits a new activity to its sport's default gear. One that comes back after its deletion has its gear, and
+ * its kilometres are counted. Never fails, so that no import does.
+ */
 export async function attributeMoveToGear(
   activityId: string,
   sport: string,
@@ -19,6 +28,7 @@ export async function attributeMoveToGear(
 ): Promise<void> {
   if (!activityId || !sport) return;
   try {
+    if (await isActivityTagged(activityId)) return;
     for (const { id } of await defaultGearOf(sport)) {
       await recordActivityGear(activityId, id, distanceM || 0, durationS || 0, date);
     }

@@ -3,9 +3,10 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
+import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
 import { getGearLedger, newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
-import { deleteActivity, getAllActivities } from '../store/activityStore.ts';
+import { clearDeletedActivities, deleteActivity, getAllActivities } from '../store/activityStore.ts';
 import { importFitActivity, importFitFromPath } from './importActivity.ts';
 
 let phone: TestPhone;
@@ -67,6 +68,30 @@ test('an import that breaks off leaves the picked file for the next try', async 
   phone.files.fail = false;
   expect(await getAllActivities()).toEqual([]);
   expect(await importFitFromPath('/Caches/picked')).toMatchObject({ status: 'imported' });
+});
+
+test('the track comes last: the app may be closed in the middle, and it alone makes an activity', async () => {
+  const written: string[] = [];
+  phone.files.fail = (_, path) => {
+    if (path.startsWith(FOLDER)) written.push(path.slice(-4));
+    return false;
+  };
+  await importing(fit);
+  expect(written.at(-1)).toBe('.gpx');
+});
+
+test('an activity that was deleted and comes back counts once for its gear', async () => {
+  const bike = newGear('Bike', 'Bike');
+  await upsertGear(bike);
+  await setAssignments('Cycling', [bike.id]);
+  await importing(fit);
+  const credited = await getGearLedger();
+  await deleteActivity(ID);
+  await deleteActivityFiles(`${FOLDER}/${ID}.gpx`);
+  await clearDeletedActivities();
+  await phone.clock.advance(1000);
+  expect(await importing(fit)).toMatchObject({ status: 'imported' });
+  expect(await getGearLedger()).toEqual(credited);
 });
 
 test.each([

@@ -61,14 +61,18 @@ async function importFile(path: string): Promise<FileImportResult> {
   return { status: 'imported', id, distanceM, durationS };
 }
 
-const SIGNATURE_BYTES = 64;
+/** Room for what may stand before a GPX file's first element. */
+const HEAD_BYTES = 100_000;
 
-/** What the file is shows in its content: names and endings may tell anything. */
+/** What the file is shows in its head: names and endings may tell anything, and a film is long to read. */
 async function readActivity(path: string): Promise<ActivityText> {
   const { files } = phone();
-  return isFit(await files.readPart(path, SIGNATURE_BYTES))
-    ? readFit(await files.readBytes(path))
-    : readGpx(await files.readText(path));
+  const head = await files.readPart(path, HEAD_BYTES);
+  if (isFit(head)) return readFit(await files.readBytes(path));
+  if (!GPX_START.test(new TextDecoder().decode(head))) {
+    throw new Error("Ce fichier n'est ni un FIT ni un GPX.");
+  }
+  return readGpx(await files.readText(path));
 }
 
 function readFit(bytes: Uint8Array): ActivityText {
@@ -86,7 +90,6 @@ const GPX_END = /<\/(?:[\w.-]+:)?gpx\s*>/i;
 const TAIL = 2000;
 
 function readGpx(gpx: string): ActivityText {
-  if (!GPX_START.test(gpx)) throw new Error("Ce fichier n'est ni un FIT ni un GPX.");
   if (!GPX_END.test(gpx.slice(-TAIL))) throw new Error('Ce GPX est incomplet : il manque la fin du fichier.');
   try {
     gpxToPoints(gpx);
