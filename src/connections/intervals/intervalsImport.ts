@@ -68,13 +68,13 @@ async function prune(importedRows: Map<string, ActivityRow>, remotes: readonly A
   if (remotes.length === 0 || remotes.length < importedRows.size / 2) return;
   const present = new Set(remotes.map(localId));
   for (const row of [...importedRows.values()].filter(({ id }) => !present.has(id))) {
+    await removeFiles(row);
     await removeImportedActivity(row.id);
     importedRows.delete(row.id);
-    await removeFiles(row);
   }
 }
 
-/** A track left behind would come back as a stray file. */
+/** Before the row: a track left behind would come back as a stray file. */
 async function removeFiles({ gpx_path }: ActivityRow): Promise<void> {
   if (gpx_path) await deleteActivityFiles(gpx_path).catch(() => {});
 }
@@ -106,8 +106,8 @@ async function takeOver(
     if (known.has(row.id)) {
       const stored = importedRows.get(row.id);
       if (stored && isDuplicate) {
-        await rejectDuplicateImport(row.id);
         await removeFiles(stored);
+        await rejectDuplicateImport(row.id);
         continue;
       }
       if (stored) await refresh(stored, row, firstText(remote.type) !== '');

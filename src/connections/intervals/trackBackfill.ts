@@ -1,14 +1,8 @@
-import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
+import { attachTrack } from '../../library/import/attachTrack.ts';
 import { isIndoorSport } from '../../library/sports/sportNames.ts';
-import {
-  type ActivityRow,
-  getActivity,
-  getAllActivities,
-  markActivitySynced,
-} from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { records } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials, intervalsRequest, withoutIcuPrefix } from './intervalsClient.ts';
 
@@ -74,14 +68,7 @@ async function backfillOne({ id, activity_type }: ActivityRow, apiKey: string): 
     listOf(positions?.data2),
     listOf(streams.get('altitude')?.data),
   );
-  if (!gpx) return 'none';
-
-  // The activity may have been deleted or changed while the answer was on its way.
-  const current = await getActivity(id);
-  if (!current) return null;
-  const gpxPath = await writeGpxFile(id, gpx, true);
-  if (gpxPath) await markActivitySynced({ ...current, gpx_path: gpxPath, synced_at: phone().clock.now() });
-  return gpxPath;
+  return gpx ? attachTrack(id, gpx) : 'none';
 }
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);

@@ -36,7 +36,9 @@ const gear: Collection = {
     parent_id: firstText(record.parent_id) || null,
     name: firstText(record.name),
     type: firstText(record.type) || 'Bike',
-    ...numbers(record, ['distance_m', 'time_s']),
+    // The edit may come from a phone that knows the totals less well.
+    distance_m: Math.max(numberOr0(record.distance_m), numberOr0(local?.distance_m)),
+    time_s: Math.max(numberOr0(record.time_s), numberOr0(local?.time_s)),
     retired: isOn(record.retired),
     is_primary: local?.is_primary ?? 0,
     updated_at: numberOr0(record.updated_at),

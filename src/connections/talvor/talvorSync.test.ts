@@ -81,6 +81,27 @@ test('an activity made on one phone comes to the other with its track, and its d
   expect(await sync(first)).toMatchObject({ pulled: 0, pushed: 0 });
 });
 
+test('a track that does not come is fetched by the next sync', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await sync(first);
+  second.http.fail = (_, url) => url.includes('blob=');
+  expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
+  second.http.fail = false;
+  await sync(second);
+  expect((await activities(second))[0]?.gpx_path).toMatch(/20240501T073000\.gpx$/);
+});
+
+test('an activity that is deleted while its track is on the way stays away', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await sync(first);
+  second.http.answer(/blob=/, async () => {
+    await deleteActivity('20240501T073000');
+    return { text: '<gpx/>' };
+  });
+  await sync(second);
+  expect(await activities(second)).toEqual([]);
+});
+
 test('a week of edits on both phones loses nothing', async () => {
   for (const day of [1, 2, 3]) await addWithTrack(first, `2024050${day}T073000`);
   for (const day of [4, 5]) await addWithTrack(second, `2024050${day}T073000`);
@@ -176,6 +197,10 @@ test('gear and reminders are shared: the newer edit wins, totals only grow, and 
   expect(await edit(second, 'SELECT name, days, last_reset FROM gear_reminder', [])).toEqual([
     { name: 'Chain', days: 365, last_reset: null },
   ]);
+  // That phone has ridden on before it hears of the new name.
+  await edit(first, 'UPDATE gear SET distance_m = ?', [950_000]);
   await on(first, runTalvorGearSync);
-  expect(await edit(first, 'SELECT name FROM gear', [])).toEqual([{ name: 'Gravel bike' }]);
+  expect(await edit(first, 'SELECT name, distance_m FROM gear', [])).toEqual([
+    { name: 'Gravel bike', distance_m: 950_000 },
+  ]);
 });

@@ -1,15 +1,14 @@
-import { deleteActivityFiles, readGpxFile, writeGpxFile } from '../../library/files/activityFiles.ts';
+import { deleteActivityFiles, readGpxFile } from '../../library/files/activityFiles.ts';
+import { attachTrack } from '../../library/import/attachTrack.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
   addTalvorTombstone,
   deleteActivitiesByUid,
-  getActivity,
   getAllActivities,
   getDeletedIds,
   getTalvorTombstones,
   markActivitiesSynced,
-  markActivitySynced,
   rejectDuplicateImport,
   talvorUid,
   updateImportedActivity,
@@ -43,15 +42,16 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   // Read only now: what was deleted while the answer was on its way stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
-  const pulled = await takeRecords(config, records(answer.records), tombstones);
+  const { pulled, trackless } = await takeRecords(config, records(answer.records), tombstones);
   const serverNow = numberOr0(answer.now);
-  if (serverNow) await lastPull.set(serverNow);
+  // Otherwise the next sync asks for the same again: the other phone may still be sending its tracks.
+  if (serverNow && !trackless.size) await lastPull.set(serverNow);
   if (!(await hasRepulled.get())) await hasRepulled.set(true);
 
   const shared = (await getAllActivities())
     .map((row) => ({ row, uid: talvorUid(row.device, row.date) }))
     .filter(({ uid }) => namesOneMinute(uid) && !tombstones.has(uid));
-  const outgoing = await Promise.all(shared.map(({ row, uid }) => recordOf(row, uid)));
+  const outgoing = await Promise.all(shared.map(({ row, uid }) => recordOf(row, uid, trackless.has(uid))));
   const deleted = [...tombstones].filter(namesOneMinute);
   if (!(await talvorHttp(config, { c: 'activities' }, { records: outgoing, deleted }))) {
     return nothingSynced(pulled);
@@ -69,13 +69,16 @@ async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise
   if (!news.length) return;
   const rows = await getAllActivities();
   for (const uid of new Set(news)) {
-    tombstones.add(uid);
-    await addTalvorTombstone(uid);
     const matches = rows.filter((row) => talvorUid(row.device, row.date) === uid);
     // Without a tombstone of its own the activity's file would bring it back.
     for (const row of matches) await rejectDuplicateImport(row.id);
-    if (matches.length === 1 && matches[0]?.gpx_path) await deleteActivityFiles(matches[0].gpx_path);
+    if (matches.length === 1 && matches[0]?.gpx_path) {
+      await deleteActivityFiles(matches[0].gpx_path).catch(() => {});
+    }
     await deleteActivitiesByUid(uid);
+    // Last: a sync that breaks off before takes the deletion again.
+    await addTalvorTombstone(uid);
+    tombstones.add(uid);
   }
 }
 
@@ -94,16 +97,24 @@ async function readLibrary(): Promise<Library> {
   };
 }
 
-/** Writes the server's activities into the library, then their tracks. Gives how many were written. */
+interface Taken {
+  /** Activities written. */
+  pulled: number;
+  /** Uids whose track the server told of but didn't give. */
+  trackless: ReadonlySet<string>;
+}
+
+/** Writes the server's activities into the library, then their tracks. */
 async function takeRecords(
   config: TalvorSyncCfg,
   incoming: readonly Answer[],
   tombstones: ReadonlySet<string>,
-): Promise<number> {
-  if (!incoming.length) return 0;
+): Promise<Taken> {
+  if (!incoming.length) return { pulled: 0, trackless: new Set() };
   const library = await readLibrary();
   const taken = new Map<string, ActivityRow>();
-  const withoutTrack = new Map<string, string>();
+  const older: { local: ActivityRow; remote: ActivityRow }[] = [];
+  const wanted = new Map<string, string>();
   for (const record of incoming) {
     const remote = readRecord(record);
     if (!remote || tombstones.has(remote.uid)) continue;
@@ -115,18 +126,20 @@ async function takeRecords(
       row.id = local.id;
       row.gpx_path = local.gpx_path;
     }
-    if (!row.gpx_path && record.has_track === true) withoutTrack.set(row.id, uid);
+    if (!row.gpx_path && record.has_track === true) wanted.set(row.id, uid);
     if (local && local.updated_at >= numberOr0(record.updated_at)) {
-      await refresh(local, row);
+      older.push({ local, remote: row });
       continue;
     }
     library.byId.set(row.id, row);
     library.byUid.set(uid, row);
     taken.set(row.id, row);
   }
+  // At once after the library was read: what the user changes from here on stays.
   await markActivitiesSynced([...taken.values()]);
-  const filled = await fetchTracks(config, withoutTrack);
-  return new Set([...taken.keys(), ...filled]).size;
+  for (const { local, remote } of older) if (!taken.has(local.id)) await refresh(local, remote);
+  const { filled, trackless } = await fetchTracks(config, wanted);
+  return { pulled: new Set([...taken.keys(), ...filled]).size, trackless };
 }
 
 /** The activity that a record tells of; none when it names no minute or is only a false start. */
@@ -154,24 +167,20 @@ function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
   return { uid, row };
 }
 
-/** Fetches tracks by the ids and uids of their activities, some at a time. Gives the ids that got theirs. */
-async function fetchTracks(config: TalvorSyncCfg, uids: ReadonlyMap<string, string>): Promise<string[]> {
+/** Fetches tracks by the ids and uids of their activities, some at a time. `filled`: the ids that got theirs. */
+async function fetchTracks(config: TalvorSyncCfg, uids: ReadonlyMap<string, string>) {
   const filled: string[] = [];
+  const trackless = new Set<string>();
   const queue = uids.entries();
   const fetchInTurn = async () => {
     for (const [id, uid] of queue) {
       const track = await fetchBlob(config, uid);
-      // The activity may have been deleted or given a track while the answer was on its way.
-      const current = track && (await getActivity(id));
-      if (!current || current.gpx_path) continue;
-      const gpx_path = await writeGpxFile(id, track, true);
-      if (!gpx_path) continue;
-      await markActivitySynced({ ...current, gpx_path, synced_at: phone().clock.now() });
-      filled.push(id);
+      if (!track) trackless.add(uid);
+      else if (await attachTrack(id, track)) filled.push(id);
     }
   };
   await Promise.all(Array.from({ length: 4 }, fetchInTurn));
-  return filled;
+  return { filled, trackless };
 }
 
 /** What an older record still gives: an energy that was missing, and the settled writing of the sport. */
@@ -188,12 +197,16 @@ async function refresh(local: ActivityRow, remote: ActivityRow): Promise<void> {
 export const idFromDate = (startTime: string, uid: string): string =>
   startTime.replace(/[^0-9T]/g, '').slice(0, 15) || `talvor_${uid.replace(/[^A-Za-z0-9]/g, '_')}`;
 
-async function recordOf(row: ActivityRow, uid: string) {
-  const file = row.gpx_path
-    ? await phone()
-        .files.stat(row.gpx_path)
-        .catch(() => null)
-    : null;
+async function hasTrack({ gpx_path }: ActivityRow): Promise<boolean> {
+  if (!gpx_path) return false;
+  const file = await phone()
+    .files.stat(gpx_path)
+    .catch(() => null);
+  return file !== null && file.size > 0;
+}
+
+/** `isTrackThere`: the server told of a track, so this phone must not say that there is none. */
+async function recordOf(row: ActivityRow, uid: string, isTrackThere: boolean) {
   return {
     uid,
     device: row.device ?? '',
@@ -205,7 +218,7 @@ async function recordOf(row: ActivityRow, uid: string) {
     ascent_m: row.d_plus,
     energy_kcal: row.energy_kcal ?? 0,
     source: row.id.startsWith('icu:') ? 'intervals' : 'watch',
-    has_track: (file?.size ?? 0) > 0,
+    has_track: isTrackThere || (await hasTrack(row)),
     track_fmt: 'gpx',
     updated_at: row.updated_at || row.synced_at,
   };

@@ -180,6 +180,16 @@ export async function updateImportedActivity(
 export const updateActivityType = (id: string, activityType: string): Promise<void> =>
   updateImportedActivity(id, { activity_type: activityType });
 
+/** Gives a stored activity its track, for its metrics to be read anew. False when the activity is gone. */
+export async function setActivityTrack(id: string, gpxPath: string): Promise<boolean> {
+  const changed = await run('UPDATE activities SET gpx_path = ?, synced_at = ? WHERE id = ? RETURNING id', [
+    gpxPath,
+    phone().clock.now(),
+    id,
+  ]);
+  return changed.length > 0;
+}
+
 /** `syncedAt`: that of the activity when its file was read. */
 export async function saveActivityMetrics(
   id: string,
