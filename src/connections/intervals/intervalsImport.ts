@@ -14,13 +14,13 @@ import { type Answer, firstText, numberOr0, records } from '../../phone/answers.
 import { phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import {
-  dayOf,
   isSameOuting,
   localWallClock,
   type Recording,
+  recordingDays,
   recordingOf,
   startTogether,
-} from './duplicates.ts';
+} from '../recordings.ts';
 import { athletePath, getIntervalsIcuCredentials, intervalsRequest, utcDay } from './intervalsClient.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
@@ -86,12 +86,7 @@ async function takeOver(
   locals: readonly Recording[],
 ): Promise<IntervalsImportResult> {
   const fresh: ActivityRow[] = [];
-  const localsByDay = new Map<string, Recording[]>();
-  for (const local of locals) {
-    const sameDay = localsByDay.get(dayOf(local));
-    if (sameDay) sameDay.push(local);
-    else localsByDay.set(dayOf(local), [local]);
-  }
+  const localDays = recordingDays(locals);
   const seen: Recording[] = [];
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
     if (!firstText(remote.id)) continue;
@@ -99,7 +94,7 @@ async function takeOver(
     const recording = recordingOf(row);
     const isJunk = isJunkActivity(row.duration_s, row.distance_m);
     const isDuplicate =
-      localsByDay.get(dayOf(recording))?.some((local) => isSameOuting(recording, local)) ||
+      localDays.onDayOf(recording).some((local) => isSameOuting(recording, local)) ||
       seen.some((other) => startTogether(recording, other));
     const hasStart = !Number.isNaN(recording.startMs);
 

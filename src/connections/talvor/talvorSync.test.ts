@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import {
   type ActivityRow,
@@ -128,6 +128,37 @@ test("a watch's own row without a device is the same activity, and keeps its tra
   const [own, ...others] = await activities(second);
   expect(others).toEqual([]);
   expect(own?.gpx_path).toMatch(/20240501T073000\.gpx$/);
+});
+
+describe('what a training log knows by its local time', () => {
+  const home = process.env.TZ;
+  beforeEach(() => {
+    process.env.TZ = 'Europe/Paris';
+  });
+  afterEach(() => {
+    if (home === undefined) delete process.env.TZ;
+    else process.env.TZ = home;
+  });
+  const logged = () => markActivitySynced(row('icu:i5', { date: '2024-05-01T09:30:00', updated_at: 5000 }));
+  const count = async (phone: TestPhone) => (await activities(phone)).length;
+
+  test('is the same activity as the watch tells of, on every phone', async () => {
+    const third = installTestPhone({ now: Date.now() });
+    services.connect(third);
+    await on(third, () => setTalvorSyncCfg({ url, token: 'secret' }));
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    await on(second, logged);
+    for (const phone of [first, second, first, third, second, first]) await sync(phone);
+    expect([await count(first), await count(second), await count(third)]).toEqual([1, 1, 1]);
+  });
+
+  test('stays away where the user has deleted it', async () => {
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    await on(first, () => deleteActivity('20240501T073000'));
+    await on(second, logged);
+    for (const phone of [second, first]) await sync(phone);
+    expect(await count(first)).toBe(0);
+  });
 });
 
 test('activities without a full start minute stay out of the exchange', async () => {

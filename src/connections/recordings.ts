@@ -1,4 +1,4 @@
-import type { ActivityRow } from '../../library/store/activityStore.ts';
+import type { ActivityRow } from '../library/store/activityStore.ts';
 
 /** What tells one recording of an activity from another one's. */
 export interface Recording {
@@ -13,9 +13,12 @@ export interface Recording {
 
 const SAME_START_MS = 180_000;
 
+/** Watches and files tell an instant, training logs the time on the wall. */
+export const hasZone = (date: string): boolean => date.includes('T') && /\d(Z|[+-]\d{2}:?\d{2})$/i.test(date);
+
 /** The date as local wall-clock text: a date with a zone is moved to ours, one without stays. */
 export function localWallClock(date: string): string {
-  if (!/\d(Z|[+-]\d{2}:?\d{2})$/i.test(date) || !date.includes('T')) return date.slice(0, 19);
+  if (!hasZone(date)) return date.slice(0, 19);
   const instant = new Date(date);
   if (Number.isNaN(instant.getTime())) return date.slice(0, 19);
   const local = new Date(instant.getTime() - instant.getTimezoneOffset() * 60_000);
@@ -33,7 +36,19 @@ export function recordingOf(row: ActivityRow): Recording {
   };
 }
 
-export const dayOf = ({ date }: Recording): string => date.slice(0, 10);
+const dayOf = ({ date }: Recording): string => date.slice(0, 10);
+
+/** Recordings by their day, on which the same outing would be found. */
+export function recordingDays<T extends Recording>(recordings: readonly T[]) {
+  const days = new Map<string, T[]>();
+  const add = (recording: T) => {
+    const sameDay = days.get(dayOf(recording));
+    if (sameDay) sameDay.push(recording);
+    else days.set(dayOf(recording), [recording]);
+  };
+  recordings.forEach(add);
+  return { add, onDayOf: (other: Recording): readonly T[] => days.get(dayOf(other)) ?? [] };
+}
 
 /** Whether both began within three minutes and took about as long. */
 export function startTogether(remote: Recording, other: Recording): boolean {

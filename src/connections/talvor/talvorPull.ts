@@ -1,0 +1,180 @@
+import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
+import { attachTrack } from '../../library/import/attachTrack.ts';
+import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
+import {
+  type ActivityRow,
+  addTalvorTombstone,
+  deleteActivitiesByUid,
+  getAllActivities,
+  getDeletedIds,
+  markActivitiesSynced,
+  rejectDuplicateImport,
+  talvorUid,
+  updateImportedActivity,
+} from '../../library/store/activityStore.ts';
+import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { hasZone, type Recording, recordingDays, recordingOf, startTogether } from '../recordings.ts';
+import { fetchBlob, type TalvorSyncCfg } from './talvorServer.ts';
+
+/** Activities without a full start minute all share one uid: exchanging it would mix them up. */
+export const namesOneMinute = (uid: string): boolean => uid.slice(uid.indexOf('|') + 1).length === 16;
+
+/** Deletes here what was deleted on another phone. */
+export async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
+  const uids = Array.isArray(deleted) ? deleted.map((uid) => firstText(uid)) : [];
+  const news = uids.filter((uid) => namesOneMinute(uid) && !tombstones.has(uid));
+  if (!news.length) return;
+  const rows = await getAllActivities();
+  for (const uid of new Set(news)) {
+    const matches = rows.filter((row) => talvorUid(row.device, row.date) === uid);
+    // Without a tombstone of its own the activity's file would bring it back.
+    for (const row of matches) await rejectDuplicateImport(row.id);
+    if (matches.length === 1 && matches[0]?.gpx_path) {
+      await deleteActivityFiles(matches[0].gpx_path).catch(() => {});
+    }
+    await deleteActivitiesByUid(uid);
+    // Last: a sync that breaks off before takes the deletion again.
+    await addTalvorTombstone(uid);
+    tombstones.add(uid);
+  }
+}
+
+async function readLibrary() {
+  const [rows, deletedIds] = await Promise.all([getAllActivities(), getDeletedIds()]);
+  return {
+    byId: new Map(rows.map((row) => [row.id, row])),
+    byUid: new Map(rows.map((row) => [talvorUid(row.device, row.date), row])),
+    days: recordingDays(rows.map(entryOf)),
+    deletedIds: new Set(deletedIds),
+  };
+}
+
+type Library = Awaited<ReturnType<typeof readLibrary>>;
+
+/** An activity by its time, without its row: that may be replaced. */
+const entryOf = (row: ActivityRow): Recording & { id: string; isInstant: boolean } => ({
+  ...recordingOf(row),
+  id: row.id,
+  isInstant: hasZone(row.date),
+});
+
+/** What a watch tells as an instant and a training log by local time has two uids and yet is one activity. */
+function findTwin({ byId, days }: Library, row: ActivityRow): ActivityRow | undefined {
+  const entry = entryOf(row);
+  const twin = days
+    .onDayOf(entry)
+    .find((other) => other.isInstant !== entry.isInstant && startTogether(entry, other));
+  return twin && byId.get(twin.id);
+}
+
+/** Whether the user has deleted the activity here, as a watch's or as a training log's. */
+function wasDeleted({ deletedIds }: Library, { id, date }: ActivityRow, uid: string): boolean {
+  const start = new Date(date);
+  return (
+    deletedIds.has(id) ||
+    (!Number.isNaN(start.getTime()) && deletedIds.has(idFromDate(start.toISOString(), uid)))
+  );
+}
+
+interface Taken {
+  /** Activities written. */
+  pulled: number;
+  /** Uids whose track the server told of but didn't give. */
+  trackless: ReadonlySet<string>;
+}
+
+/** Writes the server's activities into the library, then their tracks. */
+export async function takeRecords(
+  config: TalvorSyncCfg,
+  incoming: readonly Answer[],
+  tombstones: ReadonlySet<string>,
+): Promise<Taken> {
+  if (!incoming.length) return { pulled: 0, trackless: new Set() };
+  const library = await readLibrary();
+  const taken = new Map<string, ActivityRow>();
+  const older: { local: ActivityRow; remote: ActivityRow }[] = [];
+  const wanted = new Map<string, string>();
+  for (const record of incoming) {
+    const remote = readRecord(record);
+    if (!remote || tombstones.has(remote.uid)) continue;
+    const { uid, row } = remote;
+    // A watch's own row has no device name, and so another uid than the same activity of other phones.
+    const own = library.byUid.get(uid) ?? library.byId.get(row.id);
+    const local = own ?? findTwin(library, row);
+    if (!local && wasDeleted(library, row, uid)) continue;
+    if (local) {
+      row.id = local.id;
+      row.gpx_path = local.gpx_path;
+    }
+    if (!row.gpx_path && record.has_track === true) wanted.set(row.id, uid);
+    if (local && (!own || local.updated_at >= numberOr0(record.updated_at))) {
+      older.push({ local, remote: row });
+      continue;
+    }
+    if (!local) library.days.add(entryOf(row));
+    library.byId.set(row.id, row);
+    library.byUid.set(uid, row);
+    taken.set(row.id, row);
+  }
+  // At once after the library was read: what the user changes from here on stays.
+  await markActivitiesSynced([...taken.values()]);
+  for (const { local, remote } of older) if (!taken.has(local.id)) await refresh(local, remote);
+  const { filled, trackless } = await fetchTracks(config, wanted);
+  return { pulled: new Set([...taken.keys(), ...filled]).size, trackless };
+}
+
+/** The activity that a record tells of; none when it names no minute or is only a false start. */
+function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
+  const date = firstText(record.start_time);
+  const device = firstText(record.device);
+  const uid = firstText(record.uid) || talvorUid(device, date);
+  const duration_s = numberOr0(record.duration_s);
+  const distance_m = numberOr0(record.distance_m);
+  if (!date || !namesOneMinute(uid) || isJunkActivity(duration_s, distance_m)) return null;
+  const now = phone().clock.now();
+  const row = {
+    id: idFromDate(date, uid),
+    synced_at: now,
+    gpx_path: '',
+    date,
+    duration_s,
+    distance_m,
+    d_plus: numberOr0(record.ascent_m),
+    activity_type: canonicalSportName(firstText(record.activity_type, record.name)),
+    device,
+    energy_kcal: Math.round(numberOr0(record.energy_kcal)),
+    updated_at: numberOr0(record.updated_at) || now,
+  };
+  return { uid, row };
+}
+
+/** Fetches tracks by the ids and uids of their activities, some at a time. `filled`: the ids that got theirs. */
+async function fetchTracks(config: TalvorSyncCfg, uids: ReadonlyMap<string, string>) {
+  const filled: string[] = [];
+  const trackless = new Set<string>();
+  const queue = uids.entries();
+  const fetchInTurn = async () => {
+    for (const [id, uid] of queue) {
+      const track = await fetchBlob(config, uid);
+      if (!track) trackless.add(uid);
+      else if (await attachTrack(id, track)) filled.push(id);
+    }
+  };
+  await Promise.all(Array.from({ length: 4 }, fetchInTurn));
+  return { filled, trackless };
+}
+
+/** What an older record still gives: an energy that was missing, and the settled writing of the sport. */
+async function refresh(local: ActivityRow, remote: ActivityRow): Promise<void> {
+  const { activity_type: sport, energy_kcal: energy = 0 } = remote;
+  const patch: Parameters<typeof updateImportedActivity>[1] = {};
+  if (energy > 0 && !local.energy_kcal) patch.energy_kcal = energy;
+  const isOtherWriting = sport !== local.activity_type && sport === canonicalSportName(local.activity_type);
+  if (sport && isOtherWriting) patch.activity_type = sport;
+  if (Object.keys(patch).length) await updateImportedActivity(local.id, patch);
+}
+
+/** The id that a watch gives to an activity of that start. */
+export const idFromDate = (startTime: string, uid: string): string =>
+  startTime.replace(/[^0-9T]/g, '').slice(0, 15) || `talvor_${uid.replace(/[^A-Za-z0-9]/g, '_')}`;
