@@ -18,7 +18,7 @@ import {
   softDeleteGear,
   upsertGear,
 } from './gearStore.ts';
-import { computeGearTotals, reminderPercentUsed, shownBase } from './gearUsage.ts';
+import { reminderPercentUsed, shownTotals } from './gearUsage.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
@@ -36,7 +36,7 @@ async function store(name: string, type = 'Bike', fields: Partial<Gear> = {}): P
 
 const totalKm = async (id: string) => {
   const gear = (await getGearById(id))!;
-  return computeGearTotals([shownBase(gear)], await getGearLedger()).get(id)!.distanceM / 1000;
+  return shownTotals([gear], await getGearLedger()).get(id)!.distanceM / 1000;
 };
 
 test('a starting mileage survives edits, and later activities come on top', async () => {

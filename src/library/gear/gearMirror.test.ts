@@ -4,7 +4,16 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { importFromIntervals, resolveConflict, runGearMirror } from './gearMirror.ts';
 import { planGearSync } from './gearPlan.ts';
 import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
-import { type Gear, getGearById, getReminders, newGear, softDeleteGear, upsertGear } from './gearStore.ts';
+import {
+  type Gear,
+  getAllGear,
+  getGearById,
+  getReminders,
+  newGear,
+  softDeleteGear,
+  upsertGear,
+  upsertReminder,
+} from './gearStore.ts';
 import { normGear } from './remoteGear.ts';
 
 type Json = Record<string, unknown>;
@@ -141,6 +150,8 @@ describe('an import', () => {
     const mine = newGear('Gravel', 'Bike');
     await upsertGear(mine);
     await createReminderNow(mine, { ...limits, name: 'only here' });
+    await createReminderNow(mine, { ...limits, name: 'from another phone' });
+    await upsertReminder({ ...(await getReminders(mine.id))[1]!, remoteId: '' });
     await runGearMirror();
     await createReminderNow((await getGearById(mine.id))!, { ...limits, name: 'on both' });
     const before = await getReminders(mine.id);
@@ -149,8 +160,31 @@ describe('an import', () => {
     expect(after.map(({ id, name }) => [id, name])).toEqual(before.map(({ id, name }) => [id, name]));
     remote[0]!.reminders = [];
     await importFromIntervals();
-    expect((await getReminders(mine.id)).map(({ name }) => name)).toEqual(['only here']);
+    expect((await getReminders(mine.id)).map(({ name }) => name)).toEqual([
+      'only here',
+      'from another phone',
+    ]);
   });
+});
+
+test('what the user does while intervals.icu answers stays done', async () => {
+  const reminders = ['kept', 'snoozed', 'deleted'].map((id) => ({ id, name: id, distance: 1000 }));
+  remote = [bike('a', { reminders })];
+  await importFromIntervals();
+  const gear = (await getGearById('a'))!;
+  const [, snoozed, deleted] = await getReminders('a');
+  phone.http.answer(/^GET/, async () => {
+    const answer = structuredClone(remote);
+    await phone.clock.advance(1000);
+    await snoozeReminderNow(gear, snoozed!, 30);
+    await deleteReminderNow(gear, deleted!);
+    return { json: answer };
+  });
+  await importFromIntervals({ keepLocalEdits: true });
+  expect((await getReminders('a')).map(({ name, snoozedUntil }) => [name, snoozedUntil !== null])).toEqual([
+    ['kept', false],
+    ['snoozed', true],
+  ]);
 });
 
 describe('a conflict', () => {
@@ -187,7 +221,7 @@ describe('a conflict', () => {
     const { conflicts } = await runGearMirror();
     await resolveConflict(conflicts[0]!, choice);
     expect(remote).toHaveLength(count);
-    expect((await getGearById('a')) === null).toBe(count === 0);
+    expect(await getAllGear()).toHaveLength(count);
   });
 });
 

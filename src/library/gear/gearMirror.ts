@@ -1,7 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { createGear, deleteGear, listGear, updateGear } from './gearClient.ts';
+import { createGear, deleteGear, updateGear } from './gearClient.ts';
 import {
   editableOf,
   type GearConflict,
@@ -11,7 +11,7 @@ import {
   planGearSync,
   snapshotOf,
 } from './gearPlan.ts';
-import { pullerOf } from './gearPull.ts';
+import { askForGear, pullerOf } from './gearPull.ts';
 import { type Gear, getAllGear, purgeGear, runTogether } from './gearStore.ts';
 
 export type { GearConflict } from './gearPlan.ts';
@@ -24,11 +24,20 @@ export interface GearMirrorResult {
   conflicts: GearConflict[];
 }
 
-/** Brings the gear here and on intervals.icu in step, both ways. */
-export async function runGearMirror(): Promise<GearMirrorResult> {
-  const remote = await listGear();
+let running: Promise<GearMirrorResult> | null = null;
+
+/** Brings the gear here and on intervals.icu in step, both ways. Two runs at once would send new gear twice. */
+export function runGearMirror(): Promise<GearMirrorResult> {
+  running ??= mirrorGear().finally(() => {
+    running = null;
+  });
+  return running;
+}
+
+async function mirrorGear(): Promise<GearMirrorResult> {
+  const remote = await askForGear();
   const local = await getAllGear(true);
-  const { actions, conflicts } = planGearSync(local, remote);
+  const { actions, conflicts } = planGearSync(local, remote.gear);
   const result: GearMirrorResult = { pulled: 0, pushed: 0, deleted: 0, conflicts };
   const pull = pullerOf(remote, local);
   for (const action of actions) {
@@ -127,12 +136,12 @@ async function linkParts(): Promise<void> {
 
 /** Copies all gear of intervals.icu to here and tells how many. */
 export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
-  const remoteGear = await listGear();
+  const remoteShelf = await askForGear();
   const localGear = await getAllGear(true);
   const localByRemoteId = new Map(localGear.map((gear) => [gear.remoteId, gear]));
-  const pull = pullerOf(remoteGear, localGear);
+  const pull = pullerOf(remoteShelf, localGear);
   let count = 0;
-  for (const remote of remoteGear) {
+  for (const remote of remoteShelf.gear) {
     const local = localByRemoteId.get(remote.id);
     if (keepLocalEdits && local?.deleted) continue;
     if (keepLocalEdits && local && isEdited(local) && !isSameGear(local, remote)) {
@@ -168,7 +177,8 @@ export async function resolveConflict(conflict: GearConflict, choice: string): P
     if (gear.remoteId) await deleteGear(gear.remoteId);
     return purgeGear(gear.id);
   }
-  const remoteGear = isGone ? [] : await listGear();
-  const remote = remoteGear.find(({ id }) => id === conflict.remoteId);
-  return remote ? pullerOf(remoteGear, localGear)(remote, gear) : purgeGear(gear.id);
+  if (isGone) return purgeGear(gear.id);
+  const remoteShelf = await askForGear();
+  const remote = remoteShelf.gear.find(({ id }) => id === conflict.remoteId);
+  return remote ? pullerOf(remoteShelf, localGear)(remote, gear) : purgeGear(gear.id);
 }

@@ -1,11 +1,24 @@
+import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
+import { listGear } from './gearClient.ts';
 import { isSameGear } from './gearPlan.ts';
 import { type Gear, type GearReminder, storingGear, storingReminder } from './gearRecords.ts';
 import { getReminders, newLocalId, purgingReminder, runTogether } from './gearStore.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
 
+/** What intervals.icu holds. It knows nothing of what the user did after `askedAt`. */
+export interface RemoteShelf {
+  gear: RemoteGear[];
+  askedAt: number;
+}
+
+export async function askForGear(): Promise<RemoteShelf> {
+  const askedAt = phone().clock.now();
+  return { gear: await listGear(), askedAt };
+}
+
 /** Writes gear of intervals.icu, with its reminders, over the local copy if there is one. */
-export function pullerOf(remoteGear: readonly RemoteGear[], localGear: readonly Gear[]) {
+export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: readonly Gear[]) {
   const owners = buildParentMap(remoteGear);
   const idOf = (remoteId: string) => localGear.find((gear) => gear.remoteId === remoteId)?.id ?? remoteId;
 
@@ -34,23 +47,32 @@ export function pullerOf(remoteGear: readonly RemoteGear[], localGear: readonly 
       startingTimeS: 0,
       baselineAt: 0,
     };
-    // Reminders without a remote id exist only here.
-    const known = (await getReminders(gear.id, true)).filter(({ remoteId }) => remoteId !== null);
-    const reminders = remote.reminders.map((reminder) =>
-      pulledReminder(
-        reminder,
-        gear.id,
-        known.find(({ remoteId }) => remoteId === reminder.id),
-        now,
-      ),
-    );
-    const gone = known.filter(({ id }) => !reminders.some((reminder) => reminder.id === id));
-    await runTogether([
-      storingGear(gear),
-      ...gone.map(({ id }) => purgingReminder(id)),
-      ...reminders.map(storingReminder),
-    ]);
+    const reminders = await pullingReminders(remote, gear.id, askedAt);
+    await runTogether([storingGear(gear, local?.updatedAt), ...reminders]);
   };
+}
+
+async function pullingReminders(
+  { reminders }: RemoteGear,
+  gearId: string,
+  askedAt: number,
+): Promise<SqlStatement[]> {
+  const now = phone().clock.now();
+  // Reminders without a remote id exist only here.
+  const known = (await getReminders(gearId, true)).filter(({ remoteId }) => remoteId);
+  const settled = known.filter(({ updatedAt }) => updatedAt > askedAt).map(({ remoteId }) => remoteId);
+  const gone = known.filter(
+    ({ deleted, remoteId }) =>
+      !deleted && !settled.includes(remoteId) && !reminders.some(({ id }) => id === remoteId),
+  );
+  const told = reminders.filter(({ id }) => !settled.includes(id));
+  return [
+    ...gone.map(({ id }) => purgingReminder(id)),
+    ...told.map((reminder) => {
+      const copy = known.find(({ remoteId }) => remoteId === reminder.id);
+      return storingReminder(pulledReminder(reminder, gearId, copy, now));
+    }),
+  ];
 }
 
 function pulledReminder(

@@ -130,9 +130,15 @@ function storing(table: string, columns: Record<string, string>, record: object,
 
 const baseline = [gearColumns.startingDistanceM, gearColumns.startingTimeS, gearColumns.baselineAt];
 
-/** A stored gear keeps the start that the user gave it; a new one has none. */
-export const storingGear = (gear: Gear): SqlStatement =>
-  storing('gear', gearColumns, { ...gear, startingDistanceM: 0, startingTimeS: 0, baselineAt: 0 }, baseline);
+/**
+ * A stored gear keeps the start that the user gave it; a new one has none. One that was edited after
+ * `knownEdit` stays as it is.
+ */
+export function storingGear(gear: Gear, knownEdit = Number.MAX_SAFE_INTEGER): SqlStatement {
+  const withoutStart = { ...gear, startingDistanceM: 0, startingTimeS: 0, baselineAt: 0 };
+  const { sql, values } = storing('gear', gearColumns, withoutStart, baseline);
+  return { sql: `${sql} WHERE gear.updated_at <= ?`, values: [...values, knownEdit] };
+}
 
 export const storingReminder = (reminder: GearReminder): SqlStatement =>
   storing('gear_reminder', reminderColumns, reminder);

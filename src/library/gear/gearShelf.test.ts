@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createGearShelf } from './gearShelf.ts';
-import { recordActivityGear } from './gearStore.ts';
+import { recordActivityGear, upsertGear } from './gearStore.ts';
 import { typedNumber } from './gearTexts.ts';
 
 let phone: TestPhone;
@@ -37,6 +37,24 @@ test('a bike wears out, whatever mileage it began with', async () => {
   expect(status()).toBeNull();
   await shelf.remove(named('Gravel'));
   expect(shelf.get().gear).toEqual([]);
+});
+
+test('gear that intervals.icu gets to know keeps its kilometres and its wear', async () => {
+  const shelf = createGearShelf();
+  await shelf.add('Gravel', 'Bike');
+  const gravel = () => shelf.get().gear[0]!;
+  await recordActivityGear('old', gravel().id, 500_000, 3600);
+  await shelf.addReminder(gravel(), { ...none, name: 'Chain', distanceM: 100_000 });
+  await phone.clock.advance(60_000);
+  await recordActivityGear('new', gravel().id, 95_000, 3600, new Date(phone.clock.now()).toISOString());
+  // Credited late, but ridden before the reminder began.
+  await recordActivityGear('older', gravel().id, 50_000, 3600, '2020-05-01');
+  await phone.clock.advance(60_000);
+  // There it begins with nothing.
+  await upsertGear({ ...gravel(), remoteId: 'g1', lastSyncedAt: phone.clock.now() });
+  await shelf.rename(gravel(), 'Gravel');
+  expect(gravel().total).toMatchObject({ distanceM: 645_000, addedCount: 3 });
+  expect(gravel().reminders).toMatchObject([{ status: 'soon', percent: 95 }]);
 });
 
 test('one gear of a kind is primary, however its type is written', async () => {

@@ -26,7 +26,7 @@ import {
   isSnoozed,
   mirrorBase,
   reminderPercentUsed,
-  shownBase,
+  shownTotals,
   usageFor,
   type WearStatus,
   wearStatus,
@@ -58,12 +58,12 @@ async function readGear(): Promise<GearEntry[]> {
   const gear = await getAllGear();
   const ledger = await getGearLedger();
   const reminders = await Promise.all(gear.map(({ id }) => getReminders(id)));
-  const shownTotals = computeGearTotals(gear.map(shownBase), ledger);
+  const totals = shownTotals(gear, ledger);
   const wearTotals = computeGearTotals(gear.map(mirrorBase), ledger);
   const now = phone().clock.now();
   return gear.map((entry, i) => ({
     ...entry,
-    total: shownTotals.get(entry.id)!,
+    total: totals.get(entry.id)!,
     reminders: (reminders[i] ?? []).map((reminder) => {
       const usage = usageFor(reminder, wearTotals.get(entry.id)!, ledger);
       const percent = reminderPercentUsed(reminder, usage, now);

@@ -101,8 +101,15 @@ export async function softDeleteGear(id: string): Promise<void> {
   ]);
 }
 
+/**
+ * Removes gear that intervals.icu no longer has. A mark stays in its row: without it, the user's other devices
+ * would bring the gear back.
+ */
 export async function purgeGear(id: string): Promise<void> {
-  await run('DELETE FROM gear WHERE id = ?', [id]);
+  await run('UPDATE gear SET deleted = 1, remote_id = NULL, updated_at = ? WHERE id = ?', [
+    phone().clock.now(),
+    id,
+  ]);
 }
 
 /** Says what the gear had done by now; later activities come on top. */
@@ -127,9 +134,10 @@ export async function getReminders(gearId: string, includeDeleted = false): Prom
 export const upsertReminder = (reminder: GearReminder): Promise<void> =>
   runTogether([storingReminder(reminder)]);
 
+/** Leaves a mark in the row, as with gear. */
 export const purgingReminder = (id: string): SqlStatement => ({
-  sql: 'DELETE FROM gear_reminder WHERE id = ?',
-  values: [id],
+  sql: 'UPDATE gear_reminder SET deleted = 1, updated_at = ? WHERE id = ?',
+  values: [phone().clock.now(), id],
 });
 
 export const purgeReminder = (id: string): Promise<void> => runTogether([purgingReminder(id)]);
@@ -160,8 +168,8 @@ export const setAssignments = (sport: string, gearIds: readonly string[]): Promi
 
 export const getGearLedger = (): Promise<GearLedgerRow[]> =>
   run<GearLedgerRow>(
-    `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt
-      FROM activity_gear_multi`,
+    `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt,
+      activity_date AS activityDate FROM activity_gear_multi`,
   );
 
 export async function getActivityGears(activityId: string): Promise<string[]> {

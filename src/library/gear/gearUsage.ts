@@ -7,6 +7,8 @@ export interface GearLedgerRow {
   timeS: number;
   /** Milliseconds. */
   assignedAt: number;
+  /** When the activity was, or "". */
+  activityDate?: string;
 }
 
 /** Where a gear's total begins: activities credited after `baselineAt` come on top. */
@@ -77,20 +79,45 @@ export const shownBase = (gear: Gear): GearBase =>
       }
     : mirrorBase(gear);
 
+/**
+ * The totals that the user sees. Gear has done at least what was credited to it here: intervals.icu knows
+ * nothing of the activities before it got to know the gear.
+ */
+export function shownTotals(gear: readonly Gear[], ledger: readonly GearLedgerRow[]): Map<string, GearTotal> {
+  const totals = computeGearTotals(gear.map(shownBase), ledger);
+  const fromNothing = gear.map(({ id }) => ({ id, distanceM: 0, timeS: 0, baselineAt: 0 }));
+  const credited = computeGearTotals(fromNothing, ledger);
+  for (const { id, baselineAt } of gear) {
+    const [total, least] = [totals.get(id)!, credited.get(id)!];
+    if (baselineAt === 0 && least.distanceM > total.distanceM) totals.set(id, least);
+  }
+  return totals;
+}
+
 /** When an id of `newLocalId` was made. */
 const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;
 
-/** What has happened to a gear by the measure of one of its reminders. */
+/**
+ * What has happened to a gear by the measure of one of its reminders: what its total tells, and at least what
+ * was credited here since the reminder began.
+ */
 export function usageFor(
   reminder: GearReminder,
   total: GearTotal,
   ledger: readonly GearLedgerRow[],
 ): GearUsage {
-  const since = reminder.lastReset ?? madeAt(reminder.id);
-  const activitiesSinceReset = ledger.filter(
-    ({ gearId, assignedAt }) => gearId === reminder.gearId && assignedAt > since,
-  ).length;
-  return { distanceM: total.distanceM, timeS: total.timeS, activitiesSinceReset };
+  const { gearId, lastReset } = reminder;
+  const since = lastReset ?? madeAt(reminder.id);
+  const credited = ledger.filter((row) => row.gearId === gearId && row.assignedAt > since);
+  // An old activity that comes in late wore the gear before.
+  const isOld = ({ activityDate = '' }: GearLedgerRow) => Date.parse(activityDate) < since;
+  const worn = lastReset === null ? [] : credited.filter((row) => !isOld(row));
+  const sum = (field: 'distanceM' | 'timeS') => worn.reduce((all, row) => all + row[field], 0);
+  return {
+    distanceM: Math.max(total.distanceM, reminder.startingDistanceM + sum('distanceM')),
+    timeS: Math.max(total.timeS, reminder.startingTimeS + sum('timeS')),
+    activitiesSinceReset: credited.length,
+  };
 }
 
 /** The limit that is nearest to its end decides. Above 100 once it is past. */
