@@ -1,3 +1,4 @@
+import { CommonActions } from '@react-navigation/native';
 import { useExperimental } from '../../../app/experimental.tsx';
 import { isGlimraUnlocked } from '../../../app/glimraMenu.ts';
 import type { NavItem } from '../../../app/NavShell.tsx';
@@ -17,7 +18,7 @@ export function useHomeMenu(state: HomeState, magene: string | null): NavItem[] 
     .map(({ route, ...entry }) => ({
       ...entry,
       onPress: () => {
-        if (route) navigation.navigate(route);
+        if (route) navigation.dispatch(CommonActions.navigate(route.name, route.params));
       },
     }));
 }
