@@ -1,5 +1,5 @@
 import { KNOTS, type TimedPoint } from './cleaning.ts';
-import { areClose } from './geodesy.ts';
+import { closeTest } from './geodesy.ts';
 import { analyserVirage } from './turnShape.ts';
 import { NOTHING, preparerSegments, type SegmentTable, type Statistic } from './windows.ts';
 
@@ -27,6 +27,7 @@ export function getAlphaExclu(
   const segments = preparerSegments(points, useDoppler);
   const { CD, CDop } = segments;
   const ends = endsOf(cumDist, segments, maxLen, minLen);
+  const areClose = closeTest(points);
 
   let best: Run = { i: -1, j: -1, speed: 0 };
   for (const step of [64, 8, 1]) {
@@ -43,7 +44,7 @@ export function getAlphaExclu(
       const speed = ((CD[j]! - CD[i]!) / dt) * KNOTS;
       if (speed < best.speed || (speed === best.speed && i >= best.i)) continue;
       if (useDoppler && (CDop[j]! - CDop[i]!) / dt < MIN_COVERAGE) continue;
-      if (!areClose(points, i, j)) continue;
+      if (!areClose(i, j)) continue;
       if (windDir !== null && !analyserVirage(points, i, j, windDir).empannage) continue;
       best = { i, j, speed };
     }
@@ -82,10 +83,7 @@ function startsThatReach(
 ): Uint8Array {
   // The lead over somebody who sails at that speed all the time: a run is as fast when its lead grows.
   const startMs = points[0]?.time ?? 0;
-  const lead = Float64Array.from(
-    points,
-    ({ time }, at) => CD[at]! * KNOTS - (knots * (time - startMs)) / 1000,
-  );
+  const lead = CD.map((metres, at) => metres * KNOTS - (knots * (points[at]!.time - startMs)) / 1000);
   const reaches = new Uint8Array(points.length);
   // Ends that may still have the greatest lead for a later start, by falling lead.
   const queue = new Int32Array(points.length);

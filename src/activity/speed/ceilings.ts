@@ -1,5 +1,5 @@
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
-import { type TimedPoint, upperMedian } from './cleaning.ts';
+import { isSpike, type TimedPoint } from './cleaning.ts';
 import {
   chercherFenetre10sPositionnelle,
   chercherFenetreDistanceSousPlafond,
@@ -11,7 +11,6 @@ import {
 export const FAST_KTS = 19.44;
 /** How far the top speed may lie above the best ten seconds. */
 export const VMAX_MARGIN_KTS = 2.45;
-const SPIKE = 1.2;
 
 export interface Bounded {
   result: Statistic;
@@ -76,19 +75,20 @@ export function getVmaxFiltree(points: readonly TimedPoint[], v10s: number, marg
   let best: TimedPoint | null = null;
   points.forEach((point, at) => {
     const speed = point.speed || 0;
-    if (speed <= plafond && speed > (best?.speed ?? 0) && !isSpike(points, at, speed)) best = point;
+    if (speed <= plafond && speed > (best?.speed ?? 0) && !isSpike(speed, speedsAround(points, at))) {
+      best = point;
+    }
   });
   const calm = best as TimedPoint | null;
   return calm ? { vmax: calm.speed ?? 0, vmaxPoint: calm, vmaxBrute, filtered: true, plafond } : raw;
 }
 
-function isSpike(points: readonly TimedPoint[], at: number, speed: number): boolean {
-  const neighbours: number[] = [];
+/** The speeds at the three points on each side. */
+function speedsAround(points: readonly TimedPoint[], at: number): number[] {
+  const speeds: number[] = [];
   for (let k = Math.max(0, at - 3); k <= Math.min(points.length - 1, at + 3); k++) {
     const value = points[k]!.speed;
-    if (k !== at && value !== null && value !== undefined) neighbours.push(value);
+    if (k !== at && value !== null && value !== undefined) speeds.push(value);
   }
-  if (neighbours.length < 3) return false;
-  const median = upperMedian(neighbours);
-  return median > 0 && speed > SPIKE * median;
+  return speeds;
 }

@@ -19,6 +19,15 @@ export interface TimedPoint extends SpeedPoint {
   speed?: number | null;
 }
 
+const SPIKE = 1.2;
+
+/** Whether a speed lies so far above those around it that only a bad fix can have made it. */
+export function isSpike(speed: number, neighbours: number[]): boolean {
+  if (neighbours.length < 3) return false;
+  const median = upperMedian(neighbours);
+  return median > 0 && speed > SPIKE * median;
+}
+
 export interface QualityResult<P> {
   points: P[];
   rawCount: number;

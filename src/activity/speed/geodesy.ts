@@ -145,12 +145,14 @@ const CLOSE_M = 50;
 const SURELY_CLOSE = 48 ** 2;
 const SURELY_APART = 52 ** 2;
 
-/** Whether two points of the list lie within 50 m; the plane settles all but the narrow cases. */
-export function areClose(points: readonly SpeedPoint[], i: number, j: number): boolean {
+/** Tells whether two points of the list lie within 50 m; the plane settles all but the narrow cases. */
+export function closeTest(points: readonly SpeedPoint[]): (i: number, j: number) => boolean {
   const { X, Y } = planLocal(points);
-  const squared = (X[j]! - X[i]!) ** 2 + (Y[j]! - Y[i]!) ** 2;
-  if (squared > SURELY_APART) return false;
-  return squared < SURELY_CLOSE || distGeo(points[i]!, points[j]!) <= CLOSE_M;
+  return (i, j) => {
+    const squared = (X[j]! - X[i]!) ** 2 + (Y[j]! - Y[i]!) ** 2;
+    if (squared > SURELY_APART) return false;
+    return squared < SURELY_CLOSE || distGeo(points[i]!, points[j]!) <= CLOSE_M;
+  };
 }
 
 /** Running sums of the headings' unit vectors: the spread of any stretch is then read in constant time. */

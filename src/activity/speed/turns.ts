@@ -31,12 +31,14 @@ const MOUTH_M = 95;
 const ENTRY_KTS = 5.14;
 const APART_M = 40;
 
-/** The course of a session, smoothed over about two seconds on each side. */
+/** The course of a session. */
 interface Course {
   isBreak: boolean[];
   path: Float64Array;
+  /** Smoothed over about two seconds on each side. */
   heading: Float64Array;
-  speed: Float64Array;
+  /** Smoothed speed at a point. */
+  speedAt(k: number): number;
 }
 
 /** Counts the turns, and measures how much speed gybes and tacks keep. */
@@ -103,16 +105,16 @@ function courseOf(points: readonly TimedPoint[], halfWidth: number, useDoppler: 
     north[k] = north[k - 1]! + Math.cos(heading) * length;
   }
   const smooth = new Float64Array(n);
-  const speed = new Float64Array(n);
   for (let k = 0; k < n; k++) {
     const from = Math.max(0, k - halfWidth - 1);
     const to = Math.min(n - 1, k + halfWidth);
     const x = east[to]! - east[from]!;
     const y = north[to]! - north[from]!;
     smooth[k] = x === 0 && y === 0 ? 0 : degrees360((Math.atan2(x, y) * 180) / Math.PI);
-    speed[k] = useDoppler || isBreak[k] ? (points[k]!.speed ?? 0) : medianSpeed(points, isBreak, k);
   }
-  return { isBreak, path, heading: smooth, speed };
+  const speedAt = (k: number) =>
+    useDoppler || isBreak[k] ? (points[k]!.speed ?? 0) : medianSpeed(points, isBreak, k);
+  return { isBreak, path, heading: smooth, speedAt };
 }
 
 /** The median speed within a second and a half on each side, not across a break. */
@@ -161,7 +163,7 @@ function* turnsOf(
 
 /** The lowest speed through a turn that was entered at speed and came back; null when it can't be told. */
 function lowestSpeedThrough(points: readonly TimedPoint[], course: Course, at: number): number | null {
-  const { isBreak, path, speed } = course;
+  const { isBreak, path, speedAt } = course;
   let back = at;
   while (back > 0 && !isBreak[back] && path[at]! - path[back]! < MEASURED_M) back--;
   let forward = at;
@@ -174,7 +176,7 @@ function lowestSpeedThrough(points: readonly TimedPoint[], course: Course, at: n
   for (let k = back; k <= forward; k++) {
     if (isBreak[k]) continue;
     if (k <= at) entry = Math.max(entry, points[k]!.speed ?? 0);
-    lowest = Math.min(lowest, speed[k]!);
+    lowest = Math.min(lowest, speedAt(k));
   }
   return entry >= ENTRY_KTS && lowest >= STILL_KTS && Number.isFinite(lowest) ? lowest : null;
 }

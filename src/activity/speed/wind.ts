@@ -1,5 +1,5 @@
 import type { TimedPoint } from './cleaning.ts';
-import { angleDiff, areClose, bearing, degrees360, distancesGeo, distGeo, moyenneCirc } from './geodesy.ts';
+import { angleDiff, bearing, closeTest, degrees360, distancesGeo, distGeo, moyenneCirc } from './geodesy.ts';
 import { analyserVirage } from './turnShape.ts';
 
 export interface WindChoice {
@@ -109,13 +109,21 @@ function sideByUTurns(
   [first, second]: [number, number],
 ): { dir: number; ratio: number } | null {
   const path = distancesGeo(points);
+  const areClose = closeTest(points);
+  const endOfUTurn = (i: number, from: number): number | null => {
+    for (let j = from; j < points.length; j++) {
+      if (path[j]! - path[i]! > U_TURN_MAX_M || points[j]!.time - points[i]!.time > U_TURN_MS) return null;
+      if (areClose(i, j)) return j;
+    }
+    return null;
+  };
   let downwind = 0;
   let upwind = 0;
   let from = 0;
   for (let i = 0; i < points.length; i++) {
     from = Math.max(from, i + 1);
     while (from < points.length && path[from]! - path[i]! < U_TURN_MIN_M) from++;
-    const end = endOfUTurn(points, path, i, from);
+    const end = endOfUTurn(i, from);
     if (end === null) continue;
     if (analyserVirage(points, i, end, first).empannage) downwind++;
     else upwind++;
@@ -126,19 +134,6 @@ function sideByUTurns(
   return upwind <= downwind
     ? { dir: first, ratio: downwind / total }
     : { dir: second, ratio: upwind / total };
-}
-
-function endOfUTurn(
-  points: readonly TimedPoint[],
-  path: Float64Array,
-  i: number,
-  from: number,
-): number | null {
-  for (let j = from; j < points.length; j++) {
-    if (path[j]! - path[i]! > U_TURN_MAX_M || points[j]!.time - points[i]!.time > U_TURN_MS) return null;
-    if (areClose(points, i, j)) return j;
-  }
-  return null;
 }
 
 /** The wind direction that track and forecast tell together, and how that was found. */

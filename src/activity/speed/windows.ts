@@ -1,5 +1,5 @@
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
-import { BLOCK_GAP_S, KNOTS, type TimedPoint, upperMedian } from './cleaning.ts';
+import { BLOCK_GAP_S, isSpike, KNOTS, type TimedPoint } from './cleaning.ts';
 import { angleDiff, bearing, capsStats, distGeo } from './geodesy.ts';
 
 export interface TimeRange {
@@ -39,7 +39,7 @@ export interface SpeedWindow extends TimeRange {
 export const TOLERANCE_KTS = 0.01;
 const MIN_COVERAGE = 0.8;
 const STEADY_DEGREES = 15;
-const SPIKE = 1.2;
+const NEIGHBOUR_MS = 5000;
 
 const tables = new WeakMap<readonly SpeedPoint[], { doppler?: SegmentTable; positions?: SegmentTable }>();
 
@@ -138,10 +138,14 @@ const rangeOf = ({ tStart, tEnd }: TimeRange): TimeRange => ({ tStart, tEnd });
 /** The fastest of the windows that count, the earliest of equals. */
 function fastest(
   windows: Iterable<SpeedWindow>,
-  counts: (window: SpeedWindow) => boolean,
+  counts: (window: SpeedWindow, at: number) => boolean,
 ): SpeedWindow | null {
   let best: SpeedWindow | null = null;
-  for (const window of windows) if (window.speed > (best?.speed ?? 0) && counts(window)) best = window;
+  let at = 0;
+  for (const window of windows) {
+    if (window.speed > (best?.speed ?? 0) && counts(window, at)) best = window;
+    at++;
+  }
   return best;
 }
 
@@ -206,24 +210,23 @@ export function chercherFenetre10sPositionnelle(
   const steady = listerFenetresDuree(points, preparerSegments(points, false), 10).filter((window) =>
     filtresPositionnels(points, window),
   );
-  const calm = spikeFilter ? withoutSpikes(steady) : steady;
-  return foundOf(fastest(calm.length ? calm : steady, ({ speed }) => cap === null || speed <= cap));
+  const fits = ({ speed }: SpeedWindow) => cap === null || speed <= cap;
+  if (!spikeFilter) return foundOf(fastest(steady, fits));
+  const isCalm = (window: SpeedWindow, at: number) => !isSpike(window.speed, speedsNear(steady, at));
+  const found = fastest(steady, (window, at) => fits(window) && isCalm(window, at));
+  // Where all are spikes, they count.
+  return foundOf(found || steady.some(isCalm) ? found : fastest(steady, fits));
 }
 
-/** Drops windows much faster than those centred within five seconds of them. */
-function withoutSpikes(windows: readonly SpeedWindow[]): SpeedWindow[] {
-  const centres = windows.map(({ tStart, tEnd }) => (tStart + tEnd) / 2);
-  let from = 0;
-  let to = 0;
-  return windows.filter((window, at) => {
-    const centre = centres[at]!;
-    while (centres[from]! < centre - 5000) from++;
-    while (to < windows.length && centres[to]! <= centre + 5000) to++;
-    const neighbours = windows.slice(from, to).filter((other) => other !== window);
-    if (neighbours.length < 3) return true;
-    const median = upperMedian(neighbours.map(({ speed }) => speed));
-    return median <= 0 || window.speed <= SPIKE * median;
-  });
+/** The speeds of the windows centred within five seconds of one. */
+function speedsNear(windows: readonly SpeedWindow[], at: number): number[] {
+  const centre = (k: number) => (windows[k]!.tStart + windows[k]!.tEnd) / 2;
+  const speeds: number[] = [];
+  for (let k = at - 1; k >= 0 && centre(at) - centre(k) <= NEIGHBOUR_MS; k--) speeds.push(windows[k]!.speed);
+  for (let k = at + 1; k < windows.length && centre(k) - centre(at) <= NEIGHBOUR_MS; k++) {
+    speeds.push(windows[k]!.speed);
+  }
+  return speeds;
 }
 
 const overlaps = (a: TimeRange, b: TimeRange): boolean => a.tEnd > b.tStart && a.tStart < b.tEnd;
