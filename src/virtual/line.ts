@@ -2,6 +2,7 @@ import { CodedError } from '../phone/nativeModules.ts';
 
 /** An open way to a device. Whatever runs over it fails at once when it ends. */
 export interface Line {
+  isOpen(): boolean;
   /** Throws once the line has ended. */
   check(): void;
   during<T>(work: Promise<T>): Promise<T>;
@@ -16,6 +17,7 @@ export function openLine(): Line {
   });
   end.catch(() => {});
   return {
+    isOpen: () => !ended,
     check() {
       if (ended) throw ended;
     },

@@ -108,6 +108,8 @@ test('a link by cable stays there while another watch links by Bluetooth', async
   port.offerBluetooth(second);
   expect(await port.ble.scanAndConnect()).toBe(second.address);
   expect((await port.usb.getDeviceInfo()).serial).toBe(first.serial);
+  port.unplug(first);
+  await expect(port.usb.getDeviceInfo()).rejects.toThrow('The cable was pulled out');
   await port.usb.disconnect();
   expect((await port.usb.getDeviceInfo()).serial).toBe(second.serial);
 });

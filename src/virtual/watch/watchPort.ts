@@ -75,7 +75,10 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
   const deviceName = (watch: VirtualWatch) => `/dev/bus/usb/001/${watch.serial}`;
   const chosen = () => plugged.find((watch) => deviceName(watch) === selected) ?? plugged[0];
 
-  /** A link opened over the cable stays there until it is closed. */
+  /**
+   * A link opened over the cable stays there until it is closed: when the cable is pulled, the rest of a job fails
+   * and doesn't reach another watch over Bluetooth.
+   */
   const overLink = (name: keyof WatchOperations) => {
     const operation = operations[name] as (link: WatchLink, ...args: unknown[]) => unknown;
     return async (...args: unknown[]) => {
@@ -104,11 +107,11 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
       connect: () =>
         control.run('connect', [], () => {
           const watch = chosen();
-          if (!watch) throw new CodedError('AMBIT_NOT_FOUND', 'No watch found on USB');
-          if (usbLink?.watch !== watch) {
+          if (!usbLink?.isOpen() || usbLink.watch !== watch) {
             usbLink?.end('Another watch was connected');
-            usbLink = openLink(watch, 'usb');
+            usbLink = watch && openLink(watch, 'usb');
           }
+          if (!watch) throw new CodedError('AMBIT_NOT_FOUND', 'No watch found on USB');
           return { name: watch.model.name, vendorId: VENDOR_ID, productId: watch.model.productId };
         }),
       disconnect: () =>
@@ -178,9 +181,7 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
     unplug(watch) {
       if (!plugged.includes(watch)) return;
       plugged.splice(plugged.indexOf(watch), 1);
-      if (usbLink?.watch !== watch) return;
-      usbLink.end('The cable was pulled out');
-      usbLink = undefined;
+      if (usbLink?.watch === watch) usbLink.end('The cable was pulled out');
     },
     isPlugged: (watch) => plugged.includes(watch),
 
