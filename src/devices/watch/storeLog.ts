@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import {
   adoptSmlFile,
+  readGpxFile,
   readSmlModeName,
   writeFitFile,
   writeGpxFile,
@@ -9,8 +10,9 @@ import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import {
+  type ActivityRow,
+  getActivity,
   isActivityDeleted,
-  isActivitySynced,
   markActivitySynced,
   rejectJunkActivity,
 } from '../../library/store/activityStore.ts';
@@ -30,8 +32,19 @@ export interface StoredLog {
   smlError?: string;
 }
 
+export interface StoreOptions {
+  /** Which activities that the library has are written again. */
+  rewrite: 'none' | 'changed' | 'all';
+  /** Whether the library has a new log under another id. */
+  isKnownOtherwise(id: string): boolean;
+}
+
 /** Makes the log an activity with its files; none when it was skipped. */
-export async function storeLog(logs: ReadLogs, index: number, overwrite: boolean): Promise<StoredLog | null> {
+export async function storeLog(
+  logs: ReadLogs,
+  index: number,
+  { rewrite, isKnownOtherwise }: StoreOptions,
+): Promise<StoredLog | null> {
   const gpx = logs.gpx[index]!;
   const summary = readSummary(gpx);
   if (!summary) return null;
@@ -39,10 +52,11 @@ export async function storeLog(logs: ReadLogs, index: number, overwrite: boolean
   const id = activityId(date) || `log_${phone().clock.now()}_${index}`;
 
   if (await isActivityDeleted(id)) return null;
-  const wasStored = await isActivitySynced(id);
-  if (wasStored && !overwrite) return null;
+  const known = await getActivity(id);
+  if (known ? !(await isDue(known, gpx, rewrite)) : isKnownOtherwise(id)) return null;
   if (await rejectJunkActivity(id, durationS, distanceM)) return null;
 
+  const overwrite = rewrite !== 'none';
   await storeFit(id, logs.fits[index], overwrite);
   const smlPath = logs.sml[index];
   const sportName = (smlPath && (await readSmlModeName(smlPath))) || summary.activityType;
@@ -60,9 +74,18 @@ export async function storeLog(logs: ReadLogs, index: number, overwrite: boolean
     distance_m: distanceM,
     d_plus: dPlus,
     activity_type: sportName,
+    // Only other sources tell these.
+    device: known?.device,
+    energy_kcal: known?.energy_kcal,
   });
-  if (!wasStored) await attributeMoveToGear(id, canonicalSportName(sportName), distanceM, durationS, date);
+  if (!known) await attributeMoveToGear(id, canonicalSportName(sportName), distanceM, durationS, date);
   return stored;
+}
+
+/** Whether a stored activity is to be written again. */
+async function isDue({ gpx_path }: ActivityRow, gpx: string, rewrite: StoreOptions['rewrite']) {
+  if (rewrite !== 'changed') return rewrite === 'all';
+  return (await readGpxFile(gpx_path).catch(() => null)) !== gpx;
 }
 
 /** One log that can't be read must not stand in the way of those behind it. */

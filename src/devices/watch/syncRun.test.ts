@@ -1,11 +1,21 @@
 import { beforeEach, expect, test } from 'vitest';
 import { getGearLedger, newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
-import { deleteActivity, getAllActivities } from '../../library/store/activityStore.ts';
+import {
+  deleteActivity,
+  getAllActivities,
+  updateImportedActivity,
+} from '../../library/store/activityStore.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createVirtualWatch, recordActivity, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { createWatchPort, type WatchPort } from '../../virtual/watch/watchPort.ts';
 import { setBleTransportActive } from './connector.ts';
-import { ambitDeviceProvider, type DeviceProvider, resolveMarkSyncedSupport } from './providers.ts';
+import {
+  ambitBleDeviceProvider,
+  ambitDeviceProvider,
+  type DeviceProvider,
+  dedozevDeviceProvider,
+  resolveMarkSyncedSupport,
+} from './providers.ts';
 import { runSync, type SyncProgress } from './syncRun.ts';
 
 let phone: TestPhone;
@@ -59,7 +69,7 @@ test('a log whose summary does not read costs only itself', async () => {
   expect((await sync({}, provider)).last).toMatchObject({ phase: 'done', newCount: 1 });
 });
 
-test('reading everything again credits no gear twice and brings deleted activities back', async () => {
+test('reading everything again credits no gear twice, keeps what others told and brings deleted activities back', async () => {
   const shoes = newGear('Trail', 'Shoes');
   await upsertGear(shoes);
   await setAssignments('Running', [shoes.id]);
@@ -69,13 +79,38 @@ test('reading everything again credits no gear twice and brings deleted activiti
   expect(credited).toHaveLength(1);
 
   await phone.clock.advance(86_400_000);
+  const [{ id } = { id: '' }] = await getAllActivities();
+  await updateImportedActivity(id, { energy_kcal: 640 });
   expect((await sync({ forceRefresh: true })).count).toBe(1);
-  const [run] = await getAllActivities();
-  await deleteActivity(run!.id);
+  expect(await getAllActivities()).toMatchObject([{ id, energy_kcal: 640 }]);
+  await deleteActivity(id);
   expect((await sync()).count).toBe(0);
   expect((await sync({ forceRefresh: true })).count).toBe(1);
   expect(await getAllActivities()).toHaveLength(1);
   expect(await getGearLedger()).toEqual(credited);
+});
+
+test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new only once', async () => {
+  port.unplug(watch);
+  const dedozev = createVirtualWatch('Hoopoe');
+  const byCable = async () => {
+    port.plugIn(dedozev);
+    const { count } = await sync({}, dedozevDeviceProvider);
+    port.unplug(dedozev);
+    return count;
+  };
+  const byBluetooth = async () => (await sync({}, ambitBleDeviceProvider)).count;
+  expect(await byCable()).toBe(dedozev.logs.length);
+  expect(await byCable()).toBe(0);
+  port.offerBluetooth(dedozev);
+  await port.ble.scanAndConnect();
+  expect(await byBluetooth()).toBe(0);
+  await recordActivity(dedozev, 'hike');
+  expect(await byBluetooth()).toBe(1);
+  const [latest] = await getAllActivities();
+  await deleteActivity(latest!.id);
+  expect(await byCable()).toBe(0);
+  expect(await getAllActivities()).toHaveLength(dedozev.logs.length - 1);
 });
 
 test.each([

@@ -4,9 +4,10 @@ import { clearDeletedActivities, getAllSyncedIds } from '../../library/store/act
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { getDeviceInfo } from './connector.ts';
+import { findDedozevTwins } from './dedozevTwins.ts';
 import { ambitDeviceProvider, type DeviceProvider, isMarkSyncedEnabled } from './providers.ts';
 import { readCustomModeNames } from './sportModeNames.ts';
-import { type ReadLogs, storeLog } from './storeLog.ts';
+import { type ReadLogs, type StoreOptions, storeLog } from './storeLog.ts';
 
 /** What every download from a device reports. */
 export interface SyncProgress {
@@ -88,6 +89,10 @@ async function transferLogs(
   }
   await doSideJobs(provider, logs.gpx.length);
 
+  const options: StoreOptions = {
+    rewrite: isFullRead ? 'all' : provider.refreshExisting ? 'changed' : 'none',
+    isKnownOtherwise: await findDedozevTwins(),
+  };
   const total = logs.gpx.length;
   const writeErrors: string[] = [];
   let newCount = 0;
@@ -95,7 +100,7 @@ async function transferLogs(
   report('writing', { total });
   for (let index = 0; index < total; index++) {
     report('writing', { current: index + 1, total, newCount });
-    const stored = await storeLog(logs, index, isFullRead || Boolean(provider.refreshExisting));
+    const stored = await storeLog(logs, index, options);
     if (!stored) continue;
     newCount++;
     if (stored.hasSml) smlWritten++;
