@@ -1,0 +1,216 @@
+import { BACKGROUND, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
+import type { CardTrackPoint } from './resultCard.ts';
+
+/** Where the map lies on the card. */
+const LEFT = 40;
+export const MAP_TOP = 132;
+const WIDTH = 1000;
+const TILES_WAIT_MS = 6000;
+const MOST_TILES = 30;
+
+interface Box {
+  west: number;
+  east: number;
+  north: number;
+  south: number;
+}
+
+/** How the track lies on the map: world pixels around the centre times the scale. */
+interface Frame {
+  zoom: number;
+  scale: number;
+  centreX: number;
+  centreY: number;
+  height: number;
+}
+
+interface MapTile {
+  image: HTMLImageElement;
+  column: number;
+  row: number;
+}
+
+const worldX = (lon: number, zoom: number): number => ((lon + 180) / 360) * 2 ** zoom * 256;
+
+function worldY(lat: number, zoom: number): number {
+  const sin = Math.sin((lat * Math.PI) / 180);
+  return (0.5 - Math.log((1 + sin) / (1 - sin)) / (4 * Math.PI)) * 2 ** zoom * 256;
+}
+
+function boxOf(track: readonly CardTrackPoint[]): Box {
+  const box = { west: 180, east: -180, north: -90, south: 90 };
+  for (const [lat, lon] of track) {
+    box.west = Math.min(box.west, lon);
+    box.east = Math.max(box.east, lon);
+    box.north = Math.max(box.north, lat);
+    box.south = Math.min(box.south, lat);
+  }
+  return box;
+}
+
+const sizeAt = ({ west, east, north, south }: Box, zoom: number) => ({
+  width: worldX(east, zoom) - worldX(west, zoom),
+  height: worldY(south, zoom) - worldY(north, zoom),
+});
+
+const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value));
+
+export function frameOf(track: readonly CardTrackPoint[]): Frame {
+  if (track.length < 2) return { zoom: 2, scale: 1, centreX: 0, centreY: 0, height: 520 };
+  const box = boxOf(track);
+  const shape = sizeAt(box, 15);
+  const height =
+    shape.width > 0 && shape.height > 0
+      ? clamp(Math.round(((WIDTH * shape.height) / shape.width) * 1.1), 380, 700)
+      : 520;
+  const roomX = WIDTH * 0.88;
+  const roomY = height * 0.88;
+  let zoom = 18;
+  while (zoom > 2 && (sizeAt(box, zoom).width > roomX || sizeAt(box, zoom).height > roomY)) zoom--;
+  const size = sizeAt(box, zoom);
+  const fit = Math.min(
+    size.width > 0 ? roomX / size.width : Number.POSITIVE_INFINITY,
+    size.height > 0 ? roomY / size.height : Number.POSITIVE_INFINITY,
+  );
+  return {
+    zoom,
+    scale: Number.isFinite(fit) ? clamp(fit, 1, 2) : 1,
+    centreX: (worldX(box.west, zoom) + worldX(box.east, zoom)) / 2,
+    centreY: (worldY(box.north, zoom) + worldY(box.south, zoom)) / 2,
+    height,
+  };
+}
+
+/** All the map's tiles, or none when one fails, there are too many, or they take too long. */
+export async function loadTiles(
+  { zoom, scale, centreX, centreY, height }: Frame,
+  server: string,
+): Promise<MapTile[]> {
+  const tileAt = (pixel: number) => Math.floor(pixel / 256);
+  const wanted: { column: number; row: number }[] = [];
+  const lastRow = tileAt(centreY + height / (2 * scale));
+  const lastColumn = tileAt(centreX + WIDTH / (2 * scale));
+  for (let row = tileAt(centreY - height / (2 * scale)); row <= lastRow; row++) {
+    for (let column = tileAt(centreX - WIDTH / (2 * scale)); column <= lastColumn; column++) {
+      wanted.push({ column, row });
+    }
+  }
+  if (wanted.length > MOST_TILES) return [];
+  const columns = 2 ** zoom;
+  const loading = wanted.map(
+    ({ column, row }) =>
+      new Promise<MapTile>((resolve, reject) => {
+        const image = new Image();
+        image.crossOrigin = 'anonymous';
+        image.onload = () => resolve({ image, column, row });
+        image.onerror = reject;
+        image.src = `${server}/${zoom}/${((column % columns) + columns) % columns}/${row}.png`;
+      }),
+  );
+  const tooLate = new Promise<MapTile[]>((resolve) => setTimeout(() => resolve([]), TILES_WAIT_MS));
+  return Promise.race([Promise.all(loading), tooLate]).catch(() => []);
+}
+
+export function drawMap(track: readonly CardTrackPoint[], frame: Frame, tiles: readonly MapTile[]): void {
+  const { zoom, scale, centreX, centreY, height } = frame;
+  const toX = (pixel: number) => LEFT + WIDTH / 2 + (pixel - centreX) * scale;
+  const toY = (pixel: number) => MAP_TOP + height / 2 + (pixel - centreY) * scale;
+  pen.save();
+  roundedBox(LEFT, MAP_TOP, WIDTH, height, 22);
+  pen.clip();
+  pen.fillStyle = '#25292c';
+  pen.fillRect(LEFT, MAP_TOP, WIDTH, height);
+  if (tiles.length) {
+    const edge = 256 * scale + 1;
+    pen.filter = 'invert(1) hue-rotate(180deg) grayscale(0.55) brightness(0.78) contrast(0.9)';
+    for (const { image, column, row } of tiles) {
+      pen.drawImage(image, toX(column * 256), toY(row * 256), edge, edge);
+    }
+    pen.filter = 'none';
+    pen.globalAlpha = 0.25;
+    pen.fillStyle = BACKGROUND;
+    pen.fillRect(LEFT, MAP_TOP, WIDTH, height);
+    pen.globalAlpha = 1;
+  }
+  drawTrack(
+    track.map(([lat, lon, knots]) => ({ x: toX(worldX(lon, zoom)), y: toY(worldY(lat, zoom)), knots })),
+  );
+  drawLegend(MAP_TOP + height);
+  pen.restore();
+  roundedBox(LEFT, MAP_TOP, WIDTH, height, 22);
+  pen.lineWidth = 1.5;
+  pen.strokeStyle = EDGE;
+  pen.stroke();
+}
+
+interface DrawnPoint {
+  x: number;
+  y: number;
+  knots: number;
+}
+
+function drawTrack(track: readonly DrawnPoint[]): void {
+  const sorted = track.map(({ knots }) => knots).sort((a, b) => a - b);
+  const top = Math.max(1, sorted[Math.floor(sorted.length * 0.95)] ?? 1);
+  const legs = roundedLegs(track);
+  // In one stroke: legs drawn one by one would show dark dots where they meet.
+  const shadow = new Path2D();
+  for (const leg of legs) shadow.addPath(leg);
+  pen.lineCap = 'round';
+  pen.lineJoin = 'round';
+  pen.lineWidth = 7;
+  pen.strokeStyle = 'rgba(0,0,0,0.55)';
+  pen.stroke(shadow);
+  pen.lineWidth = 4;
+  legs.forEach((leg, i) => {
+    pen.strokeStyle = speedColor((track[i]!.knots + track[i + 1]!.knots) / 2 / top);
+    pen.stroke(leg);
+  });
+}
+
+/** A leg from each point to the next, bent near its ends: a turn has few points, but no corners. */
+function roundedLegs(track: readonly DrawnPoint[]): Path2D[] {
+  const length = track.slice(1).map(({ x, y }, i) => Math.hypot(x - track[i]!.x, y - track[i]!.y));
+  const bends = track.map((point, i) => {
+    const before = track[i - 1] ?? point;
+    const after = track[i + 1] ?? point;
+    const across = Math.hypot(after.x - before.x, after.y - before.y) || 1;
+    const share = Math.min(length[i - 1] ?? 0, length[i] ?? 0) / 3 / across;
+    return { x: (after.x - before.x) * share, y: (after.y - before.y) * share };
+  });
+  return track.slice(1).map((to, i) => {
+    const from = track[i]!;
+    const out = bends[i]!;
+    const back = bends[i + 1]!;
+    const leg = new Path2D();
+    leg.moveTo(from.x, from.y);
+    leg.bezierCurveTo(from.x + out.x, from.y + out.y, to.x - back.x, to.y - back.y, to.x, to.y);
+    return leg;
+  });
+}
+
+function speedColor(share: number): string {
+  const t = clamp(share, 0, 1);
+  const blend = (slow: number, fast: number) => Math.round(slow + (fast - slow) * t);
+  return `rgb(${blend(139, 200)},${blend(145, 52)},${blend(153, 74)})`;
+}
+
+function drawLegend(mapBottom: number): void {
+  const left = LEFT + WIDTH - 16 - 230;
+  const top = mapBottom - 14 - 40;
+  roundedBox(left, top, 230, 40, 12);
+  pen.globalAlpha = 0.88;
+  pen.fillStyle = BACKGROUND;
+  pen.fill();
+  pen.globalAlpha = 1;
+  pen.lineWidth = 1;
+  pen.strokeStyle = EDGE;
+  pen.stroke();
+  write('lent', left + 14, top + 25, { size: 13, color: GREY });
+  const bar = pen.createLinearGradient(left + 52, 0, left + 162, 0);
+  bar.addColorStop(0, '#8b9199');
+  bar.addColorStop(1, '#c8344a');
+  pen.fillStyle = bar;
+  pen.fillRect(left + 52, top + 16, 110, 8);
+  write('rapide', left + 172, top + 25, { size: 13, color: GREY });
+}
