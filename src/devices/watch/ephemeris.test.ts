@@ -70,3 +70,13 @@ test.each([
   expect(phases(await update(codename))).toBe('connecting downloading writing done');
   expect(port.control.operations()).not.toContain('writeRegion');
 });
+
+test('a download that never ends lets go of the watch', async () => {
+  phone.http.answer(GPS, () => new Promise(() => {}));
+  const updated = update();
+  await phone.clock.advance(60_000);
+  expect((await updated).at(-1)).toEqual({
+    phase: 'error',
+    error: 'SGEE download timed out after 60000 ms',
+  });
+});

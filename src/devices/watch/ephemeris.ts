@@ -13,6 +13,7 @@ import {
 } from './connector.ts';
 import { existing, type MemoryRegion, readMemoryMap } from './memoryMap.ts';
 import type { DeviceProvider } from './providers.ts';
+import { withTimeout } from './withTimeout.ts';
 
 /** Orbit predictions of the satellites: with fresh ones the watch finds its place within seconds. */
 
@@ -28,6 +29,8 @@ export const gpsOnly = preference(EPHEMERIS_GPS_ONLY_KEY, trueOrFalse, false);
 
 const HEADER_SIZE = 16;
 const LENGTH_SIZE = 4;
+/** The watch's link stays open meanwhile, and other jobs wait for it. */
+const DOWNLOAD_LIMIT_MS = 60_000;
 
 /** Whether this installation knows where the watch maker keeps the files. */
 export const hasDeviceService = (): boolean => serviceAddress('watchMaker') !== '';
@@ -77,10 +80,9 @@ async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promi
   const path = `${files.documents}/${name}.bin`;
   if (!hasDeviceService()) throw new Error(`${label} download failed: WATCH_MAKER_URL is not set`);
   const address = `${serviceAddress('watchMaker')}/devices/${name}/binary`;
-  const { status } = await files.download(address, path, {
-    'User-Agent': 'dravik/1.0',
-    Accept: 'application/octet-stream',
-  });
+  const headers = { 'User-Agent': 'dravik/1.0', Accept: 'application/octet-stream' };
+  const downloading = files.download(address, path, headers);
+  const { status } = await withTimeout(downloading, DOWNLOAD_LIMIT_MS, `${label} download`);
   if (status !== 200) throw new Error(`${label} download failed: HTTP ${status}`);
   if (!(await files.stat(path))?.size) throw new Error(`${label} download failed: the file is empty`);
   return path;

@@ -8,6 +8,7 @@ import { findDedozevTwins } from './dedozevTwins.ts';
 import { ambitDeviceProvider, type DeviceProvider, isMarkSyncedEnabled } from './providers.ts';
 import { readCustomModeNames } from './sportModeNames.ts';
 import { type ReadLogs, type StoreOptions, storeLog } from './storeLog.ts';
+import { withTimeout } from './withTimeout.ts';
 
 /** What every download from a device reports. */
 export interface SyncProgress {
@@ -80,6 +81,10 @@ async function transferLogs(
   report('fetching');
   if (forceRefresh) await clearDeletedActivities();
   const knownIds = isFullRead ? [] : await getAllSyncedIds();
+  const options: StoreOptions = {
+    rewrite: isFullRead ? 'all' : provider.refreshExisting ? 'changed' : 'none',
+    isKnownOtherwise: await findDedozevTwins(),
+  };
 
   let logs: ReadLogs;
   try {
@@ -89,10 +94,6 @@ async function transferLogs(
   }
   await doSideJobs(provider, logs.gpx.length);
 
-  const options: StoreOptions = {
-    rewrite: isFullRead ? 'all' : provider.refreshExisting ? 'changed' : 'none',
-    isKnownOtherwise: await findDedozevTwins(),
-  };
   const total = logs.gpx.length;
   const writeErrors: string[] = [];
   let newCount = 0;
@@ -195,12 +196,4 @@ async function doSideJobs(provider: DeviceProvider, logCount: number): Promise<v
   }
   const days = (await provider.syncDailySteps?.()) ?? 0;
   if (days > 0) console.log(`[steps] ${days} day(s) of steps read from the watch`);
-}
-
-/** The promise itself goes on when its time is up. */
-export function withTimeout<T>(promise: Promise<T>, ms: number, label: string): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const cancel = phone().clock.after(ms, () => reject(new Error(`${label} timed out after ${ms} ms`)));
-    promise.then(resolve, reject).finally(cancel);
-  });
 }
