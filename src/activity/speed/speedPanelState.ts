@@ -12,6 +12,7 @@ import {
   resultInMemory,
   resultKey,
   type SpeedOptions,
+  sizeOf,
 } from './speedResults.ts';
 
 export interface SpeedPanelState {
@@ -73,6 +74,7 @@ export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel
       store.set({ busy: true });
       try {
         await sleep(phone().clock, LET_SPINNER_SHOW_MS);
+        const fileSize = await sizeOf(path);
         const { raw, hr } = await readRaw(path);
         const wind = await Promise.race([
           fetchMeteoVent(raw),
@@ -83,7 +85,7 @@ export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel
         if (!stats) throw new Error('No session to analyse');
         const result = { ...stats, hrAvg: hr?.avg ?? null, hrMax: hr?.max ?? null };
         // The options may have changed meanwhile: the result then waits under its own.
-        keepResult(path, key, result);
+        keepResult(key, result, fileSize);
         if (isCurrent(key)) store.set({ result, busy: false, note: windNote(wind) });
       } catch {
         if (!isCurrent(key)) return;

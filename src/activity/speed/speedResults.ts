@@ -28,7 +28,8 @@ const memory = new Map<string, Kept>();
 
 const storageKey = (key: string): string => `speedstats_v4:${key}`;
 
-const sizeOf = async (path: string): Promise<number | undefined> =>
+/** Bytes of the file; undefined when there is none. */
+export const sizeOf = async (path: string): Promise<number | undefined> =>
   (
     await phone()
       .files.stat(path)
@@ -61,11 +62,10 @@ async function readStored(key: string): Promise<Kept | null> {
   }
 }
 
-export async function keepResult(path: string, key: string, stats: SpeedSessionStats): Promise<void> {
-  const fileSize = await sizeOf(path);
+/** For this run of the app at once, and for later ones when the storage takes it. */
+export function keepResult(key: string, stats: SpeedSessionStats, fileSize: number | undefined): void {
   memory.set(key, { stats, fileSize });
-  const text = JSON.stringify({ ...stats, fileSize });
-  await phone()
-    .preferences.setItem(storageKey(key), text)
+  phone()
+    .preferences.setItem(storageKey(key), JSON.stringify({ ...stats, fileSize }))
     .catch(() => {});
 }

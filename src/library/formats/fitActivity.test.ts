@@ -11,6 +11,7 @@ import {
   gpxHeartRate,
   gpxToPoints,
   parseFit,
+  withSteadyClock,
 } from './fitActivity.ts';
 
 type Field = [number: number, size: number, type: number];
@@ -98,6 +99,12 @@ describe('odd files', () => {
       speed: null,
       alt: 0,
     });
+  });
+
+  test('what a device recorded before it set its clock moves up to the rest', () => {
+    const times = [5000, 6000, 1e12, 1e12 + 1000].map((time) => ({ time }));
+    const steady = withSteadyClock(times).map(({ time }) => time - 1e12);
+    expect(steady).toEqual([-2000, -1000, 0, 1000]);
   });
 
   test.each([

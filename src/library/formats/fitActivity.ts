@@ -128,7 +128,7 @@ const DAY_MS = 86_400_000;
  * A device may set its clock while it records, mostly at the first fix. What it wrote before then moves up to
  * what follows: otherwise the track would lose points, or last for years.
  */
-function withSteadyClock(records: readonly FitRecord[]): FitRecord[] {
+export function withSteadyClock<T extends { time: number }>(records: readonly T[]): T[] {
   let shift = 0;
   return records
     .map((record, i) => ({ record, step: (records[i + 1]?.time ?? record.time) - record.time }))

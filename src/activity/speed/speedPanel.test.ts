@@ -1,0 +1,71 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
+import { createSpeedPanel, type SpeedPanel } from './speedPanelState.ts';
+
+let phone: TestPhone;
+let path: string;
+let files = 0;
+const failed = vi.fn();
+
+const recorded = (seed: number) => toFit(generateActivity('windsurf', seed, { minutes: 12 }));
+
+beforeEach(async () => {
+  failed.mockClear();
+  phone = installTestPhone();
+  path = `${phone.files.documents}/activities/surf${files++}.fit`;
+  await phone.files.writeBytes(path, recorded(1));
+});
+
+async function computed(panel: SpeedPanel) {
+  const done = panel.compute();
+  await phone.clock.advance(80);
+  await done;
+  return panel.get().result;
+}
+
+test('figures that come late wait under the options they were made with', async () => {
+  const panel = createSpeedPanel(path, failed);
+  const late = panel.compute();
+  panel.toggleFilters();
+  await phone.clock.advance(80);
+  await late;
+  expect(panel.get()).toMatchObject({ result: null, busy: false, note: '' });
+  panel.toggleFilters();
+  expect(panel.get().result?.vmax).toBeGreaterThan(20);
+});
+
+test('figures come back from the storage, but not for a file that has changed', async () => {
+  const result = await computed(createSpeedPanel(path, failed));
+  expect(result?.v10s).toBeGreaterThan(20);
+
+  vi.resetModules();
+  const later = await import('./speedPanelState.ts');
+  const { installPhone } = await import('../../phone/phone.ts');
+  installPhone(phone);
+  const again = later.createSpeedPanel(path, failed);
+  await expect.poll(() => again.get()).toMatchObject({ result, note: 'résultat enregistré' });
+
+  await phone.files.writeBytes(path, recorded(2).slice(0, -100));
+  const changed = later.createSpeedPanel(path, failed);
+  await expect.poll(() => changed.get().result).toBeNull();
+});
+
+test.each([
+  ['35,5', 35.5],
+  ['5', 20],
+  ['150', 100],
+  ['abc', 40],
+])('the ceiling "%s" becomes %d', (typed, knots) => {
+  const panel = createSpeedPanel(path, failed);
+  panel.typeCeiling(typed);
+  panel.applyVmaxTxt();
+  expect(panel.get()).toMatchObject({ ceilingText: knots.toFixed(1), options: { capKts: knots } });
+});
+
+test('a file without fixes fails', async () => {
+  await phone.files.writeBytes(path, recorded(1).slice(0, 200));
+  expect(await computed(createSpeedPanel(path, failed))).toBeNull();
+  expect(failed).toHaveBeenCalledOnce();
+});
