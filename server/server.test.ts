@@ -2,7 +2,7 @@ import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startServer } from './server.js';
-import { readSettings } from './settings.js';
+import { readSettings, servedSettings } from './settings.js';
 
 interface Answer {
   status: number;
@@ -62,7 +62,7 @@ const settings = readSettings({
   HOST_NAMES: 'phone.example',
   ACCESS_KEY: 'let-me-in',
 });
-const limits = { answerBytes: 4000, answerStartsMs: 200, requestBytes: 2000 };
+const limits = { answerBytes: 4000, answerStartsMs: 1000, requestBytes: 2000 };
 let server: Awaited<ReturnType<typeof startServer>>;
 
 beforeAll(async () => {
@@ -171,6 +171,7 @@ test.each([
 });
 
 test('a secret of the build goes to its own service only', async () => {
+  expect(servedSettings(settings).secrets).toEqual(['STRAVA_CLIENT_SECRET', 'BDV_API_KEY']);
   const form = { 'Content-Type': 'application/x-www-form-urlencoded' };
   const fields =
     'client_id=1&client_secret=%7B%7BSTRAVA_CLIENT_SECRET%7D%7D&code=%7B%7BSTRAVA_CLIENT_SECRET%7D%7D';

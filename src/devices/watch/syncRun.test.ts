@@ -1,5 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
-import { getGearLedger, newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
+import {
+  clearActivityGear,
+  getGearLedger,
+  newGear,
+  setAssignments,
+  upsertGear,
+} from '../../library/gear/gearStore.ts';
 import {
   deleteActivity,
   getAllActivities,
@@ -88,6 +94,10 @@ test('reading everything again credits no gear twice, keeps what others told and
   expect((await sync({ forceRefresh: true })).count).toBe(1);
   expect(await getAllActivities()).toHaveLength(1);
   expect(await getGearLedger()).toEqual(credited);
+
+  await clearActivityGear(id);
+  await sync({ forceRefresh: true });
+  expect(await getGearLedger()).toEqual([]);
 });
 
 test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new only once', async () => {

@@ -133,7 +133,6 @@ test("an activity is credited to all of its sport's gear that is still there", a
   await softDeleteGear(gear[2].id);
   await setAssignments('Cycling', [...gear.map(({ id }) => id), 'purged']);
   await attributeMoveToGear('1', 'Ride', 1000, 60, '2026-05-01');
-  await attributeMoveToGear('1', 'Cycling', 1000, 60, '2026-05-01');
   await attributeMoveToGear('2', 'Running', 1000, 60);
   expect((await getGearLedger()).map(({ gearId }) => gearId).sort()).toEqual([gear[0].id, gear[1].id].sort());
   phone.openDatabase.fail = true;

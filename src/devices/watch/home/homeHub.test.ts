@@ -7,7 +7,15 @@ import { createHandheld } from '../../../virtual/garmin/handheld.ts';
 import { createMtpWatch } from '../../../virtual/garmin/mtpWatch.ts';
 import { createVirtualWatch, recordActivity } from '../../../virtual/watch/virtualWatch.ts';
 import { createWatchPort, type WatchPort } from '../../../virtual/watch/watchPort.ts';
-import { connect, disconnect, getDeviceInfo, setBleTransportActive } from '../connector.ts';
+import {
+  BACKUPS_DIR,
+  connect,
+  disconnect,
+  getDeviceInfo,
+  setBleTransportActive,
+  writeCustomModesRaw,
+} from '../connector.ts';
+import { isFitReimportPending } from '../rereadFlags.ts';
 import { openWatchJobs, withWatch } from '../watchJobs.ts';
 import { createHomeHub, type HomeHub } from './homeHub.ts';
 import { type HomeState, isBusy, isGarminStorageLinked } from './homeState.ts';
@@ -121,7 +129,9 @@ test.each(['getLogs', 'getLogFits', 'getLogSmlFiles'])(
     await until(() => port.control.operations().includes(operation));
     port.unplug(watch);
     await until(({ sync }) => sync.phase === 'error');
+    await pass(1);
     expect(await getAllActivities()).toHaveLength(0);
+    expect(await isFitReimportPending()).toBe(true);
     port.plugIn(watch);
     await allJobs();
     await expectWhole(watch.logs.length);
@@ -182,6 +192,23 @@ test('two watches: each job keeps its own, and what another screen does waits it
   await allJobs();
   port.unplug(sport);
   await until(({ status }) => status === 'searching');
+});
+
+test('when one watch follows the other over Bluetooth, its own sport modes are copied before a write', async () => {
+  await open();
+  const [peak, run] = [createVirtualWatch('Emu'), createVirtualWatch('Ibisbill')];
+  port.offerBluetooth(peak);
+  home.pairWatch();
+  await allJobs();
+  port.control.failNext('readCustomModesRaw', 'busy');
+  port.offerBluetooth(run);
+  home.selectWatch({ transport: 'ble', address: run.address, name: run.model.name });
+  await allJobs();
+  port.control.delay(0);
+  await writeCustomModesRaw('AAAA');
+  const [copy] = await phone.files.list(`${BACKUPS_DIR}/CustomModes/${run.serial}`);
+  const { base, size } = run.model.regions.CustomModes!;
+  expect(await phone.files.readBytes(copy!.path)).toEqual(run.memory.read(base, size));
 });
 
 test('a lost Bluetooth link is told, and the watch comes back by itself', async () => {
