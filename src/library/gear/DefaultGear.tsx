@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { useStore } from '../../app/store.ts';
@@ -81,13 +81,13 @@ export function DefaultGearDialog({ sport, shelf, onClose }: DefaultGearDialogPr
       onOk={onClose}
       other={{ label: t.gearNoDefault, onPress: () => shelf.setDefaults(sport, []) }}
     >
-      <ScrollView style={styles.list}>
+      <View>
         {gear
           .filter(({ parentId, retired }) => !parentId && !retired)
           .map(({ id, name }) => (
             <CheckRow key={id} label={name} checked={chosen.includes(id)} onPress={() => toggle(id)} />
           ))}
-      </ScrollView>
+      </View>
     </Dialog>
   );
 }
@@ -106,5 +106,4 @@ const styles = StyleSheet.create({
   dot: { width: 10, height: 10, borderRadius: 5 },
   text: { fontSize: v3Type.bodyLarge },
   names: { flex: 1, textAlign: 'right', fontWeight: '600' },
-  list: { maxHeight: 380 },
 });

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { t } from '../../app/texts/texts.ts';
@@ -19,12 +19,19 @@ export function Dialog({ title, onClose, onOk, busy = false, other, children }: 
   const colors = useV3Theme();
   const { label, onPress } = other ?? { label: t.cancel, onPress: onClose };
   return (
-    <ModalCard visible label={title} borderColor={colors.border} onClose={onClose}>
+    <ModalCard visible label={title} borderColor={colors.border} onClose={onClose} style={styles.card}>
       <View style={styles.body}>
         <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
           {title}
         </Text>
-        {children}
+        {/* Over a keyboard little height is left: the buttons stay in sight. */}
+        <ScrollView
+          style={styles.content}
+          contentContainerStyle={styles.fields}
+          keyboardShouldPersistTaps="handled"
+        >
+          {children}
+        </ScrollView>
         <View style={styles.buttons}>
           <Button label={label} variant="text" grow={false} onPress={onPress} />
           <Button label="OK" grow={false} loading={busy} onPress={onOk} />
@@ -49,6 +56,8 @@ export function DialogField({ label, style, ...field }: TextInputProps & { label
           color: colors.text,
           borderColor: focused ? colors.primary : colors.borderStrong,
           backgroundColor: colors.surface,
+          // The border shows the focus.
+          outlineWidth: 0,
         },
         style,
       ]}
@@ -58,7 +67,10 @@ export function DialogField({ label, style, ...field }: TextInputProps & { label
 }
 
 const styles = StyleSheet.create({
+  card: { maxHeight: '100%' },
   body: { flexShrink: 1, gap: 14, padding: v3Spacing.medium },
+  content: { flexGrow: 0, maxHeight: 380 },
+  fields: { gap: 14 },
   title: { fontSize: v3Type.heading, fontWeight: '700' },
   buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8 },
   field: {
@@ -67,7 +79,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: v3Radius.small,
     fontSize: v3Type.subtitle,
-    // The border shows the focus.
-    outlineStyle: 'none' as 'solid',
   },
 });

@@ -134,9 +134,14 @@ const styles = StyleSheet.create({
   mark: { fontSize: v3Type.body, fontWeight: '500' },
   total: { fontSize: v3Type.bodyLarge, fontVariant: ['tabular-nums'] },
   added: { fontSize: v3Type.label, fontWeight: '600' },
-  part: { marginTop: 4, borderTopWidth: StyleSheet.hairlineWidth },
-  partLine: { flexDirection: 'row', alignItems: 'center', marginRight: -11 },
-  partName: { flex: 1, minHeight: 40, justifyContent: 'center' },
+  part: {
+    marginTop: 4,
+    marginHorizontal: -8,
+    paddingHorizontal: 8,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  partLine: { flexDirection: 'row', alignItems: 'center' },
+  partName: { flex: 1, minHeight: 44, justifyContent: 'center' },
   partText: { fontSize: v3Type.bodyLarge, fontWeight: '600' },
   actions: {
     flexDirection: 'row',

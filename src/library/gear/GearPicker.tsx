@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { showError } from '../../app/errors.ts';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Button } from '../../app/kit/Button.tsx';
@@ -25,10 +25,14 @@ interface GearPickerProps {
   onClose(): void;
 }
 
+/** Title, buttons and edges: they stay in sight while the list scrolls. */
+const REST_OF_SHEET = 150;
+
 /** Which gear one activity used. */
 export function GearPicker({ visible, activityId, distanceM, timeS, date, onClose }: GearPickerProps) {
   const colors = useV3Theme();
-  const [gear, setGear] = useState<readonly Gear[]>([]);
+  const { height } = useWindowDimensions();
+  const [gear, setGear] = useState<readonly Gear[] | null>(null);
   const [ticked, setTicked] = useState<readonly string[]>([]);
 
   useEffect(() => {
@@ -61,10 +65,10 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
       <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
         {t.gearPickTitle}
       </Text>
-      <ScrollView style={styles.list}>
-        {!gear.length && <Text style={[styles.kind, { color: colors.mutedText }]}>{t.gearEmpty}</Text>}
+      <ScrollView style={{ maxHeight: Math.min(420, height * 0.85 - REST_OF_SHEET) }}>
+        {gear?.length === 0 && <Text style={[styles.kind, { color: colors.mutedText }]}>{t.gearEmpty}</Text>}
         {gearKinds().map(({ type, label }) => {
-          const ofKind = gear.filter((entry) => gearKindOf(entry.type)?.type === type);
+          const ofKind = (gear ?? []).filter((entry) => gearKindOf(entry.type)?.type === type);
           if (!ofKind.length) return null;
           return (
             <View key={type} role="group" aria-label={label}>
@@ -96,7 +100,6 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
 
 const styles = StyleSheet.create({
   title: { fontSize: v3Type.heading, fontWeight: '700', marginBottom: 8 },
-  list: { maxHeight: 420 },
   kind: {
     fontSize: v3Type.label,
     fontWeight: '700',

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { useV3Theme } from '../../app/theme.tsx';
 
@@ -10,6 +10,7 @@ interface IconButtonProps {
   pressed?: boolean;
 }
 
+/** A round button at the end of a row. */
 export function IconButton({ icon, label, onPress, pressed: isOn }: IconButtonProps) {
   const colors = useV3Theme();
   return (
@@ -18,19 +19,33 @@ export function IconButton({ icon, label, onPress, pressed: isOn }: IconButtonPr
       aria-label={label}
       aria-pressed={isOn}
       onPress={onPress}
-      style={({ pressed, hovered }) => [
-        styles.button,
-        isOn && { backgroundColor: `${colors.primary}1F` },
-        hovered && { backgroundColor: `${colors.mutedText}1F` },
-        pressed && styles.pressed,
-      ]}
+      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
     >
-      <Icon name={icon} size={18} color={isOn ? colors.primary : colors.mutedText} />
+      {({ hovered }) => (
+        <View
+          style={[
+            styles.disc,
+            isOn && { backgroundColor: `${colors.primary}1F` },
+            hovered && { backgroundColor: `${colors.mutedText}1F` },
+          ]}
+        >
+          <Icon name={icon} size={18} color={isOn ? colors.primary : colors.mutedText} />
+        </View>
+      )}
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  button: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  button: {
+    width: 44,
+    height: 44,
+    // The icon, not the room around it, ends where the texts above and below do.
+    marginRight: -13,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  disc: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
 });

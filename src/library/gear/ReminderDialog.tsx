@@ -54,10 +54,11 @@ export function ReminderDialog({ owner, shelf, onClose }: ReminderDialogProps) {
         value={name}
         onChangeText={setName}
       />
-      <View style={styles.kinds}>
+      <View role="radiogroup" style={styles.kinds}>
         {kinds.map((choice) => (
           <PickChip
             key={choice.unit}
+            role="radio"
             label={choice.label}
             picked={choice === kind}
             onPress={() => setKind(choice)}

@@ -53,7 +53,7 @@ const statusColor = (status: WearStatus, colors: V3Palette): string | null =>
 
 const styles = StyleSheet.create({
   reminder: { paddingBottom: 8 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 6, marginRight: -11, marginBottom: -4 },
-  text: { flex: 1, fontSize: v3Type.body, lineHeight: 18 },
+  line: { flexDirection: 'row', alignItems: 'center', marginBottom: -4 },
+  text: { flex: 1, marginLeft: 6, fontSize: v3Type.body, lineHeight: 18 },
   urgent: { fontWeight: '700' },
 });

@@ -29,7 +29,7 @@ export function TextLink({ label, onPress, color, accessibilityLabel = label }: 
 }
 
 const styles = StyleSheet.create({
-  link: { justifyContent: 'center', minHeight: 40, paddingHorizontal: 8, borderRadius: v3Radius.small },
+  link: { justifyContent: 'center', minHeight: 44, paddingHorizontal: 8, borderRadius: v3Radius.small },
   pressed: { opacity: 0.6 },
   label: { fontSize: v3Type.body, fontWeight: '600' },
 });

@@ -46,6 +46,8 @@ export interface GearEntry extends Gear {
 
 interface Shelf {
   loading: boolean;
+  /** False when the gear could not be read: there may be some. */
+  isRead: boolean;
   /** All gear and parts; the primary ones first, then by name. */
   gear: readonly GearEntry[];
   /** Ids of the default gear by sport. */
@@ -74,13 +76,13 @@ async function readGear(): Promise<GearEntry[]> {
 
 /** What the gear screen shows, and all that it can do. Failures are told to the user. */
 export function createGearShelf() {
-  const store = createStore<Shelf>({ loading: true, gear: [], defaults: new Map() });
+  const store = createStore<Shelf>({ loading: true, isRead: false, gear: [], defaults: new Map() });
   let loads = 0;
 
   const load = async () => {
     const mine = ++loads;
     const [gear, defaults] = await Promise.all([readGear(), getAssignments()]);
-    if (mine === loads) store.set({ gear, defaults });
+    if (mine === loads) store.set({ isRead: true, gear, defaults });
   };
   /** True when the change was made. */
   const change = async (work: () => Promise<void>): Promise<boolean> => {
@@ -121,7 +123,13 @@ export function createGearShelf() {
     snooze: (owner: Gear, reminder: GearReminder) =>
       change(() => snoozeReminderNow(owner, reminder, SNOOZE_DAYS)),
     removeReminder: (owner: Gear, reminder: GearReminder) => change(() => deleteReminderNow(owner, reminder)),
-    setDefaults: (sport: string, gearIds: readonly string[]) => change(() => setAssignments(sport, gearIds)),
+    async setDefaults(sport: string, gearIds: readonly string[]) {
+      const before = store.get().defaults;
+      // At once, and over any load under way, so that a second tap builds on the first.
+      loads++;
+      store.set({ defaults: new Map(before).set(sport, gearIds) });
+      if (!(await change(() => setAssignments(sport, gearIds)))) store.set({ defaults: before });
+    },
   };
 }
 
