@@ -35,3 +35,8 @@ test('a region that is deleted during a download leaves the other one whole', as
   expect((await listRegions()).map(({ name }) => name)).toEqual(['new']);
   expect(await getTileCacheSizeBytes()).toBe(2);
 });
+
+test('of two areas that are saved at once none is lost', async () => {
+  await Promise.all(['one', 'other'].map((name) => downloadArea(area(1), name, ignore)));
+  expect(await listRegions()).toHaveLength(2);
+});

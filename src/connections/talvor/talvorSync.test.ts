@@ -170,6 +170,14 @@ test('activities without a full start minute stay out of the exchange', async ()
   expect(await activities(second)).toHaveLength(1);
 });
 
+test('what an older version of the app told of such activities is left aside', async () => {
+  await on(second, () => markActivitySynced(row('log_2', { date: '', device: '' })));
+  const record = { uid: '|2024-05-01', start_time: '2024-05-01', duration_s: 3600, updated_at: 9000 };
+  second.http.answer(/^GET .*c=activities/, { json: { records: [record], deleted: ['|'], now: 1 } });
+  await sync(second);
+  expect((await activities(second)).map(({ id }) => id)).toEqual(['log_2']);
+});
+
 test.each([
   ['down', 'down'],
   ['nonsense', 'nonsense'],
