@@ -50,12 +50,13 @@ export async function getGearAlerts(): Promise<GearAlerts> {
   const ledger = await getGearLedger();
   const totals = computeGearTotals(gear.map(mirrorBase), ledger);
   const sources: GearAlertSource[] = [];
-  for (const { id, name } of gear) {
+  for (const one of gear) {
+    const { id, name } = one;
     const total = totals.get(id);
     if (!total) continue;
     // Each reminder counts activities from a moment of its own.
     for (const reminder of await getReminders(id)) {
-      const now = usageFor(reminder, total, ledger);
+      const now = usageFor(one, reminder, total, ledger);
       sources.push({ gearId: id, gearName: name, now, reminders: [reminder] });
     }
   }

@@ -46,14 +46,12 @@ test('gear that intervals.icu gets to know keeps its kilometres and its wear', a
   await recordActivityGear('old', gravel().id, 500_000, 3600);
   await shelf.addReminder(gravel(), { ...none, name: 'Chain', distanceM: 100_000 });
   await phone.clock.advance(60_000);
-  await recordActivityGear('new', gravel().id, 95_000, 3600, new Date(phone.clock.now()).toISOString());
-  // Credited late, but ridden before the reminder began.
-  await recordActivityGear('older', gravel().id, 50_000, 3600, '2020-05-01');
+  await recordActivityGear('new', gravel().id, 95_000, 3600);
   await phone.clock.advance(60_000);
   // There it begins with nothing.
   await upsertGear({ ...gravel(), remoteId: 'g1', lastSyncedAt: phone.clock.now() });
   await shelf.rename(gravel(), 'Gravel');
-  expect(gravel().total).toMatchObject({ distanceM: 645_000, addedCount: 3 });
+  expect(gravel().total).toMatchObject({ distanceM: 595_000, addedCount: 2 });
   expect(gravel().reminders).toMatchObject([{ status: 'soon', percent: 95 }]);
 });
 

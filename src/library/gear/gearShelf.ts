@@ -67,7 +67,7 @@ async function readGear(): Promise<GearEntry[]> {
     ...entry,
     total: totals.get(entry.id)!,
     reminders: (reminders[i] ?? []).map((reminder) => {
-      const usage = usageFor(reminder, wearTotals.get(entry.id)!, ledger);
+      const usage = usageFor(entry, reminder, wearTotals.get(entry.id)!, ledger);
       const percent = reminderPercentUsed(reminder, usage, now);
       return { ...reminder, percent, status: isSnoozed(reminder, now) ? null : wearStatus(percent) };
     }),

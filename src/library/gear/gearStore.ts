@@ -168,8 +168,8 @@ export const setAssignments = (sport: string, gearIds: readonly string[]): Promi
 
 export const getGearLedger = (): Promise<GearLedgerRow[]> =>
   run<GearLedgerRow>(
-    `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt,
-      activity_date AS activityDate FROM activity_gear_multi`,
+    `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt
+      FROM activity_gear_multi`,
   );
 
 export async function getActivityGears(activityId: string): Promise<string[]> {

@@ -7,8 +7,6 @@ export interface GearLedgerRow {
   timeS: number;
   /** Milliseconds. */
   assignedAt: number;
-  /** When the activity was, or "". */
-  activityDate?: string;
 }
 
 /** Where a gear's total begins: activities credited after `baselineAt` come on top. */
@@ -80,16 +78,17 @@ export const shownBase = (gear: Gear): GearBase =>
     : mirrorBase(gear);
 
 /**
- * The totals that the user sees. Gear has done at least what was credited to it here: intervals.icu knows
- * nothing of the activities before it got to know the gear.
+ * Gear made here has done at least what was credited to it here: intervals.icu knows nothing of the time before
+ * it got to know the gear.
  */
+const isMadeHere = ({ id, remoteId }: Gear): boolean => id !== remoteId;
+
 export function shownTotals(gear: readonly Gear[], ledger: readonly GearLedgerRow[]): Map<string, GearTotal> {
   const totals = computeGearTotals(gear.map(shownBase), ledger);
-  const fromNothing = gear.map(({ id }) => ({ id, distanceM: 0, timeS: 0, baselineAt: 0 }));
-  const credited = computeGearTotals(fromNothing, ledger);
-  for (const { id, baselineAt } of gear) {
-    const [total, least] = [totals.get(id)!, credited.get(id)!];
-    if (baselineAt === 0 && least.distanceM > total.distanceM) totals.set(id, least);
+  const withoutStart = gear.filter((one) => isMadeHere(one) && one.baselineAt === 0);
+  const fromNothing = withoutStart.map(({ id }) => ({ id, distanceM: 0, timeS: 0, baselineAt: 0 }));
+  for (const [id, credited] of computeGearTotals(fromNothing, ledger)) {
+    if (credited.distanceM > totals.get(id)!.distanceM) totals.set(id, credited);
   }
   return totals;
 }
@@ -97,26 +96,22 @@ export function shownTotals(gear: readonly Gear[], ledger: readonly GearLedgerRo
 /** When an id of `newLocalId` was made. */
 const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;
 
-/**
- * What has happened to a gear by the measure of one of its reminders: what its total tells, and at least what
- * was credited here since the reminder began.
- */
+/** What has happened to a gear by the measure of one of its reminders. */
 export function usageFor(
+  gear: Gear,
   reminder: GearReminder,
-  total: GearTotal,
+  { distanceM, timeS }: GearTotal,
   ledger: readonly GearLedgerRow[],
 ): GearUsage {
-  const { gearId, lastReset } = reminder;
-  const since = lastReset ?? madeAt(reminder.id);
-  const credited = ledger.filter((row) => row.gearId === gearId && row.assignedAt > since);
-  // An old activity that comes in late wore the gear before.
-  const isOld = ({ activityDate = '' }: GearLedgerRow) => Date.parse(activityDate) < since;
-  const worn = lastReset === null ? [] : credited.filter((row) => !isOld(row));
-  const sum = (field: 'distanceM' | 'timeS') => worn.reduce((all, row) => all + row[field], 0);
+  const since = reminder.lastReset ?? madeAt(reminder.id);
+  const credited = ledger.filter(({ gearId, assignedAt }) => gearId === gear.id && assignedAt > since);
+  const usage = { distanceM, timeS, activitiesSinceReset: credited.length };
+  if (!isMadeHere(gear)) return usage;
+  const sum = (field: 'distanceM' | 'timeS') => credited.reduce((all, row) => all + row[field], 0);
   return {
-    distanceM: Math.max(total.distanceM, reminder.startingDistanceM + sum('distanceM')),
-    timeS: Math.max(total.timeS, reminder.startingTimeS + sum('timeS')),
-    activitiesSinceReset: credited.length,
+    ...usage,
+    distanceM: Math.max(distanceM, reminder.startingDistanceM + sum('distanceM')),
+    timeS: Math.max(timeS, reminder.startingTimeS + sum('timeS')),
   };
 }
 
