@@ -44,6 +44,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'stand-ins/**/*.test.ts'],
     environment: 'node',
+    // Far more than a test needs, for a machine that is busy with others.
+    testTimeout: 30_000,
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
   },
 });

@@ -3,15 +3,13 @@ import { attachTrack } from '../../library/import/attachTrack.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
-  addTalvorTombstone,
-  deleteActivitiesByUid,
   getAllActivities,
   getDeletedIds,
   markActivitiesSynced,
   rejectDuplicateImport,
-  talvorUid,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
+import { addTalvorTombstone, deleteActivitiesByUid, talvorUid } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { hasZone, type Recording, recordingDays, recordingOf, startTogether } from '../recordings.ts';

@@ -1,10 +1,6 @@
 import { readGpxFile } from '../../library/files/activityFiles.ts';
-import {
-  type ActivityRow,
-  getAllActivities,
-  getTalvorTombstones,
-  talvorUid,
-} from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
+import { getTalvorTombstones, talvorUid } from '../../library/store/talvorUids.ts';
 import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference, textList, wholeNumber } from '../../phone/preferences.ts';

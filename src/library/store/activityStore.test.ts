@@ -4,18 +4,17 @@ import {
   deleteActivity,
   getActivitiesMissingMetrics,
   getActivity,
-  getActivityByUid,
   getActivityPage,
   getAllActivities,
   getAllSyncedIds,
   getDb,
-  getTalvorTombstones,
   isActivityDeleted,
   markActivitySynced,
   type NewActivityRow,
   rejectJunkActivity,
   saveActivityMetrics,
 } from './activityStore.ts';
+import { getActivityByUid, getTalvorTombstones } from './talvorUids.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
@@ -86,6 +85,17 @@ describe('opening', () => {
     phone = installTestPhone();
     phone.openDatabase = openDatabase;
   };
+});
+
+test('the latest activity comes first, whether its date tells UTC or local time', async () => {
+  const home = process.env.TZ;
+  process.env.TZ = 'Europe/Paris';
+  await markActivitySynced(activity('watch', { date: '2026-05-01T09:00:00.000Z' }));
+  await markActivitySynced(activity('log', { date: '2026-05-01T10:30:00' }));
+  await markActivitySynced(activity('undated', { date: '' }));
+  expect((await getAllActivities()).map(({ id }) => id)).toEqual(['watch', 'log', 'undated']);
+  if (home === undefined) delete process.env.TZ;
+  else process.env.TZ = home;
 });
 
 test('a stored row is replaced whole', async () => {

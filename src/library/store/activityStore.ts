@@ -1,3 +1,4 @@
+import { toDate } from '../../app/dates.ts';
 import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { type Phone, phone } from '../../phone/phone.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
@@ -36,11 +37,6 @@ export interface ActivityPageRow extends ActivityRow {
   metrics_synced_at: number | null;
 }
 
-export type ActivityUidMatch = Pick<
-  ActivityRow,
-  'id' | 'updated_at' | 'gpx_path' | 'energy_kcal' | 'activity_type'
->;
-
 export type MetricValues = Partial<Record<(typeof GPX_METRIC_COLUMNS)[number], number>>;
 
 const openings = new WeakMap<Phone, Promise<Database>>();
@@ -73,9 +69,12 @@ function rebaseToDocuments<Row extends { gpx_path: string }>(row: Row): Row {
   return row;
 }
 
-/** The latest first, by the text of their dates. */
+/** The latest first; those without a date last. */
 export async function getAllActivities(): Promise<ActivityRow[]> {
-  return (await run<ActivityRow>('SELECT * FROM activities ORDER BY date DESC')).map(rebaseToDocuments);
+  const rows = await run<ActivityRow>('SELECT * FROM activities ORDER BY date DESC');
+  // Some dates tell UTC and others local time, so their texts are only nearly in order.
+  const startOf = new Map(rows.map((row) => [row, toDate(row.date).getTime() || 0]));
+  return rows.sort((one, other) => startOf.get(other)! - startOf.get(one)!).map(rebaseToDocuments);
 }
 
 export async function getActivity(id: string): Promise<ActivityRow | null> {
@@ -238,38 +237,4 @@ export async function rejectJunkActivity(id: string, durationS: number, distance
 
 export async function clearDeletedActivities(): Promise<void> {
   await run('DELETE FROM deleted_activities');
-}
-
-/** Names the same activity on every device, whatever its id there. */
-export const talvorUid = (device?: string | null, date?: string | null): string =>
-  `${device ?? ''}|${(date ?? '').slice(0, 16)}`;
-
-const BY_UID = 'device = ? AND substr(date, 1, 16) = ?';
-
-function partsOfUid(uid: string): [device: string, minute: string] | null {
-  const at = uid.indexOf('|');
-  return at < 0 ? null : [uid.slice(0, at), uid.slice(at + 1)];
-}
-
-export async function getActivityByUid(uid: string): Promise<ActivityUidMatch | null> {
-  const parts = partsOfUid(uid);
-  if (!parts) return null;
-  const [match] = await run<ActivityUidMatch>(
-    `SELECT id, updated_at, gpx_path, energy_kcal, activity_type FROM activities WHERE ${BY_UID} LIMIT 1`,
-    parts,
-  );
-  return match ?? null;
-}
-
-export async function deleteActivitiesByUid(uid: string): Promise<void> {
-  const parts = partsOfUid(uid);
-  if (parts) await run(`DELETE FROM activities WHERE ${BY_UID}`, parts);
-}
-
-export async function addTalvorTombstone(uid: string): Promise<void> {
-  await run('INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)', [uid]);
-}
-
-export async function getTalvorTombstones(): Promise<string[]> {
-  return (await run<{ uid: string }>('SELECT uid FROM talvor_deleted')).map(({ uid }) => uid);
 }
