@@ -86,11 +86,11 @@ function readFit(bytes: Uint8Array): ActivityText {
 }
 
 const GPX_START = /<(?:[\w.-]+:)?gpx[\s>]/i;
-const GPX_END = /<\/(?:[\w.-]+:)?gpx\s*>/i;
-const TAIL = 2000;
+const GPX_END = /^<\/(?:[\w.-]+:)?gpx\s*>/i;
 
 function readGpx(gpx: string): ActivityText {
-  if (!GPX_END.test(gpx.slice(-TAIL))) throw new Error('Ce GPX est incomplet : il manque la fin du fichier.');
+  const lastEndTag = gpx.slice(gpx.lastIndexOf('</'));
+  if (!GPX_END.test(lastEndTag)) throw new Error('Ce GPX est incomplet : il manque la fin du fichier.');
   try {
     gpxToPoints(gpx);
   } catch {
