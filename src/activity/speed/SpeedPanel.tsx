@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { fmtDate } from '../../app/dates.ts';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { useStore } from '../../app/store.ts';
-import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import type { SpeedSessionStats } from './analyseSession.ts';
 import { DEFAULT_CAP_KTS } from './cleaning.ts';
 import { ResultCapture, useResultCapture } from './ResultCapture.tsx';
-import { mayHoldDoppler } from './sessionFile.ts';
+import { SpeedOptionsBlock } from './SpeedOptionsBlock.tsx';
 import { createSpeedPanel, type SpeedPanel } from './speedPanelState.ts';
 import type { SpeedOptions } from './speedResults.ts';
 
@@ -42,7 +42,7 @@ function PanelOfFile({ smlPath, onFailed, title }: SpeedStatsPanelProps) {
       ) : (
         <ComputeButton busy={busy} onPress={panel.compute} />
       )}
-      <Options panel={panel} path={smlPath} />
+      <SpeedOptionsBlock panel={panel} path={smlPath} />
       <ResultCapture capture={capture} />
     </Card>
   );
@@ -86,9 +86,10 @@ function Header({ result, capturing, onCapture }: HeaderProps) {
       <Pressable
         role="button"
         aria-label="Image"
+        aria-busy={capturing}
         disabled={capturing}
         onPress={onCapture}
-        style={styles.capture}
+        style={({ pressed }) => [styles.capture, pressed && styles.pressed]}
       >
         {capturing ? (
           <ActivityIndicator size="small" color={colors.primary} />
@@ -160,75 +161,33 @@ function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats 
   );
 }
 
-function Options({ panel, path }: { panel: SpeedPanel; path: string }) {
-  const colors = useV3Theme();
-  const { options, ceilingText, result } = useStore(panel);
-  const hasDoppler = mayHoldDoppler(path);
-  return (
-    <View style={styles.options}>
-      <CheckBox label="Filtrer une Vmax aberrante" checked={options.capsVmax} onPress={panel.toggleFilters} />
-      <View style={[styles.ceiling, !options.capsVmax && styles.dimmed]}>
-        <Text style={[styles.option, { color: colors.text }]}>avec un plafond à</Text>
-        <TextInput
-          accessibilityLabel="Plafond en nœuds"
-          value={ceilingText}
-          editable={options.capsVmax}
-          keyboardType="decimal-pad"
-          maxLength={5}
-          selectTextOnFocus
-          onChangeText={panel.typeCeiling}
-          onBlur={panel.applyVmaxTxt}
-          onSubmitEditing={panel.applyVmaxTxt}
-          style={[styles.field, { color: colors.text, borderColor: colors.borderStrong }]}
-        />
-        <Text style={[styles.option, { color: colors.text }]}>kts</Text>
-      </View>
-      {hasDoppler && <CheckBox label="Doppler" checked={options.useDoppler} onPress={panel.toggleDoppler} />}
-      {hasDoppler && options.useDoppler && result && !result.useDoppler && (
-        <Text style={[styles.note, { color: colors.mutedText }]}>
-          Pas de Doppler dans ce fichier : vitesses calculées à partir des positions.
-        </Text>
-      )}
-    </View>
-  );
-}
-
-function CheckBox({ label, checked, onPress }: { label: string; checked: boolean; onPress(): void }) {
-  const colors = useV3Theme();
-  return (
-    <Pressable
-      role="checkbox"
-      aria-checked={checked}
-      aria-label={label}
-      onPress={onPress}
-      style={styles.check}
-    >
-      <View
-        style={[
-          styles.box,
-          { borderColor: checked ? colors.primary : colors.mutedText },
-          checked && { backgroundColor: colors.primary },
-        ]}
-      >
-        {checked && <Text style={styles.tick}>✓</Text>}
-      </View>
-      <Text style={[styles.option, { color: colors.text }]}>{label}</Text>
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   compute: {
     alignSelf: 'center',
+    minWidth: 280,
     minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
+    justifyContent: 'center',
     gap: 8,
-    paddingHorizontal: v3Spacing.medium,
+    padding: 8,
     borderRadius: v3Radius.small,
   },
-  computeText: { color: '#FFFFFF', fontSize: v3Type.bodyLarge, fontWeight: '700' },
-  header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  computeText: {
+    flexShrink: 1,
+    color: '#FFFFFF',
+    fontSize: v3Type.bodyLarge,
+    fontWeight: '700',
+    textAlign: 'center',
+  },
+  // The camera's touch area reaches past its icon: the icon lines up with the figures below.
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    marginTop: -10,
+    marginRight: -11,
+  },
   caption: { fontSize: v3Type.caption, fontWeight: '700', letterSpacing: 0.6, textTransform: 'uppercase' },
   capture: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
@@ -237,27 +196,5 @@ const styles = StyleSheet.create({
   value: { fontSize: v3Type.largeTitle, fontWeight: '700', fontVariant: ['tabular-nums'] },
   unit: { fontSize: v3Type.label, fontWeight: '400' },
   note: { fontSize: v3Type.label, lineHeight: 17, marginTop: 10 },
-  options: { marginTop: 12, gap: 2 },
-  option: { fontSize: v3Type.body },
-  ceiling: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 30 },
-  dimmed: { opacity: 0.45 },
-  field: {
-    width: 64,
-    minHeight: 36,
-    paddingHorizontal: 8,
-    fontSize: v3Type.body,
-    textAlign: 'right',
-    borderWidth: 1,
-    borderRadius: v3Radius.small,
-  },
-  check: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 40 },
-  box: {
-    width: 20,
-    height: 20,
-    borderWidth: 1.5,
-    borderRadius: 5,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  tick: { color: '#FFFFFF', fontSize: 13, fontWeight: '800', lineHeight: 17 },
+  pressed: { opacity: 0.6 },
 });

@@ -1,0 +1,52 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toFit } from '../src/virtual/generator/encodeFit.ts';
+import { expect, test } from './app.ts';
+import { importFile, openScreen } from './steps.ts';
+
+/** Takes the place of the system's share sheet; answers the names of the files that it was given. */
+const watchShares = async (page: Page) => {
+  const shared: string[] = [];
+  await page.exposeFunction('noteShare', (name: string) => shared.push(name));
+  await page.addInitScript(() => {
+    const { noteShare } = window as unknown as { noteShare(name: string): void };
+    const share = async ({ files = [] }: ShareData) => {
+      for (const { name } of files) noteShare(name);
+    };
+    Object.assign(navigator, { canShare: () => true, share });
+  });
+  return shared;
+};
+
+test("a windsurf session's speeds, under another ceiling, shared as a picture", async ({ page }) => {
+  const shared = await watchShares(page);
+  await page.goto('/');
+  await importFile(page, 'surf.fit', toFit(generateActivity('windsurf', 1)));
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  await page.getByRole('button', { name: /^Windsurfing, / }).click();
+
+  const compute = page.getByRole('button', { name: /^Calculer les statistiques/ });
+  const vmax = page.getByText(/^\d+\.\d\d kts$/).first();
+  await compute.click();
+  await expect(vmax).toHaveText('26.70 kts');
+
+  const ceiling = page.getByLabel('Plafond en nœuds');
+  await ceiling.fill('24,5');
+  await ceiling.press('Enter');
+  await compute.click();
+  await expect(page.getByText(/^Vent : .* · plafond 24\.5 kts$/)).toBeVisible();
+  await expect(vmax).toHaveText('24.50 kts');
+
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Image' }).click();
+  const picture = await download;
+  const name = picture.suggestedFilename();
+  expect(name).toMatch(/^dravik_speed_20261113_\d{4}\.png$/);
+  const png = await readFile(await picture.path());
+  expect(png.toString('latin1', 1, 4)).toBe('PNG');
+  expect(png.readUInt32BE(16)).toBe(1080);
+  await expect(page.getByText(`Image enregistrée dans Téléchargements : ${name}`)).toBeVisible();
+  expect(shared).toEqual([name]);
+});

@@ -1,0 +1,91 @@
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { useStore } from '../../app/store.ts';
+import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { mayHoldDoppler } from './sessionFile.ts';
+import type { SpeedPanel } from './speedPanelState.ts';
+
+/** What the user may choose for the analysis. */
+export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: string }) {
+  const colors = useV3Theme();
+  const { options, ceilingText, result } = useStore(panel);
+  const hasDoppler = mayHoldDoppler(path);
+  return (
+    <View style={styles.options}>
+      <CheckBox label="Filtrer une Vmax aberrante" checked={options.capsVmax} onPress={panel.toggleFilters} />
+      <View style={[styles.ceiling, !options.capsVmax && styles.dimmed]}>
+        <Text style={[styles.option, { color: colors.text }]}>avec un plafond à</Text>
+        <TextInput
+          accessibilityLabel="Plafond en nœuds"
+          value={ceilingText}
+          editable={options.capsVmax}
+          keyboardType="decimal-pad"
+          maxLength={5}
+          selectTextOnFocus
+          onChangeText={panel.typeCeiling}
+          onBlur={panel.applyVmaxTxt}
+          onSubmitEditing={panel.applyVmaxTxt}
+          style={[styles.field, { color: colors.text, borderColor: colors.borderStrong }]}
+        />
+        <Text style={[styles.option, { color: colors.text }]}>kts</Text>
+      </View>
+      {hasDoppler && <CheckBox label="Doppler" checked={options.useDoppler} onPress={panel.toggleDoppler} />}
+      {hasDoppler && options.useDoppler && result && !result.useDoppler && (
+        <Text style={[styles.note, { color: colors.mutedText }]}>
+          Pas de Doppler dans ce fichier : vitesses calculées à partir des positions.
+        </Text>
+      )}
+    </View>
+  );
+}
+
+function CheckBox({ label, checked, onPress }: { label: string; checked: boolean; onPress(): void }) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={checked}
+      aria-label={label}
+      onPress={onPress}
+      style={({ pressed }) => [styles.check, pressed && styles.pressed]}
+    >
+      <View
+        style={[
+          styles.box,
+          { borderColor: checked ? colors.primary : colors.mutedText },
+          checked && { backgroundColor: colors.primary },
+        ]}
+      >
+        {checked && <Text style={styles.tick}>✓</Text>}
+      </View>
+      <Text style={[styles.option, { color: colors.text }]}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  options: { marginTop: 8, marginBottom: -8 },
+  note: { fontSize: v3Type.label, lineHeight: 17, marginBottom: 8 },
+  option: { fontSize: v3Type.body },
+  ceiling: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 30 },
+  dimmed: { opacity: 0.45 },
+  field: {
+    width: 64,
+    minHeight: 44,
+    paddingHorizontal: 8,
+    fontSize: v3Type.body,
+    textAlign: 'right',
+    borderWidth: 1,
+    borderRadius: v3Radius.small,
+  },
+  check: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
+  box: {
+    width: 20,
+    height: 20,
+    borderWidth: 1.5,
+    borderRadius: 5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  tick: { color: '#FFFFFF', fontSize: 13, fontWeight: '800', lineHeight: 17 },
+  pressed: { opacity: 0.6 },
+});
