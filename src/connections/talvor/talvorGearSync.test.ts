@@ -1,8 +1,18 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { importFromIntervals, runGearMirror } from '../../library/gear/gearMirror.ts';
 import { createReminderNow, deleteReminderNow } from '../../library/gear/gearReminders.ts';
-import { getAllGear, getReminders, newGear, purgeGear, upsertGear } from '../../library/gear/gearStore.ts';
+import {
+  editGear,
+  getAllGear,
+  getGearById,
+  getReminders,
+  newGear,
+  purgeGear,
+  upsertGear,
+} from '../../library/gear/gearStore.ts';
 import { installPhone } from '../../phone/phone.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../intervals/intervalsClient.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
 import { setTalvorSyncCfg } from './talvorServer.ts';
@@ -53,4 +63,48 @@ test('what one phone deletes goes from the other too, and does not come back', a
   await on(first, () => purgeGear(bike.id));
   await syncBoth();
   for (const phone of [first, second]) expect(await count(phone)).toEqual([0, 0]);
+});
+
+test('two phones that both know intervals.icu show all gear and reminders once', async () => {
+  for (const phone of [first, second]) await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));
+  const bike = newGear('Gravel', 'Bike');
+  await on(first, async () => {
+    await upsertGear(bike);
+    await runGearMirror();
+    const gear = (await getGearById(bike.id))!;
+    await createReminderNow(gear, { name: 'Wax', distanceM: 1000, timeS: 0, days: 0, activities: 0 });
+  });
+  await on(second, importFromIntervals);
+  const shown = (phone: TestPhone) =>
+    on(phone, async () => {
+      const texts = [];
+      for (const { id, name } of await getAllGear()) {
+        texts.push([name, ...(await getReminders(id)).map((reminder) => reminder.name)].join());
+      }
+      return texts.sort();
+    });
+  const before = await shown(second);
+  expect(before).toContain('Gravel,Wax');
+  await syncBoth();
+  await syncBoth();
+  for (const phone of [first, second]) await on(phone, importFromIntervals);
+  expect(await shown(first)).toEqual(before);
+  expect(await shown(second)).toEqual(before);
+});
+
+test('an edit of a phone that has not heard of intervals.icu leaves the bond with it', async () => {
+  const bike = newGear('Gravel', 'Bike');
+  await on(first, () => upsertGear(bike));
+  await syncBoth();
+  await on(first, async () => {
+    await saveIntervalsIcuCredentials('i1', 'key');
+    await runGearMirror();
+  });
+  await on(second, () => editGear(bike.id, { name: 'Gravel 2' }));
+  await on(second, runTalvorGearSync);
+  await syncBoth();
+  expect(await on(first, runGearMirror)).toMatchObject({ pulled: 0, pushed: 1, conflicts: [] });
+  expect((await on(first, () => getAllGear())).filter(({ name }) => name.startsWith('Gravel'))).toHaveLength(
+    1,
+  );
 });

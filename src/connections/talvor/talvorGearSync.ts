@@ -3,6 +3,7 @@ import { type Answer, firstText, numberOr0, records } from '../../phone/answers.
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
+import { agreeOnId } from './sharedIds.ts';
 import {
   getTalvorSyncCfg,
   nothingSynced,
@@ -23,16 +24,31 @@ interface Collection {
 }
 
 const orNull = (value: unknown): SqlValue => (value === null || value === undefined ? null : String(value));
+/** The edit may come from a phone without intervals.icu: what we know of it there stays. */
+const remoteIdOf = (record: Answer, local: SqlRow | undefined): SqlValue =>
+  firstText(record.remote_id) || local?.remote_id || orNull(record.remote_id);
 const isOn = (value: unknown): number => (numberOr0(value) === 0 ? 0 : 1);
 const numbers = <Name extends string>(record: Answer, names: readonly Name[]) =>
   Object.fromEntries(names.map((name) => [name, numberOr0(record[name])])) as Record<Name, number>;
+
+/**
+ * An edit that comes late is still news to intervals.icu: older than our last exchange with it, it would pass
+ * for what intervals.icu has told, and be undone.
+ */
+function editTimeOf(record: Answer, local: SqlRow | undefined): number {
+  const editedAt = numberOr0(record.updated_at);
+  const isNews =
+    numberOr0(local?.last_synced_at) > 0 &&
+    (local?.name !== firstText(record.name) || local?.retired !== isOn(record.retired));
+  return isNews ? Math.max(editedAt, numberOr0(local?.last_synced_at) + 1) : editedAt;
+}
 
 const gear: Collection = {
   name: 'gear',
   lastPull: preference('talvor.sync.gearLastPull', wholeNumber, 0),
   rowOf: (id, record, local) => ({
     id,
-    remote_id: orNull(record.remote_id),
+    remote_id: remoteIdOf(record, local),
     parent_id: firstText(record.parent_id) || null,
     name: firstText(record.name),
     type: firstText(record.type) || 'Bike',
@@ -41,7 +57,7 @@ const gear: Collection = {
     time_s: Math.max(numberOr0(record.time_s), numberOr0(local?.time_s)),
     retired: isOn(record.retired),
     is_primary: local?.is_primary ?? 0,
-    updated_at: numberOr0(record.updated_at),
+    updated_at: editTimeOf(record, local),
     last_synced_at: local?.last_synced_at ?? 0,
     remote_snapshot: local?.remote_snapshot ?? '',
     deleted: isOn(record.deleted),
@@ -81,7 +97,7 @@ const reminders: Collection = {
   lastPull: preference('talvor.sync.reminderLastPull', wholeNumber, 0),
   rowOf: (id, record, local) => ({
     id,
-    remote_id: orNull(record.remote_id),
+    remote_id: remoteIdOf(record, local),
     gear_id: firstText(record.gear_id),
     name: firstText(record.name),
     ...numbers(record, LIMITS),
@@ -140,8 +156,13 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
   for (const record of records(answer.records)) {
     const id = firstText(record.uid, record.id);
     if (!id) continue;
+    const remoteId = firstText(record.remote_id);
+    if (remoteId && !isOn(record.deleted) && !(await agreeOnId(db, name, id, remoteId))) continue;
     const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
     if (local && numberOr0(local.updated_at) >= numberOr0(record.updated_at)) {
+      if (remoteId && !local.remote_id && !local.deleted) {
+        await db.run(`UPDATE ${name} SET remote_id = ? WHERE id = ?`, [remoteId, id]);
+      }
       await collection.mergeInto?.(db, local, record);
       continue;
     }

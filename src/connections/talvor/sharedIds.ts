@@ -1,0 +1,54 @@
+import type { Database, SqlStatement } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+
+type Table = 'gear' | 'gear_reminder';
+
+/** Where else the id of a gear stands. */
+const gearReferences = [
+  'UPDATE gear SET parent_id = ?, updated_at = ? WHERE parent_id = ?',
+  'UPDATE gear_reminder SET gear_id = ?, updated_at = ? WHERE gear_id = ?',
+];
+const gearPairs = ['gear_assignment_multi', 'activity_gear_multi'];
+
+/** The id of the phone that made the thing; a copy of gear has that of intervals.icu. */
+function idToKeep(one: string, other: string, remoteId: string): string {
+  if (one === remoteId) return other;
+  return other === remoteId || one < other ? one : other;
+}
+
+/**
+ * Phones that share intervals.icu too may hold the same thing under an id of each. Makes ours take the pulled
+ * record's id when that is the one to keep; false when it isn't and the record is to be left.
+ */
+export async function agreeOnId(db: Database, table: Table, id: string, remoteId: string): Promise<boolean> {
+  const [twin] = await db.run<{ id: string }>(
+    `SELECT id FROM ${table} WHERE remote_id = ? AND id <> ? AND deleted = 0`,
+    [remoteId, id],
+  );
+  if (!twin) return true;
+  if (idToKeep(id, twin.id, remoteId) !== id) return false;
+  await db.all(renaming(table, twin.id, id));
+  return true;
+}
+
+function renaming(table: Table, from: string, to: string): SqlStatement[] {
+  const now = phone().clock.now();
+  const moving = [
+    ...gearReferences.map((sql) => ({ sql, values: [to, now, from] })),
+    ...gearPairs.map((pairs) => ({
+      sql: `UPDATE OR REPLACE ${pairs} SET gear_id = ? WHERE gear_id = ?`,
+      values: [to, from],
+    })),
+  ];
+  return [
+    { sql: `UPDATE OR IGNORE ${table} SET id = ? WHERE id = ?`, values: [to, from] },
+    ...(table === 'gear' ? moving : []),
+    // The mark makes the other phones forget the old id.
+    table === 'gear'
+      ? { sql: 'INSERT OR REPLACE INTO gear (id, deleted, updated_at) VALUES (?, 1, ?)', values: [from, now] }
+      : {
+          sql: "INSERT OR REPLACE INTO gear_reminder (id, gear_id, deleted, updated_at) VALUES (?, '', 1, ?)",
+          values: [from, now],
+        },
+  ];
+}
