@@ -8,14 +8,19 @@ import { useV3Theme, v3Type } from '../app/theme.tsx';
 import { gearKindOf } from '../library/gear/gearKinds.ts';
 import { getActivityGears, getAllGear } from '../library/gear/gearStore.ts';
 
-/** The gear of an activity as texts, read again whenever `isPicking` ends. */
-export function useGearUsed(activityId: string, isPicking: boolean): string[] {
-  const [gear, setGear] = useState<string[]>([]);
+interface NamedGear {
+  id: string;
+  text: string;
+}
+
+/** The gear of an activity, read again whenever `isPicking` ends. */
+export function useGearUsed(activityId: string, isPicking: boolean): readonly NamedGear[] {
+  const [gear, setGear] = useState<readonly NamedGear[]>([]);
   useEffect(() => {
     if (isPicking) return;
     let isCurrent = true;
-    gearTexts(activityId).then(
-      (texts) => isCurrent && setGear(texts),
+    readGear(activityId).then(
+      (found) => isCurrent && setGear(found),
       () => isCurrent && setGear([]),
     );
     return () => {
@@ -25,15 +30,15 @@ export function useGearUsed(activityId: string, isPicking: boolean): string[] {
   return gear;
 }
 
-async function gearTexts(activityId: string): Promise<string[]> {
+async function readGear(activityId: string): Promise<NamedGear[]> {
   const [ids, all] = await Promise.all([getActivityGears(activityId), getAllGear()]);
   return ids
     .map((id) => all.find((gear) => gear.id === id))
     .filter((gear) => gear !== undefined)
-    .map(({ type, name }) => `${gearKindOf(type)?.single ?? type} · ${name}`);
+    .map(({ id, type, name }) => ({ id, text: `${gearKindOf(type)?.single ?? type} · ${name}` }));
 }
 
-export function GearUsed({ gear }: { gear: readonly string[] }) {
+export function GearUsed({ gear }: { gear: readonly NamedGear[] }) {
   const colors = useV3Theme();
   if (!gear.length) return null;
   return (
@@ -45,8 +50,8 @@ export function GearUsed({ gear }: { gear: readonly string[] }) {
         </Text>
       </View>
       <View style={styles.chips}>
-        {gear.map((text) => (
-          <Chip key={text} label={text} />
+        {gear.map(({ id, text }) => (
+          <Chip key={id} label={text} />
         ))}
       </View>
     </Card>

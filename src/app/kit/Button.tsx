@@ -11,6 +11,7 @@ import { Icon, type IconName } from '../Icon.tsx';
 import { useV3Theme, type V3Palette, v3Radius, v3Type } from '../theme.tsx';
 
 type Variant = 'filled' | 'outline' | 'text';
+type Tone = 'default' | 'alert' | 'muted' | 'primary';
 
 interface ButtonProps {
   label: string;
@@ -20,7 +21,7 @@ interface ButtonProps {
   icon?: IconName;
   /** "outline" is the quieter neighbour of "filled". */
   variant?: Variant;
-  tone?: 'default' | 'alert';
+  tone?: Tone;
   /** Whether the button takes its share of the room left in its row. */
   grow?: boolean;
   style?: StyleProp<ViewStyle>;
@@ -42,7 +43,7 @@ export function Button({
 }: ButtonProps) {
   const colors = useV3Theme();
   const blocked = disabled || loading;
-  const color = tone === 'alert' ? colors.error : blocked ? colors.mutedText : colors.text;
+  const color = labelColor(tone, blocked, colors);
   return (
     <Pressable
       role="button"
@@ -70,7 +71,13 @@ export function Button({
   );
 }
 
-function look(variant: Variant, tone: 'default' | 'alert', colors: V3Palette): ViewStyle {
+function labelColor(tone: Tone, blocked: boolean, colors: V3Palette): string {
+  if (tone === 'alert') return colors.error;
+  if (blocked || tone === 'muted') return colors.mutedText;
+  return tone === 'primary' ? colors.primary : colors.text;
+}
+
+function look(variant: Variant, tone: Tone, colors: V3Palette): ViewStyle {
   if (variant === 'text') return { paddingVertical: 9 };
   const alert = tone === 'alert';
   const border = { paddingVertical: 10, borderWidth: 1 };

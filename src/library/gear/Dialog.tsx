@@ -33,8 +33,8 @@ export function Dialog({ title, onClose, onOk, busy = false, other, children }: 
           {children}
         </ScrollView>
         <View style={styles.buttons}>
-          <Button label={label} variant="text" grow={false} onPress={onPress} />
-          <Button label="OK" grow={false} loading={busy} onPress={onOk} />
+          <Button label={label} variant="text" tone="muted" grow={false} onPress={onPress} />
+          <Button label="OK" variant="text" tone="primary" grow={false} loading={busy} onPress={onOk} />
         </View>
       </View>
     </ModalCard>

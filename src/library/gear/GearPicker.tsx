@@ -89,10 +89,11 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
         <Button
           label={t.gearPickClear}
           variant="text"
+          tone="muted"
           grow={false}
           onPress={() => clear().catch(showError)}
         />
-        <Button label={t.close} grow={false} onPress={onClose} />
+        <Button label={t.close} variant="text" tone="primary" grow={false} onPress={onClose} />
       </View>
     </BottomSheet>
   );
