@@ -1,25 +1,26 @@
-import { getAllSyncedIds } from '../../library/store/activityStore.ts';
+import { getAllActivities, getDeletedIds } from '../../library/store/activityStore.ts';
 import { getDeviceInfo } from './connector.ts';
 
-const SAME_START_MS = 180_000;
+/** Whether the library has a new log, or had it until the user deleted it, under another id. */
+export type IsKnownOtherwise = (id: string, distanceM: number) => boolean;
 
 /**
  * A Dedozev tells when an outing began by the minute over the cable and by the second over Bluetooth, and so gives
- * it two ids. The answer tells whether the library has, or had, the outing under its other id.
+ * it two ids. Another watch that was worn that minute has measured another distance.
  */
-export async function findDedozevTwins(): Promise<(id: string) => boolean> {
+export async function findDedozevTwins(): Promise<IsKnownOtherwise> {
   const info = await getDeviceInfo().catch(() => null);
   if (info?.model !== 'Hoopoe') return () => false;
-  const known = (await getAllSyncedIds()).map((id) => ({ startMs: startOf(id), isByMinute: isByMinute(id) }));
-  return (id) =>
-    known.some(
-      (other) =>
-        other.isByMinute !== isByMinute(id) && Math.abs(other.startMs - startOf(id)) <= SAME_START_MS,
+  const [activities, deletedIds] = await Promise.all([getAllActivities(), getDeletedIds()]);
+  return (id, distanceM) =>
+    deletedIds.some((other) => isOtherClock(id, other)) ||
+    activities.some(
+      (other) => isOtherClock(id, other.id) && Math.abs(other.distance_m - distanceM) <= distanceM / 100,
     );
 }
 
+const DIGITS_TO_THE_MINUTE = '20260614T0747'.length;
 const isByMinute = (id: string) => id.endsWith('00');
 
-/** Not a number for an id that tells no time. */
-const startOf = (id: string) =>
-  Date.parse(id.replace(/^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)$/, '$1-$2-$3T$4:$5:$6Z'));
+const isOtherClock = (id: string, other: string) =>
+  isByMinute(id) !== isByMinute(other) && other.startsWith(id.slice(0, DIGITS_TO_THE_MINUTE));

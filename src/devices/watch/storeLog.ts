@@ -17,6 +17,7 @@ import {
   rejectJunkActivity,
 } from '../../library/store/activityStore.ts';
 import { phone } from '../../phone/phone.ts';
+import type { IsKnownOtherwise } from './dedozevTwins.ts';
 
 /** What a watch gave, by log. */
 export interface ReadLogs {
@@ -35,8 +36,7 @@ export interface StoredLog {
 export interface StoreOptions {
   /** Which activities that the library has are written again. */
   rewrite: 'none' | 'changed' | 'all';
-  /** Whether the library has a new log under another id. */
-  isKnownOtherwise(id: string): boolean;
+  isKnownOtherwise: IsKnownOtherwise;
 }
 
 /** Makes the log an activity with its files; none when it was skipped. */
@@ -53,7 +53,7 @@ export async function storeLog(
 
   if (await isActivityDeleted(id)) return null;
   const known = await getActivity(id);
-  if (known ? !(await isDue(known, gpx, rewrite)) : isKnownOtherwise(id)) return null;
+  if (known ? !(await isDue(known, gpx, rewrite)) : isKnownOtherwise(id, distanceM)) return null;
   if (await rejectJunkActivity(id, durationS, distanceM)) return null;
 
   const overwrite = rewrite !== 'none';
