@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
   content: { flexGrow: 0, maxHeight: 380 },
   fields: { gap: 14 },
   title: { fontSize: v3Type.heading, fontWeight: '700' },
-  buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8 },
+  buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8, marginRight: -8, marginBottom: -6 },
   field: {
     minHeight: 44,
     paddingHorizontal: 12,

@@ -1,14 +1,6 @@
 import { phone } from '../../phone/phone.ts';
 import { type GearReminder, getAllGear, getGearLedger, getReminders } from './gearStore.ts';
-import {
-  computeGearTotals,
-  type GearUsage,
-  isSnoozed,
-  mirrorBase,
-  reminderPercentUsed,
-  usageFor,
-  wearStatus,
-} from './gearUsage.ts';
+import { type GearUsage, isSnoozed, reminderPercentUsed, usageReader, wearStatus } from './gearUsage.ts';
 
 export interface GearAlert {
   gearId: string;
@@ -47,17 +39,13 @@ export interface GearAlertSource {
 export async function getGearAlerts(): Promise<GearAlerts> {
   const gear = await getAllGear();
   if (!gear.length) return { due: [], soon: [] };
-  const ledger = await getGearLedger();
-  const totals = computeGearTotals(gear.map(mirrorBase), ledger);
+  const usageOf = usageReader(gear, await getGearLedger());
   const sources: GearAlertSource[] = [];
   for (const one of gear) {
-    const { id, name } = one;
-    const total = totals.get(id);
-    if (!total) continue;
     // Each reminder counts activities from a moment of its own.
-    for (const reminder of await getReminders(id)) {
-      const now = usageFor(one, reminder, total, ledger);
-      sources.push({ gearId: id, gearName: name, now, reminders: [reminder] });
+    for (const reminder of await getReminders(one.id)) {
+      const now = usageOf(one, reminder);
+      sources.push({ gearId: one.id, gearName: one.name, now, reminders: [reminder] });
     }
   }
   return collectGearAlerts(sources, phone().clock.now());

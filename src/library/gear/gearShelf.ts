@@ -21,13 +21,11 @@ import {
   upsertGear,
 } from './gearStore.ts';
 import {
-  computeGearTotals,
   type GearTotal,
   isSnoozed,
-  mirrorBase,
   reminderPercentUsed,
   shownTotals,
-  usageFor,
+  usageReader,
   type WearStatus,
   wearStatus,
 } from './gearUsage.ts';
@@ -61,14 +59,13 @@ async function readGear(): Promise<GearEntry[]> {
   const ledger = await getGearLedger();
   const reminders = await Promise.all(gear.map(({ id }) => getReminders(id)));
   const totals = shownTotals(gear, ledger);
-  const wearTotals = computeGearTotals(gear.map(mirrorBase), ledger);
+  const usageOf = usageReader(gear, ledger);
   const now = phone().clock.now();
   return gear.map((entry, i) => ({
     ...entry,
     total: totals.get(entry.id)!,
     reminders: (reminders[i] ?? []).map((reminder) => {
-      const usage = usageFor(entry, reminder, wearTotals.get(entry.id)!, ledger);
-      const percent = reminderPercentUsed(reminder, usage, now);
+      const percent = reminderPercentUsed(reminder, usageOf(entry, reminder), now);
       return { ...reminder, percent, status: isSnoozed(reminder, now) ? null : wearStatus(percent) };
     }),
   }));

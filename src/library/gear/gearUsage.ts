@@ -96,22 +96,24 @@ export function shownTotals(gear: readonly Gear[], ledger: readonly GearLedgerRo
 /** When an id of `newLocalId` was made. */
 const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;
 
-/** What has happened to a gear by the measure of one of its reminders. */
-export function usageFor(
-  gear: Gear,
-  reminder: GearReminder,
-  { distanceM, timeS }: GearTotal,
-  ledger: readonly GearLedgerRow[],
-): GearUsage {
-  const since = reminder.lastReset ?? madeAt(reminder.id);
-  const credited = ledger.filter(({ gearId, assignedAt }) => gearId === gear.id && assignedAt > since);
-  const usage = { distanceM, timeS, activitiesSinceReset: credited.length };
-  if (!isMadeHere(gear)) return usage;
-  const sum = (field: 'distanceM' | 'timeS') => credited.reduce((all, row) => all + row[field], 0);
-  return {
-    ...usage,
-    distanceM: Math.max(distanceM, reminder.startingDistanceM + sum('distanceM')),
-    timeS: Math.max(timeS, reminder.startingTimeS + sum('timeS')),
+/** Tells what has happened to a gear by the measure of one of its reminders. */
+export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRow[]) {
+  const totals = computeGearTotals(gear.map(mirrorBase), ledger);
+  const rowsOf = new Map<string, GearLedgerRow[]>(gear.map(({ id }) => [id, []]));
+  for (const row of ledger) rowsOf.get(row.gearId)?.push(row);
+
+  return (one: Gear, reminder: GearReminder): GearUsage => {
+    const { distanceM, timeS } = totals.get(one.id)!;
+    const since = reminder.lastReset ?? madeAt(reminder.id);
+    const credited = rowsOf.get(one.id)!.filter(({ assignedAt }) => assignedAt > since);
+    const usage = { distanceM, timeS, activitiesSinceReset: credited.length };
+    if (!isMadeHere(one)) return usage;
+    const sum = (field: 'distanceM' | 'timeS') => credited.reduce((all, row) => all + row[field], 0);
+    return {
+      ...usage,
+      distanceM: Math.max(distanceM, reminder.startingDistanceM + sum('distanceM')),
+      timeS: Math.max(timeS, reminder.startingTimeS + sum('timeS')),
+    };
   };
 }
 
