@@ -48,5 +48,5 @@ test("a windsurf session's speeds, under another ceiling, shared as a picture", 
   expect(png.toString('latin1', 1, 4)).toBe('PNG');
   expect(png.readUInt32BE(16)).toBe(1080);
   await expect(page.getByText(`Image enregistrée dans Téléchargements : ${name}`)).toBeVisible();
-  expect(shared).toEqual([name]);
+  await expect.poll(() => shared).toEqual([name]);
 });
