@@ -10,23 +10,17 @@ import {
   purgeGear,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
-import { installPhone } from '../../phone/phone.ts';
-import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../intervals/intervalsClient.ts';
+import { on, sharingPhone } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
-import { setTalvorSyncCfg } from './talvorServer.ts';
 
 const services = await startServices();
 afterAll(services.close);
 
 let first: TestPhone;
 let second: TestPhone;
-
-async function on<T>(phone: TestPhone, job: () => Promise<T>): Promise<T> {
-  installPhone(phone);
-  return job();
-}
 
 async function syncBoth(): Promise<void> {
   for (const phone of [first, second, first]) {
@@ -37,13 +31,8 @@ async function syncBoth(): Promise<void> {
 
 beforeEach(async () => {
   services.reset();
-  first = installTestPhone({ now: Date.now() });
-  second = installTestPhone({ now: Date.now() });
-  for (const phone of [first, second]) {
-    services.connect(phone);
-    const url = `${services.address}/talvor/sync.php`;
-    await on(phone, () => setTalvorSyncCfg({ url, token: 'secret' }));
-  }
+  first = await sharingPhone(services);
+  second = await sharingPhone(services);
 });
 
 test('what one phone deletes goes from the other too, and does not come back', async () => {

@@ -9,7 +9,8 @@ import {
   markActivitySynced,
 } from '../../library/store/activityStore.ts';
 import { installPhone } from '../../phone/phone.ts';
-import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { on, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
 import { getTalvorSyncCfg, setTalvorSyncCfg, testTalvorSync } from './talvorServer.ts';
@@ -21,24 +22,14 @@ afterAll(services.close);
 let first: TestPhone;
 let second: TestPhone;
 
-/** Goes on with another phone. */
-async function on<T>(phone: TestPhone, job: () => Promise<T>): Promise<T> {
-  installPhone(phone);
-  return job();
-}
-
 const sync = (phone: TestPhone) => on(phone, runTalvorSync);
 const activities = (phone: TestPhone) => on(phone, getAllActivities);
-const url = `${services.address}/talvor/sync.php`;
+const url = syncAddress(services);
 
 beforeEach(async () => {
   services.reset();
-  first = installTestPhone({ now: Date.now() });
-  second = installTestPhone({ now: Date.now() });
-  for (const phone of [first, second]) {
-    services.connect(phone);
-    await on(phone, () => setTalvorSyncCfg({ url, token: ' secret ' }));
-  }
+  first = await sharingPhone(services);
+  second = await sharingPhone(services);
 });
 
 const row = (id: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
@@ -143,9 +134,7 @@ describe('what a training log knows by its local time', () => {
   const count = async (phone: TestPhone) => (await activities(phone)).length;
 
   test('is the same activity as the watch tells of, on every phone', async () => {
-    const third = installTestPhone({ now: Date.now() });
-    services.connect(third);
-    await on(third, () => setTalvorSyncCfg({ url, token: 'secret' }));
+    const third = await sharingPhone(services);
     await addWithTrack(first, '20240501T073000', { device: '' });
     await on(second, logged);
     for (const phone of [first, second, first, third, second, first]) await sync(phone);

@@ -15,7 +15,7 @@ import {
 import { importActivitiesFromIntervals } from '../../intervals/intervalsImport.ts';
 import { ButtonRow, Heading, Muted } from '../SettingsCard.tsx';
 import { resolveGearConflictsSequentially } from './gearConflicts.ts';
-import { KeyHint, ServiceDialog } from './ServiceDialog.tsx';
+import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
 
 interface IntervalsDialogProps {
   visible: boolean;
@@ -72,29 +72,8 @@ export function IntervalsDialog(props: IntervalsDialogProps) {
         autoCapitalize="none"
         autoCorrect={false}
       />
-      <FieldRow
-        icon="key"
-        value={apiKey}
-        onChangeText={setApiKey}
-        placeholder={t.apiKeyPlaceholder}
-        accessibilityLabel={t.apiKey}
-        secureTextEntry
-        autoCapitalize="none"
-        autoCorrect={false}
-      />
-      <ButtonRow>
-        <Button label={t.saveBtn} loading={saving} onPress={onSave} />
-        {account && (
-          <Button
-            label={t.deleteBtn}
-            icon="delete"
-            variant="outline"
-            tone="alert"
-            grow={false}
-            onPress={onDelete}
-          />
-        )}
-      </ButtonRow>
+      <KeyField value={apiKey} onChange={setApiKey} />
+      <SaveButtons saving={saving} onSave={onSave} onDelete={account ? onDelete : undefined} />
       {account && (
         <>
           <StatusLine text={t.credsStored} />

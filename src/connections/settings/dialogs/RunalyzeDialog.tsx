@@ -1,14 +1,12 @@
 import { useEffect, useState } from 'react';
 import { showError } from '../../../app/errors.ts';
-import { Button } from '../../../app/kit/Button.tsx';
-import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { removeRunalyzeApiKey, saveRunalyzeApiKey } from '../../runalyze/runalyzeClient.ts';
-import { ButtonRow, Muted } from '../SettingsCard.tsx';
-import { KeyHint, ServiceDialog } from './ServiceDialog.tsx';
+import { Muted } from '../SettingsCard.tsx';
+import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
 
 interface RunalyzeDialogProps {
   visible: boolean;
@@ -45,29 +43,8 @@ export function RunalyzeDialog({ visible, onClose, storedKey, onStoredKey }: Run
     <ServiceDialog visible={visible} title={t.runalyzeSection} onClose={onClose}>
       <Muted>{t.runalyzeDesc}</Muted>
       <KeyHint hint={t.runalyzeApiHint} place={t.runalyzeApiLink} />
-      <FieldRow
-        icon="key"
-        value={key}
-        onChangeText={setKey}
-        placeholder={t.apiKeyPlaceholder}
-        accessibilityLabel={t.apiKey}
-        secureTextEntry
-        autoCapitalize="none"
-        autoCorrect={false}
-      />
-      <ButtonRow>
-        <Button label={t.saveBtn} loading={saving} onPress={onSave} />
-        {storedKey && (
-          <Button
-            label={t.deleteBtn}
-            icon="delete"
-            variant="outline"
-            tone="alert"
-            grow={false}
-            onPress={onDelete}
-          />
-        )}
-      </ButtonRow>
+      <KeyField value={key} onChange={setKey} />
+      <SaveButtons saving={saving} onSave={onSave} onDelete={storedKey ? onDelete : undefined} />
       {storedKey && <StatusLine text={t.keyStored} />}
     </ServiceDialog>
   );

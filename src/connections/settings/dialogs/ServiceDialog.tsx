@@ -2,8 +2,10 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { BottomSheet } from '../../../app/kit/BottomSheet.tsx';
 import { Button } from '../../../app/kit/Button.tsx';
+import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../../../app/theme.tsx';
+import { ButtonRow } from '../SettingsCard.tsx';
 
 interface ServiceDialogProps {
   visible: boolean;
@@ -27,6 +29,43 @@ export function ServiceDialog({ visible, title, onClose, children }: ServiceDial
     </BottomSheet>
   );
 }
+
+/** The field for the key that a service gave to the user. */
+export const KeyField = ({ value, onChange }: { value: string; onChange(text: string): void }) => (
+  <FieldRow
+    icon="key"
+    value={value}
+    onChangeText={onChange}
+    placeholder={t.apiKeyPlaceholder}
+    accessibilityLabel={t.apiKey}
+    secureTextEntry
+    autoCapitalize="none"
+    autoCorrect={false}
+  />
+);
+
+interface SaveButtonsProps {
+  saving: boolean;
+  onSave(): void;
+  /** Absent while nothing is stored. */
+  onDelete?: () => void;
+}
+
+export const SaveButtons = ({ saving, onSave, onDelete }: SaveButtonsProps) => (
+  <ButtonRow>
+    <Button label={t.saveBtn} loading={saving} onPress={onSave} />
+    {onDelete && (
+      <Button
+        label={t.deleteBtn}
+        icon="delete"
+        variant="outline"
+        tone="alert"
+        grow={false}
+        onPress={onDelete}
+      />
+    )}
+  </ButtonRow>
+);
 
 /** What a service answered, to read and to copy. */
 export function StatusText({ children }: { children: string }) {
