@@ -17,6 +17,8 @@ export function GearScreen() {
   const [dialog, show] = useState<GearDialog | null>(null);
   const open = useMemo(() => dialogOpener(shelf, show), [shelf]);
   const { loading, isRead, gear } = useStore(shelf);
+  // A reminder that is stored late must not close the dialog that has come up since.
+  const close = () => show((now) => (now === dialog ? null : now));
   useEffect(() => {
     shelf.open();
   }, [shelf]);
@@ -30,12 +32,10 @@ export function GearScreen() {
         <KindSections shelf={shelf} open={open} />
         {gear.length > 0 && <DefaultGearCard shelf={shelf} open={open} />}
       </ScrollView>
-      {dialog?.kind === 'text' && <TextDialog {...dialog} onClose={() => show(null)} />}
-      {dialog?.kind === 'reminder' && (
-        <ReminderDialog owner={dialog.owner} shelf={shelf} onClose={() => show(null)} />
-      )}
+      {dialog?.kind === 'text' && <TextDialog {...dialog} onClose={close} />}
+      {dialog?.kind === 'reminder' && <ReminderDialog owner={dialog.owner} shelf={shelf} onClose={close} />}
       {dialog?.kind === 'defaults' && (
-        <DefaultGearDialog sport={dialog.sport} shelf={shelf} onClose={() => show(null)} />
+        <DefaultGearDialog sport={dialog.sport} shelf={shelf} onClose={close} />
       )}
     </>
   );

@@ -4,6 +4,7 @@ import type { ReminderValues } from './gearRecords.ts';
 import {
   type Gear,
   type GearReminder,
+  getGearById,
   getGearLedger,
   newLocalId,
   purgeReminder,
@@ -13,9 +14,10 @@ import { computeGearTotals, mirrorBase } from './gearUsage.ts';
 
 const DAY_MS = 86_400_000;
 
-/** From here on the reminder counts. */
-async function startingNow(gear: Gear) {
-  const total = computeGearTotals([mirrorBase(gear)], await getGearLedger()).get(gear.id);
+/** From here on the reminder counts. The gear's totals may have come in since the screen read them. */
+async function startingNow(gearId: string) {
+  const gear = await getGearById(gearId);
+  const total = gear && computeGearTotals([mirrorBase(gear)], await getGearLedger()).get(gearId);
   const now = phone().clock.now();
   return {
     percentUsed: 0,
@@ -29,39 +31,42 @@ async function startingNow(gear: Gear) {
 }
 
 /** Where intervals.icu knows the gear, it must take the reminder first, or nothing is stored. */
-export async function createReminderNow(gear: Gear, values: ReminderValues): Promise<void> {
-  const remoteId = gear.remoteId ? (await addReminder(gear.remoteId, values)) || null : null;
+export async function createReminderNow(
+  { id: gearId, remoteId }: Gear,
+  values: ReminderValues,
+): Promise<void> {
+  const reminderRemoteId = remoteId ? (await addReminder(remoteId, values)) || null : null;
   await upsertReminder({
     ...values,
-    ...(await startingNow(gear)),
+    ...(await startingNow(gearId)),
     id: newLocalId('rem'),
-    remoteId,
-    gearId: gear.id,
+    remoteId: reminderRemoteId,
+    gearId,
     deleted: false,
   });
 }
 
 /** Tells intervals.icu of a change, if it knows the reminder. The change holds here in any case. */
-async function tell(
+function tell(
   gear: Gear,
   reminder: GearReminder,
   send: (gearId: string, reminderId: string) => Promise<void>,
-): Promise<void> {
-  if (gear.remoteId && reminder.remoteId) await send(gear.remoteId, reminder.remoteId).catch(() => {});
+): void {
+  if (gear.remoteId && reminder.remoteId) send(gear.remoteId, reminder.remoteId).catch(() => {});
 }
 
 export async function resetReminderNow(gear: Gear, reminder: GearReminder): Promise<void> {
-  await tell(gear, reminder, (gearId, id) => updateReminder(gearId, id, reminder, true));
-  await upsertReminder({ ...reminder, ...(await startingNow(gear)) });
+  await upsertReminder({ ...reminder, ...(await startingNow(gear.id)) });
+  tell(gear, reminder, (gearId, id) => updateReminder(gearId, id, reminder, true));
 }
 
 export async function snoozeReminderNow(gear: Gear, reminder: GearReminder, days: number): Promise<void> {
-  await tell(gear, reminder, (gearId, id) => updateReminder(gearId, id, reminder, false, days));
   const now = phone().clock.now();
   await upsertReminder({ ...reminder, snoozedUntil: now + days * DAY_MS, updatedAt: now });
+  tell(gear, reminder, (gearId, id) => updateReminder(gearId, id, reminder, false, days));
 }
 
 export async function deleteReminderNow(gear: Gear, reminder: GearReminder): Promise<void> {
-  await tell(gear, reminder, deleteReminder);
   await purgeReminder(reminder.id);
+  tell(gear, reminder, deleteReminder);
 }
