@@ -101,10 +101,16 @@ function fieldOf(zoom: number, column: number, row: number, apartKm: number, oct
 /** The field's value at a pixel, and how much it changes in a pixel. */
 function readField(field: Float32Array, x: number, y: number, into: { value: number; slope: number }) {
   const at = Math.floor(y / STEP) * SIDE + Math.floor(x / STEP);
-  const [right, down] = [(x % STEP) / STEP, (y % STEP) / STEP];
-  const [a = 0, b = 0, c = 0, d = 0] = [field[at], field[at + 1], field[at + SIDE], field[at + SIDE + 1]];
+  const right = (x % STEP) / STEP;
+  const down = (y % STEP) / STEP;
+  const a = field[at]!;
+  const b = field[at + 1]!;
+  const c = field[at + SIDE]!;
+  const d = field[at + SIDE + 1]!;
   into.value = mix(mix(a, b, right), mix(c, d, right), down);
-  into.slope = Math.hypot(mix(b - a, d - c, down), mix(c - a, d - b, right)) / STEP + 1e-9;
+  const across = mix(b - a, d - c, down);
+  const downward = mix(c - a, d - b, right);
+  into.slope = Math.sqrt(across * across + downward * downward) / STEP + 1e-9;
 }
 
 export function drawTile(look: LookName, zoom: number, column: number, row: number) {
@@ -130,15 +136,16 @@ export function drawTile(look: LookName, zoom: number, column: number, row: numb
   const read = { value: 0, slope: 0 };
   const color: [number, number, number] = [0, 0, 0];
   const paint = (over: Color, part: number) => {
-    for (let channel = 0; channel < 3; channel++) {
-      color[channel] = mix(color[channel] ?? 0, over[channel] ?? 0, part);
-    }
+    if (part === 0) return;
+    color[0] = mix(color[0], over[0], part);
+    color[1] = mix(color[1], over[1], part);
+    color[2] = mix(color[2], over[2], part);
   };
   for (let y = 0; y < SIZE; y++) {
     for (let x = 0; x < SIZE; x++) {
       const wayAway = ways?.[y * SIZE + x] ?? SIZE;
       const dry = Math.max(land[y * SIZE + x]!, edge(shorePixels - 1 - wayAway));
-      [color[0], color[1], color[2]] = colors.water;
+      paint(colors.water, 1);
       if (dry > 0) {
         paint(colors.land, 1);
         readField(woods, x, y, read);
@@ -166,13 +173,12 @@ export function drawTile(look: LookName, zoom: number, column: number, row: numb
         }
         paint(colors.casing, edge(2.9 - wayAway) * 0.7);
         paint(colors.roads[1]!, edge(1.9 - wayAway));
-        if (dry < 1) {
-          const [red, green, blue] = color;
-          [color[0], color[1], color[2]] = colors.water;
-          paint([red, green, blue], dry);
-        }
+        paint(colors.water, 1 - dry);
       }
-      pixels.set(color, (y * SIZE + x) * 3);
+      const at = (y * SIZE + x) * 3;
+      pixels[at] = color[0];
+      pixels[at + 1] = color[1];
+      pixels[at + 2] = color[2];
     }
   }
   return encodePng(pixels, SIZE, SIZE);

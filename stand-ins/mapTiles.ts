@@ -2,6 +2,8 @@ import { drawTile, type LookName } from './drawTile.ts';
 import { notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
+/** A tile looks the same for ever, so those drawn once outlive a new beginning. */
+const drawn = new Map<string, Buffer>();
 const MOST_KEPT = 2000;
 
 /** Each provider has its own way to ask for a tile; this one names it in the query. */
@@ -27,15 +29,15 @@ export default {
   name: 'tiles',
   about: 'Drawn map tiles in three looks. No key.',
   services: { tilesIgn: '/ign', tilesOsm: '/osm', tilesCyclosm: '/cyclosm' },
-  begin: () => new Map(),
-  handle({ path, query }, kept) {
+  begin: () => null,
+  handle({ path, query }) {
     const tile = tileOf(path, query);
     if (!tile) return notFound();
     const { look, zoom, column, row } = tile;
     const key = `${look}/${zoom}/${column}/${row}`;
-    const bytes = kept.get(key) ?? drawTile(look, zoom, column, row);
-    kept.set(key, bytes);
-    if (kept.size > MOST_KEPT) kept.delete(kept.keys().next().value ?? '');
+    const bytes = drawn.get(key) ?? drawTile(look, zoom, column, row);
+    drawn.set(key, bytes);
+    if (drawn.size > MOST_KEPT) drawn.delete(drawn.keys().next().value ?? '');
     return { bytes, type: 'image/png', headers: { 'Cache-Control': 'max-age=86400' } };
   },
-} satisfies StandIn<Map<string, Buffer>>;
+} satisfies StandIn;
