@@ -38,16 +38,23 @@ export function recordingOf(row: ActivityRow): Recording {
 
 const dayOf = ({ date }: Recording): string => date.slice(0, 10);
 
+function lists<T extends Recording, Key>(keyOf: (recording: Recording) => Key) {
+  const found = new Map<Key, T[]>();
+  return {
+    add(recording: T) {
+      const list = found.get(keyOf(recording));
+      if (list) list.push(recording);
+      else found.set(keyOf(recording), [recording]);
+    },
+    at: (key: Key): readonly T[] => found.get(key) ?? [],
+  };
+}
+
 /** Recordings by their day, on which the same outing would be found. */
 export function recordingDays<T extends Recording>(recordings: readonly T[]) {
-  const days = new Map<string, T[]>();
-  const add = (recording: T) => {
-    const sameDay = days.get(dayOf(recording));
-    if (sameDay) sameDay.push(recording);
-    else days.set(dayOf(recording), [recording]);
-  };
-  recordings.forEach(add);
-  return { add, onDayOf: (other: Recording): readonly T[] => days.get(dayOf(other)) ?? [] };
+  const days = lists<T, string>(dayOf);
+  recordings.forEach(days.add);
+  return { add: days.add, onDayOf: (other: Recording) => days.at(dayOf(other)) };
 }
 
 /** Whether both began within three minutes and took about as long. */
@@ -57,6 +64,19 @@ export function startTogether(remote: Recording, other: Recording): boolean {
   if (remote.durationS <= 0 || other.durationS <= 0) return true;
   const ratio = remote.durationS / other.durationS;
   return ratio >= 0.66 && ratio <= 1.5;
+}
+
+/** Recordings by their start: among thousands, those that began together with another one are found at once. */
+export function recordingStarts() {
+  const slotOf = ({ startMs }: Recording) => Math.floor(startMs / SAME_START_MS);
+  const slots = lists<Recording, number>(slotOf);
+  return {
+    add: slots.add,
+    holdsTwinOf: (recording: Recording): boolean =>
+      [-1, 0, 1].some((step) =>
+        slots.at(slotOf(recording) + step).some((other) => startTogether(recording, other)),
+      ),
+  };
 }
 
 /** Whether a local activity of the same day is the same outing: by its sport and distance, or by its start. */

@@ -19,7 +19,7 @@ import {
   type Recording,
   recordingDays,
   recordingOf,
-  startTogether,
+  recordingStarts,
 } from '../recordings.ts';
 import { athletePath, getIntervalsIcuCredentials, intervalsRequest, utcDay } from './intervalsClient.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
@@ -87,7 +87,7 @@ async function takeOver(
 ): Promise<IntervalsImportResult> {
   const fresh: ActivityRow[] = [];
   const localDays = recordingDays(locals);
-  const seen: Recording[] = [];
+  const seen = recordingStarts();
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
     if (!firstText(remote.id)) continue;
     const row = rowOf(remote);
@@ -95,7 +95,7 @@ async function takeOver(
     const isJunk = isJunkActivity(row.duration_s, row.distance_m);
     const isDuplicate =
       localDays.onDayOf(recording).some((local) => isSameOuting(recording, local)) ||
-      seen.some((other) => startTogether(recording, other));
+      seen.holdsTwinOf(recording);
     const hasStart = !Number.isNaN(recording.startMs);
 
     if (known.has(row.id)) {
@@ -106,11 +106,11 @@ async function takeOver(
         continue;
       }
       if (stored) await refresh(stored, row, firstText(remote.type) !== '');
-      if (hasStart && !isJunk) seen.push(recording);
+      if (hasStart && !isJunk) seen.add(recording);
       continue;
     }
     if (isJunk || isDuplicate) continue;
-    if (hasStart) seen.push(recording);
+    if (hasStart) seen.add(recording);
     known.add(row.id);
     fresh.push(row);
   }
