@@ -45,9 +45,11 @@ export function ActivityChart({ data, zoom, height, ...handlers }: ActivityChart
       case 'ready':
         setReady(true);
         return;
-      case 'height':
-        handlers.onHeight(Number(message.h) + 4);
+      case 'height': {
+        const needed = Number(message.h) + 4;
+        if (needed !== height) handlers.onHeight(needed);
         return;
+      }
       case 'hover':
         handlers.onHover(Number(message.idx));
         return;

@@ -138,10 +138,18 @@ function setHover(idx: number): void {
   postToApp({ type: 'hover', idx });
 }
 
+let drawsZoom = false;
+
+/** Two fingers that move at once are two events: both are drawn in one go. */
 function showZoom(zoom: ChartPageData['zoom']): void {
   state.zoom = zoom;
-  drawAll();
-  postToApp({ type: 'zoom', range: zoom });
+  if (drawsZoom) return;
+  drawsZoom = true;
+  requestAnimationFrame(() => {
+    drawsZoom = false;
+    drawAll();
+    postToApp({ type: 'zoom', range: state.zoom });
+  });
 }
 
 const chart = {

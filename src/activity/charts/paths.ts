@@ -3,19 +3,38 @@ import type { ChannelPlace } from './chartOptions.ts';
 import type { Plot } from './drawPlot.ts';
 import { rowOf } from './shapes.ts';
 
-/** The path of a line through the buckets' values, lifted at each gap. */
-export function pathOf({ canvas, columns }: Plot, values: Series, place: ChannelPlace): void {
+/** Buckets in a piece of a line. */
+const PIECE = 12;
+
+/**
+ * The path of a line through the buckets' values, lifted at each gap. A jagged line is drawn faster in pieces:
+ * `drawPiece` draws what there is of it so far. Pieces meet in the middle of a straight part, where no seam shows.
+ */
+export function pathOf(
+  { canvas, columns }: Plot,
+  values: Series,
+  place: ChannelPlace,
+  drawPiece?: () => void,
+): void {
   canvas.beginPath();
-  let down = false;
+  let before: { x: number; y: number } | null = null;
   values.forEach((value, b) => {
     const x = columns[b];
     if (value === null || x == null) {
-      down = false;
+      before = null;
       return;
     }
-    if (down) canvas.lineTo(x, rowOf(place, value));
-    else canvas.moveTo(x, rowOf(place, value));
-    down = true;
+    const y = rowOf(place, value);
+    if (!before) canvas.moveTo(x, y);
+    else if (drawPiece && b % PIECE === 0) {
+      const middle = [(before.x + x) / 2, (before.y + y) / 2] as const;
+      canvas.lineTo(...middle);
+      drawPiece();
+      canvas.beginPath();
+      canvas.moveTo(...middle);
+    }
+    if (before) canvas.lineTo(x, y);
+    before = { x, y };
   });
 }
 

@@ -28,9 +28,11 @@ import {
 /** A line beside the main one: thin and pale. */
 export function drawSideLine(plot: Plot, channel: ChartChannel, values: Series, place: ChannelPlace): void {
   const { canvas, options } = plot;
-  pathOf(plot, values, place);
-  strokeRound(plot, rgba(chanColour(options, channel), options.ribbon ? 0.45 : 0.7), 1.4);
-  canvas.lineCap = 'butt';
+  const colour = rgba(chanColour(options, channel), options.ribbon ? 0.45 : 0.7);
+  canvas.lineJoin = 'round';
+  const draw = () => stroke(canvas, colour, 1.4);
+  pathOf(plot, values, place, draw);
+  draw();
 }
 
 /** The main line with its scale, average and highest point. */

@@ -27,7 +27,7 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
   const { mutedText } = useV3Theme();
   const state = useStore(panel);
   const data = useChartData(state, view, colours);
-  const { streams, target, zoom, chartHeight } = state;
+  const { streams, target } = state;
   const note = { ...styles.note, color: mutedText };
   return (
     <View style={styles.tab}>
@@ -43,15 +43,7 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
           <Selection panel={panel} view={view} />
         </>
       )}
-      <ActivityChart
-        data={data}
-        zoom={zoom}
-        height={chartHeight}
-        onHeight={(height) => panel.set({ chartHeight: height })}
-        onHover={panel.chartHovered}
-        onZoom={panel.chartZoomed}
-        onFocus={(focus) => panel.set({ focus })}
-      />
+      <Chart panel={panel} data={data} />
       {target && !view.hasLengths && (
         <Text style={note}>
           {`Planned on intervals.icu: ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Its power targets are the shaded blocks behind your power, on the time axis.`}
@@ -64,6 +56,21 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
         </Text>
       ))}
     </View>
+  );
+}
+
+function Chart({ panel, data }: { panel: ActivityPanelStore; data: Partial<ChartPageData> }) {
+  const { zoom } = useStore(panel.stretch);
+  return (
+    <ActivityChart
+      data={data}
+      zoom={zoom}
+      height={panel.get().chartHeight}
+      onHeight={(chartHeight) => panel.set({ chartHeight })}
+      onHover={panel.chartHovered}
+      onZoom={panel.chartZoomed}
+      onFocus={(focus) => panel.set({ focus })}
+    />
   );
 }
 
@@ -145,7 +152,8 @@ function Axis({ panel, view }: PartProps) {
 /** The zoomed stretch in numbers, or how to use the chart. */
 function Selection({ panel, view }: PartProps) {
   const colors = useV3Theme();
-  const { streams, zoom } = useStore(panel);
+  const { streams } = useStore(panel);
+  const { zoom } = useStore(panel.stretch);
   if (!zoom || !streams) {
     return (
       <View style={styles.selection}>

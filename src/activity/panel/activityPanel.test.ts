@@ -63,28 +63,31 @@ describe('chart and map', () => {
     panel.chartHovered(5);
     expect(map.cursor).toEqual({ lat: lat![5], lon: lon![5] });
 
+    panel.chartZoomed([90, 320]);
     panel.chartZoomed([100, 300]);
+    expect(map.stretch).toBeNull();
+    await phone.clock.advance(120);
     expect(map.stretch).toHaveLength(201);
     const everything = around(lat!.map((value, i): Position => [value!, lon![i]!]));
     panel.followMap(everything);
-    expect(panel.get().zoom).toEqual([100, 300]);
+    expect(panel.stretch.get().zoom).toEqual([100, 300]);
     await phone.clock.advance(600);
     panel.followMap(everything);
-    expect(panel.get().zoom).toBeNull();
+    expect(panel.stretch.get().zoom).toBeNull();
 
     const part = lat!.slice(800, 900).map((value, i): Position => [value!, lon![800 + i]!]);
     panel.followMap(around(part));
-    const followed = panel.get().zoom!;
+    const followed = panel.stretch.get().zoom!;
     expect(followed[0] <= 800 && followed[1] >= 899).toBe(true);
     expect(map.stretch).toBeNull();
     panel.followMap({ minLat: 0, maxLat: 1, minLon: 0, maxLon: 1 });
-    expect(panel.get().zoom).toBe(followed);
+    expect(panel.stretch.get().zoom).toBe(followed);
 
     panel.showAll();
     for (let i = 0; i < 20; i++) panel.zoomBy(0.5);
-    expect(panel.get().zoom![1] - panel.get().zoom![0]).toBe(8);
+    expect(panel.stretch.get().zoom![1] - panel.stretch.get().zoom![0]).toBe(8);
     for (let i = 0; i < 20; i++) panel.zoomBy(2);
-    expect([panel.get().zoom, t.length > 8]).toEqual([null, true]);
+    expect([panel.stretch.get().zoom, t.length > 8]).toEqual([null, true]);
   });
 
   test('a lap is shown from its first to its last second', async () => {
@@ -92,7 +95,7 @@ describe('chart and map', () => {
     const { laps, streams } = panel.get().streams!;
     const lap = laps[1]!;
     panel.showLap(lap);
-    const [first, last] = panel.get().zoom!;
+    const [first, last] = panel.stretch.get().zoom!;
     expect(Math.abs(streams.t[first]! - lap.start_s!)).toBeLessThan(3);
     expect(Math.abs(streams.t[last]! - lap.start_s! - lap.elapsed_s!)).toBeLessThan(3);
   });

@@ -41,13 +41,14 @@ export interface PanelState {
   focus: string;
   byDistance: boolean;
   colourMode: ColourModeId | '';
-  zoom: Zoom;
   target: PlannedTarget | null;
   swim: ChartPageData['swim'];
   chartHeight: number;
 }
 
 export interface ActivityPanelStore extends Store<PanelState> {
+  /** What the chart shows of the activity. It changes with each move of two fingers, the rest seldom. */
+  stretch: Pick<Store<{ zoom: Zoom }>, 'get' | 'subscribe'>;
   chooseTab(tab: PanelTab): void;
   toggleChannel(id: string): void;
   chooseColourMode(mode: ColourModeId | ''): void;
@@ -61,6 +62,9 @@ export interface ActivityPanelStore extends Store<PanelState> {
   /** What is still under way changes nothing any more. */
   close(): void;
 }
+
+/** Fingers that move no more for so long have done. A map that moved with them would hold up the chart. */
+const FINGERS_REST_MS = 120;
 
 /** A map that the chart has just moved tells of it a moment later. */
 const MAP_SETTLES_MS = 600;
@@ -86,20 +90,25 @@ export function createActivityPanel(
     focus: '',
     byDistance: true,
     colourMode: '',
-    zoom: null,
     target: null,
     swim: { yMode: 'len', colourMode: 'stroke', showHr: false },
     chartHeight: 360,
   });
+  const stretch = createStore<{ zoom: Zoom }>({ zoom: null });
   let isOpen = true;
   let positions: Positions = [];
   let hover = -1;
   let lastChartZoom = Number.NEGATIVE_INFINITY;
+  let stopWaiting = () => {};
 
   const set = (changes: Partial<PanelState>) => {
     if (isOpen) store.set(changes);
   };
-  const showStretch = (zoom: Zoom) => map?.onStretch(stretchOf(positions, zoom));
+
+  function showStretch(zoom: Zoom): void {
+    stopWaiting();
+    map?.onStretch(stretchOf(positions, zoom));
+  }
 
   function markOnMap(point: number): void {
     hover = point;
@@ -107,10 +116,10 @@ export function createActivityPanel(
     map?.onHover(position ? { lat: position[0], lon: position[1] } : null);
   }
 
-  function zoomTo(zoom: Zoom): void {
+  function zoomTo(zoom: Zoom, showOnMap = showStretch): void {
     lastChartZoom = phone().clock.now();
-    set({ zoom });
-    showStretch(zoom);
+    stretch.set({ zoom });
+    showOnMap(zoom);
   }
 
   /** The first way to colour the track that this activity allows. */
@@ -167,6 +176,7 @@ export function createActivityPanel(
 
   return {
     ...store,
+    stretch,
     chooseTab(tab) {
       // The chart goes with its tab, and with it the finger's place on the map.
       if (hover >= 0) markOnMap(-1);
@@ -185,11 +195,12 @@ export function createActivityPanel(
       set({ colourMode });
     },
     zoomBy(factor) {
-      const { streams, zoom } = store.get();
+      const { streams } = store.get();
+      const { zoom } = stretch.get();
       if (streams) zoomTo(zoomedBy(streams.streams.t.length - 1, zoom, hover, factor));
     },
     showAll() {
-      set({ zoom: null });
+      stretch.set({ zoom: null });
       showStretch(null);
     },
     showLap(lap) {
@@ -200,12 +211,18 @@ export function createActivityPanel(
       if (phone().clock.now() - lastChartZoom < MAP_SETTLES_MS) return;
       const zoom = windowInView(positions, view);
       if (zoom === undefined) return;
-      set({ zoom });
-      map?.onStretch(null);
+      stretch.set({ zoom });
+      showStretch(null);
     },
-    chartZoomed: zoomTo,
+    chartZoomed(zoom) {
+      zoomTo(zoom, () => {
+        stopWaiting();
+        stopWaiting = phone().clock.after(FINGERS_REST_MS, () => zoomTo(zoom));
+      });
+    },
     chartHovered: markOnMap,
     close() {
+      stopWaiting();
       isOpen = false;
     },
   };
