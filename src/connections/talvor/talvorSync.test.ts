@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import {
   type ActivityRow,
@@ -177,6 +177,14 @@ test.each([
   expect(await sync(first)).toEqual({ pulled: 0, pushed: 0, ok: false });
   services.heal('talvor');
   expect(await sync(first)).toMatchObject({ pushed: 1, ok: true });
+});
+
+test('a server that never answers is given up after 15 seconds', async () => {
+  first.http.answer(/c=activities/, () => new Promise(() => {}));
+  const running = sync(first);
+  await vi.waitUntil(() => first.http.requests.length);
+  await first.clock.advance(15_000);
+  expect(await running).toEqual({ pulled: 0, pushed: 0, ok: false });
 });
 
 test('a mistyped address that knows no collection takes nothing, and the app says so', async () => {
