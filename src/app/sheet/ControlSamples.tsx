@@ -30,6 +30,8 @@ export const ButtonSamples = () => (
     ))}
     <View style={styles.row}>
       <Button label="Natural width" grow={false} onPress={nothing} />
+      <Button label="Cancel" variant="text" tone="muted" grow={false} onPress={nothing} />
+      <Button label="OK" variant="text" tone="primary" grow={false} onPress={nothing} />
     </View>
   </Section>
 );

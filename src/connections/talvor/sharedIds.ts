@@ -1,3 +1,4 @@
+import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 
@@ -20,10 +21,13 @@ function idToKeep(one: string, other: string, remoteId: string): string {
  * Phones that share intervals.icu too may hold the same thing under an id of each. Makes ours take the pulled
  * record's id when that is the one to keep; false when it isn't and the record is to be left.
  */
-export async function agreeOnId(db: Database, table: Table, id: string, remoteId: string): Promise<boolean> {
+export async function agreeOnId(db: Database, table: Table, id: string, record: Answer): Promise<boolean> {
+  const remoteId = firstText(record.remote_id);
+  if (!remoteId || numberOr0(record.deleted)) return true;
+  const isReminder = table === 'gear_reminder';
   const [twin] = await db.run<{ id: string }>(
-    `SELECT id FROM ${table} WHERE remote_id = ? AND id <> ? AND deleted = 0`,
-    [remoteId, id],
+    `SELECT id FROM ${table} WHERE remote_id = ? AND id <> ? AND deleted = 0 ${isReminder ? 'AND gear_id = ?' : ''}`,
+    [remoteId, id, ...(isReminder ? [firstText(record.gear_id)] : [])],
   );
   if (!twin) return true;
   if (idToKeep(id, twin.id, remoteId) !== id) return false;

@@ -156,10 +156,10 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
   for (const record of records(answer.records)) {
     const id = firstText(record.uid, record.id);
     if (!id) continue;
-    const remoteId = firstText(record.remote_id);
-    if (remoteId && !isOn(record.deleted) && !(await agreeOnId(db, name, id, remoteId))) continue;
+    if (!(await agreeOnId(db, name, id, record))) continue;
     const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
     if (local && numberOr0(local.updated_at) >= numberOr0(record.updated_at)) {
+      const remoteId = firstText(record.remote_id);
       if (remoteId && !local.remote_id && !local.deleted) {
         await db.run(`UPDATE ${name} SET remote_id = ? WHERE id = ?`, [remoteId, id]);
       }
