@@ -1,5 +1,31 @@
 import { expect, test } from 'vitest';
-import { textHash, withTrackName } from './garminImport.ts';
+import { installTestPhone } from '../../phone/test/testPhone.ts';
+import { createHandheld } from '../../virtual/garmin/handheld.ts';
+import { syncGarminActivities, textHash, withTrackName } from './garminImport.ts';
+import { connect } from './garminStorage.ts';
+import type { SyncProgress } from './syncRun.ts';
+
+test('a damaged file is left out, a pulled cable is told, and the next time brings the rest', async () => {
+  const phone = installTestPhone();
+  const handheld = createHandheld();
+  phone.native.modules.GarminModule = handheld.module;
+  const sync = async (onProgress = (_: SyncProgress) => {}) => {
+    handheld.plugIn();
+    let last: SyncProgress | undefined;
+    await syncGarminActivities(await connect(), (progress) => {
+      last = progress;
+      onProgress(progress);
+    });
+    return last;
+  };
+  expect(
+    await sync(({ current }) => {
+      if (current === 1) handheld.unplug();
+    }),
+  ).toMatchObject({ phase: 'error', newCount: 1, error: 'No Garmin device is attached' });
+  handheld.control.failNext('readActivityFile', 'damaged');
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: handheld.trackCount() - 1 });
+});
 
 test.each([
   ['its name', '<trk>\n <name>Run</name><trkseg>', '<trk>\n <name>Hiking</name><trkseg>'],

@@ -40,23 +40,33 @@ export async function syncGarminActivities(
   let newCount = 0;
   report('writing', { total });
   for (const [index, name] of names.entries()) {
-    if (await importFile(volume, name)) newCount++;
+    try {
+      if (await importFile(volume, name)) newCount++;
+    } catch (error) {
+      // One file may be left out, but not all that come after the cable was pulled.
+      if (!(await isReachable(volume))) {
+        report('error', { current: index, total, newCount, error: messageOf(error) || 'Connection lost' });
+        return newCount;
+      }
+    }
     report('writing', { current: index + 1, total, newCount });
   }
   report('done', { current: total, total, newCount });
   return newCount;
 }
 
-/** Whether the file was new; one that can't be read or written is left out. */
+const isReachable = ({ volumeIndex }: GarminVolume): Promise<boolean> =>
+  listActivityFiles(volumeIndex).then(
+    () => true,
+    () => false,
+  );
+
+/** Whether the file was new. */
 async function importFile(volume: GarminVolume, name: string): Promise<boolean> {
-  try {
-    const gpx = await readActivityFile(volume.volumeIndex, name);
-    const digits = extractGpxMetadata(gpx).date.replace(/\D/g, '');
-    const id = `garmin_${modelSlug(volume)}_${digits || textHash(gpx)}`;
-    return (await writeGpxFile(id, withTrackName(gpx, 'Hiking'))) !== null;
-  } catch {
-    return false;
-  }
+  const gpx = await readActivityFile(volume.volumeIndex, name);
+  const digits = extractGpxMetadata(gpx).date.replace(/\D/g, '');
+  const id = `garmin_${modelSlug(volume)}_${digits || textHash(gpx)}`;
+  return (await writeGpxFile(id, withTrackName(gpx, 'Hiking'))) !== null;
 }
 
 const modelSlug = ({ model }: GarminVolume) => (model || 'garmin').toLowerCase().replace(/[^a-z0-9]+/g, '');
