@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { fitToPoints, type SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';
 import { KNOTS, nettoyerPoints } from './cleaning.ts';
 import { distGeo } from './geodesy.ts';
@@ -42,9 +44,9 @@ function session(
   return points;
 }
 
-const expectSpeeds = (stats: SpeedSessionStats | null, speeds: Partial<SpeedSessionStats>) => {
+const expectSpeeds = (stats: SpeedSessionStats | null, speeds: Partial<SpeedSessionStats>, within = 0.15) => {
   for (const [name, knots] of Object.entries(speeds)) {
-    expect(Math.abs((stats?.[name as 'v10s'] ?? Number.NaN) - Number(knots)), name).toBeLessThan(0.15);
+    expect(Math.abs((stats?.[name as 'v10s'] ?? Number.NaN) - Number(knots)), name).toBeLessThan(within);
   }
 };
 
@@ -60,6 +62,33 @@ describe('the figures of a session', () => {
     expect(stats?.jibes).toBe(7);
     expect(stats?.tacks).toBe(0);
     expect(stats?.a500).toBeGreaterThan(12);
+  });
+
+  test.each([false, true])('are those the session was sailed with (device speeds: %s)', (useDoppler) => {
+    const surf = generateActivity('windsurf', 3);
+    const path = surf.samples.map(({ distanceM }) => distanceM);
+    const fastest = (isLongEnough: (from: number, to: number) => boolean) => {
+      let best = 0;
+      let to = 0;
+      for (let from = 0; from < path.length; from++) {
+        while (to < path.length && !isLongEnough(from, to)) to++;
+        if (to < path.length) best = Math.max(best, (path[to]! - path[from]!) / (to - from));
+      }
+      return best * KNOTS;
+    };
+    const over = (metres: number) => fastest((from, to) => path[to]! - path[from]! >= metres);
+    expectSpeeds(
+      analyseSession(fitToPoints(toFit(surf)), null, true, useDoppler),
+      {
+        vmax: Math.max(...surf.samples.map(({ speedMs }) => speedMs)) * KNOTS,
+        v10s: fastest((from, to) => to - from >= 10),
+        v100m: over(100),
+        v500m: over(500),
+        v1852m: over(1852),
+        v10000m: over(10_000),
+      },
+      0.03,
+    );
   });
 
   test('a single leap of the position makes no best speed', () => {

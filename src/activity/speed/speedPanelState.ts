@@ -118,7 +118,7 @@ export const analyse = (
   analyseSession(raw, windDir, fast, useDoppler && mayHoldDoppler(path), capsVmax ? capKts : null);
 
 /** 20 to 100 knots with one decimal; the usual ceiling for a text without a number. */
-export function ceilingFrom(text: string): number {
+function ceilingFrom(text: string): number {
   const typed = Number.parseFloat(text.replace(',', '.'));
   if (!Number.isFinite(typed)) return DEFAULT_CAP_KTS;
   return Math.round(Math.min(100, Math.max(20, typed)) * 10) / 10;

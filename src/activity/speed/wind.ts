@@ -50,11 +50,9 @@ const nearer = ([first, second]: [number, number], direction: number): number =>
 
 const across = (axis: number): [number, number] => [degrees360(axis + 90), degrees360(axis + 270)];
 
-export const estimerVentTrace = (points: readonly TimedPoint[]): TrackWindEstimate | null =>
-  estimateFromLegs(sailingLegs(points));
-
 /** Boards go back and forth across the wind: the axis of the legs tells it but for its side. */
-function estimateFromLegs(legs: readonly Leg[]): TrackWindEstimate | null {
+export function estimerVentTrace(points: readonly TimedPoint[]): TrackWindEstimate | null {
+  const legs = sailingLegs(points);
   if (legs.length < MIN_LEGS) return null;
   const doubled = moyenneCirc(legs.map(({ heading, length }) => [(2 * heading) % 360, length]));
   if (doubled.dir === null || doubled.r < MIN_AXIS) return null;
@@ -77,13 +75,13 @@ function estimateFromLegs(legs: readonly Leg[]): TrackWindEstimate | null {
 }
 
 /** The wind across the fastest heading, on the side of the slowest. */
-function slowSectorEstimate(legs: readonly Leg[]): number | null {
+function slowSectorEstimate(points: readonly TimedPoint[]): number | null {
   const sectors = Array.from({ length: 360 / SECTOR_DEGREES }, (_, at) => ({
     centre: (at + 0.5) * SECTOR_DEGREES,
     length: 0,
     weighted: 0,
   }));
-  for (const { heading, length, speed } of legs) {
+  for (const { heading, length, speed } of sailingLegs(points)) {
     const sector = sectors[Math.floor(heading / SECTOR_DEGREES) % sectors.length]!;
     sector.length += length;
     sector.weighted += speed * length;
@@ -138,11 +136,10 @@ function sideByUTurns(
 
 /** The wind direction that track and forecast tell together, and how that was found. */
 export function choisirVent(points: readonly TimedPoint[], forecastDir: number | null): WindChoice {
-  const legs = sailingLegs(points);
-  const track = estimateFromLegs(legs);
+  const track = estimerVentTrace(points);
   if (!track) {
     if (forecastDir !== null) return { dir: forecastDir, source: 'météo', sur: false };
-    const dir = slowSectorEstimate(legs);
+    const dir = slowSectorEstimate(points);
     return { dir, source: dir === null ? '' : 'trace (approx.), à vérifier', sur: false };
   }
   if (forecastDir !== null) {
@@ -158,7 +155,7 @@ export function choisirVent(points: readonly TimedPoint[], forecastDir: number |
     return { dir: side.dir, source: `trace (${share}${sur ? ')' : '), à vérifier'}`, sur };
   }
   if (track.cote !== null) return { dir: track.cote, source: 'trace, à vérifier', sur: false };
-  const slow = slowSectorEstimate(legs);
+  const slow = slowSectorEstimate(points);
   return slow === null
     ? { dir: track.candidats[0], source: 'à vérifier', sur: false }
     : { dir: nearer(track.candidats, slow), source: 'trace, à vérifier', sur: false };

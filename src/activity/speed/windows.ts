@@ -119,7 +119,7 @@ export const listerFenetresDistance = (
 export const couvertureOk = (window: SpeedWindow, useDoppler: boolean): boolean =>
   !useDoppler || window.cov >= MIN_COVERAGE;
 
-export function hasSteadyHeading(points: readonly SpeedPoint[], { i, j }: SpeedWindow): boolean {
+function hasSteadyHeading(points: readonly SpeedPoint[], { i, j }: SpeedWindow): boolean {
   const { n, std } = capsStats(points, i, j);
   return n >= 3 && std <= STEADY_DEGREES;
 }
