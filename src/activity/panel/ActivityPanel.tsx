@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { Card } from '../../app/kit/Card.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
 import { useStore } from '../../app/store.ts';
-import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useThemeMode, useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { type ActivityPanelStore, createActivityPanel, type PanelTab } from './activityPanel.ts';
 import { ChartsTab } from './ChartsTab.tsx';
@@ -114,9 +114,12 @@ interface TabsProps {
 
 function Tabs({ tabs, tab, loading, onChoose }: TabsProps) {
   const colors = useV3Theme();
+  const { isDark } = useThemeMode();
+  // What is nearer is lighter.
+  const [track, raised] = isDark ? [colors.card, colors.borderStrong] : [colors.border, colors.card];
   return (
     <View style={styles.tabRow}>
-      <View role="tablist" style={[styles.tabs, { backgroundColor: colors.cardNested }]}>
+      <View role="tablist" style={[styles.tabs, { backgroundColor: track }]}>
         {tabs.map((one) => {
           const isCurrent = one === tab;
           return (
@@ -125,7 +128,7 @@ function Tabs({ tabs, tab, loading, onChoose }: TabsProps) {
               role="tab"
               aria-selected={isCurrent}
               onPress={() => onChoose(one)}
-              style={[styles.tab, isCurrent && { backgroundColor: colors.card, boxShadow: SHADOW }]}
+              style={[styles.tab, isCurrent && { backgroundColor: raised, boxShadow: SHADOW }]}
             >
               <Text
                 style={[
@@ -153,7 +156,7 @@ const styles = StyleSheet.create({
   tabs: { flexDirection: 'row', flexShrink: 1, padding: 3, borderRadius: v3Radius.small + 3 },
   tab: {
     justifyContent: 'center',
-    minHeight: 36,
+    minHeight: 38,
     paddingHorizontal: v3Spacing.medium,
     borderRadius: v3Radius.small,
   },

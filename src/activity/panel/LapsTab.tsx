@@ -57,12 +57,13 @@ function lapCells(lap: StreamsLap, number: number, onFoot: boolean): string[] {
   ];
 }
 
-const WIDTHS = [0.55, 1, 1.25, 1.25, 0.95, 0.95];
+/** By their longest texts, such as "1:05:09" or "12:34 /km"; the last two headers wrap on a phone. */
+const WIDTHS = [3, 7, 8, 9, 4, 4];
 
 const Row = ({ cells, color }: { cells: string[]; color: string }) => (
   <View style={styles.row}>
     {cells.map((cell, i) => (
-      <Text key={i} numberOfLines={1} style={[styles.cell, { color, flex: WIDTHS[i] }]}>
+      <Text key={i} style={[styles.cell, { color, flex: WIDTHS[i] }]}>
         {cell}
       </Text>
     ))}
@@ -70,8 +71,8 @@ const Row = ({ cells, color }: { cells: string[]; color: string }) => (
 );
 
 const styles = StyleSheet.create({
-  lap: { borderTopWidth: 1, borderRadius: 2 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 40 },
+  lap: { borderTopWidth: 1 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 44 },
   cell: { fontSize: v3Type.body, textAlign: 'right', fontVariant: ['tabular-nums'] },
   hint: { marginTop: 10, fontSize: v3Type.label },
 });

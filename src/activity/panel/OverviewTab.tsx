@@ -35,6 +35,7 @@ export function OverviewTab({ panel, activity, meta, view, colours }: OverviewTa
       overview(ActivityViewConfig, sport, factsOf(activity, meta, sport), streams, { advanced, zoneGroups }),
     [sport, activity, meta, streams, advanced, zoneGroups],
   );
+  const columns = { flexBasis: lists.secondary.some(isWide) ? '50%' : '33.3%' } as const;
   const summaries = useMemo(() => zoneSummaries(sport, streams, zones), [sport, streams, zones]);
   return (
     <View style={styles.tab}>
@@ -47,7 +48,9 @@ export function OverviewTab({ panel, activity, meta, view, colours }: OverviewTa
       {lists.secondary.length > 0 && (
         <View style={styles.secondary}>
           {lists.secondary.map((tile) => (
-            <Stat key={tile.key} tile={tile} />
+            <View key={tile.key} style={columns}>
+              <Stat tile={tile} />
+            </View>
           ))}
         </View>
       )}
@@ -62,6 +65,9 @@ export function OverviewTab({ panel, activity, meta, view, colours }: OverviewTa
     </View>
   );
 }
+
+/** Too wide for a third of a phone's width. */
+const isWide = ({ label, info }: MetricTile): boolean => label.length + (info ? 3 : 0) > 17;
 
 const explain = ({ label, info }: MetricTile) => showAlert(label, info);
 
@@ -206,8 +212,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     borderRadius: 12,
   },
-  secondary: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 4, rowGap: 12 },
-  stat: { minWidth: 112, gap: 1 },
+  secondary: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
+  stat: { gap: 1 },
   label: { fontSize: v3Type.label },
   labelled: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   unseen: { fontSize: 0 },
