@@ -94,7 +94,9 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
 
   /** Also runs behind other screens. */
   async function recheck(): Promise<void> {
-    if (isDemo || state.get().overBle) return;
+    if (isDemo) return;
+    // Whatever leaves the cable meanwhile is no longer to be chosen.
+    if (state.get().overBle) return links.refreshWatchLists();
     const kind = (await attachedKind()) ?? 'none';
     const isReplaced = kind === 'ambit' && (await links.isOnlyAnotherLeft());
     const { status, overBle, deviceKind } = state.get();

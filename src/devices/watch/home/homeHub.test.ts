@@ -177,6 +177,10 @@ test('two watches: each job keeps its own, and what another screen does waits it
   await until(({ sync }) => sync.phase === 'done');
   expect(state().sync.newCount).toBe(1);
 
+  port.unplug(peak);
+  await until(({ usbWatches }) => usbWatches.length === 0);
+  port.plugIn(peak);
+  await until(({ usbWatches }) => usbWatches.length === 1);
   const [choice] = state().usbWatches;
   home.selectWatch({ transport: 'usb', deviceName: choice!.deviceName, name: choice!.name });
   await until(
