@@ -31,7 +31,7 @@ export function decodeDeviceLog(base64: string): DedozevDeviceLog | null {
   for (const { id, start, end } of sbemEntries(bytes, magicAt)) {
     if (id === 75) log.deviceName = readWatchText(bytes, start, end);
     else if (id === 76) log.serial = readWatchText(bytes, start, end);
-    else if (id === 82) log.points = [...log.points, ...samples(bytes, start, end)];
+    else if (id === 82) for (const point of samples(bytes, start, end)) log.points.push(point);
   }
   return log;
 }

@@ -100,6 +100,17 @@ test('reading everything again credits no gear twice, keeps what others told and
   expect(await getGearLedger()).toEqual([]);
 });
 
+test('a watch of the first generation gives its activities whole, and is not asked for what it lacks', async () => {
+  port.unplug(watch);
+  const first = createVirtualWatch('Duck');
+  port.plugIn(first);
+  expect((await sync()).count).toBe(first.logs.length);
+  expect(await status()).toContain(`fits=${first.logs.length} ; modeNames=0 ; smlFiles=${first.logs.length}`);
+  for (const lacking of ['readCustomModesRaw', 'readObjectRaw']) {
+    expect(port.control.operations()).not.toContain(lacking);
+  }
+});
+
 test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new only once', async () => {
   port.unplug(watch);
   const dedozev = createVirtualWatch('Hoopoe');
