@@ -1,4 +1,4 @@
-import { importFitFromPath } from '../../library/import/importActivity.ts';
+import { type FileImportResult, importFitFromPath } from '../../library/import/importActivity.ts';
 import type { MtpFile } from '../../phone/modules/garminMtp.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, textList } from '../../phone/preferences.ts';
@@ -32,30 +32,56 @@ export interface WatchImportCounts {
 const SEEN_LIMIT = 500;
 const seenNames = preference('garmin_mtp_seen_v1', textList, []);
 
-/** Makes activities of the watch's latest files. Fails only when they can't be listed. */
-export async function importFromWatch(limit = 10): Promise<WatchImportCounts> {
+let running: Promise<WatchImportCounts> | undefined;
+
+/**
+ * Makes activities of the watch's latest files. Fails only when they can't be listed, or when the watch is gone
+ * before the last one. Whoever asks meanwhile gets the same outcome.
+ */
+export function importFromWatch(limit = 10): Promise<WatchImportCounts> {
+  running ??= importLatest(limit).finally(() => {
+    running = undefined;
+  });
+  return running;
+}
+
+async function importLatest(limit: number): Promise<WatchImportCounts> {
   const counts = { onWatch: 0, imported: 0, exists: 0, deleted: 0, failed: 0, skipped: 0 };
   try {
     const files = await mtpList(limit);
     counts.onWatch = files.length;
     const seen = new Set(await seenNames.get());
-    for (const { handle, name } of files) {
-      if (seen.has(name)) {
+    for (const file of files) {
+      if (seen.has(file.name)) {
         counts.skipped++;
         continue;
       }
       try {
-        const { status } = await importFitFromPath(await mtpCopy(handle, name));
-        counts[status]++;
-        seen.add(name);
+        counts[await importFile(file)]++;
       } catch {
         counts.failed++;
+        // A pulled cable must not pass for files that can't be read.
+        await mtpList(1);
+        continue;
       }
+      seen.add(file.name);
+      await seenNames.keep([...seen].slice(-SEEN_LIMIT));
     }
-    await seenNames.keep([...seen].slice(-SEEN_LIMIT));
     return counts;
   } finally {
     await mtpClose().catch(() => {});
+  }
+}
+
+async function importFile({ handle, name }: MtpFileEntry): Promise<FileImportResult['status']> {
+  const copy = await mtpCopy(handle, name);
+  try {
+    return (await importFitFromPath(copy)).status;
+  } finally {
+    // The library removes only what it takes.
+    await phone()
+      .files.remove(copy)
+      .catch(() => {});
   }
 }
 
