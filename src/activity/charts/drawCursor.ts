@@ -42,12 +42,12 @@ export function drawCursor(
   stroke(canvas, colors.text, 1);
   drawDots(canvas, options, geometry, point, x);
 
-  const rows = cursorRows(options, geometry, point);
-  const width = rows.reduce(
-    (most, { label, value }) =>
-      Math.max(most, 50 + widthOf(canvas, label, SMALL) + widthOf(canvas, value, VALUE)),
-    176,
-  );
+  let rows = cursorRows(options, geometry, point);
+  let width = cardWidth(canvas, rows);
+  if (width > geometry.W / 2) {
+    rows = rows.map(withoutLongValue);
+    width = cardWidth(canvas, rows);
+  }
   const fitsRight = x + 14 + width <= geometry.W - geometry.R;
   const left = Math.max(2, fitsRight ? x + 14 : x - 14 - width);
   const top = geometry.TB + 6;
@@ -66,6 +66,19 @@ export function drawCursor(
     write(canvas, value, left + width - 12, y + 4, { font: VALUE, colour: colors.text, align: 'right' });
   });
 }
+
+const cardWidth = (canvas: Canvas, rows: CursorRow[]): number =>
+  rows.reduce(
+    (most, { label, value }) =>
+      Math.max(most, 50 + widthOf(canvas, label, SMALL) + widthOf(canvas, value, VALUE)),
+    176,
+  );
+
+const LONG_VALUE = 16;
+
+/** The name of a colour says enough by itself. With its label, the card would cover the point that it tells of. */
+const withoutLongValue = (row: CursorRow): CursorRow =>
+  row.value.length > LONG_VALUE ? { ...row, label: row.value, value: '' } : row;
 
 function drawDots(
   canvas: Canvas,
