@@ -3,7 +3,7 @@ import type { Samples } from './samples.ts';
 import { LENGTH_FIELDS, type LengthMessage } from './swimLengths.ts';
 
 /** Smaller timestamps count from the moment the device was switched on. */
-const FIRST_ABSOLUTE_S = 0x10000000;
+export const FIRST_ABSOLUTE_S = 0x10000000;
 
 type Fields = Record<string, number>;
 export type Message<F extends Fields> = Record<keyof F, number | null>;

@@ -162,9 +162,11 @@ describe('normalized power', () => {
 
   test('leaves out what came before the device knew the time', () => {
     const rows = [...steady(20, 900, 30 - T0), ...steady(60, 200)];
-    const streams = streamsFromFit(recordsOf(POWER, rows));
+    const records = rows.map(([second, watts]): Values => [T0 + second, watts]);
+    const streams = streamsFromFit(fitOf([20, [TIME, POWER], ...records], [18, [[2, 'uint32']], [30]]));
     expect(streams.summary.np_w).toBe(200);
     expect(streams.streams.t).toHaveLength(60);
+    expect(streams.streams.t[0]).toBe(0);
   });
 });
 

@@ -9,6 +9,7 @@ import {
 } from './activityStreams.ts';
 import {
   column,
+  FIRST_ABSOLUTE_S,
   type FitFile,
   type LAP_FIELDS,
   type Message,
@@ -40,7 +41,7 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
   const file = readFitFile(bytes);
   const { session, records, lengthMessages } = file;
   const isFoot = FOOT_SPORTS.includes(session?.sport ?? -1);
-  const start = session?.start || records.values[0] || 0;
+  const start = startOf(session?.start, records.values[0]);
   const samples = samplesOf(records, start, isFoot);
   const { t } = samples;
 
@@ -84,6 +85,12 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
     sets,
     longest_nonstop_m: sets.length ? Math.max(...sets.map((set) => set.dist_m)) : null,
   };
+}
+
+/** A session may have begun before the device knew the time, which its records tell all the same. */
+function startOf(session: number | null | undefined, firstRecord = 0): number {
+  const isKnown = session && (session >= FIRST_ABSOLUTE_S || firstRecord < FIRST_ABSOLUTE_S);
+  return isKnown ? session : firstRecord;
 }
 
 const HALF_TURN = 2 ** 31;

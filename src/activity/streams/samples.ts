@@ -68,8 +68,11 @@ export function bucketFirsts(values: Samples, size: number): Series {
 /** How long a sample holds when the next one is late. */
 const HOLD_S = 10;
 
+/** A damaged file may hold any number; no body and no meter gives more. */
+const HIGHEST_BIN = 65_535;
+
 export function histogram(t: Samples, values: Samples): Histogram {
-  const seconds = new Float64Array(Math.floor(extremes(values)[1]) + 1);
+  const seconds = new Float64Array(Math.floor(Math.min(HIGHEST_BIN, extremes(values)[1])) + 1);
   const longest = HOLD_S;
   for (let i = 0; i + 1 < values.length; i++) {
     const value = values[i]!;
