@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest';
+import { deleteGpxFile, listGpxFiles } from '../../library/files/activityFiles.ts';
+import { deleteActivity } from '../../library/store/activityStore.ts';
+import { fileNameOf } from '../../phone/answers.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld } from '../../virtual/garmin/handheld.ts';
 import { syncGarminActivities, textHash, withTrackName } from './garminImport.ts';
 import { connect } from './garminStorage.ts';
 import type { SyncProgress } from './syncRun.ts';
 
-test('a damaged file is left out, a pulled cable is told, and the next time brings the rest', async () => {
+test('a damaged file is left out, a pulled cable is told, and the next time brings the rest but nothing deleted', async () => {
   const phone = installTestPhone();
   const handheld = createHandheld();
   phone.native.modules.GarminModule = handheld.module;
@@ -25,6 +28,11 @@ test('a damaged file is left out, a pulled cable is told, and the next time brin
   ).toMatchObject({ phase: 'error', newCount: 1, error: 'No Garmin device is attached' });
   handheld.control.failNext('readActivityFile', 'damaged');
   expect(await sync()).toMatchObject({ phase: 'done', newCount: handheld.trackCount() - 1 });
+
+  const [track] = await listGpxFiles();
+  await deleteGpxFile(track!);
+  await deleteActivity(fileNameOf(track!).replace('.gpx', ''));
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: 0 });
 });
 
 test.each([

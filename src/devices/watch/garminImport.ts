@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { isActivityDeleted } from '../../library/store/activityStore.ts';
 import {
   type GarminDeviceInfo,
   type GarminVolume,
@@ -66,6 +67,7 @@ async function importFile(volume: GarminVolume, name: string): Promise<boolean> 
   const gpx = await readActivityFile(volume.volumeIndex, name);
   const digits = extractGpxMetadata(gpx).date.replace(/\D/g, '');
   const id = `garmin_${modelSlug(volume)}_${digits || textHash(gpx)}`;
+  if (await isActivityDeleted(id)) return false;
   return (await writeGpxFile(id, withTrackName(gpx, 'Hiking'))) !== null;
 }
 
