@@ -13,7 +13,7 @@ export function buckets(i0: number, i1: number, most: number): Buckets {
   return edges;
 }
 
-export const bucketCount = (edges: Buckets): number => edges.length - 1;
+const bucketCount = (edges: Buckets): number => edges.length - 1;
 
 /** The mean of each bucket's present values; null for a bucket without one. */
 export function meanOf(edges: Buckets, values: Series | readonly number[]): Series {

@@ -222,6 +222,11 @@ export function drawPlannedBlocks(
 ): void {
   const { primary } = options.colors;
   const right = geometry.W - PLOT_R;
+  // An easy stretch may lie under the scale of the power that was ridden.
+  canvas.save();
+  canvas.beginPath();
+  canvas.rect(PLOT_L, place.top, right - PLOT_L, place.bot - place.top);
+  canvas.clip();
   for (const { t0, t1, lo, hi } of blocks) {
     const [from, to] = [geometry.X(t0), geometry.X(t1)];
     if (to < PLOT_L || from > right) continue;
@@ -240,4 +245,5 @@ export function drawPlannedBlocks(
     canvas.lineTo(end, targetRow(end));
     stroke(canvas, rgba(primary, 0.6), 1.2, [4, 3]);
   }
+  canvas.restore();
 }
