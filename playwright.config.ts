@@ -17,7 +17,8 @@ export default defineConfig({
     locale: 'en-GB',
     timezoneId: 'Europe/Paris',
     actionTimeout: 20_000,
-    trace: 'retain-on-failure',
+    // Pictures of each step would take an eighth of the processor; `--trace on` takes them.
+    trace: { mode: 'retain-on-failure', screenshots: false },
     // Only a test of the installed app needs it; the others start faster without.
     serviceWorkers: 'block',
     launchOptions: {

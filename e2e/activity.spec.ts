@@ -69,11 +69,10 @@ test('an activity is handed out as FIT and as GPX', async ({ page }) => {
 test.describe('without a network', () => {
   test.use({ serviceWorkers: 'allow' });
 
-  /** Ten minutes where the area picker's map begins. */
   const run = `<gpx version="1.1"><trk><name>Running</name><trkseg>${Array.from(
     { length: 10 },
     (_, minute) =>
-      `<trkpt lat="${40.0087 + minute / 2500}" lon="-2.9883"><time>2026-05-01T10:0${minute}:00Z</time></trkpt>`,
+      `<trkpt lat="${45.89 + minute / 2500}" lon="6.14"><time>2026-05-01T10:0${minute}:00Z</time></trkpt>`,
   ).join('')}</trkseg></trk></gpx>`;
 
   test('the map of an activity is drawn from a saved area', async ({ page, context }) => {
@@ -83,13 +82,10 @@ test.describe('without a network', () => {
     await page.getByRole('radio', { name: 'OpenStreetMap' }).click();
     await page.getByRole('button', { name: 'Télécharger des cartes hors ligne…' }).click();
     await expect(page.getByText('Too large — zoom in or choose a lower detail.')).toBeVisible();
-    const download = page.getByRole('button', { name: 'Télécharger cette zone' });
     await page.getByRole('radio', { name: 'Detailed' }).click();
-    for (let zoom = 4; zoom < 15; zoom++) {
-      await mapOf(page).getByRole('button', { name: 'Zoom in' }).click();
-      await page.waitForTimeout(300);
-    }
-    await download.click();
+    const map = mapOf(page).locator('#map');
+    await map.evaluate(() => window.AreaPage?.flyToBox(45.887, 6.134, 45.897, 6.146));
+    await page.getByRole('button', { name: 'Télécharger cette zone' }).click();
     await expect(page.getByText(/^Saved \d+ tiles for offline use\.$/)).toBeVisible();
 
     await page.evaluate(() => navigator.serviceWorker.ready);
