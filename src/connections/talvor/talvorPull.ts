@@ -21,21 +21,23 @@ export const namesOneMinute = (uid: string): boolean => uid.slice(uid.indexOf('|
 /** Deletes here what was deleted on another phone. */
 export async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
   const uids = Array.isArray(deleted) ? deleted.map((uid) => firstText(uid)) : [];
-  const news = uids.filter((uid) => namesOneMinute(uid) && !tombstones.has(uid));
-  if (!news.length) return;
-  const rows = await getAllActivities();
-  for (const uid of new Set(news)) {
-    const matches = rows.filter((row) => talvorUid(row.device, row.date) === uid);
-    // Without a tombstone of its own the activity's file would bring it back.
-    for (const row of matches) await rejectDuplicateImport(row.id);
-    if (matches.length === 1 && matches[0]?.gpx_path) {
-      await deleteActivityFiles(matches[0].gpx_path).catch(() => {});
-    }
-    await deleteActivitiesByUid(uid);
-    // Last: a sync that breaks off before takes the deletion again.
-    await addTalvorTombstone(uid);
-    tombstones.add(uid);
+  const news = new Set(uids.filter((uid) => namesOneMinute(uid) && !tombstones.has(uid)));
+  if (!news.size) return;
+  const matches = new Map<string, ActivityRow[]>();
+  for (const row of await getAllActivities()) {
+    const uid = talvorUid(row.device, row.date);
+    if (news.has(uid)) matches.set(uid, [...(matches.get(uid) ?? []), row]);
   }
+  for (const [uid, rows] of matches) {
+    // Without a tombstone of its own the activity's file would bring it back.
+    for (const { id } of rows) await rejectDuplicateImport(id);
+    const [only, another] = rows;
+    if (only?.gpx_path && !another) await deleteActivityFiles(only.gpx_path).catch(() => {});
+    await deleteActivitiesByUid(uid);
+  }
+  // Last: a sync that breaks off before takes the deletions again.
+  await addTalvorTombstone(...news);
+  for (const uid of news) tombstones.add(uid);
 }
 
 async function readLibrary() {
@@ -78,8 +80,10 @@ function wasDeleted({ deletedIds }: Library, { id, date }: ActivityRow, uid: str
 interface Taken {
   /** Activities written. */
   pulled: number;
-  /** Uids whose track the server told of but didn't give. */
-  trackless: ReadonlySet<string>;
+  /** Uids whose track the server gave. */
+  fetched: readonly string[];
+  /** Uids whose track it told of but didn't give. */
+  missing: readonly string[];
 }
 
 /** Writes the server's activities into the library, then their tracks. */
@@ -88,7 +92,7 @@ export async function takeRecords(
   incoming: readonly Answer[],
   tombstones: ReadonlySet<string>,
 ): Promise<Taken> {
-  if (!incoming.length) return { pulled: 0, trackless: new Set() };
+  if (!incoming.length) return { pulled: 0, fetched: [], missing: [] };
   const library = await readLibrary();
   const taken = new Map<string, ActivityRow>();
   const older: { local: ActivityRow; remote: ActivityRow }[] = [];
@@ -118,8 +122,8 @@ export async function takeRecords(
   // At once after the library was read: what the user changes from here on stays.
   await markActivitiesSynced([...taken.values()]);
   for (const { local, remote } of older) if (!taken.has(local.id)) await refresh(local, remote);
-  const { filled, trackless } = await fetchTracks(config, wanted);
-  return { pulled: new Set([...taken.keys(), ...filled]).size, trackless };
+  const { filled, fetched, missing } = await fetchTracks(config, wanted);
+  return { pulled: new Set([...taken.keys(), ...filled]).size, fetched, missing };
 }
 
 /** The activity that a record tells of; none when it names no minute or is only a false start. */
@@ -150,17 +154,18 @@ function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
 /** Fetches tracks by the ids and uids of their activities, some at a time. `filled`: the ids that got theirs. */
 async function fetchTracks(config: TalvorSyncCfg, uids: ReadonlyMap<string, string>) {
   const filled: string[] = [];
-  const trackless = new Set<string>();
+  const fetched: string[] = [];
+  const missing: string[] = [];
   const queue = uids.entries();
   const fetchInTurn = async () => {
     for (const [id, uid] of queue) {
       const track = await fetchBlob(config, uid);
-      if (!track) trackless.add(uid);
-      else if (await attachTrack(id, track)) filled.push(id);
+      (track ? fetched : missing).push(uid);
+      if (track && (await attachTrack(id, track))) filled.push(id);
     }
   };
   await Promise.all(Array.from({ length: 4 }, fetchInTurn));
-  return { filled, trackless };
+  return { filled, fetched, missing };
 }
 
 /** What an older record still gives: an energy that was missing, and the settled writing of the sport. */

@@ -61,6 +61,9 @@ test('an activity made on one phone comes to the other with its track, and its d
   const [copy] = await activities(second);
   expect(copy).toMatchObject({ id: '20240501T073000', distance_m: 10_000, device: 'Ambit3 Peak' });
   expect(await second.files.readText(copy!.gpx_path)).toBe('<gpx>20240501T073000</gpx>');
+  const tracksSent = ({ http }: TestPhone) =>
+    http.requests.filter(({ method, url }) => method === 'POST' && url.includes('blob=')).length;
+  expect([tracksSent(first), tracksSent(second)]).toEqual([1, 0]);
 
   await on(second, () => deleteActivity('20240501T073000'));
   await sync(second);

@@ -17,6 +17,7 @@ import {
 const lastPull = preference('talvor.sync.lastPull', wholeNumber, 0);
 /** Set once the whole history has been pulled again for the energies that it lacked. */
 const hasRepulled = preference('talvor.sync.repull.kcal1', flag, false);
+/** Uids whose tracks the server has. */
 const blobsPushed = preference('talvor.sync.blobsPushed', textList, []);
 
 /** Exchanges the activities with the user's server: takes its changes, then sends everything. */
@@ -30,21 +31,23 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   // Read only now: what was deleted while the answer was on its way stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
-  const { pulled, trackless } = await takeRecords(config, records(answer.records), tombstones);
+  const { pulled, fetched, missing } = await takeRecords(config, records(answer.records), tombstones);
   const serverNow = numberOr0(answer.now);
   // Otherwise the next sync asks for the same again: the other phone may still be sending its tracks.
-  if (serverNow && !trackless.size) await lastPull.set(serverNow);
+  if (serverNow && !missing.length) await lastPull.set(serverNow);
   if (!(await hasRepulled.get())) await hasRepulled.set(true);
 
   const shared = (await getAllActivities())
     .map((row) => ({ row, uid: talvorUid(row.device, row.date) }))
     .filter(({ uid }) => namesOneMinute(uid) && !tombstones.has(uid));
-  const outgoing = await Promise.all(shared.map(({ row, uid }) => recordOf(row, uid, trackless.has(uid))));
+  const onServer = new Set([...(await blobsPushed.get()), ...fetched]);
+  const tracks = new Set([...onServer, ...missing]);
+  const outgoing = await Promise.all(shared.map(({ row, uid }) => recordOf(row, uid, tracks)));
   const deleted = [...tombstones].filter(namesOneMinute);
   if (!(await talvorHttp(config, { c: 'activities' }, { records: outgoing, deleted }))) {
     return nothingSynced(pulled);
   }
-  await pushTracks(config, shared);
+  await pushTracks(config, shared, onServer);
   return { pulled, pushed: outgoing.length, ok: true };
 }
 
@@ -56,8 +59,8 @@ async function hasTrack({ gpx_path }: ActivityRow): Promise<boolean> {
   return file !== null && file.size > 0;
 }
 
-/** `isTrackThere`: the server told of a track, so this phone must not say that there is none. */
-async function recordOf(row: ActivityRow, uid: string, isTrackThere: boolean) {
+/** `tracks`: the uids of those that the server knows of. This phone may lack them, but must not deny them. */
+async function recordOf(row: ActivityRow, uid: string, tracks: ReadonlySet<string>) {
   return {
     uid,
     device: row.device ?? '',
@@ -69,7 +72,7 @@ async function recordOf(row: ActivityRow, uid: string, isTrackThere: boolean) {
     ascent_m: row.d_plus,
     energy_kcal: row.energy_kcal ?? 0,
     source: row.id.startsWith('icu:') ? 'intervals' : 'watch',
-    has_track: isTrackThere || (await hasTrack(row)),
+    has_track: tracks.has(uid) || (await hasTrack(row)),
     track_fmt: 'gpx',
     updated_at: row.updated_at || row.synced_at,
   };
@@ -79,15 +82,15 @@ async function recordOf(row: ActivityRow, uid: string, isTrackThere: boolean) {
 async function pushTracks(
   config: TalvorSyncCfg,
   shared: readonly { row: ActivityRow; uid: string }[],
+  onServer: Set<string>,
 ): Promise<void> {
-  const pushed = new Set(await blobsPushed.get());
   for (const { row, uid } of shared) {
-    if (!row.gpx_path || pushed.has(uid)) continue;
+    if (!row.gpx_path || onServer.has(uid)) continue;
     const gpx = await readGpxFile(row.gpx_path).catch(() => '');
     if (!gpx || !(await pushBlob(config, uid, gpx))) continue;
-    pushed.add(uid);
+    onServer.add(uid);
     // A long first exchange that is broken off goes on from here next time.
-    if (pushed.size % 25 === 0) await blobsPushed.set([...pushed]);
+    if (onServer.size % 25 === 0) await blobsPushed.set([...onServer]);
   }
-  await blobsPushed.set([...pushed]);
+  await blobsPushed.set([...onServer]);
 }

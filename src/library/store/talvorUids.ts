@@ -31,8 +31,9 @@ export async function deleteActivitiesByUid(uid: string): Promise<void> {
   if (parts) await (await getDb()).run(`DELETE FROM activities WHERE ${BY_UID}`, parts);
 }
 
-export async function addTalvorTombstone(uid: string): Promise<void> {
-  await (await getDb()).run('INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)', [uid]);
+export async function addTalvorTombstone(...uids: string[]): Promise<void> {
+  const sql = 'INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)';
+  await (await getDb()).all(uids.map((uid) => ({ sql, values: [uid] })));
 }
 
 export async function getTalvorTombstones(): Promise<string[]> {
