@@ -4,7 +4,7 @@ import type { Plot } from './drawPlot.ts';
 import { rowOf } from './shapes.ts';
 
 /** Buckets in a piece of a line. */
-const PIECE = 12;
+const PIECE = 8;
 
 /**
  * The path of a line through the buckets' values, lifted at each gap. A jagged line is drawn faster in pieces:

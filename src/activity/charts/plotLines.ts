@@ -53,8 +53,9 @@ export function drawFocus(
       canvas.fillStyle = rgba(colour, 0.16);
       canvas.fill();
     }
-    pathOf(plot, scale.vals, place);
-    strokeRound(plot, colour, 2.4);
+    const draw = () => strokeRound(plot, colour, 2.4);
+    pathOf(plot, scale.vals, place, draw);
+    draw();
   }
   drawScale(plot, channel, scale, place, colour);
   if (channel.key !== 'alt') drawAverage(plot, channel, series, place);
