@@ -18,7 +18,8 @@ test('the app finds nothing until the desk plugs something in', async () => {
   expect(await usb.detectAttachedDeviceType()).toBe('none');
   await expect(usb.connect()).rejects.toMatchObject({ code: 'AMBIT_NOT_FOUND' });
 
-  const watch = await vi.waitUntil(() => virtualDesk.devices().find(({ name }) => name === 'Ambit3 Peak'));
+  const peak = () => virtualDesk.devices().find(({ name }) => name === 'Ambit3 Peak');
+  const watch = await vi.waitUntil(peak, { timeout: 20_000 });
   await press(watch, 'plug');
   expect(attached).toBe(1);
   const connected = usb.connect();

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import {
   type ActivityRow,
@@ -183,9 +183,14 @@ test.each([
 });
 
 test('a server that never answers is given up after 15 seconds', async () => {
-  first.http.answer(/c=activities/, () => new Promise(() => {}));
+  const asked = new Promise<void>((resolve) => {
+    first.http.answer(/c=activities/, () => {
+      resolve();
+      return new Promise(() => {});
+    });
+  });
   const running = sync(first);
-  await vi.waitUntil(() => first.http.requests.length);
+  await asked;
   await first.clock.advance(15_000);
   expect(await running).toEqual({ pulled: 0, pushed: 0, ok: false });
 });
