@@ -1,3 +1,4 @@
+import { haversineM } from '../../library/formats/activityGpx.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { serviceAddress } from '../../phone/services.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
@@ -62,12 +63,7 @@ function speedAround(points: readonly SpeedPoint[], i: number): number {
   const a = points[Math.max(0, i - 2)]!;
   const b = points[Math.min(points.length - 1, i + 2)]!;
   const seconds = (b.time - a.time) / 1000;
-  if (!(seconds > 0)) return 0;
-  const rad = Math.PI / 180;
-  const h =
-    Math.sin(((b.lat - a.lat) * rad) / 2) ** 2 +
-    Math.cos(a.lat * rad) * Math.cos(b.lat * rad) * Math.sin(((b.lon - a.lon) * rad) / 2) ** 2;
-  return (12_742_000 * Math.asin(Math.sqrt(h))) / seconds;
+  return seconds > 0 ? haversineM(a.lat, a.lon, b.lat, b.lon) / seconds : 0;
 }
 
 const withComma = (value: number): string => value.toFixed(2).replace('.', ',');

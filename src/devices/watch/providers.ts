@@ -8,7 +8,7 @@ import { syncWatchSteps } from './readDailySteps.ts';
 /** The source of a watch's logs for one sync. What a device can't do is absent. */
 export interface DeviceProvider {
   deviceName: string;
-  /** Every sync rewrites what is stored of the logs it gets. */
+  /** Each sync gets all logs, and writes again what differs from the stored ones. */
   refreshExisting?: boolean;
   connect(): Promise<watch.WatchConnection>;
   disconnect(): Promise<void>;

@@ -5,19 +5,12 @@
  */
 let last: Promise<unknown> = Promise.resolve();
 let open = 0;
-const listeners = new Set<() => void>();
-
-const changed = () => {
-  for (const listener of [...listeners]) listener();
-};
 
 /** Runs `job` once every earlier job has ended, and passes its outcome on. */
 export function withWatch<T>(job: () => Promise<T>): Promise<T> {
   open++;
-  changed();
   const run = last.then(job).finally(() => {
     open--;
-    changed();
   });
   last = run.catch(() => {});
   return run;
@@ -25,8 +18,3 @@ export function withWatch<T>(job: () => Promise<T>): Promise<T> {
 
 /** Jobs that run or wait. */
 export const openWatchJobs = (): number => open;
-
-export function onWatchJobs(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}

@@ -67,7 +67,7 @@ export const mirrorBase = ({ id, distanceM, timeS, lastSyncedAt }: Gear): GearBa
 });
 
 /** The total that the user sees: it begins with the mileage that they set, if they did. */
-export const shownBase = (gear: Gear): GearBase =>
+const shownBase = (gear: Gear): GearBase =>
   gear.baselineAt > 0
     ? {
         id: gear.id,

@@ -21,7 +21,7 @@ export interface WatchModel {
   sports: readonly SportKind[];
 }
 
-export const NO_REGION = 0xffffffff;
+const NO_REGION = 0xffffffff;
 
 export const WAYPOINTS: Region = { base: 20480, size: 16384 };
 export const ROUTES: Region = { base: 1360000, size: 130000 };
@@ -161,5 +161,3 @@ export const watchModels = {
 } satisfies Record<string, WatchModel>;
 
 export type Codename = keyof typeof watchModels;
-
-export const isAmbit3 = ({ generation }: WatchModel) => generation === 'ambit3';

@@ -1,7 +1,7 @@
 import { joined, textBytes, u16, u32 } from './byteParts.ts';
 
 /** What the watch's answers carry before the container. */
-export const REPLY_HEADER = new Uint8Array(6);
+const REPLY_HEADER = new Uint8Array(6);
 export const MAGIC = textBytes('SBEM0102');
 
 export interface SbemEntry {

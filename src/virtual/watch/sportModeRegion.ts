@@ -90,7 +90,7 @@ const rows: Record<SportKind, ModeRow> = {
 };
 
 /** The sports that the watch has a mode for: its owner's, then the usual ones, as many as it holds. */
-export function modesOf({ generation, sports }: WatchModel): SportKind[] {
+function modesOf({ generation, sports }: WatchModel): SportKind[] {
   const usual: SportKind[] = ['run', 'ride', 'hike', 'poolSwim', 'openWaterSwim', 'trailRun', 'indoorRide'];
   return [...new Set([...sports, ...usual])].slice(0, generation === 'traverse' ? 5 : 9);
 }

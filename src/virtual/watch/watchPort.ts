@@ -10,7 +10,7 @@ import { flashFirmware } from './firmware.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 import { createWatchOperations, type WatchLink, type WatchOperations } from './watchOperations.ts';
 
-export const VENDOR_ID = 5267;
+const VENDOR_ID = 5267;
 
 export interface PortOptions {
   usbEvents?: EventSource<AmbitUsbEvents>;

@@ -49,6 +49,6 @@ export function ImportCard() {
 function fileSummary(result: FileImportResult): string {
   if (result.status === 'exists') return "Cette activité existe déjà dans l'appli.";
   if (result.status !== 'imported') return "Cette activité avait été supprimée : elle n'est pas rajoutée.";
-  const km = ((result.distanceM ?? 0) / 1000).toFixed(2);
-  return `Activité ajoutée (${km} km, ${Math.round((result.durationS ?? 0) / 60)} min).`;
+  const km = (result.distanceM / 1000).toFixed(2);
+  return `Activité ajoutée (${km} km, ${Math.round(result.durationS / 60)} min).`;
 }

@@ -1,8 +1,9 @@
-import { Modal, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { DEMO_DEVICES, type DemoDevice } from '../../../app/demo.tsx';
 import { Icon } from '../../../app/Icon.tsx';
+import { ModalCard } from '../../../app/kit/ModalCard.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 
 interface DemoDevicePickerProps {
   visible: boolean;
@@ -13,37 +14,31 @@ interface DemoDevicePickerProps {
 
 export function DemoDevicePicker({ visible, currentVariant, onPick, onClose }: DemoDevicePickerProps) {
   const colors = useV3Theme();
-  const { height } = useWindowDimensions();
   return (
-    <Modal
-      transparent
+    <ModalCard
       visible={visible}
-      aria-label={t.demoPickTitle}
-      animationType="fade"
-      onRequestClose={onClose}
+      label={t.demoPickTitle}
+      borderColor={colors.border}
+      onClose={onClose}
+      style={styles.card}
     >
-      <View style={styles.backdrop}>
-        <Pressable style={StyleSheet.absoluteFill} tabIndex={-1} onPress={onClose} />
-        <View style={[styles.card, { backgroundColor: colors.card, maxHeight: height * 0.8 }]}>
-          <Text role="heading" style={[styles.title, { color: colors.mutedText }]}>
-            {t.demoPickTitle}
-          </Text>
-          <ScrollView role="radiogroup" showsVerticalScrollIndicator={false}>
-            {DEMO_DEVICES.map((device) => (
-              <DeviceRow
-                key={device.variant}
-                device={device}
-                chosen={device.variant === currentVariant}
-                onPress={() => {
-                  onPick(device.variant);
-                  onClose();
-                }}
-              />
-            ))}
-          </ScrollView>
-        </View>
-      </View>
-    </Modal>
+      <Text role="heading" style={[styles.title, { color: colors.mutedText }]}>
+        {t.demoPickTitle}
+      </Text>
+      <ScrollView role="radiogroup" showsVerticalScrollIndicator={false}>
+        {DEMO_DEVICES.map((device) => (
+          <DeviceRow
+            key={device.variant}
+            device={device}
+            chosen={device.variant === currentVariant}
+            onPress={() => {
+              onPick(device.variant);
+              onClose();
+            }}
+          />
+        ))}
+      </ScrollView>
+    </ModalCard>
   );
 }
 
@@ -70,14 +65,7 @@ function DeviceRow({ device, chosen, onPress }: { device: DemoDevice; chosen: bo
 }
 
 const styles = StyleSheet.create({
-  backdrop: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: 16,
-    backgroundColor: '#00000066',
-  },
-  card: { width: '100%', maxWidth: 380, borderRadius: v3Radius.card, paddingVertical: 12 },
+  card: { maxWidth: 380, maxHeight: '80%', paddingVertical: 12 },
   title: {
     fontSize: v3Type.caption,
     fontWeight: '700',

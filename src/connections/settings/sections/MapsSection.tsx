@@ -24,7 +24,7 @@ const MAP_PROVIDER_OPTIONS: { value: MapProviderKey; label: string }[] = [
 
 const MEGABYTE = 1_048_576;
 
-export function cacheSizeText(bytes: number | null): string {
+function cacheSizeText(bytes: number | null): string {
   if (bytes === null) return '…';
   return bytes < MEGABYTE ? `${Math.round(bytes / 1024)} KB` : `${(bytes / MEGABYTE).toFixed(1)} MB`;
 }

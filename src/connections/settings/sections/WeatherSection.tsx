@@ -18,7 +18,7 @@ const SOURCES = [
 ];
 
 /** Degrees within ±`limit` at the start of the text, with a point or a comma; none for anything else. */
-export function degreesIn(text: string, limit: number): number | null {
+function degreesIn(text: string, limit: number): number | null {
   const degrees = Number.parseFloat(text.replace(',', '.'));
   return Math.abs(degrees) <= limit ? degrees : null;
 }
