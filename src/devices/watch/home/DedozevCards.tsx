@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
 import { TrackPreview } from '../../../app/map/TrackPreview.tsx';
 import { t } from '../../../app/texts/texts.ts';
@@ -7,6 +8,9 @@ import { type DedozevDeviceLog, realTrackPoints } from '../dedozevLog.ts';
 import { CardLine, CardTitle } from './DeviceLines.tsx';
 import type { HomeState } from './homeState.ts';
 import { DeviceCard } from './layout.tsx';
+
+/** A wider map would show more than the earth when the places lie far apart. */
+const PLACES_MAP_WIDTH = 640;
 
 interface DedozevCardsProps {
   state: HomeState;
@@ -53,7 +57,9 @@ function PlacesCard({ places }: { places: DeviceHistory['visitedPlaces'] }) {
   return (
     <DeviceCard wide>
       <CardTitle>{t.homeDedozevPlacesTitle(places.length)}</CardTitle>
-      <TrackPreview points={places} multiMarker height={160} />
+      <View style={{ maxWidth: PLACES_MAP_WIDTH }}>
+        <TrackPreview points={places} multiMarker height={160} />
+      </View>
     </DeviceCard>
   );
 }

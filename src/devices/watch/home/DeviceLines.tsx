@@ -20,6 +20,11 @@ export function CardLine({ children }: { children: string }) {
 
 export const CardRow = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
+/** Anything but a chip in such a row: chips keep this distance by themselves. */
+export const BesideChips = ({ children }: { children: ReactNode }) => (
+  <View style={styles.besideChips}>{children}</View>
+);
+
 /** What a card leads to, in line with its text. */
 export const CardLinks = ({ children }: { children: ReactNode }) => (
   <View style={styles.links}>{children}</View>
@@ -29,12 +34,13 @@ const styles = StyleSheet.create({
   title: { fontSize: v3Type.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
   line: { fontSize: v3Type.body, lineHeight: 20 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
+  besideChips: { flexDirection: 'row', alignItems: 'center', gap: 5, marginTop: 8, marginRight: 2 },
   links: {
     flexDirection: 'row',
     flexWrap: 'wrap',
     columnGap: 4,
-    marginTop: 8,
-    marginBottom: -6,
+    marginTop: 6,
+    marginBottom: -10,
     marginLeft: -8,
   },
 });

@@ -3,7 +3,7 @@ import { garminManualUrlFor } from '../../../app/manuals.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { phone } from '../../../phone/phone.ts';
 import type { GarminDeviceInfo } from '../garminStorage.ts';
-import { CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
+import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
 import { LinkButton } from './LinkButton.tsx';
 import { DeviceCard } from './layout.tsx';
 
@@ -16,7 +16,9 @@ export function GarminStorageCard({ info }: { info: GarminDeviceInfo }) {
         <CardLine>{`${t.garminFirmwareLabel} ${volume.firmwareVersion}`}</CardLine>
       )}
       <CardRow>
-        <CardLine>{info.hasSdCard ? t.garminSdCardPresent : t.garminSdCardAbsent}</CardLine>
+        <BesideChips>
+          <CardLine>{info.hasSdCard ? t.garminSdCardPresent : t.garminSdCardAbsent}</CardLine>
+        </BesideChips>
         <Chip icon="check" label={t.homeDeviceConnectedStatus} />
       </CardRow>
       <CardLinks>

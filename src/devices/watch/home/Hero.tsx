@@ -48,8 +48,8 @@ function Shade() {
       <Defs>
         <LinearGradient id="hero-shade" x1="0" y1="0" x2="0" y2="1">
           <Stop offset="0" stopColor="#000" stopOpacity={0.08} />
-          <Stop offset="0.45" stopColor="#000" stopOpacity={0.12} />
-          <Stop offset="0.72" stopColor="#000" stopOpacity={0.42} />
+          <Stop offset="0.4" stopColor="#000" stopOpacity={0.12} />
+          <Stop offset="0.62" stopColor="#000" stopOpacity={0.42} />
         </LinearGradient>
       </Defs>
       <Rect width="100%" height="100%" fill="url(#hero-shade)" />

@@ -81,5 +81,5 @@ function useActivities(importStage: string) {
 }
 
 const styles = StyleSheet.create({
-  page: { alignItems: 'center', gap: 16, padding: 12 },
+  page: { alignItems: 'center', gap: 12, padding: 12 },
 });

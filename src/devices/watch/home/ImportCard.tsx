@@ -29,13 +29,14 @@ export function ImportCard({ state, onImport, onPair }: ImportCardProps) {
           <ActivityIndicator size="small" color={colors.primary} />
         ) : (
           <View style={styles.buttons}>
-            <Button label="Charger vos activités" icon="download" onPress={onImport} />
+            <Button label="Charger vos activités" icon="download" onPress={onImport} style={styles.button} />
             <Button
               label={t.homeBleConnectBtn}
               icon="bluetooth"
               variant="outline"
               disabled={state.status === 'connecting'}
               onPress={onPair}
+              style={styles.button}
             />
           </View>
         )}
@@ -49,4 +50,5 @@ const styles = StyleSheet.create({
   title: { fontSize: v3Type.subtitle, fontWeight: '700', textAlign: 'center' },
   summary: { fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
   buttons: { alignSelf: 'stretch', flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { flexBasis: 240 },
 });

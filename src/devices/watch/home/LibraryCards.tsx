@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { fmtDate } from '../../../app/dates.ts';
 import { Icon } from '../../../app/Icon.tsx';
 import { Card } from '../../../app/kit/Card.tsx';
+import { FitText } from '../../../app/kit/FitText.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
@@ -97,9 +98,9 @@ function Stat({ label, value }: { label: string; value: string }) {
   const colors = useV3Theme();
   return (
     <View style={[styles.stat, { backgroundColor: colors.cardNested }]}>
-      <Text numberOfLines={1} style={[styles.statValue, { color: colors.text }]}>
+      <FitText centered style={[styles.statValue, { color: colors.text }]}>
         {value}
-      </Text>
+      </FitText>
       <Text numberOfLines={1} style={[styles.small, { color: colors.mutedText }]}>
         {label}
       </Text>

@@ -7,16 +7,26 @@ interface LinkButtonProps {
   label: string;
   onPress(): void;
   disabled?: boolean;
+  /** Where the label alone doesn't tell what the button is for. */
+  accessibilityLabel?: string;
   /** Leads out of the app. */
   outside?: boolean;
 }
 
 /** A quiet action inside a card. */
-export function LinkButton({ icon, label, onPress, disabled = false, outside = false }: LinkButtonProps) {
+export function LinkButton({
+  icon,
+  label,
+  onPress,
+  disabled = false,
+  accessibilityLabel,
+  outside = false,
+}: LinkButtonProps) {
   const colors = useV3Theme();
   return (
     <Pressable
       role={outside ? 'link' : 'button'}
+      aria-label={accessibilityLabel}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed, hovered }) => [
@@ -36,7 +46,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
-    minHeight: 40,
+    minHeight: 44,
     paddingHorizontal: 8,
     borderRadius: 8,
   },

@@ -6,7 +6,7 @@ import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { phone } from '../../../phone/phone.ts';
 import type { DeviceInfo } from '../connector.ts';
-import { CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
+import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
 import type { HomeHub } from './homeHub.ts';
 import { type HomeState, isDeviceBusy } from './homeState.ts';
 import { LinkButton } from './LinkButton.tsx';
@@ -50,6 +50,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
         <LinkButton
           icon="satellite"
           label={orbitLabel(state.orbit)}
+          accessibilityLabel={state.orbit.phase === 'error' ? `${t.gpsIdle}: ${t.retry}` : undefined}
           disabled={isBlocked}
           onPress={hub.updateOrbit}
         />
@@ -68,10 +69,10 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
 function Battery({ percent }: { percent: number }) {
   const colors = useV3Theme();
   return (
-    <View style={styles.battery}>
+    <BesideChips>
       <Icon name="battery" size={18} color={colors.mutedText} />
       <Text style={[styles.percent, { color: colors.text }]}>{`${percent}%`}</Text>
-    </View>
+    </BesideChips>
   );
 }
 
@@ -99,9 +100,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: 8,
-    marginBottom: 6,
+    marginBottom: 8,
   },
-  battery: { flexDirection: 'row', alignItems: 'center', gap: 5, marginTop: 8, marginRight: 2 },
   percent: { fontSize: v3Type.body, fontWeight: '600', fontVariant: ['tabular-nums'] },
   edge: {
     position: 'absolute',

@@ -52,7 +52,7 @@ interface SwitcherChipProps {
 
 function SwitcherChip({ icon, label, isChosen, isDashed = false, onPress }: SwitcherChipProps) {
   const colors = useV3Theme();
-  const color = isChosen ? colors.card : colors.text;
+  const color = isChosen ? '#FFFFFF' : colors.text;
   return (
     <Pressable
       role="button"
@@ -68,6 +68,7 @@ function SwitcherChip({ icon, label, isChosen, isDashed = false, onPress }: Swit
         },
       ]}
     >
+      <View style={styles.reach} />
       <Icon name={icon} size={13} color={color} />
       <Text numberOfLines={1} style={[styles.label, { color }]}>
         {label}
@@ -88,5 +89,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 999,
   },
+  /** As high as a finger needs it. */
+  reach: { position: 'absolute', top: -5, bottom: -5, left: 0, right: 0 },
   label: { flexShrink: 1, fontSize: v3Type.label, fontWeight: '600' },
 });

@@ -53,7 +53,10 @@ export function createHomeHub(clock: Clock = phone().clock) {
     show,
     hide: loop.hide,
     applyDemo: loop.applyDemo,
-    pairWatch: () => links.handleBleConnect(),
+    pairWatch: () => {
+      loop.stopSearchTimers();
+      links.handleBleConnect();
+    },
     selectWatch: links.handleSelectWatch,
     sync: () => actions.handleSync(),
     confirmRedownload: actions.confirmRedownload,

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../../app/kit/Card.tsx';
+import { FitText } from '../../../app/kit/FitText.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../../../app/theme.tsx';
 import { WeatherSymbol } from './WeatherSymbol.tsx';
@@ -24,11 +25,7 @@ function Weather({ placeName, data }: { placeName: string; data: WeatherData }) 
       <View style={styles.now}>
         <WeatherSymbol code={data.currentWeatherCode} size={56} />
         <View style={styles.place}>
-          {!!placeName && (
-            <Text numberOfLines={1} style={[styles.placeName, muted]}>
-              {placeName}
-            </Text>
-          )}
+          {!!placeName && <FitText style={[styles.placeName, muted]}>{placeName}</FitText>}
           <Text style={[styles.temperature, { color: colors.text }]}>
             {`${whole(data.currentTemperature)}°C`}
           </Text>

@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
+
+interface FitTextProps {
+  children: string;
+  centered?: boolean;
+  style?: StyleProp<TextStyle>;
+}
+
+/** Below this share of its size a text is hard to read; what is still too long ends in "…". */
+const SMALLEST = 0.7;
+
+/** One line that gets smaller where there is too little room for it. */
+export function FitText({ children, centered = false, style }: FitTextProps) {
+  const [room, setRoom] = useState(0);
+  const [wanted, setWanted] = useState(0);
+  const scale = room > 0 && wanted > room ? room / wanted : 1;
+  return (
+    <View
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+      style={[styles.room, centered && styles.centered]}
+    >
+      <Text
+        numberOfLines={1}
+        onLayout={({ nativeEvent }) => setWanted(nativeEvent.layout.width)}
+        style={[
+          style,
+          styles.line,
+          { transform: [{ scale }], transformOrigin: centered ? 'center' : 'left center' },
+        ]}
+      >
+        {children}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  room: { alignSelf: 'stretch', alignItems: 'flex-start' },
+  centered: { alignItems: 'center' },
+  line: { maxWidth: `${100 / SMALLEST}%` },
+});
