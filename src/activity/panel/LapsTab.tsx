@@ -6,25 +6,31 @@ import type { ActivityPanelStore } from './activityPanel.ts';
 import { isFoot } from './metrics.ts';
 import { fmtClock, paceText, wholeNumber } from './numberTexts.ts';
 import type { SportKey } from './viewConfig.ts';
+import { lapWindow } from './zoomWindows.ts';
 
 /** The laps that were pressed; a tap shows one on the map. */
 export function LapsTab({ panel, sport }: { panel: ActivityPanelStore; sport: SportKey }) {
   const colors = useV3Theme();
-  const laps = useStore(panel).streams?.laps ?? [];
+  const { streams } = useStore(panel);
+  const { zoom } = useStore(panel.stretch);
+  const laps = streams?.laps ?? [];
+  const shown = zoom ? laps.findIndex((lap) => `${lapWindow(streams!.streams.t, lap)}` === `${zoom}`) : -1;
   const onFoot = isFoot(sport);
   const header = ['Lap', 'Time', 'Distance', onFoot ? 'Pace' : 'Speed', 'Avg HR', 'Max HR'];
   return (
-    <View>
+    <View style={styles.table}>
       <Row cells={header} color={colors.mutedText} />
       {laps.map((lap, i) => (
         <Pressable
           key={i}
           role="button"
+          aria-pressed={i === shown}
           onPress={() => panel.showLap(lap)}
           style={({ pressed, hovered }) => [
             styles.lap,
             { borderColor: colors.border },
             (pressed || hovered) && { backgroundColor: colors.cardNested },
+            i === shown && { backgroundColor: `${colors.primary}1F` },
           ]}
         >
           <Row cells={lapCells(lap, i + 1, onFoot)} color={colors.text} />
@@ -71,8 +77,9 @@ const Row = ({ cells, color }: { cells: string[]; color: string }) => (
 );
 
 const styles = StyleSheet.create({
+  table: { marginHorizontal: -6 },
   lap: { borderTopWidth: 1 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 44 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 44, paddingHorizontal: 6 },
   cell: { fontSize: v3Type.body, textAlign: 'right', fontVariant: ['tabular-nums'] },
-  hint: { marginTop: 10, fontSize: v3Type.label },
+  hint: { marginTop: 10, marginHorizontal: 6, fontSize: v3Type.label },
 });
