@@ -62,6 +62,17 @@ test('only new logs are stored, and the report tells how far it is', async () =>
   );
 });
 
+test('the watch is asked only for logs that the library neither has nor had', async () => {
+  for (const sport of ['run', 'ride'] as const) await recordActivity(watch, sport);
+  await sync();
+  const [deleted, kept] = await getAllActivities();
+  await deleteActivity(deleted!.id);
+  await recordActivity(watch, 'hike');
+  await sync();
+  const asked = port.control.calls.filter(({ operation }) => operation === 'getLogs').at(-1);
+  expect(new Set(asked?.args[0] as string[])).toEqual(new Set([kept!.id, deleted!.id]));
+});
+
 test('a log whose summary does not read costs only itself', async () => {
   await recordActivity(watch, 'run');
   await recordActivity(watch, 'ride');
