@@ -44,6 +44,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'stand-ins/**/*.test.ts'],
     environment: 'node',
+    unstubEnvs: true,
     // Far more than a test needs, for a machine that is busy with others.
     testTimeout: 30_000,
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },

@@ -1,11 +1,5 @@
-import { afterEach, describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { fmtDate, fmtDateTime } from './dates.ts';
-
-const home = process.env.TZ;
-afterEach(() => {
-  if (home === undefined) delete process.env.TZ;
-  else process.env.TZ = home;
-});
 
 describe.each(['Pacific/Honolulu', 'Pacific/Auckland'])('in %s', (zone) => {
   test.each([
@@ -16,14 +10,14 @@ describe.each(['Pacific/Honolulu', 'Pacific/Auckland'])('in %s', (zone) => {
     ['run 1', ''],
     [Number.NaN, ''],
   ])('%s', (value, text) => {
-    process.env.TZ = zone;
+    vi.stubEnv('TZ', zone);
     const written = value instanceof Date ? new Date(2023, 11, 31, 23, 30) : value;
     expect([fmtDate(written), fmtDateTime(written)]).toEqual([text.slice(0, 10), text]);
   });
 });
 
 test('an instant is told in local time', () => {
-  process.env.TZ = 'Pacific/Auckland';
+  vi.stubEnv('TZ', 'Pacific/Auckland');
   expect(fmtDateTime('2024-05-07T21:05:00Z')).toBe('08/05/2024 09:05');
   expect(fmtDateTime(Date.UTC(2024, 4, 7, 21, 5))).toBe('08/05/2024 09:05');
 });

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import {
   type ActivityRow,
@@ -125,13 +125,8 @@ test("a watch's own row without a device is the same activity, and keeps its tra
 });
 
 describe('what a training log knows by its local time', () => {
-  const home = process.env.TZ;
   beforeEach(() => {
-    process.env.TZ = 'Europe/Paris';
-  });
-  afterEach(() => {
-    if (home === undefined) delete process.env.TZ;
-    else process.env.TZ = home;
+    vi.stubEnv('TZ', 'Europe/Paris');
   });
   const logged = () => markActivitySynced(row('icu:i5', { date: '2024-05-01T09:30:00', updated_at: 5000 }));
   const count = async (phone: TestPhone) => (await activities(phone)).length;

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import {
   deleteActivity,
@@ -88,14 +88,11 @@ describe('opening', () => {
 });
 
 test('the latest activity comes first, whether its date tells UTC or local time', async () => {
-  const home = process.env.TZ;
-  process.env.TZ = 'Europe/Paris';
+  vi.stubEnv('TZ', 'Europe/Paris');
   await markActivitySynced(activity('watch', { date: '2026-05-01T09:00:00.000Z' }));
   await markActivitySynced(activity('log', { date: '2026-05-01T10:30:00' }));
   await markActivitySynced(activity('undated', { date: '' }));
   expect((await getAllActivities()).map(({ id }) => id)).toEqual(['watch', 'log', 'undated']);
-  if (home === undefined) delete process.env.TZ;
-  else process.env.TZ = home;
 });
 
 test('a stored row is replaced whole', async () => {

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { distanceLines, energyLines, hoursLines } from './comparisons.ts';
 import { byYear, defaultFeatured, yearTotals } from './yearTotals.ts';
@@ -46,12 +46,6 @@ describe('comparisons', () => {
   });
 });
 
-const home = process.env.TZ;
-afterEach(() => {
-  if (home === undefined) delete process.env.TZ;
-  else process.env.TZ = home;
-});
-
 const row = (activity_type: string, date: string, distance_m: number, energy_kcal = 0): ActivityRow =>
   ({ activity_type, date, distance_m, energy_kcal, duration_s: 3600 }) as ActivityRow;
 
@@ -59,7 +53,7 @@ test.each([
   ['Pacific/Auckland', [2026, 2025]],
   ['Pacific/Honolulu', [2025]],
 ])('the year is that of %s', (zone, years) => {
-  process.env.TZ = zone;
+  vi.stubEnv('TZ', zone);
   const rows = [
     row('Running', '2025-12-31T12:30:00.000Z', 1),
     row('Running', '2025-06-01', 1),
