@@ -106,6 +106,8 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await importFile(page, 'run.fit', run);
   const foreign = await context.newPage();
   await foreign.goto('/oauth/strava?code=theirs&state=theirs');
+  // The browser lets a page behind another one draw once a second.
+  await page.bringToFront();
   await answerAlert(page, 'No Strava sign-in was open');
   await expect(page.getByText('Strava · not connected')).toBeVisible();
 
@@ -113,6 +115,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   const opened = context.waitForEvent('page');
   await press(page, 'Log in');
   await (await opened).getByRole('link', { name: 'Authorize' }).click();
+  await page.bringToFront();
   await answerAlert(page, 'Connected! You can now export activities to Strava.');
   await expect(page.getByText('Strava account connected')).toBeVisible();
   await press(page, 'Close');
