@@ -1,23 +1,12 @@
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { useStore } from '../../app/store.ts';
-import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { GearCard } from './GearCard.tsx';
 import type { OpenDialog } from './gearDialogs.ts';
 import { type GearKind, gearKindOf, gearKinds } from './gearKinds.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
 import { TextLink } from './TextLink.tsx';
-
-const addTexts: Readonly<Record<string, string>> = {
-  Bike: t.gearAddBike,
-  Shoes: t.gearAddShoes,
-  Board: t.gearAddBoard,
-  Sail: t.gearAddSail,
-  Wing: t.gearAddWing,
-  Foil: t.gearAddFoil,
-  Fin: t.gearAddFin,
-};
 
 interface KindSectionsProps {
   shelf: GearShelf;
@@ -60,9 +49,8 @@ interface KindProps {
   open: OpenDialog;
 }
 
-function KindHeading({ kind: { type, label }, open }: KindProps) {
+function KindHeading({ kind: { type, label, addText }, open }: KindProps) {
   const colors = useV3Theme();
-  const addText = addTexts[type] ?? '';
   return (
     <View style={styles.heading}>
       <Text role="heading" aria-level={2} style={[styles.kind, { color: colors.text }]}>
@@ -74,9 +62,8 @@ function KindHeading({ kind: { type, label }, open }: KindProps) {
 }
 
 /** The whole row adds the first gear of its kind. */
-function UnusedKind({ kind: { type, label }, open, isFirst }: KindProps & { isFirst: boolean }) {
+function UnusedKind({ kind: { type, label, addText }, open, isFirst }: KindProps & { isFirst: boolean }) {
   const colors = useV3Theme();
-  const addText = addTexts[type] ?? '';
   return (
     <View style={[styles.unusedRow, !isFirst && [styles.line, { borderColor: colors.border }]]}>
       <Pressable

@@ -5,22 +5,25 @@ export interface GearKind {
   /** Heading, in the plural. */
   label: string;
   single: string;
+  /** Asks for another one. */
+  addText: string;
 }
 
-const kind = (type: string, label: string, french: string): GearKind => ({
+const kind = (type: string, label: string, french: string, addText: string): GearKind => ({
   type,
   label,
   single: isFrench ? french : type,
+  addText,
 });
 
 const kinds: readonly GearKind[] = [
-  kind('Bike', t.gearBikes, 'Vélo'),
-  kind('Shoes', t.gearShoes, 'Chaussures'),
-  kind('Board', t.gearBoards, 'Planche'),
-  kind('Sail', t.gearSails, 'Voile'),
-  kind('Wing', t.gearWings, 'Aile'),
-  kind('Foil', t.gearFoils, 'Foil'),
-  kind('Fin', t.gearFins, 'Aileron'),
+  kind('Bike', t.gearBikes, 'Vélo', t.gearAddBike),
+  kind('Shoes', t.gearShoes, 'Chaussures', t.gearAddShoes),
+  kind('Board', t.gearBoards, 'Planche', t.gearAddBoard),
+  kind('Sail', t.gearSails, 'Voile', t.gearAddSail),
+  kind('Wing', t.gearWings, 'Aile', t.gearAddWing),
+  kind('Foil', t.gearFoils, 'Foil', t.gearAddFoil),
+  kind('Fin', t.gearFins, 'Aileron', t.gearAddFin),
 ];
 
 export const gearKinds = (): readonly GearKind[] => kinds;

@@ -8,12 +8,15 @@ import {
   type Gear,
   getAllGear,
   getGearById,
+  getGearLedger,
   getReminders,
   newGear,
+  recordActivityGear,
   softDeleteGear,
   upsertGear,
   upsertReminder,
 } from './gearStore.ts';
+import { shownTotals } from './gearUsage.ts';
 import { normGear } from './remoteGear.ts';
 
 type Json = Record<string, unknown>;
@@ -178,6 +181,7 @@ test('what the user does while intervals.icu answers stays done', async () => {
     await phone.clock.advance(1000);
     await snoozeReminderNow(gear, snoozed!, 30);
     await deleteReminderNow(gear, deleted!);
+    await recordActivityGear('ride', 'a', 30_000, 3600);
     return { json: answer };
   });
   await importFromIntervals({ keepLocalEdits: true });
@@ -185,6 +189,8 @@ test('what the user does while intervals.icu answers stays done', async () => {
     ['kept', false],
     ['snoozed', true],
   ]);
+  const totals = shownTotals(await getAllGear(), await getGearLedger());
+  expect(totals.get('a')).toMatchObject({ distanceM: 31_000 });
 });
 
 describe('a conflict', () => {

@@ -13,6 +13,7 @@ import {
 } from './gearPlan.ts';
 import { askForGear, pullerOf } from './gearPull.ts';
 import { type Gear, getAllGear, purgeGear, runTogether } from './gearStore.ts';
+import type { RemoteGear } from './remoteGear.ts';
 
 export type { GearConflict } from './gearPlan.ts';
 
@@ -129,7 +130,8 @@ async function linkParts(): Promise<void> {
     if (componentIds.every((id) => linked.includes(id))) continue;
     await updateGear(owner.remoteId, { componentIds });
     await noteExchange(owner, {
-      remote_snapshot: JSON.stringify({ id: owner.remoteId, ...editableOf(owner), componentIds }),
+      // An edit that is still to be sent must not pass for known there.
+      remote_snapshot: JSON.stringify({ ...editableOf(owner), ...snapshotOf(owner), componentIds }),
     });
   }
 }
@@ -145,7 +147,7 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
     const local = localByRemoteId.get(remote.id);
     if (keepLocalEdits && local?.deleted) continue;
     if (keepLocalEdits && local && isEdited(local) && !isSameGear(local, remote)) {
-      await refreshTotals(local, remote);
+      await refreshTotals(local, remote, remoteShelf.askedAt);
     } else {
       await pull(remote, local);
     }
@@ -155,13 +157,12 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
 }
 
 /** The gear stays edited, so that the edit is still sent. */
-async function refreshTotals(gear: Gear, { distanceM, timeS }: Pick<Gear, 'distanceM' | 'timeS'>) {
-  const now = phone().clock.now();
+async function refreshTotals(gear: Gear, { distanceM, timeS }: RemoteGear, askedAt: number) {
   await noteExchange(gear, {
     distance_m: distanceM,
     time_s: timeS,
-    last_synced_at: now,
-    updated_at: now + 1,
+    last_synced_at: askedAt,
+    updated_at: Math.max(gear.updatedAt, askedAt + 1),
   });
 }
 

@@ -6,7 +6,7 @@ import { type Gear, type GearReminder, storingGear, storingReminder } from './ge
 import { getReminders, newLocalId, purgingReminder, runTogether } from './gearStore.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
 
-/** What intervals.icu holds. It knows nothing of what the user did after `askedAt`. */
+/** What intervals.icu held at `askedAt`. It knows nothing of what the user did later, and of later activities. */
 export interface RemoteShelf {
   gear: RemoteGear[];
   askedAt: number;
@@ -23,7 +23,6 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
   const idOf = (remoteId: string) => localGear.find((gear) => gear.remoteId === remoteId)?.id ?? remoteId;
 
   return async (remote: RemoteGear, local: Gear | undefined): Promise<void> => {
-    const now = phone().clock.now();
     const owner = owners.get(remote.id);
     // A part that no gear lists there yet would else show nowhere here.
     const parentId = owner ? idOf(owner) : remote.component ? (local?.parentId ?? null) : null;
@@ -39,8 +38,8 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       retired: remote.retired,
       isPrimary: local?.isPrimary ?? false,
       // Other devices of the user take the later time for the later edit.
-      updatedAt: isUnchanged ? local.updatedAt : now,
-      lastSyncedAt: now,
+      updatedAt: isUnchanged ? local.updatedAt : askedAt,
+      lastSyncedAt: askedAt,
       remoteSnapshot: JSON.stringify(remote),
       deleted: false,
       startingDistanceM: 0,
@@ -57,7 +56,6 @@ async function pullingReminders(
   gearId: string,
   askedAt: number,
 ): Promise<SqlStatement[]> {
-  const now = phone().clock.now();
   // Reminders without a remote id exist only here.
   const known = (await getReminders(gearId, true)).filter(({ remoteId }) => remoteId);
   const settled = known.filter(({ updatedAt }) => updatedAt > askedAt).map(({ remoteId }) => remoteId);
@@ -70,7 +68,7 @@ async function pullingReminders(
     ...gone.map(({ id }) => purgingReminder(id)),
     ...told.map((reminder) => {
       const copy = known.find(({ remoteId }) => remoteId === reminder.id);
-      return storingReminder(pulledReminder(reminder, gearId, copy, now));
+      return storingReminder(pulledReminder(reminder, gearId, copy, askedAt));
     }),
   ];
 }
@@ -79,7 +77,7 @@ function pulledReminder(
   { id: remoteId, gearId: _, percentUsed, ...told }: RemoteReminder,
   gearId: string,
   known: GearReminder | undefined,
-  now: number,
+  askedAt: number,
 ): GearReminder {
   const isUnchanged =
     known !== undefined &&
@@ -91,7 +89,7 @@ function pulledReminder(
     remoteId,
     gearId,
     percentUsed,
-    updatedAt: isUnchanged ? known.updatedAt : now,
+    updatedAt: isUnchanged ? known.updatedAt : askedAt,
     deleted: false,
   };
 }
