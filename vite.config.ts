@@ -47,6 +47,7 @@ export default defineConfig({
     unstubEnvs: true,
     // Far more than a test needs, for a machine that is busy with others.
     testTimeout: 30_000,
+    expect: { poll: { timeout: 20_000 } },
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
   },
 });

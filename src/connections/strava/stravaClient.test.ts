@@ -31,16 +31,7 @@ async function signInLink(): Promise<string> {
   return `brennvik://oauth/strava${new URL(back).search}`;
 }
 
-/** Lets an upload poll until it ends. */
-async function upload(name?: string) {
-  const running = uploadFitToStrava(fitPath, name);
-  running.catch(() => {});
-  for (let i = 0; i < 40; i++) {
-    await new Promise((resolve) => setTimeout(resolve, 5));
-    await phone.clock.advance(2000);
-  }
-  return running;
-}
+const upload = (name?: string) => phone.clock.during(uploadFitToStrava(fitPath, name));
 
 const token = async () => JSON.parse((await phone.secrets.get('brennvik_strava_token'))!.password);
 
@@ -76,10 +67,7 @@ test('an outage keeps the session, a refusal ends it, two uploads share one refr
   services.heal('strava');
 
   const before = phone.http.requests.length;
-  const both = [uploadFitToStrava(fitPath), uploadFitToStrava(fitPath)];
-  await Promise.all(
-    both.map((one) => Promise.race([one.catch(() => {}), new Promise((go) => setTimeout(go, 100))])),
-  );
+  await Promise.allSettled([upload(), upload()]);
   const refreshes = phone.http.requests.slice(before).filter(({ url }) => url.endsWith('/oauth/token'));
   expect(refreshes).toHaveLength(1);
   expect((await token()).refresh_token).not.toBe(expired.refresh_token);

@@ -176,16 +176,7 @@ test('a store that fails is thrown, with the link closed', async () => {
 test('slow sport-mode names hold nothing up', async () => {
   await recordActivity(watch, 'run');
   port.control.delay(9000, 'readCustomModesRaw');
-  let count = -1;
-  const synced = sync().then((end) => {
-    count = end.count;
-  });
-  for (let seconds = 0; seconds < 2000 && count < 0; seconds++) {
-    await phone.clock.advance(1000);
-    await new Promise((resolve) => setTimeout(resolve, 1));
-  }
-  await synced;
-  expect(count).toBe(1);
+  expect((await phone.clock.during(sync())).count).toBe(1);
   expect(await status()).toContain('modeNames FAILED: sport-mode names timed out after 8000 ms');
 });
 

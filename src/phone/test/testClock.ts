@@ -9,6 +9,8 @@ interface Timer {
 export interface TestClock extends Clock {
   /** Moves the time on and runs what falls due on the way, each with all that follows at once from it. */
   advance(ms: number): Promise<void>;
+  /** Lets second after second pass until the work is done: some of it takes real time. */
+  during<T>(work: Promise<T>): Promise<T>;
   /** Sets the time without running anything. */
   set(now: number): void;
 }
@@ -24,7 +26,7 @@ export function testClock(start: number): TestClock {
     return () => void timers.delete(timer);
   };
   const nextUntil = (end: number) => [...timers].filter(({ at }) => at <= end).sort((a, b) => a.at - b.at)[0];
-  return {
+  const clock: TestClock = {
     now: () => now,
     after: (ms, action) => add({ at: now + Math.max(0, ms), action }),
     every: (ms, action) => add({ at: now + Math.max(1, ms), every: Math.max(1, ms), action }),
@@ -43,5 +45,18 @@ export function testClock(start: number): TestClock {
       }
       now = end;
     },
+    async during(work) {
+      let isOver = false;
+      const over = () => {
+        isOver = true;
+      };
+      work.then(over, over);
+      while (!isOver) {
+        await clock.advance(1000);
+        await new Promise((resolve) => setTimeout(resolve, 1));
+      }
+      return work;
+    },
   };
+  return clock;
 }
