@@ -7,7 +7,7 @@ import { useThemeMode, useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { type ActivityPanelStore, createActivityPanel, type PanelTab } from './activityPanel.ts';
 import { ChartsTab } from './ChartsTab.tsx';
-import { ColourLegend, ColourModes } from './ColourModes.tsx';
+import { ChipRow, ColourLegend, ColourModes } from './ColourModes.tsx';
 import { bandColour } from './colourBands.ts';
 import { LapsTab } from './LapsTab.tsx';
 import { colouredSegments, type MapBounds, type MapHooks } from './mapHooks.ts';
@@ -46,7 +46,9 @@ function PanelOfActivity({ activity, meta, hasMap, mapView, ...hooks }: Activity
     <View style={styles.panel}>
       {hasMap && modes.length > 0 && (
         <View style={styles.colours}>
-          <ColourModes modes={modes} mode={state.colourMode} onChoose={panel.chooseColourMode} />
+          <ChipRow>
+            <ColourModes modes={modes} mode={state.colourMode} onChoose={panel.chooseColourMode} />
+          </ChipRow>
           {bands && <ColourLegend bands={bands} zone={colours.zone} />}
         </View>
       )}

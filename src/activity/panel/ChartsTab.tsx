@@ -36,10 +36,7 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
       ) : (
         <>
           <Lines panel={panel} view={view} colours={colours} />
-          <Axis panel={panel} view={view} />
-          {!hasMap && view.modes.length > 0 && (
-            <ColourModes modes={view.modes} mode={state.colourMode} onChoose={panel.chooseColourMode} />
-          )}
+          <AxisAndColours panel={panel} view={view} hasMap={hasMap} />
           <Selection panel={panel} view={view} />
         </>
       )}
@@ -131,8 +128,8 @@ function Lines({ panel, view, colours }: PartProps & { colours: PanelColours }) 
   );
 }
 
-function Axis({ panel, view }: PartProps) {
-  const { streams, byDistance } = useStore(panel);
+function AxisAndColours({ panel, view, hasMap }: PartProps & { hasMap: boolean }) {
+  const { streams, byDistance, colourMode } = useStore(panel);
   const { chart } = ActivityViewConfig.sports[view.sport];
   const hasChoice = Boolean(streams?.streams.dist) && chart && 'x' in chart && chart.x !== 'time';
   return (
@@ -145,6 +142,10 @@ function Axis({ panel, view }: PartProps) {
       )}
       <PickChip label="−" name="Zoom out" onPress={() => panel.zoomBy(2)} />
       <PickChip label="+" name="Zoom in" onPress={() => panel.zoomBy(0.5)} />
+      {/* Above a map, the colours have a row of their own there. */}
+      {!hasMap && view.modes.length > 0 && (
+        <ColourModes modes={view.modes} mode={colourMode} onChoose={panel.chooseColourMode} />
+      )}
     </ChipRow>
   );
 }

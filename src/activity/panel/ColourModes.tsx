@@ -11,10 +11,10 @@ interface ColourModesProps {
   onChoose(mode: ColourModeId | ''): void;
 }
 
-/** By what the track and the chart are coloured. */
+/** The chips that choose by what the track and the chart are coloured. */
 export function ColourModes({ modes, mode, onChoose }: ColourModesProps) {
   return (
-    <ChipRow>
+    <>
       {modes.map((one) => (
         <PickChip
           key={one}
@@ -24,7 +24,7 @@ export function ColourModes({ modes, mode, onChoose }: ColourModesProps) {
         />
       ))}
       <PickChip label="Non" picked={!mode} onPress={() => onChoose('')} />
-    </ChipRow>
+    </>
   );
 }
 
