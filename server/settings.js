@@ -16,7 +16,7 @@ import { readFileSync } from 'node:fs';
  * @property {string} accessKey opens the forwarder to a device that isn't this computer
  */
 
-export const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY'];
+const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY'];
 const LOCAL_NAMES = ['localhost', '127.0.0.1', '[::1]'];
 
 /** @type {Record<ServiceName, string>} */

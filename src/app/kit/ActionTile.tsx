@@ -75,7 +75,7 @@ export function ActionTile({
   );
 }
 
-export function tileShare(windowWidth: number, windowHeight: number): `${number}%` {
+function tileShare(windowWidth: number, windowHeight: number): `${number}%` {
   if (windowWidth > windowHeight && windowWidth >= 700) return '18%';
   return windowWidth < 480 ? '48%' : '30%';
 }

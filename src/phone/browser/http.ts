@@ -98,7 +98,7 @@ const quoted = (text: string) =>
   `"${text.replaceAll('"', '%22').replaceAll('\r', '%0D').replaceAll('\n', '%0A')}"`;
 
 /** The parts of a multipart form in the order given. */
-export async function encodeForm(parts: readonly FormPart[], files: Pick<Files, 'readBytes'>) {
+async function encodeForm(parts: readonly FormPart[], files: Pick<Files, 'readBytes'>) {
   const boundary = `----form-${Math.random().toString(36).slice(2)}${Date.now().toString(36)}`;
   const content: BlobPart[] = [];
   for (const part of parts) {
