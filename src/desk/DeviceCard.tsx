@@ -20,14 +20,18 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
   };
 
   const actions = device.actions();
+  const isAtApp = actions.some(({ id }) => id === 'unplug' || id === 'leave');
+  const [place, ...facts] = device.status();
   const menus = [...new Set(actions.map(({ menu }) => menu))];
   const buttonsOf = (wanted: string | undefined) =>
     actions
-      .filter(({ menu }) => menu === wanted)
+      // In a menu, what can't be done now still shows that it exists.
+      .filter(({ menu, enabled, id }) => menu === wanted && (menu || enabled || running.includes(id)))
       .map((action) => (
         <button
           key={action.id}
           type="button"
+          className={action.id === 'plug' ? 'main' : undefined}
           disabled={!action.enabled || running.includes(action.id)}
           onClick={({ currentTarget }) => run(action, currentTarget)}
         >
@@ -36,11 +40,14 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
       ));
   return (
     <article aria-label={device.name}>
-      <h3>{device.name}</h3>
-      <p className="about">{device.about}</p>
-      <ul className="status">
-        {device.status().map((line) => (
-          <li key={line}>{line}</li>
+      <div className="title">
+        <h3>{device.name}</h3>
+        <span className={isAtApp ? 'place at-app' : 'place'}>{place}</span>
+      </div>
+      <p>{device.about}</p>
+      <ul>
+        {facts.map((fact) => (
+          <li key={fact}>{fact}</li>
         ))}
       </ul>
       <div className="actions">

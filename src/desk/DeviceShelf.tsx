@@ -10,6 +10,10 @@ export function DeviceShelf({ desk }: { desk: DeskState }) {
   const groups = [...new Set(desk.devices.map(({ group }) => group))];
   return (
     <div className="shelf">
+      <p className="intro">
+        Plug in a device, and the app reads its activities. For Bluetooth, choose “Pair” in the app as well.
+        All devices are virtual and keep what the app writes to them.
+      </p>
       {groups.map((name) => (
         <section key={name} aria-label={name}>
           <h2>{name}</h2>
