@@ -1,3 +1,4 @@
+import { addTo } from '../app/lists.ts';
 import type { ActivityRow } from '../library/store/activityStore.ts';
 
 /** What tells one recording of an activity from another one's. */
@@ -38,23 +39,12 @@ export function recordingOf(row: ActivityRow): Recording {
 
 const dayOf = ({ date }: Recording): string => date.slice(0, 10);
 
-function lists<T extends Recording, Key>(keyOf: (recording: Recording) => Key) {
-  const found = new Map<Key, T[]>();
-  return {
-    add(recording: T) {
-      const list = found.get(keyOf(recording));
-      if (list) list.push(recording);
-      else found.set(keyOf(recording), [recording]);
-    },
-    at: (key: Key): readonly T[] => found.get(key) ?? [],
-  };
-}
-
 /** Recordings by their day, on which the same outing would be found. */
 export function recordingDays<T extends Recording>(recordings: readonly T[]) {
-  const days = lists<T, string>(dayOf);
-  recordings.forEach(days.add);
-  return { add: days.add, onDayOf: (other: Recording) => days.at(dayOf(other)) };
+  const days = new Map<string, T[]>();
+  const add = (recording: T) => addTo(days, dayOf(recording), recording);
+  recordings.forEach(add);
+  return { add, onDayOf: (other: Recording): readonly T[] => days.get(dayOf(other)) ?? [] };
 }
 
 /** Whether both began within three minutes and took about as long. */
@@ -69,12 +59,12 @@ export function startTogether(remote: Recording, other: Recording): boolean {
 /** Recordings by their start: among thousands, those that began together with another one are found at once. */
 export function recordingStarts() {
   const slotOf = ({ startMs }: Recording) => Math.floor(startMs / SAME_START_MS);
-  const slots = lists<Recording, number>(slotOf);
+  const slots = new Map<number, Recording[]>();
   return {
-    add: slots.add,
+    add: (recording: Recording) => addTo(slots, slotOf(recording), recording),
     holdsTwinOf: (recording: Recording): boolean =>
       [-1, 0, 1].some((step) =>
-        slots.at(slotOf(recording) + step).some((other) => startTogether(recording, other)),
+        slots.get(slotOf(recording) + step)?.some((other) => startTogether(recording, other)),
       ),
   };
 }

@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64 } from '../app/bytes.ts';
+import { addTo } from '../app/lists.ts';
 import { sleep } from '../phone/clock.ts';
 import { CodedError } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
@@ -41,9 +42,7 @@ export interface CallRunner extends CallControl {
 export function createCallRunner(usualDelayMs = 0): CallRunner {
   const plans = new Map<string, Plan[]>();
   const delays = new Map<string, number>();
-  const plan = (operation: string, next: Plan) => {
-    plans.set(operation, [...(plans.get(operation) ?? []), next]);
-  };
+  const plan = (operation: string, next: Plan) => addTo(plans, operation, next);
   const calls: CallRecord[] = [];
   let everyDelay = usualDelayMs;
 

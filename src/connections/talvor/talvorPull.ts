@@ -1,3 +1,4 @@
+import { addTo } from '../../app/lists.ts';
 import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
 import { attachTrack } from '../../library/import/attachTrack.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
@@ -26,7 +27,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   const matches = new Map<string, ActivityRow[]>();
   for (const row of await getAllActivities()) {
     const uid = talvorUid(row.device, row.date);
-    if (news.has(uid)) matches.set(uid, [...(matches.get(uid) ?? []), row]);
+    if (news.has(uid)) addTo(matches, uid, row);
   }
   for (const [uid, rows] of matches) {
     // Without a tombstone of its own the activity's file would bring it back.

@@ -1,3 +1,4 @@
+import { addTo } from '../../app/lists.ts';
 import type { SqlRow, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { getDb } from '../store/activityStore.ts';
@@ -148,9 +149,7 @@ export async function getAssignments(): Promise<Map<string, string[]>> {
     'SELECT activity_type, gear_id FROM gear_assignment_multi ORDER BY rowid',
   );
   const assignments = new Map<string, string[]>();
-  for (const { activity_type, gear_id } of rows) {
-    assignments.set(activity_type, [...(assignments.get(activity_type) ?? []), gear_id]);
-  }
+  for (const { activity_type, gear_id } of rows) addTo(assignments, activity_type, gear_id);
   return assignments;
 }
 

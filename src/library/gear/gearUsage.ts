@@ -1,3 +1,4 @@
+import { addTo } from '../../app/lists.ts';
 import type { Gear, GearReminder, ReminderLimits } from './gearRecords.ts';
 
 /** An activity's share in the use of one gear. */
@@ -99,13 +100,13 @@ const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '
 /** Tells what has happened to a gear by the measure of one of its reminders. */
 export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRow[]) {
   const totals = computeGearTotals(gear.map(mirrorBase), ledger);
-  const rowsOf = new Map<string, GearLedgerRow[]>(gear.map(({ id }) => [id, []]));
-  for (const row of ledger) rowsOf.get(row.gearId)?.push(row);
+  const rowsOf = new Map<string, GearLedgerRow[]>();
+  for (const row of ledger) addTo(rowsOf, row.gearId, row);
 
   return (one: Gear, reminder: GearReminder): GearUsage => {
     const { distanceM, timeS } = totals.get(one.id)!;
     const since = reminder.lastReset ?? madeAt(reminder.id);
-    const credited = rowsOf.get(one.id)!.filter(({ assignedAt }) => assignedAt > since);
+    const credited = (rowsOf.get(one.id) ?? []).filter(({ assignedAt }) => assignedAt > since);
     const usage = { distanceM, timeS, activitiesSinceReset: credited.length };
     if (!isMadeHere(one)) return usage;
     const sum = (field: 'distanceM' | 'timeS') => credited.reduce((all, row) => all + row[field], 0);

@@ -1,4 +1,5 @@
 import { toDate } from '../../app/dates.ts';
+import { addTo } from '../../app/lists.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { activityForName, isIndoorSport } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
@@ -30,10 +31,7 @@ export function byYear(activities: readonly ActivityRow[]): Map<number, Activity
   const years = new Map<number, ActivityRow[]>();
   for (const row of activities) {
     const year = toDate(row.date).getFullYear();
-    if (!(year > 0)) continue;
-    const rows = years.get(year);
-    if (rows) rows.push(row);
-    else years.set(year, [row]);
+    if (year > 0) addTo(years, year, row);
   }
   return new Map([...years].sort(([a], [b]) => b - a));
 }
