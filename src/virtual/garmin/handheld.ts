@@ -7,8 +7,9 @@ import { createEvents, type EventSource } from '../events.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { type PlainGpxOptions, toPlainGpx } from '../generator/encodeGpx.ts';
 import { courseLine } from '../generator/onCourse.ts';
-import { type Line, openLine } from '../line.ts';
+import type { Line } from '../line.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
+import { createCable } from './cable.ts';
 
 interface Track {
   fileName: string;
@@ -54,24 +55,12 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
   const nowMs = phone().clock.now();
   const state = options.kept ?? { tracks: firstTracks(nowMs), folders: [firstFolder(), {}] };
   const { tracks, folders } = state;
-  let line: Line | undefined;
+  const cable = createCable(control, 'GARMIN_NOT_FOUND', 'No Garmin device is attached');
   let mounted = false;
 
-  const unplugged = () => new CodedError('GARMIN_NOT_FOUND', 'No Garmin device is attached');
-  const overCable = <T>(
-    operation: string,
-    args: unknown[],
-    work: (line: Line) => T | Promise<T>,
-  ): Promise<T> => {
-    const cable = line;
-    return cable
-      ? cable.during(control.run(operation, args, () => work(cable)))
-      : control.run(operation, args, () => Promise.reject(unplugged()));
-  };
   /** Files can be reached once the drives are there. */
   const onDrive = <T>(operation: string, args: unknown[], work: () => T) =>
-    overCable(operation, args, (cable) => {
-      cable.check();
+    cable.call(operation, args, () => {
       if (!mounted) throw new CodedError('GARMIN_NOT_MOUNTED', 'The drives are not there yet');
       return work();
     });
@@ -82,13 +71,13 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
   };
   const missing = (name: string) => new CodedError('GARMIN_NO_FILE', `There is no file ${name}`);
 
-  async function mount(cable: Line): Promise<void> {
+  async function mount(line: Line): Promise<void> {
     for (let secondsLeft = mountSeconds; secondsLeft > 0; secondsLeft--) {
-      cable.check();
+      line.check();
       events.emit('GarminMountWaiting', { secondsLeft });
       await sleep(phone().clock, 1000);
     }
-    cable.check();
+    line.check();
     mounted = true;
   }
 
@@ -97,8 +86,8 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
     module: {
       on: events.on,
       connect: () =>
-        overCable('connect', [], async (cable) => {
-          if (!mounted) await mount(cable);
+        cable.call('connect', [], async (line) => {
+          if (!mounted) await mount(line);
           const drive = { activityPath: '', model: '', firmwareVersion: '' };
           return {
             volumes: [
@@ -140,15 +129,12 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
           onChange();
         }),
     },
-    plugIn() {
-      line ??= openLine();
-    },
+    plugIn: cable.plugIn,
     unplug() {
-      line?.end('The cable was pulled out');
-      line = undefined;
+      cable.unplug();
       mounted = false;
     },
-    isPlugged: () => line !== undefined,
+    isPlugged: cable.isPlugged,
     trackCount: () => tracks.length,
     record(sport) {
       const logs = tracks.map(({ log }) => log);

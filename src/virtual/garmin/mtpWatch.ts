@@ -4,8 +4,8 @@ import { phone } from '../../phone/phone.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
-import { type Line, openLine } from '../line.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
+import { createCable } from './cable.ts';
 
 /** A watch whose activity files the phone copies. */
 export interface MtpWatch {
@@ -35,33 +35,20 @@ export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = 
   const logs =
     kept ??
     usualSports.map((sport, i) => newLog(sport, 700 + i, nowMs - (usualSports.length - i) * 4 * 86400000));
-  let line: Line | undefined;
-
-  const overCable = <T>(operation: string, args: unknown[], work: () => T | Promise<T>): Promise<T> => {
-    const cable = line;
-    if (!cable) {
-      const absent = new CodedError('MTP_NOT_FOUND', 'No Garmin watch is attached');
-      return control.run(operation, args, () => Promise.reject(absent));
-    }
-    const attached = () => {
-      cable.check();
-      return work();
-    };
-    return cable.during(control.run(operation, args, attached));
-  };
+  const cable = createCable(control, 'MTP_NOT_FOUND', 'No Garmin watch is attached');
 
   return {
     control,
     module: {
       list: (limit) =>
-        overCable('list', [limit], () =>
+        cable.call('list', [limit], () =>
           logs
             .map((log, i) => ({ handle: i + 1, name: fileName(log) }))
             .reverse()
             .slice(0, limit),
         ),
       copy: (handle, name) =>
-        overCable('copy', [handle, name], async () => {
+        cable.call('copy', [handle, name], async () => {
           const log = logs[handle - 1];
           if (!log) throw new CodedError('MTP_NO_FILE', `The watch has no file ${name}`);
           const { files } = phone();
@@ -71,14 +58,9 @@ export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = 
         }),
       close: () => control.run('close', [], () => {}),
     },
-    plugIn() {
-      line ??= openLine();
-    },
-    unplug() {
-      line?.end('The cable was pulled out');
-      line = undefined;
-    },
-    isPlugged: () => line !== undefined,
+    plugIn: cable.plugIn,
+    unplug: cable.unplug,
+    isPlugged: cable.isPlugged,
     fileCount: () => logs.length,
     record(sport) {
       logs.push(newLog(sport, 700 + logs.length, phone().clock.now(), logs));

@@ -1,0 +1,27 @@
+import { CodedError } from '../../phone/nativeModules.ts';
+import type { CallRunner } from '../callControl.ts';
+import { type Line, openLine } from '../line.ts';
+
+/** A device's cable, and the calls that go over it: they fail at once when it is pulled. */
+export function createCable(control: CallRunner, absentCode: string, absentText: string) {
+  let line: Line | undefined;
+  return {
+    plugIn() {
+      line ??= openLine();
+    },
+    unplug() {
+      line?.end('The cable was pulled out');
+      line = undefined;
+    },
+    isPlugged: () => line !== undefined,
+    call<T>(operation: string, args: unknown[], work: (line: Line) => T | Promise<T>): Promise<T> {
+      const own = line;
+      const run = control.run(operation, args, () => {
+        if (!own) throw new CodedError(absentCode, absentText);
+        own.check();
+        return work(own);
+      });
+      return own ? own.during(run) : run;
+    },
+  };
+}
