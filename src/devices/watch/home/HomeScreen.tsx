@@ -14,7 +14,7 @@ import { DeviceActions } from './DeviceActions.tsx';
 import { DeviceFigure } from './DeviceFigure.tsx';
 import { GarminStorageCard } from './GarminStorageCard.tsx';
 import { Hero } from './Hero.tsx';
-import { isDedozev, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
+import { isDedozev, isGarminStorageLinked, isImporting, isWatchLinked } from './homeState.ts';
 import { ImportCard } from './ImportCard.tsx';
 import { LastActivityCard, YearCard } from './LibraryCards.tsx';
 import { Column, DeviceCards } from './layout.tsx';
@@ -31,7 +31,7 @@ export function HomeScreen() {
   const { bottom } = useSafeAreaInsets();
   const [isPairing, setPairing] = useState(false);
   const pair = () => setPairing(true);
-  const activities = useActivities(`${state.sync.phase} ${state.garminSync.phase} ${state.mtpImport.isDone}`);
+  const activities = useActivities(isImporting(state));
 
   const { watch, garmin, deviceKind } = state;
   const isConnected = state.status === 'connected';
@@ -73,10 +73,12 @@ export function HomeScreen() {
   );
 }
 
-/** Newest first; read again when the screen comes back, and as the imports go on. */
-function useActivities(importStage: string) {
+/** Newest first; read again when the screen comes back, and after each import. */
+function useActivities(isImporting: boolean) {
   const [activities, , readAgain] = useReadOnFocus(getAllActivities, []);
-  useEffect(readAgain, [importStage, readAgain]);
+  useEffect(() => {
+    if (isImporting) return readAgain;
+  }, [isImporting, readAgain]);
   return activities;
 }
 

@@ -97,6 +97,10 @@ export const isBusy = ({ phase }: { phase: string }): boolean => !['idle', 'done
 export const isDeviceBusy = ({ sync, garminSync, orbit }: HomeState): boolean =>
   [sync, garminSync, orbit].some(isBusy);
 
+/** While activities may arrive. */
+export const isImporting = ({ sync, garminSync, mtpImport }: HomeState): boolean =>
+  isBusy(sync) || isBusy(garminSync) || mtpImport.isRunning;
+
 export const isDedozev = (watch: DeviceInfo | null): boolean => watch?.model === 'Hoopoe';
 
 /** In its bootloader a watch waits for firmware, and for nothing else. */
