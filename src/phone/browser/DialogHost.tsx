@@ -4,13 +4,13 @@ import { type V3Palette, v3Dark, v3Light, v3Radius, v3Spacing, v3Type } from '..
 import type { AlertButton } from '../dialogs.ts';
 import { phone } from '../phone.ts';
 import { useBackCloses } from './back.ts';
-import { closeAlert, type OpenAlert, shown } from './dialogs.ts';
+import { answerAlert, type OpenAlert, shown } from './dialogs.ts';
 import { appearance } from './StatusBar.tsx';
 import { texts } from './texts.ts';
 
 /** Draws the phone's alerts and toasts over whatever the app shows. */
 export function DialogHost() {
-  const { alerts, toast } = useStore(shown);
+  const { alerts, toast, isAnswered } = useStore(shown);
   const { isDark } = useStore(appearance);
   const palette = (isDark ?? phone().surroundings.colorScheme() === 'dark') ? v3Dark : v3Light;
   return (
@@ -18,6 +18,7 @@ export function DialogHost() {
       {alerts.map((alert) => (
         <Alert key={alert.id} alert={alert} palette={palette} />
       ))}
+      {isAnswered && <div style={coverStyle} />}
       <div role="status" style={toastPlace}>
         {toast && (
           <div key={toast.id} style={toastStyle(palette)}>
@@ -37,7 +38,7 @@ function Alert({ alert, palette }: { alert: OpenAlert; palette: V3Palette }) {
   const buttons: readonly AlertButton[] = alert.buttons?.length ? alert.buttons : [{ text: texts.ok }];
 
   const press = (button?: AlertButton) => {
-    closeAlert(alert.id);
+    answerAlert(alert.id);
     button?.onPress?.();
   };
   const dismiss = () => {
@@ -161,6 +162,8 @@ const buttonStyle = (palette: V3Palette, { style }: AlertButton): CSSProperties 
   font: `600 ${v3Type.subtitle}px ${FONT}`,
   cursor: 'pointer',
 });
+
+const coverStyle: CSSProperties = { position: 'fixed', inset: 0, zIndex: 10000 };
 
 const toastPlace: CSSProperties = {
   position: 'fixed',

@@ -6,10 +6,15 @@ export interface OpenAlert extends AlertRequest {
 }
 
 /** What the phone shows over the app; `DialogHost` draws it. The last alert lies on top. */
-export const shown = createStore<{ alerts: OpenAlert[]; toast: { id: number; text: string } | null }>({
-  alerts: [],
-  toast: null,
-});
+export const shown = createStore<{
+  alerts: OpenAlert[];
+  toast: { id: number; text: string } | null;
+  /** An alert was answered just now. */
+  isAnswered: boolean;
+}>({ alerts: [], toast: null, isAnswered: false });
+
+const DOUBLE_TAP_MS = 300;
+let answered: ReturnType<typeof setTimeout> | undefined;
 
 const TOAST_MS = 2000;
 const LONG_TOAST_MS = 3500;
@@ -26,6 +31,14 @@ export function showOwnAlert(request: AlertRequest): () => void {
 
 export function closeAlert(id: number): void {
   shown.set({ alerts: shown.get().alerts.filter((alert) => alert.id !== id) });
+}
+
+/** The second half of a double tap must not reach what lay below the alert. */
+export function answerAlert(id: number): void {
+  closeAlert(id);
+  clearTimeout(answered);
+  shown.set({ isAnswered: true });
+  answered = setTimeout(() => shown.set({ isAnswered: false }), DOUBLE_TAP_MS);
 }
 
 function nextToast() {
