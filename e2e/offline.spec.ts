@@ -1,3 +1,7 @@
+import { cpSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { outFolder } from '../scripts/build.js';
+import { startServer } from '../server/server.js';
+import { readSettings } from '../server/settings.js';
 import { expect, test } from './app.ts';
 import { importFile, openScreen } from './steps.ts';
 
@@ -17,6 +21,32 @@ test('once opened, the app starts without a network and shows its activities', a
   await page.reload();
   await openScreen(page, 'Activities');
   await expect(page.getByText('Running').last()).toBeVisible();
+});
+
+test('an app that is open while a new build arrives goes on with its own files', async ({
+  page,
+  standIns,
+}, testInfo) => {
+  const folder = testInfo.outputPath('app');
+  cpSync(outFolder, folder, { recursive: true });
+  const server = await startServer({ folder, port: 0, settings: readSettings(standIns.environment) });
+  await page.goto(server.address);
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+
+  const screen = readdirSync(`${folder}/assets`).find((name) => /^LogListScreen-.+\.js$/.test(name))!;
+  renameSync(`${folder}/assets/${screen}`, `${folder}/assets/new.js`);
+  const worker = readFileSync(`${folder}/sw.js`, 'utf8').replace(screen, 'new.js');
+  writeFileSync(`${folder}/sw.js`, worker.replace('"version":"', '"version":"new-'));
+  await (await page.context().newCDPSession(page)).send('Network.clearBrowserCache');
+  await page.evaluate(async () => {
+    const { serviceWorker } = navigator;
+    const changed = new Promise((resolve) => serviceWorker.addEventListener('controllerchange', resolve));
+    await (await serviceWorker.ready).update();
+    await changed;
+  });
+  await openScreen(page, 'Activities');
+  await expect(page.getByText('Nothing to sync.')).toBeVisible();
+  await server.close();
 });
 
 test('the page can be installed on a phone', async ({ page, request }) => {

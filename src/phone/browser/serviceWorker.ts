@@ -19,7 +19,9 @@ worker.addEventListener('install', (event) => {
 
 worker.addEventListener('activate', (event) => {
   const clear = async () => {
-    for (const other of await caches.keys()) if (other !== name) await caches.delete(other);
+    // An app that is open right now still needs the files that it began with.
+    const others = (await caches.keys()).filter((other) => other !== name);
+    for (const old of others.slice(0, -1)) await caches.delete(old);
     await worker.clients.claim();
   };
   event.waitUntil(clear());
@@ -28,10 +30,11 @@ worker.addEventListener('activate', (event) => {
 worker.addEventListener('fetch', (event) => {
   const { method, url } = event.request;
   const { origin, pathname } = new URL(url);
-  if (method !== 'GET' || origin !== worker.location.origin || !BUILT.files.includes(pathname)) return;
+  if (method !== 'GET' || origin !== worker.location.origin) return;
+  if (!BUILT.files.includes(pathname) && !pathname.startsWith('/assets/')) return;
   const answer = async () => {
     const cache = await caches.open(name);
-    return (await cache.match(pathname)) ?? fetch(event.request);
+    return (await cache.match(pathname)) ?? (await caches.match(pathname)) ?? fetch(event.request);
   };
   event.respondWith(answer());
 });
