@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { texts } from '../phone/browser/texts.ts';
 import { t } from './texts/texts.ts';
 import { useV3Theme } from './theme.tsx';
 
@@ -16,9 +17,10 @@ export function lazyScreen(load: () => Promise<ComponentType>) {
       (screen) => {
         Loaded = screen;
       },
-      (error) => {
+      (cause) => {
+        // The next showing tries again.
         loading = undefined;
-        throw error;
+        throw new Error(texts.screenMissing, { cause });
       },
     );
     return loading;
