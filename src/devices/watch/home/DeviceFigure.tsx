@@ -14,11 +14,13 @@ export function DeviceFigure({ state }: { state: HomeState }) {
   const text = linkText(state);
   return (
     <View style={styles.figure}>
-      <Icon
-        name="watch"
-        size={Math.round((height > width ? 48 : 40) * (isLarge ? 1.1 : 1))}
-        color={isThere ? colors.text : colors.mutedText}
-      />
+      <View style={!isThere && styles.absent}>
+        <Icon
+          name="watch"
+          size={Math.round((height > width ? 48 : 40) * (isLarge ? 1.1 : 1))}
+          color={isThere ? colors.text : colors.mutedText}
+        />
+      </View>
       {!!text && (
         <Text role="status" style={[styles.text, { color: colors.mutedText }]}>
           {text}
@@ -30,5 +32,6 @@ export function DeviceFigure({ state }: { state: HomeState }) {
 
 const styles = StyleSheet.create({
   figure: { alignItems: 'center', gap: 8, maxWidth: 420 },
+  absent: { opacity: 0.5 },
   text: { fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
 });

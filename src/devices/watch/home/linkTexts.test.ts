@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { type HomeState, initialHomeState } from './homeState.ts';
+import { linkText } from './linkTexts.ts';
+
+const failedImport = { isRunning: false, isDone: false, summary: 'No Garmin watch is attached' };
+
+test.each<[string, Partial<HomeState>, RegExp]>([
+  ['a cable that leads nowhere', { status: 'connect-error' }, /Plug it in/],
+  ['a watch that was never offered', { status: 'connect-error', isPairing: true }, /Sync now/],
+  [
+    'a switched-off radio',
+    { status: 'connect-error', isPairing: true, lostLink: 'bluetooth-off' },
+    /Turn it on/,
+  ],
+  ['an import that failed, told on its card', { status: 'connect-error', mtpImport: failedImport }, /^$/],
+  ['a new attempt after it', { status: 'connecting', mtpImport: failedImport }, /Connecting/],
+])('the advice fits %s', (_, state, advice) => {
+  expect(linkText({ ...initialHomeState, ...state })).toMatch(advice);
+});
