@@ -4,6 +4,7 @@ import { attachTrack } from '../../library/import/attachTrack.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
+  getActivity,
   getAllActivities,
   getDeletedIds,
   markActivitiesSynced,
@@ -79,25 +80,22 @@ function wasDeleted({ deletedIds }: Library, { id, date }: ActivityRow, uid: str
 }
 
 interface Taken {
-  /** Activities written. */
-  pulled: number;
-  /** Uids whose track the server gave. */
-  fetched: readonly string[];
-  /** Uids whose track it told of but didn't give. */
-  missing: readonly string[];
+  /** Ids of the activities written. */
+  ids: readonly string[];
+  /** Uids, by the ids of their activities, of which the server has a track and this phone none. */
+  wantedTracks: Readonly<Record<string, string>>;
 }
 
-/** Writes the server's activities into the library, then their tracks. */
+/** Writes the server's activities into the library, still without their tracks. */
 export async function takeRecords(
-  config: TalvorSyncCfg,
   incoming: readonly Answer[],
   tombstones: ReadonlySet<string>,
 ): Promise<Taken> {
-  if (!incoming.length) return { pulled: 0, fetched: [], missing: [] };
+  if (!incoming.length) return { ids: [], wantedTracks: {} };
   const library = await readLibrary();
   const taken = new Map<string, ActivityRow>();
   const older: { local: ActivityRow; remote: ActivityRow }[] = [];
-  const wanted = new Map<string, string>();
+  const wantedTracks: Record<string, string> = {};
   for (const record of incoming) {
     const remote = readRecord(record);
     if (!remote || tombstones.has(remote.uid)) continue;
@@ -110,7 +108,7 @@ export async function takeRecords(
       row.id = local.id;
       row.gpx_path = local.gpx_path;
     }
-    if (!row.gpx_path && record.has_track === true) wanted.set(row.id, uid);
+    if (!row.gpx_path && record.has_track === true) wantedTracks[row.id] = uid;
     if (local && (!own || local.updated_at >= numberOr0(record.updated_at))) {
       older.push({ local, remote: row });
       continue;
@@ -123,8 +121,7 @@ export async function takeRecords(
   // At once after the library was read: what the user changes from here on stays.
   await markActivitiesSynced([...taken.values()]);
   for (const { local, remote } of older) if (!taken.has(local.id)) await refresh(local, remote);
-  const { filled, fetched, missing } = await fetchTracks(config, wanted);
-  return { pulled: new Set([...taken.keys(), ...filled]).size, fetched, missing };
+  return { ids: [...taken.keys()], wantedTracks };
 }
 
 /** The activity that a record tells of; none when it names no minute or is only a false start. */
@@ -152,16 +149,22 @@ function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
   return { uid, row };
 }
 
-/** Fetches tracks by the ids and uids of their activities, some at a time. `filled`: the ids that got theirs. */
-async function fetchTracks(config: TalvorSyncCfg, uids: ReadonlyMap<string, string>) {
+/** Fetches tracks by the ids and uids of their activities, some at a time. */
+export async function fetchTracks(config: TalvorSyncCfg, wantedTracks: Taken['wantedTracks']) {
+  /** Ids of the activities that got their track. */
   const filled: string[] = [];
+  /** Uids whose track the server gave. */
   const fetched: string[] = [];
-  const missing: string[] = [];
-  const queue = uids.entries();
+  /** What it didn't give: the other phone may still be sending its tracks. */
+  const missing: Record<string, string> = {};
+  const queue = Object.entries(wantedTracks).values();
   const fetchInTurn = async () => {
     for (const [id, uid] of queue) {
+      const activity = await getActivity(id);
+      if (!activity || activity.gpx_path) continue;
       const track = await fetchBlob(config, uid);
-      (track ? fetched : missing).push(uid);
+      if (track) fetched.push(uid);
+      else missing[id] = uid;
       if (track && (await attachTrack(id, track))) filled.push(id);
     }
   };

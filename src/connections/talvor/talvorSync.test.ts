@@ -81,8 +81,10 @@ test('a track that does not come is fetched by the next sync', async () => {
   second.http.fail = (_, url) => url.includes('blob=');
   expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
   second.http.fail = false;
+  await addWithTrack(first, '20240502T073000');
+  await sync(first);
   await sync(second);
-  expect((await activities(second))[0]?.gpx_path).toMatch(/20240501T073000\.gpx$/);
+  expect((await activities(second)).at(-1)?.gpx_path).toMatch(/20240501T073000\.gpx$/);
 });
 
 test('an activity that is deleted while its track is on the way stays away', async () => {

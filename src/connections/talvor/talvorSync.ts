@@ -1,10 +1,10 @@
 import { readGpxFile } from '../../library/files/activityFiles.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { getTalvorTombstones, talvorUid } from '../../library/store/talvorUids.ts';
-import { numberOr0, records } from '../../phone/answers.ts';
+import { isRecord, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { flag, preference, textList, wholeNumber } from '../../phone/preferences.ts';
-import { namesOneMinute, takeDeletions, takeRecords } from './talvorPull.ts';
+import { flag, json, preference, textList, wholeNumber } from '../../phone/preferences.ts';
+import { fetchTracks, namesOneMinute, takeDeletions, takeRecords } from './talvorPull.ts';
 import {
   getTalvorSyncCfg,
   nothingSynced,
@@ -14,11 +14,16 @@ import {
   talvorHttp,
 } from './talvorServer.ts';
 
+const isTextByText = (value: unknown): value is Record<string, string> =>
+  isRecord(value) && Object.values(value).every((entry) => typeof entry === 'string');
+
 const lastPull = preference('talvor.sync.lastPull', wholeNumber, 0);
 /** Set once the whole history has been pulled again for the energies that it lacked. */
 const hasRepulled = preference('talvor.sync.repull.kcal1', flag, false);
 /** Uids whose tracks the server has. */
 const blobsPushed = preference('talvor.sync.blobsPushed', textList, []);
+/** Uids, by the ids of their activities, whose tracks the server has told of but not given yet. */
+const missingTracks = preference('talvor.sync.missingTracks', json(isTextByText), {});
 
 /** Exchanges the activities with the user's server: takes its changes, then sends everything. */
 export async function runTalvorSync(): Promise<TalvorSyncResult> {
@@ -31,17 +36,21 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   // Read only now: what was deleted while the answer was on its way stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
-  const { pulled, fetched, missing } = await takeRecords(config, records(answer.records), tombstones);
+  const { ids, wantedTracks } = await takeRecords(records(answer.records), tombstones);
+  const wanted = { ...(await missingTracks.get()), ...wantedTracks };
+  await missingTracks.set(wanted);
   const serverNow = numberOr0(answer.now);
-  // Otherwise the next sync asks for the same again: the other phone may still be sending its tracks.
-  if (serverNow && !missing.length) await lastPull.set(serverNow);
+  if (serverNow) await lastPull.set(serverNow);
   if (!(await hasRepulled.get())) await hasRepulled.set(true);
+  const { filled, fetched, missing } = await fetchTracks(config, wanted);
+  await missingTracks.set(missing);
+  const pulled = new Set([...ids, ...filled]).size;
 
   const shared = (await getAllActivities())
     .map((row) => ({ row, uid: talvorUid(row.device, row.date) }))
     .filter(({ uid }) => namesOneMinute(uid) && !tombstones.has(uid));
   const onServer = new Set([...(await blobsPushed.get()), ...fetched]);
-  const tracks = new Set([...onServer, ...missing]);
+  const tracks = new Set([...onServer, ...Object.values(missing)]);
   const outgoing = await Promise.all(shared.map(({ row, uid }) => recordOf(row, uid, tracks)));
   const deleted = [...tombstones].filter(namesOneMinute);
   if (!(await talvorHttp(config, { c: 'activities' }, { records: outgoing, deleted }))) {
