@@ -27,7 +27,7 @@ async function swipe(page: Page, fromX: number, toX: number): Promise<void> {
   await touch('touchEnd');
 }
 
-test('an activity from the watch is replayed, and a swipe shows the next one', async ({ page }) => {
+test('an activity from the watch is replayed, and a swipe shows the next one', async ({ page, standIns }) => {
   await openFromWatch(page, 'Running');
   const player = mapOf(page).locator('.player');
   await expect(player).toBeInViewport();
@@ -39,6 +39,8 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   await expect(page.getByText(/^01:\d\d \/ 37:00$/)).toBeVisible();
   await page.getByRole('button', { name: 'Pause' }).click();
   expect(await player.getAttribute('style')).not.toBe(start);
+  // Public tile servers turn away who doesn't say what page asks.
+  expect(standIns.log('tiles').filter(({ headers }) => !headers.referer)).toEqual([]);
 
   await swipe(page, 350, 100);
   await expect(page.getByRole('heading', { name: /^Home trainer · / })).toBeVisible();

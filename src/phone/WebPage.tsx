@@ -1,6 +1,7 @@
 import { type CSSProperties, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { phone } from './phone.ts';
+import { serviceAddress } from './services.ts';
 import type { FromFrame, ToFrame } from './webPageFrame.ts';
 import frameScript from './webPageFrame.ts?page';
 
@@ -24,7 +25,7 @@ interface WebPageProps {
 
 /**
  * Shows a page of our own making in a frame that can't reach the app's data. Images whose source is a
- * "file://" path in the caches folder come from there; links open outside.
+ * "file://" path in the caches folder come from there, map tiles through the app; links open outside.
  */
 export function WebPage({ html, ref, ...props }: WebPageProps) {
   // Another page gets a frame of its own: a new text in the old one would add a step to go back to.
@@ -58,7 +59,7 @@ function Frame({ html, label, onMessage, onLoaded, style, ref }: WebPageProps) {
         phone()
           .links.open(data.open)
           .catch(() => {});
-      else if ('file' in data) sendFile(element.current, data.file);
+      else if ('image' in data) sendImage(element.current, data.image);
       else if ('escape' in data) pressEscape(element.current);
       else {
         isLoaded.current = true;
@@ -108,12 +109,33 @@ function withFrameScript(html: string, secret: string): string {
 const tell = (frame: HTMLIFrameElement | null, message: ToFrame, transfer: Transferable[] = []) =>
   frame?.contentWindow?.postMessage(message, '*', transfer);
 
-async function sendFile(frame: HTMLIFrameElement | null, path: string): Promise<void> {
+async function sendImage(frame: HTMLIFrameElement | null, address: string): Promise<void> {
+  const content = await (address.startsWith(FILE)
+    ? readImage(address.slice(FILE.length))
+    : fetchTile(address));
+  tell(frame, { image: address, content }, content ? [content] : []);
+}
+
+const FILE = 'file://';
+
+async function readImage(path: string): Promise<ArrayBuffer | null> {
   const { files } = phone();
   const isOurs = path.startsWith(`${files.caches}/`) && !path.split('/').includes('..');
   const bytes = isOurs ? await files.readBytes(path).catch(() => null) : null;
-  const content = bytes?.slice().buffer ?? null;
-  tell(frame, { file: path, content }, content ? [content] : []);
+  return bytes?.slice().buffer ?? null;
+}
+
+const TILE_SERVICES = ['tilesIgn', 'tilesOsm', 'tilesCyclosm'] as const;
+
+/**
+ * A frame without an origin names no page that asks, which tile servers turn away, and keeps nothing for the
+ * next time. Null for what the frame has to ask for itself.
+ */
+async function fetchTile(address: string): Promise<ArrayBuffer | null> {
+  if (!TILE_SERVICES.some((name) => address.startsWith(`${serviceAddress(name)}/`))) return null;
+  return fetch(address, { credentials: 'omit' })
+    .then((response) => response.arrayBuffer())
+    .catch(() => null);
 }
 
 function pressEscape(frame: HTMLIFrameElement | null): void {

@@ -1,8 +1,8 @@
-/** Runs first in each web page: its way to the app, files for its images, and links that open outside. */
+/** Runs first in each web page: its way to the app, the content of its images, and links that open outside. */
 
-type Told = { message: string } | { loaded: true } | { open: string } | { file: string } | { escape: true };
+type Told = { message: string } | { loaded: true } | { open: string } | { image: string } | { escape: true };
 export type FromFrame = Told & { secret: string };
-export type ToFrame = { run: string } | { file: string; content: ArrayBuffer | null };
+export type ToFrame = { run: string } | { image: string; content: ArrayBuffer | null };
 
 declare global {
   interface Window {
@@ -10,7 +10,6 @@ declare global {
   }
 }
 
-const FILE = 'file://';
 const secret = window.frameSecret ?? '';
 delete window.frameSecret;
 
@@ -20,40 +19,40 @@ Object.assign(window, {
   ReactNativeWebView: { postMessage: (text: unknown) => tell({ message: String(text) }) },
 });
 
-/** Images that wait for a file, by its path. */
+/** Images that wait for their content from the app, by address. */
 const waiting = new Map<string, HTMLImageElement[]>();
 const source = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!;
 
 Object.defineProperty(HTMLImageElement.prototype, 'src', {
   ...source,
   set(this: HTMLImageElement, address: string) {
-    if (!String(address).startsWith(FILE)) {
+    if (!/^(file|https?):/.test(address)) {
       source.set?.call(this, address);
       return;
     }
-    const path = address.slice(FILE.length);
-    const images = waiting.get(path);
+    const images = waiting.get(address);
     if (images) images.push(this);
     else {
-      waiting.set(path, [this]);
-      tell({ file: path });
+      waiting.set(address, [this]);
+      tell({ image: address });
     }
   },
 });
 
-function receiveFile(path: string, content: ArrayBuffer | null): void {
-  const images = waiting.get(path) ?? [];
-  waiting.delete(path);
+function receiveImage(address: string, content: ArrayBuffer | null): void {
+  const images = waiting.get(address) ?? [];
+  waiting.delete(address);
   for (const image of images) {
     if (!content) {
-      image.dispatchEvent(new Event('error'));
+      if (address.startsWith('file:')) image.dispatchEvent(new Event('error'));
+      else source.set?.call(image, address);
       continue;
     }
-    const address = URL.createObjectURL(new Blob([content]));
-    const forget = () => URL.revokeObjectURL(address);
+    const url = URL.createObjectURL(new Blob([content]));
+    const forget = () => URL.revokeObjectURL(url);
     image.addEventListener('load', forget, { once: true });
     image.addEventListener('error', forget, { once: true });
-    source.set?.call(image, address);
+    source.set?.call(image, url);
   }
 }
 
@@ -61,7 +60,7 @@ addEventListener('message', ({ source: from, data }: MessageEvent<ToFrame>) => {
   if (from !== parent) return;
   // Running what the app sends is this channel's purpose; `Function` runs it among the page's globals.
   if ('run' in data) new Function(data.run)();
-  else receiveFile(data.file, data.content);
+  else receiveImage(data.image, data.content);
 });
 // By now the page's scripts have run. The "load" event would wait for every map tile too.
 addEventListener('DOMContentLoaded', () => setTimeout(() => tell({ loaded: true })));
