@@ -117,7 +117,7 @@ interface OnMapProps {
 
 function OnMap({ activity, source, menu, map, file }: OnMapProps) {
   const { width, height } = useWindowDimensions();
-  const { isPickingGear } = useStore(menu);
+  const isPickingGear = useStore(menu, (state) => state.isPickingGear);
   const gear = useGearUsed(activity.id, isPickingGear);
   const isWide = width > height && width >= 900;
   const track = file?.track;
@@ -125,10 +125,12 @@ function OnMap({ activity, source, menu, map, file }: OnMapProps) {
     <View style={[styles.screen, isWide && styles.sideBySide]}>
       <View style={isWide ? styles.wideMap : { height: Math.round(height * 0.42) }}>
         <MapView map={map} style={styles.screen} />
-        <View style={styles.floating}>
-          {track && <TrackDownloadButton map={map} points={track.points} />}
-          <ExportButton menu={menu} />
-        </View>
+        {track && (
+          <View style={styles.floating}>
+            <TrackDownloadButton map={map} points={track.points} />
+            <ExportButton menu={menu} />
+          </View>
+        )}
       </View>
       <View style={isWide ? { width: Math.min(560, Math.round(width * 0.45)) } : styles.screen}>
         {track ? (

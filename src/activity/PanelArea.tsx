@@ -22,7 +22,7 @@ interface PanelAreaProps {
 /** What the activity's files tell, below the map. */
 export function PanelArea({ activity, summary, source, map }: PanelAreaProps) {
   const [speedFailed, setSpeedFailed] = useState(false);
-  const { view } = useStore(map);
+  const view = useStore(map, (state) => state.view);
   if (source === undefined) return null;
   return (
     <>

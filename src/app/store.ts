@@ -24,5 +24,11 @@ export function createStore<T extends object>(initial: T): Store<T> {
   };
 }
 
-export const useStore = <T>(store: Pick<Store<T>, 'get' | 'subscribe'>): T =>
-  useSyncExternalStore(store.subscribe, store.get);
+type Readable<T> = Pick<Store<T>, 'get' | 'subscribe'>;
+
+/** With `part`, the view is drawn anew only when that part of the state changes. */
+export function useStore<T>(store: Readable<T>): T;
+export function useStore<T, P>(store: Readable<T>, part: (state: T) => P): P;
+export function useStore<T>(store: Readable<T>, part: (state: T) => unknown = (state) => state) {
+  return useSyncExternalStore(store.subscribe, () => part(store.get()));
+}

@@ -10,7 +10,7 @@ import { buildActivityMapHtml } from './activityMapPage.ts';
 /** The map itself, in a page of its own. */
 export function MapView({ map, style }: { map: ActivityMap; style?: StyleProp<ViewStyle> }) {
   const { isDark } = useThemeMode();
-  const { pageId } = useStore(map);
+  const pageId = useStore(map, (state) => state.pageId);
   useFocusEffect(
     useCallback(() => {
       map.readProvider();

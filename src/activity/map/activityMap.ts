@@ -53,7 +53,8 @@ export function createActivityMap(): ActivityMap {
   });
   let page: WebPageHandle | null = null;
   let track: ActivityTrack | null = null;
-  /** Sent again to each page: colours may come before it has loaded. */
+  /** Sent again to each page: track and colours may come before it has loaded. */
+  let opening = '';
   let colours = '';
 
   const call = (owner: string, operation: string, ...values: unknown[]) =>
@@ -61,7 +62,7 @@ export function createActivityMap(): ActivityMap {
 
   const startOver = () => {
     state.set({ isPlaying: false, position: 0 });
-    if (track) call('Replay', 'init', track);
+    if (opening) page?.run(opening);
   };
 
   return {
@@ -102,6 +103,7 @@ export function createActivityMap(): ActivityMap {
     },
     show(shown) {
       track = shown;
+      opening = pageCall('Replay', 'init', track);
       startOver();
     },
     playOrPause() {

@@ -5,12 +5,15 @@ export interface MapMoves {
   byPage(change: () => void): void;
   /** Whether the user has moved the map since the page loaded. */
   userMoved(): boolean;
+  /** Whether a finger or the mouse holds the map. */
+  isHeld(): boolean;
 }
 
 /** Tells the user's moves of the map from those that the page makes itself. */
 export function watchMoves(map: LeafletMap, onUserMove: () => void): MapMoves {
   let mover: 'page' | 'user' = 'page';
   let hasMoved = false;
+  let isHeld = false;
   const takeOver = () => {
     mover = 'user';
   };
@@ -20,6 +23,14 @@ export function watchMoves(map: LeafletMap, onUserMove: () => void): MapMoves {
     box.addEventListener(gesture, takeOver, { capture: true, passive: true });
   }
   box.addEventListener('touchstart', (event) => event.touches.length > 1 && takeOver(), { passive: true });
+  box.addEventListener('pointerdown', () => {
+    isHeld = true;
+  });
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    addEventListener(end, () => {
+      isHeld = false;
+    });
+  }
   map.on('moveend', () => {
     if (mover === 'page') return;
     hasMoved = true;
@@ -31,5 +42,6 @@ export function watchMoves(map: LeafletMap, onUserMove: () => void): MapMoves {
       change();
     },
     userMoved: () => hasMoved,
+    isHeld: () => isHeld,
   };
 }

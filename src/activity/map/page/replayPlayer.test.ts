@@ -52,6 +52,7 @@ test('a replay runs to its end, tells of it, and begins again', () => {
     'tick 5',
     'at 60',
     'tick 6',
+    'at 60',
     'at 400',
     'at 15',
     'tick 1.5',

@@ -11,8 +11,8 @@ interface PlayerHost {
   /** Milliseconds. */
   now(): number;
   nextFrame(draw: () => void): void;
-  /** `after` tells where the player will be in some seconds. */
-  onPosition(position: TrackPosition, after: (seconds: number) => TrackPosition): void;
+  /** `ahead` tells where the player will be in some seconds; null when it rests. */
+  onPosition(position: TrackPosition, ahead: ((seconds: number) => TrackPosition) | null): void;
   /** During play, at most ten times a second. */
   onTick(val: number, dist: number): void;
   onEnd(): void;
@@ -34,10 +34,9 @@ export function createReplayPlayer(host: PlayerHost) {
     const position = trackPosition(track.points, track.mode, value);
     if (!position) return;
     dist = position.dist;
-    host.onPosition(position, (seconds) => {
-      const then = isPlaying ? Math.min(track.maxVal, value + seconds * speed) : value;
-      return trackPosition(track.points, track.mode, then) ?? position;
-    });
+    const ahead = (seconds: number) =>
+      trackPosition(track.points, track.mode, Math.min(track.maxVal, value + seconds * speed)) ?? position;
+    host.onPosition(position, isPlaying ? ahead : null);
   };
 
   const frame = () => {
@@ -76,6 +75,7 @@ export function createReplayPlayer(host: PlayerHost) {
     },
     pause() {
       isPlaying = false;
+      show();
     },
     setSpeed(factor: number) {
       speed = factor;

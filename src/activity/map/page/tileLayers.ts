@@ -14,7 +14,8 @@ export interface PageTiles {
 
 /** Draws tiles from the cache; one that isn't there is asked of its server, once. */
 export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): TileLayer {
-  const layer = L.tileLayer(cached, { maxZoom, attribution });
+  // The library's own choice for phones is to ask for none before a move has ended.
+  const layer = L.tileLayer(cached, { maxZoom, attribution, updateWhenIdle: false });
   layer.on('tileerror', ({ tile, coords }: TileErrorEvent) => {
     const image = tile as HTMLImageElement;
     if (image.dataset.asked) return;

@@ -1,5 +1,6 @@
 import type { LatLngBounds, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
 import { postToApp } from '../../pageMessages.ts';
+import { followPlayer, PLAYER_EDGE } from './followPlayer.ts';
 import { watchMoves } from './moves.ts';
 import { L, pageSettings } from './pageHead.ts';
 import { offerPois } from './pois.ts';
@@ -88,15 +89,20 @@ const COVERED = { above: 20, below: 50 };
 /** Each provider has tiles up to here. */
 const CLOSEST_FIT = 18;
 
-const fit = (bounds: LatLngBounds, margin: number, animate = false) =>
+function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false } = {}): void {
+  const { x, y } = map.getSize().multiplyBy(edge);
   moves.byPage(() =>
     map.fitBounds(bounds, {
-      paddingTopLeft: [margin, margin + COVERED.above],
-      paddingBottomRight: [margin, margin + COVERED.below],
+      paddingTopLeft: [Math.max(x, margin), Math.max(y, margin + COVERED.above)],
+      paddingBottomRight: [Math.max(x, margin), Math.max(y, margin + COVERED.below)],
       maxZoom: CLOSEST_FIT,
       animate,
     }),
   );
+}
+
+/** Shows the whole track, and so that the map can rest while the player runs along it. */
+const fitTrack = (track: Polyline) => fit(track.getBounds(), 30, { edge: PLAYER_EDGE + 0.005 });
 
 const dotMarker = (at: LatLngTuple, className: string, size: number, zIndexOffset = 0) =>
   L.marker(at, {
@@ -106,26 +112,17 @@ const dotMarker = (at: LatLngTuple, className: string, size: number, zIndexOffse
     zIndexOffset,
   }).addTo(map);
 
-const PAN_S = 0.5;
+const follow = followPlayer(map, moves);
 
-function showPlayer({ lat, lon }: TrackPosition, after: (seconds: number) => TrackPosition): void {
+function showPlayer(position: TrackPosition, ahead: ((seconds: number) => TrackPosition) | null): void {
   if (!player) return;
-  player.setLatLng([lat, lon]);
+  const at: LatLngTuple = [position.lat, position.lon];
+  player.setLatLng(at);
   // The library rounds to whole pixels, which makes a slow player stutter.
   const element = player.getElement();
-  if (element) L.DomUtil.setPosition(element, map.latLngToLayerPoint([lat, lon]));
-  if (isFollowing || map.getBounds().pad(-0.1).contains([lat, lon])) return;
-  isFollowing = true;
-  // A fast player has gone on by the time the pan ends.
-  const then = after(PAN_S);
-  moves.byPage(() => map.panTo([then.lat, then.lon], { animate: true, duration: PAN_S }));
+  if (element) L.DomUtil.setPosition(element, map.latLngToLayerPoint(at));
+  follow(position, ahead);
 }
-
-/** A pan towards the player is under way: begun anew in each frame it would never arrive. */
-let isFollowing = false;
-map.on('moveend', () => {
-  isFollowing = false;
-});
 
 const replay = createReplayPlayer({
   now: () => performance.now(),
@@ -156,7 +153,7 @@ function showTrack(track: ReplayTrack): void {
     if (!hasView) map.setView(first, 13, { animate: false });
     map.invalidateSize({ animate: false });
   });
-  fit(line.getBounds(), 30);
+  fitTrack(line);
   // Tiles and line come last: so none are asked for or laid out in vain.
   if (!hasView) addTileLayers(map, tiles, provider);
   hasView = true;
@@ -216,7 +213,7 @@ window.ActivityOverlay = {
     highlight.bringToBack();
   },
   fitCoords(coords) {
-    if (coords.length > 1) fit(L.latLngBounds(coords), 24, true);
+    if (coords.length > 1) fit(L.latLngBounds(coords), 24, { animate: true });
   },
 };
 
@@ -224,5 +221,5 @@ window.ActivityOverlay = {
 new ResizeObserver(() => {
   if (!hasView) return;
   moves.byPage(() => map.invalidateSize({ animate: false }));
-  if (line && !moves.userMoved()) fit(line.getBounds(), 30);
+  if (line && !moves.userMoved()) fitTrack(line);
 }).observe(map.getContainer());
