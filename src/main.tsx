@@ -3,6 +3,7 @@ import { watchBack } from './phone/browser/back.ts';
 import { browserPhone } from './phone/browser/browserPhone.ts';
 import { DialogHost } from './phone/browser/DialogHost.tsx';
 import { keepForOffline } from './phone/browser/offline.ts';
+import { isFrench } from './phone/browser/texts.ts';
 import { installPhone } from './phone/phone.ts';
 import { applyServedSettings } from './phone/services.ts';
 import { virtualModules } from './virtual/desk.ts';
@@ -12,6 +13,8 @@ const place = (id: string) => document.getElementById(id)!;
 applyServedSettings(JSON.parse(place('served-settings').textContent || '{}'));
 installPhone(browserPhone(virtualModules()));
 watchBack();
+// Tells screen readers how to pronounce the texts.
+document.documentElement.lang = isFrench ? 'fr' : 'en';
 
 // The app settles its language as it loads, so the phone has to be there first.
 const { App } = await import('./app/App.tsx');

@@ -55,7 +55,7 @@ const table = defineTexts({
   ],
 });
 
-const isFrench =
+export const isFrench =
   typeof navigator !== 'undefined' &&
   (Intl.DateTimeFormat().resolvedOptions().locale || navigator.language).toLowerCase().startsWith('fr');
 
