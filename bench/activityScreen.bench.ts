@@ -1,32 +1,16 @@
-import { chromium, type Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { importFile, openScreen } from '../e2e/steps.ts';
-import { findBrowser } from '../scripts/browser.js';
-import { outFolder } from '../scripts/build.js';
-import { startServer } from '../server/server.js';
-import { readSettings } from '../server/settings.js';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
-import { startStandIns } from '../stand-ins/standIns.ts';
 import { type Figure, median } from './figures.ts';
+import { type ServedApp, withServedApp } from './servedApp.ts';
 
 const RUNS = 9;
 
-type StandIns = Awaited<ReturnType<typeof startStandIns>>;
-
 /** From the tap on a ride of four hours in the list until its track is on the screen. */
-export default async function activityScreen(): Promise<Figure[]> {
-  const standIns = await startStandIns();
-  const settings = readSettings(standIns.environment);
-  const server = await startServer({ folder: outFolder, port: 0, settings });
-  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
-  try {
-    const phone = {
-      viewport: { width: 412, height: 915 },
-      deviceScaleFactor: 2,
-      isMobile: true,
-      hasTouch: true,
-    };
-    const context = await browser.newContext({ ...phone, serviceWorkers: 'block', baseURL: server.address });
+export default (): Promise<Figure[]> =>
+  withServedApp(async ({ standIns, newPhone }) => {
+    const context = await newPhone();
     await context.addInitScript(watchMap);
     const page = await context.newPage();
     await page.goto('/');
@@ -34,7 +18,7 @@ export default async function activityScreen(): Promise<Figure[]> {
 
     const first = await openRide(page);
     await cacheTiles(page, standIns);
-    const times = [];
+    const times: { trackMs: number; tilesMs: number }[] = [];
     for (let run = 0; run < RUNS; run++) times.push(await openRide(page));
     return [
       { name: 'The very first tap, until the track shows', value: first.trackMs, unit: 'ms' },
@@ -49,10 +33,7 @@ export default async function activityScreen(): Promise<Figure[]> {
         unit: 'ms',
       },
     ];
-  } finally {
-    await Promise.all([browser.close(), server.close(), standIns.close()]);
-  }
-}
+  });
 
 /** Runs in every page and frame: the map's own tells when its track and its tiles have been painted. */
 function watchMap() {
@@ -101,7 +82,7 @@ async function openRide(page: Page) {
 }
 
 /** Puts all tiles that the app has asked for where it keeps them. */
-async function cacheTiles(page: Page, standIns: StandIns) {
+async function cacheTiles(page: Page, standIns: ServedApp['standIns']) {
   const tiles = await Promise.all(
     standIns.log('tiles').map(async ({ path, query }) => {
       const response = await fetch(`${standIns.address}/tiles${path}?${query}`);

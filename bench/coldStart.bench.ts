@@ -1,23 +1,15 @@
-import { type Browser, chromium } from '@playwright/test';
-import { findBrowser } from '../scripts/browser.js';
-import { outFolder } from '../scripts/build.js';
-import { startServer } from '../server/server.js';
-import { readSettings } from '../server/settings.js';
-import { startStandIns } from '../stand-ins/standIns.ts';
 import { type Figure, median } from './figures.ts';
+import { type ServedApp, withServedApp } from './servedApp.ts';
 
 const RUNS = 7;
+const BUTTON = '#root [role="button"]';
 
 /** From the first request to a drawn start screen, each time with an empty phone and an empty cache. */
-export default async function coldStart(): Promise<Figure[]> {
-  const standIns = await startStandIns();
-  const settings = readSettings(standIns.environment);
-  const server = await startServer({ folder: outFolder, port: 0, settings });
-  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
-  try {
-    const blank = await openings(browser, `${server.address}/oauth/strava`, 'p', 1);
-    const app = await openings(browser, `${server.address}/`, '#root [role="button"]', 1);
-    const slowed = await openings(browser, `${server.address}/`, '#root [role="button"]', 4);
+export default (): Promise<Figure[]> =>
+  withServedApp(async ({ newPhone }) => {
+    const blank = await openings(newPhone, '/oauth/strava', 'p', 1);
+    const app = await openings(newPhone, '/', BUTTON, 1);
+    const slowed = await openings(newPhone, '/', BUTTON, 4);
     const comparedWith = { name: 'a page without the app', value: blank.ms };
     return [
       { name: 'Cold start to the drawn start screen', value: app.ms, unit: 'ms', comparedWith },
@@ -29,25 +21,18 @@ export default async function coldStart(): Promise<Figure[]> {
       },
       { name: 'First download', value: app.bytes / 1024, unit: 'kB' },
     ];
-  } finally {
-    await Promise.all([browser.close(), server.close(), standIns.close()]);
-  }
-}
+  });
 
-async function openings(browser: Browser, address: string, drawn: string, slowedBy: number) {
+type NewPhone = ServedApp['newPhone'];
+
+async function openings(newPhone: NewPhone, address: string, drawn: string, slowedBy: number) {
   const runs: { ms: number; bytes: number }[] = [];
-  for (let run = 0; run < RUNS; run++) runs.push(await open(browser, address, drawn, slowedBy));
+  for (let run = 0; run < RUNS; run++) runs.push(await open(newPhone, address, drawn, slowedBy));
   return { ms: median(runs.map(({ ms }) => ms)), bytes: median(runs.map(({ bytes }) => bytes)) };
 }
 
-async function open(browser: Browser, address: string, drawn: string, slowedBy: number) {
-  const context = await browser.newContext({
-    viewport: { width: 412, height: 915 },
-    deviceScaleFactor: 2,
-    isMobile: true,
-    hasTouch: true,
-    serviceWorkers: 'block',
-  });
+async function open(newPhone: NewPhone, address: string, drawn: string, slowedBy: number) {
+  const context = await newPhone();
   const page = await context.newPage();
   const devTools = await context.newCDPSession(page);
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowedBy });

@@ -1,38 +1,24 @@
-import { chromium, type Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { openScreen, putStrayTracks } from '../e2e/steps.ts';
-import { findBrowser } from '../scripts/browser.js';
-import { outFolder } from '../scripts/build.js';
-import { startServer } from '../server/server.js';
-import { readSettings } from '../server/settings.js';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
-import { startStandIns } from '../stand-ins/standIns.ts';
 import type { Figure } from './figures.ts';
+import { withServedApp } from './servedApp.ts';
 
 const TRACKS = 1000;
 const SWIPES = 50;
 
 /** A thousand stray track files become activities, and a finger flings through the list of them. */
-export default async function scrolling(): Promise<Figure[]> {
-  const standIns = await startStandIns();
-  const settings = readSettings(standIns.environment);
-  const server = await startServer({ folder: outFolder, port: 0, settings });
-  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
-  try {
-    const phone = {
-      viewport: { width: 412, height: 915 },
-      deviceScaleFactor: 2,
-      isMobile: true,
-      hasTouch: true,
-    };
-    const page = await (await browser.newContext({ ...phone, serviceWorkers: 'block' })).newPage();
+export default (): Promise<Figure[]> =>
+  withServedApp(async ({ newPhone }) => {
+    const page = await (await newPhone()).newPage();
     // A page of the same address without the app.
-    await page.goto(`${server.address}/icon.svg`);
+    await page.goto('/icon.svg');
     const texts = Array.from({ length: 20 }, (_, seed) =>
       toGpx(generateActivity('run', seed, { minutes: 60 })),
     );
     await putStrayTracks(page, texts, TRACKS);
-    await page.goto(server.address);
+    await page.goto('/');
     await openList(page);
     const adopting = await watchFrames(page, () => page.waitForTimeout(20_000));
     const swiping = await watchFrames(page, () => swipe(page));
@@ -41,10 +27,7 @@ export default async function scrolling(): Promise<Figure[]> {
       { name: 'Swiping through the list: longest freeze', value: swiping.longestMs, unit: 'ms' },
       { name: 'The same: frames with a blank place', value: swiping.blankPercent, unit: '%' },
     ];
-  } finally {
-    await Promise.all([browser.close(), server.close(), standIns.close()]);
-  }
-}
+  });
 
 async function openList(page: Page) {
   await openScreen(page, 'Activities');

@@ -1,0 +1,35 @@
+import { type BrowserContext, chromium } from '@playwright/test';
+import { findBrowser } from '../scripts/browser.js';
+import { outFolder } from '../scripts/build.js';
+import { startServer } from '../server/server.js';
+import { readSettings } from '../server/settings.js';
+import { startStandIns } from '../stand-ins/standIns.ts';
+
+export interface ServedApp {
+  address: string;
+  standIns: Awaited<ReturnType<typeof startStandIns>>;
+  /** A phone with nothing on it. */
+  newPhone(): Promise<BrowserContext>;
+}
+
+/** Serves the built app with stand-ins of the outside services while `work` runs. */
+export async function withServedApp<T>(work: (app: ServedApp) => Promise<T>): Promise<T> {
+  const standIns = await startStandIns();
+  const settings = readSettings(standIns.environment);
+  const server = await startServer({ folder: outFolder, port: 0, settings });
+  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  const newPhone = () =>
+    browser.newContext({
+      viewport: { width: 412, height: 915 },
+      deviceScaleFactor: 2,
+      isMobile: true,
+      hasTouch: true,
+      serviceWorkers: 'block',
+      baseURL: server.address,
+    });
+  try {
+    return await work({ address: server.address, standIns, newPhone });
+  } finally {
+    await Promise.all([browser.close(), server.close(), standIns.close()]);
+  }
+}
