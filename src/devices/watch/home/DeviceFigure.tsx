@@ -32,6 +32,6 @@ export function DeviceFigure({ state }: { state: HomeState }) {
 
 const styles = StyleSheet.create({
   figure: { alignItems: 'center', gap: 8, maxWidth: 420 },
-  absent: { opacity: 0.5 },
+  absent: { opacity: 0.6 },
   text: { fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
 });

@@ -8,6 +8,7 @@ import night from '../../../assets/heroNight.svg';
 
 const RED = '#FF4B55';
 const HEIGHT = 270;
+const WIDE_FROM = 560;
 const PICTURE_RATIO = 86 / 55;
 /** The picture's summit lies so far down in it, and so far above the product's name. */
 const SUMMIT = 0.49;
@@ -28,7 +29,7 @@ export const Hero = memo(() => {
           style={[styles.picture, placePicture(width, HEIGHT, nameAt ?? HEIGHT / 2)]}
         />
       )}
-      <Shade />
+      <Shade isWide={width > WIDE_FROM} />
       <View style={styles.content} onLayout={({ nativeEvent }) => setNameAt(nameCentre(nativeEvent.layout))}>
         <Text role="heading" aria-level={2} style={styles.heading}>
           <Text style={styles.maker}>Garmin </Text>
@@ -41,15 +42,16 @@ export const Hero = memo(() => {
   );
 });
 
-/** Full behind the name, thin over the sky. */
-function Shade() {
+/** Full behind the name, thin over the sun: that is above the name, or beside it in a wide box. */
+function Shade({ isWide }: { isWide: boolean }) {
+  const direction = isWide ? { x1: '1', x2: '0', y1: '0', y2: '0' } : { x1: '0', x2: '0', y1: '0', y2: '1' };
   return (
     <Svg aria-hidden width="100%" height="100%" style={StyleSheet.absoluteFill}>
       <Defs>
-        <LinearGradient id="hero-shade" x1="0" y1="0" x2="0" y2="1">
+        <LinearGradient id="hero-shade" {...direction}>
           <Stop offset="0" stopColor="#000" stopOpacity={0.08} />
-          <Stop offset="0.4" stopColor="#000" stopOpacity={0.12} />
-          <Stop offset="0.62" stopColor="#000" stopOpacity={0.42} />
+          <Stop offset="0.38" stopColor="#000" stopOpacity={0.12} />
+          <Stop offset="0.66" stopColor="#000" stopOpacity={0.42} />
         </LinearGradient>
       </Defs>
       <Rect width="100%" height="100%" fill="url(#hero-shade)" />
@@ -58,10 +60,10 @@ function Shade() {
 }
 
 /** The heading is the first line of the content. */
-const nameCentre = ({ y }: LayoutRectangle) => y + styles.heading.lineHeight / 2;
+const nameCentre = ({ y }: LayoutRectangle) => y + styles.content.padding + styles.heading.lineHeight / 2;
 
 /** Large enough to fill the box, with the summit above the name and without a gap at any side. */
-export function placePicture(boxWidth: number, boxHeight: number, nameAt: number) {
+function placePicture(boxWidth: number, boxHeight: number, nameAt: number) {
   const width = Math.max(1.45 * boxWidth, 1.1 * boxHeight * PICTURE_RATIO, 1);
   const height = width / PICTURE_RATIO;
   const top = nameAt - SUMMIT_ABOVE_NAME - SUMMIT * height;

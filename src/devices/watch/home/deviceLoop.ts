@@ -16,8 +16,6 @@ export interface LoopActions {
   onSyncRequested(): void;
 }
 
-export type DeviceLoop = ReturnType<typeof createDeviceLoop>;
-
 /** Looks for devices and keeps an eye on the one that is linked. */
 export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: LoopActions, clock: Clock) {
   let isDemo = false;
@@ -213,5 +211,5 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     startSearching();
   }
 
-  return { start, show, hide: stopSearchTimers, applyDemo, startSearching, stopSearchTimers };
+  return { start, show, hide: stopSearchTimers, applyDemo, stopSearchTimers };
 }

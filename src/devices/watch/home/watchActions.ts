@@ -11,8 +11,6 @@ import { type HomeStore, initialHomeState, isBusy, isDedozev, isDeviceBusy } fro
 import { startJobsAfterSync } from './neighbours.ts';
 import { queued } from './watchQueue.ts';
 
-export type WatchActions = ReturnType<typeof createWatchActions>;
-
 /** The jobs that Home runs on a linked watch. */
 export function createWatchActions(state: HomeStore, clock: Clock) {
   /** A tap does nothing while the device is busy; the app's own syncs wait for their turn. */
