@@ -49,6 +49,16 @@ test('an app that is open while a new build arrives goes on with its own files',
   await server.close();
 });
 
+test('a phone that keeps the app is still let in by the address with the key', async ({ page, standIns }) => {
+  const settings = readSettings({ ...standIns.environment, ACCESS_KEY: 'let-me-in' });
+  const server = await startServer({ folder: outFolder, port: 0, settings });
+  await page.goto(server.address);
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await page.goto(`${server.address}/?access=let-me-in`);
+  expect(await page.context().cookies()).toMatchObject([{ name: 'access', value: 'let-me-in' }]);
+  await server.close();
+});
+
 test('the page can be installed on a phone', async ({ page, request }) => {
   await page.goto('/');
   const manifest = await page.locator('link[rel=manifest]').getAttribute('href');

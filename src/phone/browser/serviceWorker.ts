@@ -29,8 +29,10 @@ worker.addEventListener('activate', (event) => {
 
 worker.addEventListener('fetch', (event) => {
   const { method, url } = event.request;
-  const { origin, pathname } = new URL(url);
+  const { origin, pathname, searchParams } = new URL(url);
   if (method !== 'GET' || origin !== worker.location.origin) return;
+  // The address that lets this device in is for the server.
+  if (searchParams.has('access')) return;
   if (!BUILT.files.includes(pathname) && !pathname.startsWith('/assets/')) return;
   const answer = async () => {
     const cache = await caches.open(name);
