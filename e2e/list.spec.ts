@@ -16,7 +16,8 @@ test('stray tracks are listed, sorted and counted', async ({ page }) => {
   await openScreen(page, 'Activities');
   await expect(cards.first()).toHaveAccessibleName('Running, 10/05/2026');
 
-  await page.getByRole('button', { name: 'Map' }).click();
+  // The second half of a double tap doesn't close the menu again.
+  await page.getByRole('button', { name: 'Map' }).dblclick();
   await page.getByRole('radio', { name: 'List' }).click();
   await expect(cards).toHaveCount(10);
   await page.getByRole('button', { name: 'Calories' }).click();

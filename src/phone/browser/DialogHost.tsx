@@ -1,36 +1,49 @@
 import { type CSSProperties, useId, useLayoutEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
 import { useStore } from '../../app/store.ts';
 import { type V3Palette, v3Dark, v3Light, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
 import type { AlertButton } from '../dialogs.ts';
 import { phone } from '../phone.ts';
 import { useBackCloses } from './back.ts';
-import { answerAlert, type OpenAlert, shown } from './dialogs.ts';
+import { closeAlert, ignoreSecondTap, type OpenAlert, shown } from './dialogs.ts';
 import { appearance } from './StatusBar.tsx';
 import { texts } from './texts.ts';
 
 /** Draws the phone's alerts and toasts over whatever the app shows. */
 export function DialogHost() {
-  const { alerts, toast, isAnswered } = useStore(shown);
+  const { alerts, toast, isCovered } = useStore(shown);
   const { isDark } = useStore(appearance);
   const palette = (isDark ?? phone().surroundings.colorScheme() === 'dark') ? v3Dark : v3Light;
   return (
     <>
       {alerts.map((alert) => (
-        <Alert key={alert.id} alert={alert} palette={palette} />
+        <Alert key={alert.id} alert={alert} palette={palette} isCovered={isCovered} />
       ))}
-      {isAnswered && <div style={coverStyle} />}
-      <div role="status" style={toastPlace}>
-        {toast && (
-          <div key={toast.id} style={toastStyle(palette)}>
-            {toast.text}
+      {createPortal(
+        <>
+          {isCovered && <div style={coverStyle} />}
+          <div role="status" style={toastPlace}>
+            {toast && (
+              <div key={toast.id} style={toastStyle(palette)}>
+                {toast.text}
+              </div>
+            )}
           </div>
-        )}
-      </div>
+        </>,
+        // Beside the app's sheets, or it would lie below them.
+        document.body,
+      )}
     </>
   );
 }
 
-function Alert({ alert, palette }: { alert: OpenAlert; palette: V3Palette }) {
+interface AlertProps {
+  alert: OpenAlert;
+  palette: V3Palette;
+  isCovered: boolean;
+}
+
+function Alert({ alert, palette, isCovered }: AlertProps) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
   const messageId = useId();
@@ -38,7 +51,7 @@ function Alert({ alert, palette }: { alert: OpenAlert; palette: V3Palette }) {
   const buttons: readonly AlertButton[] = alert.buttons?.length ? alert.buttons : [{ text: texts.ok }];
 
   const press = (button?: AlertButton) => {
-    answerAlert(alert.id);
+    closeAlert(alert.id);
     button?.onPress?.();
   };
   const dismiss = () => {
@@ -47,6 +60,8 @@ function Alert({ alert, palette }: { alert: OpenAlert; palette: V3Palette }) {
   useBackCloses(true, dismiss);
   useLayoutEffect(() => {
     dialog.current?.showModal();
+    ignoreSecondTap();
+    return ignoreSecondTap;
   }, []);
 
   return (
@@ -55,7 +70,7 @@ function Alert({ alert, palette }: { alert: OpenAlert; palette: V3Palette }) {
       role="alertdialog"
       aria-labelledby={titleId}
       aria-describedby={alert.message ? messageId : undefined}
-      style={dialogStyle(palette)}
+      style={{ ...dialogStyle(palette), pointerEvents: isCovered ? 'none' : undefined }}
       onCancel={(event) => {
         event.preventDefault();
         dismiss();

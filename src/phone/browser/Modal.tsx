@@ -1,9 +1,17 @@
+import { useLayoutEffect } from 'react';
 import type { ModalProps } from 'react-native';
 import { Modal as WebModal } from 'react-native-web';
 import { useBackCloses } from './back.ts';
+import { ignoreSecondTap } from './dialogs.ts';
 
 /** The web's modal hears Escape but not Back. */
 export function Modal(props: ModalProps) {
-  useBackCloses(props.visible !== false, props.onRequestClose as (() => void) | undefined);
+  const isOpen = props.visible !== false;
+  useBackCloses(isOpen, props.onRequestClose as (() => void) | undefined);
+  useLayoutEffect(() => {
+    if (!isOpen) return;
+    ignoreSecondTap();
+    return ignoreSecondTap;
+  }, [isOpen]);
   return <WebModal {...props} />;
 }

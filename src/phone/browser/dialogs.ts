@@ -9,12 +9,9 @@ export interface OpenAlert extends AlertRequest {
 export const shown = createStore<{
   alerts: OpenAlert[];
   toast: { id: number; text: string } | null;
-  /** An alert was answered just now. */
-  isAnswered: boolean;
-}>({ alerts: [], toast: null, isAnswered: false });
-
-const DOUBLE_TAP_MS = 300;
-let answered: ReturnType<typeof setTimeout> | undefined;
+  /** Touches reach nothing. */
+  isCovered: boolean;
+}>({ alerts: [], toast: null, isCovered: false });
 
 const TOAST_MS = 2000;
 const LONG_TOAST_MS = 3500;
@@ -33,12 +30,14 @@ export function closeAlert(id: number): void {
   shown.set({ alerts: shown.get().alerts.filter((alert) => alert.id !== id) });
 }
 
-/** The second half of a double tap must not reach what lay below the alert. */
-export function answerAlert(id: number): void {
-  closeAlert(id);
-  clearTimeout(answered);
-  shown.set({ isAnswered: true });
-  answered = setTimeout(() => shown.set({ isAnswered: false }), DOUBLE_TAP_MS);
+const DOUBLE_TAP_MS = 300;
+let covered: ReturnType<typeof setTimeout> | undefined;
+
+/** The second half of a double tap must not reach what has just come up, or was covered until now. */
+export function ignoreSecondTap(): void {
+  clearTimeout(covered);
+  shown.set({ isCovered: true });
+  covered = setTimeout(() => shown.set({ isCovered: false }), DOUBLE_TAP_MS);
 }
 
 function nextToast() {
