@@ -108,8 +108,15 @@ async function repair(name: string, damaged: SqliteDatabase, wasInUse: boolean):
   const bytes = isEmpty ? new Uint8Array() : capi.sqlite3_js_db_export(fresh);
   fresh.close();
   damaged.close();
-  const copy = await putAside(name, files!.bytes(name));
-  files!.replace(name, bytes);
+  let copy: string;
+  try {
+    copy = await putAside(name, files!.bytes(name));
+    files!.replace(name, bytes);
+  } catch (error) {
+    // Without room for the copy nothing is touched, and the next order tries again.
+    files!.close(name);
+    throw error;
+  }
   const db = await connect(name, files!);
   post({ damaged: { name, copy, rows, wasInUse } });
   return db;
@@ -121,9 +128,15 @@ async function putAside(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<s
   for (const part of folders) folder = await folder.getDirectoryHandle(part, { create: true });
   const copy = `${new Date().toISOString().replace(/\D/g, '').slice(0, 14)}-${name}`;
   const handle = await (await folder.getFileHandle(copy, { create: true })).createSyncAccessHandle();
-  handle.write(bytes);
-  handle.flush();
-  handle.close();
+  try {
+    handle.write(bytes);
+    handle.flush();
+    handle.close();
+  } catch (error) {
+    handle.close();
+    await folder.removeEntry(copy);
+    throw error;
+  }
   return `/${folders.join('/')}/${copy}`;
 }
 
