@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { PanResponder, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Animated, PanResponder, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useAppNavigation } from '../app/routes.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
 import { neighbors } from '../library/list/listSnapshot.ts';
@@ -9,12 +9,18 @@ const BACK_BUTTON = 60;
 
 type Direction = 'prev' | 'next';
 
-/** Shows the activity before or after this one in the list that it was opened from. */
-function useGoTo(activityId: string): (direction: Direction) => void {
+/** The activity that was last turned to, which comes in from that side. */
+let turnedTo: { id: string; direction: Direction } | undefined;
+
+/** Shows the activity before or after this one in the list that it was opened from; false when there is none. */
+function useGoTo(activityId: string): (direction: Direction) => boolean {
   const navigation = useAppNavigation();
   return (direction) => {
     const activity = neighbors(activityId)[direction];
-    if (activity) navigation.replace('Map', { activity });
+    if (!activity) return false;
+    turnedTo = { id: activity.id, direction };
+    navigation.replace('Map', { activity });
+    return true;
   };
 }
 
@@ -76,8 +82,10 @@ const EDGE = 28;
 const TAKES_FROM = 40;
 const TURNS_FROM = 80;
 
-function swipes(onSwipe: (direction: Direction) => void) {
+/** `turn` answers whether there is an activity on that side; `offset` is how far the content has been drawn. */
+function swipes(turn: (direction: Direction) => boolean, offset: Animated.Value) {
   let startX = 0;
+  const letGo = () => Animated.timing(offset, { toValue: 0, duration: 180, useNativeDriver: false }).start();
   return PanResponder.create({
     onMoveShouldSetPanResponder(_, { dx, dy, moveX }) {
       startX = moveX - dx;
@@ -85,10 +93,12 @@ function swipes(onSwipe: (direction: Direction) => void) {
     },
     onPanResponderTerminationRequest: () => false,
     // The responder's own `dx` begins anew where it takes the touch.
+    onPanResponderMove: (_, { dx }) => offset.setValue(dx),
     onPanResponderRelease(_, { moveX }) {
       const dx = moveX - startX;
-      if (Math.abs(dx) > TURNS_FROM) onSwipe(dx > 0 ? 'prev' : 'next');
+      if (Math.abs(dx) <= TURNS_FROM || !turn(dx > 0 ? 'prev' : 'next')) letGo();
     },
+    onPanResponderTerminate: letGo,
   });
 }
 
@@ -97,17 +107,33 @@ export function NeighbourSwipe({ activityId, children }: { activityId: string; c
   const goTo = useGoTo(activityId);
   const latest = useRef(goTo);
   latest.current = goTo;
-  const [{ panHandlers }] = useState(() => swipes((direction) => latest.current(direction)));
+  const [offset] = useState(() => new Animated.Value(0));
+  const [{ panHandlers }] = useState(() => swipes((direction) => latest.current(direction), offset));
+  const [from] = useState(() => (turnedTo?.id === activityId ? turnedTo.direction : null));
   return (
-    <View style={styles.swipe} {...panHandlers}>
-      {children}
+    <View style={[styles.swipe, from && styles[from]]} {...panHandlers}>
+      <Animated.View style={[styles.content, { transform: [{ translateX: offset }] }]}>
+        {children}
+      </Animated.View>
     </View>
   );
 }
+
+const comesFrom = (translateX: number) => ({
+  animationKeyframes: {
+    '0%': { opacity: 0, transform: [{ translateX }] },
+    '100%': { opacity: 1, transform: [{ translateX: 0 }] },
+  },
+  animationDuration: '200ms',
+  animationTimingFunction: 'ease-out',
+});
 
 const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', paddingRight: 4 },
   arrow: { width: ARROW, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 20 },
   sign: { fontSize: 28, lineHeight: 32 },
-  swipe: { flex: 1, minHeight: 0, touchAction: 'pan-y' },
+  swipe: { flex: 1, minHeight: 0, overflow: 'hidden', touchAction: 'pan-y' },
+  content: { flex: 1, minHeight: 0 },
+  prev: comesFrom(-80),
+  next: comesFrom(80),
 });

@@ -6,7 +6,7 @@ import { numberOr0 } from '../../phone/answers.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
 import { showWatchPois } from '../map/watchPois.ts';
 import { pageCall, pageMessage } from '../pageMessages.ts';
-import { buildAreaMapHtml } from './areaMapPage.ts';
+import { buildAreaMapHtml, INSET } from './areaMapPage.ts';
 import type { AreaBox } from './offlineRegions.ts';
 
 /** The map in which an area is framed, and what its frame holds. */
@@ -66,7 +66,8 @@ export function AreaMap({ map: { page, provider, hear }, style }: AreaMapProps) 
 const styles = StyleSheet.create({
   hint: {
     position: 'absolute',
-    top: 10,
+    top: `${INSET * 100}%`,
+    marginTop: 10,
     alignSelf: 'center',
     paddingVertical: 5,
     paddingHorizontal: 12,

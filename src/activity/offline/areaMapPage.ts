@@ -3,7 +3,8 @@ import { buildMapPage, pageTiles } from '../map/mapPageKit.ts';
 import type { AreaPageSettings } from '../map/page/areaPage.ts';
 import script from '../map/page/areaPage.ts?page';
 
-const INSET = 0.08;
+/** How far inside the map the frame lies, as a share of its size. */
+export const INSET = 0.08;
 
 /** The document in which an area is framed. */
 export function buildAreaMapHtml(provider: MapProviderKey, isDark: boolean): string {
@@ -13,6 +14,5 @@ export function buildAreaMapHtml(provider: MapProviderKey, isDark: boolean): str
     attribution: '© OpenStreetMap contributors',
   }));
   const settings: AreaPageSettings = { tiles, provider, inset: INSET };
-  const frame = `<div class="frame" style="inset:${INSET * 100}%"></div>`;
-  return buildMapPage({ script, settings, isDark, overlay: frame });
+  return buildMapPage({ script, settings, isDark, overlay: '<div class="frame"></div>' });
 }

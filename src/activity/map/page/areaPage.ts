@@ -22,7 +22,15 @@ declare global {
 
 const { tiles, provider, inset } = pageSettings<AreaPageSettings>();
 
-const map = L.map('map', { trackResize: false });
+document.documentElement.style.setProperty('--inset', `${inset * 100}%`);
+
+const map = L.map('map', {
+  trackResize: false,
+  zoomControl: false,
+  // Beyond the date line the longitudes would go on, but there are no such tiles.
+  worldCopyJump: true,
+});
+L.control.zoom({ position: 'bottomleft' }).addTo(map);
 map.attributionControl.setPrefix(false);
 
 /** The user picks what the frame holds, not what the map shows. */
