@@ -1,5 +1,6 @@
 import type { Links } from '../links.ts';
 import { phone } from '../phone.ts';
+import { ignoreSecondTap } from './dialogs.ts';
 import { texts } from './texts.ts';
 
 const SCHEME = 'brennvik://';
@@ -46,6 +47,7 @@ export function browserLinks(): Links {
 
 function openTab(address: string) {
   window.open(address, '_blank', 'noopener,noreferrer');
+  ignoreSecondTap();
 }
 
 /** The link stands in the page's address and leaves it at once, so that a reload doesn't bring it again. */
