@@ -9,6 +9,10 @@ import { texts } from './texts.ts';
  */
 export function browserHttp(files: () => Files): Http {
   return async (request) => {
+    // A relative one would lead to our own server.
+    if (!/^https?:\/\/./i.test(request.url)) {
+      throw new Error(texts.notAWebAddress(request.url.replace(/\?.*/, '')));
+    }
     const { body, type } = await encodeBody(request.body, files);
     const headers = { ...(type && { 'Content-Type': type }), ...request.headers };
     const answer = await forwarded(request, headers, body);
