@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useBackCloses } from '../phone/browser/back.ts';
 import { Icon, type IconName } from './Icon.tsx';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from './theme.tsx';
 import { APP_VERSION } from './version.ts';
@@ -129,6 +130,7 @@ function DropDown({ items, selectedId, isOpen, onClose }: MenuProps & { onClose(
   const colors = useV3Theme();
   const { top, bottom } = useSafeAreaInsets();
   const window = useWindowDimensions();
+  useBackCloses(isOpen, onClose);
   const openness = { opacity: isOpen ? 1 : 0, visibility: isOpen ? 'visible' : 'hidden' } as const;
   return (
     <>
