@@ -96,7 +96,8 @@ test('gear is kept in step with intervals.icu, and the user settles what both si
   await press('Keep local version');
   await press('Keep Intervals.icu');
   await expect.poll(remoteNames).toMatchObject({ g1: 'My Road bike', g3: 'Their g3' });
-  await page.goto('/');
+  await press('Close');
+  await page.getByRole('link', { name: 'Go back' }).click();
   await openScreen(page, 'Gear');
   await expect(page.getByRole('group', { name: 'My Road bike' })).toBeVisible();
   await expect(page.getByRole('group', { name: 'Their g3' })).toBeVisible();
