@@ -29,13 +29,12 @@ export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack
         <RoundButton icon="skipForward" label="Skip forward" onPress={() => map.skip(1)} />
       </View>
       <View style={styles.right}>
-        <Text numberOfLines={1} style={[styles.position, { color: colors.text }]}>
+        <Text style={[styles.position, { color: colors.text }]}>
           {`${replayText(position, track.mode)} / ${replayText(track.maxVal, track.mode)}`}
         </Text>
         <Pressable
           role="button"
           aria-label={`Replay speed x${speed}`}
-          hitSlop={8}
           onPress={map.nextSpeed}
           style={({ pressed, hovered }) => [
             styles.speed,
@@ -43,6 +42,7 @@ export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack
             pressed && styles.pressed,
           ]}
         >
+          <View style={styles.reach} />
           <Text style={[styles.speedText, { color: colors.text }]}>{`x${speed}`}</Text>
         </Pressable>
       </View>
@@ -91,8 +91,10 @@ const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   round: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
   right: { flex: 1, alignItems: 'flex-end', gap: 4 },
-  position: { fontSize: v3Type.caption, fontVariant: ['tabular-nums'] },
+  position: { fontSize: v3Type.caption, fontVariant: ['tabular-nums'], textAlign: 'right' },
   speed: { minWidth: 44, alignItems: 'center', paddingVertical: 4, borderRadius: v3Radius.small },
+  /** Makes a small button large enough for a finger. */
+  reach: { position: 'absolute', top: -10, right: -12, bottom: -10, left: -8 },
   speedText: { fontSize: v3Type.label, fontWeight: '700' },
   pressed: { opacity: 0.6 },
 });

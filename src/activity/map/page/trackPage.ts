@@ -89,12 +89,17 @@ const COVERED = { above: 20, below: 50 };
 /** Each provider has tiles up to here. */
 const CLOSEST_FIT = 18;
 
+/** A map that is lower than this has less room for margins. */
+const COMMON_HEIGHT = 300;
+
 function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false } = {}): void {
-  const { x, y } = map.getSize().multiplyBy(edge);
+  const size = map.getSize();
+  const { x, y } = size.multiplyBy(edge);
+  const room = Math.min(1, size.y / COMMON_HEIGHT);
   moves.byPage(() =>
     map.fitBounds(bounds, {
-      paddingTopLeft: [Math.max(x, margin), Math.max(y, margin + COVERED.above)],
-      paddingBottomRight: [Math.max(x, margin), Math.max(y, margin + COVERED.below)],
+      paddingTopLeft: [Math.max(x, margin), Math.max(y, (margin + COVERED.above) * room)],
+      paddingBottomRight: [Math.max(x, margin), Math.max(y, (margin + COVERED.below) * room)],
       maxZoom: CLOSEST_FIT,
       animate,
     }),
