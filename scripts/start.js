@@ -15,7 +15,7 @@ await ensureBuilt();
 const { startServer } = await import('../server/server.js');
 const { readSettings } = await import('../server/settings.js');
 const standIns = isDemo ? await startStandIns() : null;
-const settings = readSettings({ ...process.env, ...standIns?.environment });
+const settings = settingsFrom({ ...process.env, ...standIns?.environment });
 const server = await startServer({ folder: outFolder, port, settings }).catch(explain);
 
 /** Their port stays the same, since a user may have typed an address that leads to them. */
@@ -27,6 +27,15 @@ async function startStandIns() {
   });
   const standIns = /** @type {typeof import('../stand-ins/standIns.ts')} */ (module);
   return standIns.startStandIns({ port: port + 1 }).catch(explain);
+}
+
+/** @param {Record<string, string | undefined>} env */
+function settingsFrom(env) {
+  try {
+    return readSettings(env);
+  } catch (error) {
+    explain(/** @type {Error} */ (error));
+  }
 }
 
 /** @param {NodeJS.ErrnoException & {port?: number}} error @returns {never} */

@@ -29,18 +29,22 @@ export const variableOf = (service) =>
   `${service.replace(/[A-Z]/g, (letter) => `_${letter}`).toUpperCase()}_URL`;
 
 /**
+ * Throws when the environment holds nonsense.
  * @param {Record<string, string | undefined>} env
  * @returns {Settings}
  */
 export function readSettings(env) {
   const otherAddresses = Object.fromEntries(
     Object.keys(publicAddresses).flatMap((service) => {
-      const address = env[variableOf(service)]?.replace(/\/+$/, '');
+      const name = variableOf(service);
+      const address = env[name]?.replace(/\/+$/, '');
+      if (address && !/^https?:$/.test(URL.canParse(address) ? new URL(address).protocol : '')) {
+        throw new Error(`${name} is no web address: ${address}`);
+      }
       return address ? [[service, address]] : [];
     }),
   );
-  const tls =
-    env.TLS_CERT && env.TLS_KEY ? { cert: readFileSync(env.TLS_CERT), key: readFileSync(env.TLS_KEY) } : null;
+  const tls = readCertificate(env);
   return {
     addresses: { ...publicAddresses, ...otherAddresses },
     otherAddresses,
@@ -51,6 +55,13 @@ export function readSettings(env) {
     tls,
     accessKey: env.ACCESS_KEY || accessKeyOf(tls?.key),
   };
+}
+
+/** @param {Record<string, string | undefined>} env */
+function readCertificate({ TLS_CERT, TLS_KEY }) {
+  if (!TLS_CERT && !TLS_KEY) return null;
+  if (!TLS_CERT || !TLS_KEY) throw new Error('TLS_CERT and TLS_KEY are needed together');
+  return { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) };
 }
 
 /** The same at each start while the certificate stays, so that a phone needs to be let in only once. */
