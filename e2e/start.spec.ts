@@ -1,9 +1,21 @@
 import { expect, test } from './app.ts';
+import { openScreen } from './steps.ts';
 
-test('the app starts and draws its first screen', async ({ page }) => {
-  const errors: string[] = [];
-  page.on('pageerror', (error) => errors.push(error.message));
-  await page.goto('/');
-  await expect(page.locator('#root')).not.toBeEmpty();
-  expect(errors).toEqual([]);
-});
+for (const [locale, settings] of [
+  ['en-GB', 'Settings'],
+  ['fr-FR', 'Paramètres'],
+] as const) {
+  test.describe(`on a phone in ${locale}`, () => {
+    test.use({ locale });
+
+    test('the app starts in the language of the phone', async ({ page }) => {
+      const errors: string[] = [];
+      page.on('pageerror', (error) => errors.push(error.message));
+      await page.goto('/');
+      await openScreen(page, settings);
+      await expect(page.getByRole('heading', { name: settings, level: 1 })).toBeVisible();
+      await expect(page.locator('html')).toHaveAttribute('lang', locale.slice(0, 2));
+      expect(errors).toEqual([]);
+    });
+  });
+}
