@@ -35,6 +35,7 @@ export function PickChip({ label, name, picked, onPress, icon, dot, role = 'butt
         pressed && styles.pressed,
       ]}
     >
+      <View style={styles.touchArea} />
       {icon && <Icon name={icon} size={15} color={color} />}
       {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
       <Text numberOfLines={1} style={[styles.label, { color, fontWeight: picked ? '700' : '500' }]}>
@@ -54,6 +55,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 18,
   },
+  touchArea: { position: 'absolute', top: -5, bottom: -5, left: 0, right: 0 },
   pressed: { opacity: 0.7 },
   dot: { width: 9, height: 9, borderRadius: 5 },
   label: { fontSize: v3Type.body },

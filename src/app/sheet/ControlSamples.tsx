@@ -11,6 +11,8 @@ import { ExportedFileRow } from '../kit/ExportedFileRow.tsx';
 import { FieldRow } from '../kit/FieldRow.tsx';
 import { IconBadge } from '../kit/IconBadge.tsx';
 import { Logo } from '../kit/Logo.tsx';
+import { PickChip } from '../kit/PickChip.tsx';
+import { PullToRefresh } from '../kit/PullToRefresh.tsx';
 import { Section } from '../kit/Section.tsx';
 import { StatusLine } from '../kit/StatusLine.tsx';
 import { Toggle } from '../kit/Toggle.tsx';
@@ -51,13 +53,24 @@ export function InputSamples() {
   const [sport, setSport] = useState('run');
   const [text, setText] = useState('');
   return (
-    <Section title="Toggle, Dropdown, FieldRow">
+    <Section title="Toggle, Dropdown, PickChip, FieldRow">
       <View style={styles.row}>
         <Toggle value={on} onValueChange={setOn} accessibilityLabel="On" />
         <Toggle value={!on} onValueChange={(value) => setOn(!value)} accessibilityLabel="Off" />
         <Toggle value disabled onValueChange={nothing} accessibilityLabel="Disabled" />
         <Dropdown accessibilityLabel="Sport" value={sport} choices={SPORTS} onSelect={setSport} />
         <Dropdown accessibilityLabel="Disabled" value="ride" choices={SPORTS} onSelect={nothing} disabled />
+      </View>
+      <View role="radiogroup" aria-label="Sports" style={styles.row}>
+        {SPORTS.map(({ value, label }) => (
+          <PickChip
+            key={value}
+            role="radio"
+            label={label}
+            picked={value === sport}
+            onPress={() => setSport(value)}
+          />
+        ))}
       </View>
       <FieldRow icon="person" placeholder="Athlete id" value={text} onChangeText={setText} />
       <FieldRow icon="key" placeholder="API key" defaultValue="secret" secureTextEntry />
@@ -99,6 +112,16 @@ export const MarkSamples = () => (
   </Section>
 );
 
+export const RefreshSample = () => (
+  <Section title="PullToRefresh" description="Around a list">
+    <View style={styles.list}>
+      <PullToRefresh refreshing onRefresh={nothing} label="Loading">
+        {null}
+      </PullToRefresh>
+    </View>
+  </Section>
+);
+
 export function MenuSamples() {
   const [open, setOpen] = useState<'menu' | 'sheet'>();
   const close = () => setOpen(undefined);
@@ -130,5 +153,6 @@ export function MenuSamples() {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, marginTop: 10 },
+  list: { height: 64 },
   logos: { justifyContent: 'space-around', marginTop: 20 },
 });

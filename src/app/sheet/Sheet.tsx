@@ -6,7 +6,14 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { PageLook } from '../PageLook.tsx';
 import { type ThemeMode, ThemeModeContext, useV3Theme, v3Spacing, v3Type } from '../theme.tsx';
 import { ColourSamples, TypeSamples } from './ColourSamples.tsx';
-import { ButtonSamples, InputSamples, MarkSamples, MenuSamples, TileSamples } from './ControlSamples.tsx';
+import {
+  ButtonSamples,
+  InputSamples,
+  MarkSamples,
+  MenuSamples,
+  RefreshSample,
+  TileSamples,
+} from './ControlSamples.tsx';
 import { IconSamples } from './IconSamples.tsx';
 import { TrackSamples } from './TrackSamples.tsx';
 
@@ -63,6 +70,7 @@ function Samples({ title }: { title: string }) {
       <InputSamples />
       <MarkSamples />
       <MenuSamples />
+      <RefreshSample />
       <TrackSamples />
       <IconSamples />
     </View>
