@@ -16,8 +16,10 @@ interface State {
   isFilled: boolean;
 }
 
-/** The athlete's last activities, made when they are first asked for. */
-let samples: Buffer[] | undefined;
+type ReadFile = ReturnType<typeof readActivityFile>;
+
+/** The athlete's last activities, made and read when they are first asked for. */
+let samples: { file: Buffer; activity: ReadFile }[] | undefined;
 
 const begin = (): State => ({
   athlete: { name: 'Camille', sex: 'F', icu_weight: 64.5, height: 1.72, icu_date_of_birth: '1988-04-17' },
@@ -52,16 +54,18 @@ export default {
 } satisfies StandIn<State>;
 
 function fill(state: State) {
-  samples ??= sampleFiles(Date.now()).map((file) => Buffer.from(file));
-  for (const file of samples) keepActivity(state, file);
+  samples ??= sampleFiles(Date.now()).map((bytes) => {
+    const file = Buffer.from(bytes);
+    return { file, activity: readActivityFile(file) };
+  });
+  for (const { file, activity } of samples) keepActivity(state, file, activity);
   state.isFilled = true;
 }
 
 /** The activity's id, the known one for a file that came before; none when the file can't be read. */
-function keepActivity(state: State, file: Buffer, name?: string) {
+function keepActivity(state: State, file: Buffer, activity: ReadFile, name?: string) {
   const twin = [...state.activities].find(([, known]) => known.file.equals(file));
   if (twin) return twin[0];
-  const activity = readActivityFile(file);
   if (!activity) return null;
   const id = `i${state.nextId++}`;
   const fields = { id, name: name ?? activity.fields.type, ...activity.fields };
@@ -146,7 +150,7 @@ async function takeActivity(request: Request, state: State): Promise<Answer> {
   const parts = await partsOf(request);
   const file = parts.get('file');
   const bytes = file instanceof File ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0);
-  const id = keepActivity(state, bytes, parts.get('name')?.toString());
+  const id = keepActivity(state, bytes, readActivityFile(bytes), parts.get('name')?.toString());
   if (!id) return { status: 422, json: { status: 422, error: 'Unable to read the file' } };
   return { status: 201, json: { id, icu_athlete_id: segmentsOf(request.path)[3], activities: [{ id }] } };
 }
