@@ -1,9 +1,9 @@
 import { type CSSProperties, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { phone } from './phone.ts';
-import { serviceAddress } from './services.ts';
 import type { FromFrame, ToFrame } from './webPageFrame.ts';
 import frameScript from './webPageFrame.ts?page';
+import { createPageImages } from './webPageImages.ts';
 
 export interface WebPageHandle {
   /** Runs a script inside the page. A call before the page has loaded is dropped. */
@@ -48,6 +48,9 @@ function Frame({ html, label, onMessage, onLoaded, style, ref }: WebPageProps) {
     },
   }));
   useEffect(() => {
+    const images = createPageImages((image, content) =>
+      tell(element.current, { image, content }, content ? [content] : []),
+    );
     const receive = ({ source, data }: MessageEvent<FromFrame>) => {
       // A page that found its way elsewhere doesn't know the secret.
       if (!source || source !== element.current?.contentWindow || data?.secret !== secret) return;
@@ -59,7 +62,8 @@ function Frame({ html, label, onMessage, onLoaded, style, ref }: WebPageProps) {
         phone()
           .links.open(data.open)
           .catch(() => {});
-      else if ('image' in data) sendImage(element.current, data.image);
+      else if ('image' in data) images.get(data.image);
+      else if ('dropped' in data) images.drop(data.dropped);
       else if ('escape' in data) pressEscape(element.current);
       else {
         isLoaded.current = true;
@@ -67,7 +71,10 @@ function Frame({ html, label, onMessage, onLoaded, style, ref }: WebPageProps) {
       }
     };
     addEventListener('message', receive);
-    return () => removeEventListener('message', receive);
+    return () => {
+      removeEventListener('message', receive);
+      images.dropAll();
+    };
   }, [secret]);
 
   return (
@@ -108,35 +115,6 @@ function withFrameScript(html: string, secret: string): string {
 
 const tell = (frame: HTMLIFrameElement | null, message: ToFrame, transfer: Transferable[] = []) =>
   frame?.contentWindow?.postMessage(message, '*', transfer);
-
-async function sendImage(frame: HTMLIFrameElement | null, address: string): Promise<void> {
-  const content = await (address.startsWith(FILE)
-    ? readImage(address.slice(FILE.length))
-    : fetchTile(address));
-  tell(frame, { image: address, content }, content ? [content] : []);
-}
-
-const FILE = 'file://';
-
-async function readImage(path: string): Promise<ArrayBuffer | null> {
-  const { files } = phone();
-  const isOurs = path.startsWith(`${files.caches}/`) && !path.split('/').includes('..');
-  const bytes = isOurs ? await files.readBytes(path).catch(() => null) : null;
-  return bytes?.slice().buffer ?? null;
-}
-
-const TILE_SERVICES = ['tilesIgn', 'tilesOsm', 'tilesCyclosm'] as const;
-
-/**
- * A frame without an origin names no page that asks, which tile servers turn away, and keeps nothing for the
- * next time. Null for what the frame has to ask for itself.
- */
-async function fetchTile(address: string): Promise<ArrayBuffer | null> {
-  if (!TILE_SERVICES.some((name) => address.startsWith(`${serviceAddress(name)}/`))) return null;
-  return fetch(address, { credentials: 'omit' })
-    .then((response) => response.arrayBuffer())
-    .catch(() => null);
-}
 
 function pressEscape(frame: HTMLIFrameElement | null): void {
   frame?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));

@@ -1,6 +1,12 @@
 /** Runs first in each web page: its way to the app, the content of its images, and links that open outside. */
 
-type Told = { message: string } | { loaded: true } | { open: string } | { image: string } | { escape: true };
+type Told =
+  | { message: string }
+  | { loaded: true }
+  | { open: string }
+  | { image: string }
+  | { dropped: string }
+  | { escape: true };
 export type FromFrame = Told & { secret: string };
 export type ToFrame = { run: string } | { image: string; content: ArrayBuffer | null };
 
@@ -20,24 +26,33 @@ Object.assign(window, {
 });
 
 /** Images that wait for their content from the app, by address. */
-const waiting = new Map<string, HTMLImageElement[]>();
+const waiting = new Map<string, Set<HTMLImageElement>>();
 const source = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!;
 
 Object.defineProperty(HTMLImageElement.prototype, 'src', {
   ...source,
   set(this: HTMLImageElement, address: string) {
+    stopWaiting(this);
     if (!/^(file|https?):/.test(address)) {
       source.set?.call(this, address);
       return;
     }
     const images = waiting.get(address);
-    if (images) images.push(this);
+    if (images) images.add(this);
     else {
-      waiting.set(address, [this]);
+      waiting.set(address, new Set([this]));
       tell({ image: address });
     }
   },
 });
+
+function stopWaiting(image: HTMLImageElement): void {
+  for (const [address, images] of waiting) {
+    if (!images.delete(image) || images.size) continue;
+    waiting.delete(address);
+    tell({ dropped: address });
+  }
+}
 
 function receiveImage(address: string, content: ArrayBuffer | null): void {
   const images = waiting.get(address) ?? [];

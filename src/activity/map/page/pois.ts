@@ -29,7 +29,8 @@ export function offerPois(map: LeafletMap): void {
     pins.clearLayers();
     for (const { lat, lon, name } of pois ?? []) {
       L.marker([lat, lon], { icon, alt: name || 'POI' })
-        .bindPopup(plainText(name || 'POI'))
+        // Clear of the layer switcher.
+        .bindPopup(plainText(name || 'POI'), { maxWidth: 240, autoPanPaddingTopLeft: [8, 50] })
         .addTo(pins);
     }
   };

@@ -1,4 +1,4 @@
-import type { Map as LeafletMap, TileErrorEvent, TileLayer } from 'leaflet';
+import type { Map as LeafletMap, TileErrorEvent, TileEvent, TileLayer } from 'leaflet';
 import { postToApp } from '../../pageMessages.ts';
 import { L } from './pageHead.ts';
 
@@ -21,6 +21,10 @@ export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): 
     if (image.dataset.asked) return;
     image.dataset.asked = '1';
     image.src = L.Util.template(remote, coords);
+  });
+  // A tile that is no longer shown must not hold up the others.
+  layer.on('tileunload', ({ tile }: TileEvent) => {
+    (tile as HTMLImageElement).src = L.Util.emptyImageUrl;
   });
   return layer;
 }

@@ -1,0 +1,51 @@
+import { phone } from './phone.ts';
+import { serviceAddress } from './services.ts';
+
+const FILE = 'file://';
+const TILE_SERVICES = ['tilesIgn', 'tilesOsm', 'tilesCyclosm'] as const;
+
+/** Gets images for a web page, which hears null for what isn't there and for what it has to ask for itself. */
+export function createPageImages(answer: (address: string, content: ArrayBuffer | null) => void) {
+  const underWay = new Map<string, AbortController>();
+  return {
+    async get(address: string): Promise<void> {
+      const stop = new AbortController();
+      underWay.set(address, stop);
+      const content = address.startsWith(FILE)
+        ? await readImage(address.slice(FILE.length))
+        : await fetchTile(address, stop.signal);
+      if (stop.signal.aborted) return;
+      underWay.delete(address);
+      answer(address, content);
+    },
+    /** Nobody waits for the image any longer. */
+    drop(address: string): void {
+      underWay.get(address)?.abort();
+      underWay.delete(address);
+    },
+    dropAll(): void {
+      for (const stop of underWay.values()) stop.abort();
+      underWay.clear();
+    },
+  };
+}
+
+async function readImage(path: string): Promise<ArrayBuffer | null> {
+  const { files } = phone();
+  const isOurs = path.startsWith(`${files.caches}/`) && !path.split('/').includes('..');
+  const bytes = isOurs ? await files.readBytes(path).catch(() => null) : null;
+  return bytes?.slice().buffer ?? null;
+}
+
+/**
+ * A frame without an origin names no page that asks, which tile servers turn away, and keeps nothing for the
+ * next time.
+ */
+function fetchTile(address: string, signal: AbortSignal): Promise<ArrayBuffer | null> {
+  if (!TILE_SERVICES.some((name) => address.startsWith(`${serviceAddress(name)}/`))) {
+    return Promise.resolve(null);
+  }
+  return fetch(address, { credentials: 'omit', signal })
+    .then((response) => response.arrayBuffer())
+    .catch(() => null);
+}
