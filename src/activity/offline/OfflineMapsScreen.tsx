@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { messageOf } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { MAP_PROVIDER_LABELS, type MapProviderKey } from '../../app/map/mapProvider.ts';
+import { createStore, useStore } from '../../app/store.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -30,6 +31,10 @@ const DETAIL_LEVELS = [
 
 const MAX_REGION_TILES = 20_000;
 
+/** A download goes on when the screen is left, and shows when it is opened again. */
+const running = createStore<{ progress: TileProgress | null }>({ progress: null });
+const setProgress = (progress: TileProgress | null) => running.set({ progress });
+
 /** Keeps the map of chosen areas on the phone. */
 export function OfflineMapsScreen() {
   const colors = useV3Theme();
@@ -38,8 +43,12 @@ export function OfflineMapsScreen() {
   const [provider, setProvider] = useState<MapProviderKey>('osm');
   const [detail, setDetail] = useState(DETAIL_LEVELS[1]!);
   const [name, setName] = useState('');
-  const [progress, setProgress] = useState<TileProgress | null>(null);
+  const { progress } = useStore(running);
   const [regions, , readRegions] = useReadOnFocus(listRegions, []);
+  const isDownloading = progress !== null;
+  useEffect(() => {
+    if (!isDownloading) readRegions();
+  }, [isDownloading, readRegions]);
 
   const { box } = map;
   const tileCount = box ? countRegionTiles(bboxCorners(box), detail.zooms, 0) : 0;
@@ -51,7 +60,6 @@ export function OfflineMapsScreen() {
       const area = { provider, bbox, zooms: detail.zooms };
       const result = await downloadArea(area, name.trim() || defaultName(bbox), setProgress);
       setName('');
-      readRegions();
       showAlert('Zone hors ligne', resultText(result));
     } catch (error) {
       showAlert('Échec du téléchargement', messageOf(error) || 'Impossible de télécharger cette zone.');
