@@ -53,8 +53,15 @@ export function earlierLogs(sports: readonly SportKind[], serial: string, nowMs:
   });
 }
 
-export const activityOf = ({ sport, seed, startMs, minutes }: WatchLog): GeneratedActivity =>
-  generateActivity(sport, seed, { startMs, minutes });
+/** The app reads each move in several formats, one after the other. */
+const activities = new WeakMap<WatchLog, GeneratedActivity>();
+
+export function activityOf(log: WatchLog): GeneratedActivity {
+  const { sport, seed, startMs, minutes } = log;
+  const activity = activities.get(log) ?? generateActivity(sport, seed, { startMs, minutes });
+  activities.set(log, activity);
+  return activity;
+}
 
 /** The log's start, as the app names its activities. */
 export const logId = ({ startMs }: WatchLog): string =>
