@@ -14,7 +14,7 @@ const table = defineTexts({
     'This device has no room left, so the last change was not saved. Everything saved before is still there. Free some space, then try again.',
     'Cet appareil n’a plus de place : la dernière modification n’a pas été enregistrée. Tout ce qui l’était déjà est toujours là. Libérez de l’espace, puis réessayez.',
   ],
-  elsewhereTitle: ['Open in another tab', 'Ouvert dans un autre onglet'],
+  elsewhereTitle: ['Already open in another tab', 'Déjà ouvert dans un autre onglet'],
   elsewhere: [
     'The app already runs in another tab or window of this browser. Use it here? The other one then pauses, and nothing is lost.',
     'L’app est déjà ouverte dans un autre onglet ou une autre fenêtre de ce navigateur. L’utiliser ici ? L’autre se met alors en pause et rien n’est perdu.',
