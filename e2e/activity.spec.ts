@@ -32,6 +32,8 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   const player = mapOf(page).locator('.player');
   await expect(player).toBeInViewport();
   const start = await player.getAttribute('style');
+  const pane = mapOf(page).locator('.leaflet-map-pane');
+  const wholeTrack = await pane.getAttribute('style');
   await expect(page.getByText('00:00 / 37:00')).toBeVisible();
   await page.getByRole('button', { name: 'Replay speed x1' }).click();
   await page.getByRole('button', { name: 'Replay speed x10' }).click();
@@ -39,6 +41,7 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   await expect(page.getByText(/^01:\d\d \/ 37:00$/)).toBeVisible();
   await page.getByRole('button', { name: 'Pause' }).click();
   expect(await player.getAttribute('style')).not.toBe(start);
+  expect(await pane.getAttribute('style')).toBe(wholeTrack);
   // Public tile servers turn away who doesn't say what page asks.
   expect(standIns.log('tiles').filter(({ headers }) => !headers.referer)).toEqual([]);
 
