@@ -192,7 +192,7 @@ test('two phones share one server of the user', async ({ browser, standIns }) =>
     standIns.log('talvor').filter(({ method, query }) => method === 'POST' && query === 'c=gear_reminder');
   for (const [at, page] of [first, second].entries()) {
     await goBack(page);
-    await onDesk(page, 'Ambit3 Peak', 'plug');
+    await onDesk(page, 'Ambit3 Sport', 'plug');
     await expect.poll(() => exchanges().length).toBe(at + 1);
   }
   await openScreen(second, 'Gear');
