@@ -29,6 +29,10 @@ export function watchBack(): void {
     },
     true,
   );
+  // Sheets and alerts hear Escape before, and keep it from here.
+  addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') closers.at(-1)?.();
+  });
 }
 
 /** While `isOpen`, Back calls `close` and leaves the screen where it is. The last one opened comes first. */
