@@ -2,6 +2,7 @@ import { type FileStore, noSuchFile } from '../fileStore.ts';
 import type { FileEntry } from '../files.ts';
 import { memoryFiles } from '../memoryFiles.ts';
 import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
+import { texts } from './texts.ts';
 
 type Folder = FileSystemDirectoryHandle;
 type File = FileSystemFileHandle & { move(folder: Folder, name: string): Promise<void> };
@@ -148,6 +149,7 @@ async function entryOf(entry: FileSystemHandle, path: string): Promise<FileEntry
 }
 
 async function fill(file: File, bytes: Uint8Array) {
+  if (!('createWritable' in file && 'move' in file)) throw new Error(texts.browserTooOld);
   const stream = await file.createWritable();
   try {
     await stream.write(bytes as Uint8Array<ArrayBuffer>);

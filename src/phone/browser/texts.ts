@@ -14,6 +14,10 @@ const table = defineTexts({
     'This device has no room left, so the last change was not saved. Everything saved before is still there. Free some space, then try again.',
     'Cet appareil n’a plus de place : la dernière modification n’a pas été enregistrée. Tout ce qui l’était déjà est toujours là. Libérez de l’espace, puis réessayez.',
   ],
+  browserTooOld: [
+    'This browser can’t keep files for the app. Update it, or use a current Chrome, Edge, Firefox or Safari.',
+    'Ce navigateur ne peut pas conserver de fichiers pour l’app. Mettez-le à jour ou utilisez une version récente de Chrome, Edge, Firefox ou Safari.',
+  ],
   elsewhereTitle: ['Already open in another tab', 'Déjà ouvert dans un autre onglet'],
   elsewhere: [
     'The app already runs in another tab or window of this browser. Use it here? The other one then pauses, and nothing is lost.',
