@@ -33,6 +33,15 @@ async function openPrivateFiles(): Promise<FileStore> {
   }
 }
 
+let isAsked = false;
+
+/** A browser on a full device may clear all that a page keeps, unless it was asked not to. */
+function askToKeep() {
+  if (isAsked) return;
+  isAsked = true;
+  navigator.storage.persist().catch(() => {});
+}
+
 const isMissing = (error: unknown) => error instanceof Error && error.name === 'NotFoundError';
 const isOtherKind = (error: unknown) => error instanceof Error && error.name === 'TypeMismatchError';
 
@@ -77,6 +86,7 @@ function privateFiles(root: Folder): FileStore {
 
   const write = (path: string, bytes: Uint8Array) =>
     inTurn(path, async () => {
+      askToKeep();
       const { folders, name } = split(path);
       const parent = await folder(folders, true);
       const old = await parent.getFileHandle(name).catch((error) => {
