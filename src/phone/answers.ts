@@ -24,6 +24,3 @@ export const firstText = (...values: unknown[]): string =>
 /** The answer's text for an error message; "" when it can't be read. */
 export const answerText = (response: { text(): Promise<string> }): Promise<string> =>
   response.text().catch(() => '');
-
-/** The last segment of a file path. */
-export const fileNameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);

@@ -6,6 +6,9 @@ export interface FileEntry {
   size: number;
 }
 
+/** The last part of a path. */
+export const fileNameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
+
 export interface DownloadResult {
   status: number;
   /** Lower case, without parameters; "" when the answer tells none. */

@@ -1,7 +1,6 @@
 import { type FileStore, noSuchFile } from './fileStore.ts';
-import type { FileEntry } from './files.ts';
+import { type FileEntry, fileNameOf } from './files.ts';
 
-const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1);
 const parentOf = (path: string) => path.slice(0, path.lastIndexOf('/'));
 
 export function memoryFiles(): FileStore {
@@ -12,7 +11,7 @@ export function memoryFiles(): FileStore {
     const node = nodes.get(path);
     if (node === undefined) return null;
     const isFolder = node === folder;
-    return { name: nameOf(path), path, isFolder, size: isFolder ? 0 : node.length };
+    return { name: fileNameOf(path), path, isFolder, size: isFolder ? 0 : node.length };
   };
   const makeFolder = (path: string) => {
     if (!path) return;

@@ -1,6 +1,6 @@
 import { fitToGpx } from '../../library/formats/fitActivity.ts';
 import { convertSmlFileToGpx } from '../../library/formats/smlToGpx.ts';
-import { fileNameOf } from '../../phone/answers.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 
 export const GPX_TYPE = 'application/gpx+xml';

@@ -12,8 +12,8 @@ import {
 import { isAuthenticated, uploadFitToStrava } from '../../connections/strava/stravaClient.ts';
 import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
 import { getFitFile } from '../../library/formats/fitWriter.ts';
-import { fileNameOf } from '../../phone/answers.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { GPX_TYPE, makeGpxFromSml, typeOf } from './exportFiles.ts';
 

@@ -1,5 +1,6 @@
 import { bytesToBase64 } from '../../app/bytes.ts';
-import { type Answer, answerText, asRecord, fileNameOf, firstRecord, records } from '../../phone/answers.ts';
+import { type Answer, answerText, asRecord, firstRecord, records } from '../../phone/answers.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/services.ts';

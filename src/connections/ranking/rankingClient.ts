@@ -1,4 +1,5 @@
-import { asRecord, fileNameOf, firstText, isRecord, records } from '../../phone/answers.ts';
+import { asRecord, firstText, isRecord, records } from '../../phone/answers.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { serverHoldsSecret, serviceAddress } from '../../phone/services.ts';
 

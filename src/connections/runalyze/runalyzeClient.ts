@@ -1,4 +1,5 @@
-import { type Answer, answerText, asRecord, fileNameOf } from '../../phone/answers.ts';
+import { type Answer, answerText, asRecord } from '../../phone/answers.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/services.ts';
 

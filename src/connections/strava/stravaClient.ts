@@ -1,6 +1,7 @@
 import { createStore } from '../../app/store.ts';
-import { answerText, asRecord, fileNameOf, firstText, isRecord, numberOr0 } from '../../phone/answers.ts';
+import { answerText, asRecord, firstText, isRecord, numberOr0 } from '../../phone/answers.ts';
 import { sleep } from '../../phone/clock.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';

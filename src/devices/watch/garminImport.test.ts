@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { deleteGpxFile, listGpxFiles } from '../../library/files/activityFiles.ts';
 import { deleteActivity } from '../../library/store/activityStore.ts';
-import { fileNameOf } from '../../phone/answers.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld } from '../../virtual/garmin/handheld.ts';
 import { syncGarminActivities, textHash, withTrackName } from './garminImport.ts';

@@ -1,4 +1,4 @@
-import { fileNameOf } from '../../phone/answers.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { fitPathForGpx, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
 import type { ActivityRow } from '../store/activityStore.ts';

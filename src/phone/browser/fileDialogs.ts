@@ -1,5 +1,5 @@
 import type { FileDialogs } from '../fileDialogs.ts';
-import type { Files } from '../files.ts';
+import { type Files, fileNameOf } from '../files.ts';
 import { CodedError } from '../nativeModules.ts';
 
 const KEPT_MS = 24 * 3600 * 1000;
@@ -42,7 +42,7 @@ export function browserFileDialogs(files: Files): FileDialogs {
       return true;
     },
     async shareFile(path, type, isSaved = false) {
-      const name = path.slice(path.lastIndexOf('/') + 1);
+      const name = fileNameOf(path);
       const file = new File([await blobOf(path, type)], name, { type });
       const save = () => {
         if (!isSaved) offer(file, name);

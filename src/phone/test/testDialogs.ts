@@ -1,6 +1,6 @@
 import type { AlertRequest, Dialogs } from '../dialogs.ts';
 import type { FileDialogs } from '../fileDialogs.ts';
-import type { Files } from '../files.ts';
+import { type Files, fileNameOf } from '../files.ts';
 import { CodedError } from '../nativeModules.ts';
 import { type Faulty, meetFault } from './faults.ts';
 import { settled } from './testClock.ts';
@@ -107,7 +107,7 @@ export function testFileDialogs(files: Files): TestFileDialogs {
     },
     async shareFile(path, mimeType) {
       meetFault(dialogs, 'shareFile', path);
-      dialogs.shared.push(await handed(path, path.slice(path.lastIndexOf('/') + 1), mimeType));
+      dialogs.shared.push(await handed(path, fileNameOf(path), mimeType));
     },
   };
   return dialogs;

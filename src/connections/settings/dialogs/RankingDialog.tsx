@@ -5,7 +5,7 @@ import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { pickGpxFile } from '../../../devices/watch/connector.ts';
-import { fileNameOf } from '../../../phone/answers.ts';
+import { fileNameOf } from '../../../phone/files.ts';
 import {
   type BdvAccount,
   type BdvSupport,
