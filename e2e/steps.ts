@@ -34,6 +34,7 @@ export const putStrayTracks = (page: Page, texts: readonly string[], count = tex
 
 /** Holds a finger on something. Other than a mouse's, its press ends with a click on what has come up meanwhile. */
 export async function longPress(page: Page, place: Locator): Promise<void> {
+  await place.click({ trial: true });
   const box = await place.boundingBox();
   if (!box) throw new Error('There is nothing to press');
   const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];

@@ -1,7 +1,9 @@
 import { DarkTheme, DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
+import { useRef } from 'react';
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { ignoreSecondTap } from '../phone/browser/dialogs.ts';
 import { lazyScreen } from './lazyScreen.tsx';
 import type { RouteName, RouteParams } from './routes.ts';
 import { ScreenFrame } from './ScreenFrame.tsx';
@@ -32,9 +34,16 @@ export function AppNavigator() {
   const { isDark } = useThemeMode();
   const colors = useV3Theme();
   const { top } = useSafeAreaInsets();
+  const depth = useRef(1);
   return (
     <NavigationContainer
       linking={linking}
+      onStateChange={(state) => {
+        const isReplaced = state?.routes.length === depth.current;
+        depth.current = state?.routes.length ?? 1;
+        // Who leafs from one activity to the next taps fast, and means each tap.
+        if (!isReplaced) ignoreSecondTap();
+      }}
       theme={navigationTheme(isDark, colors)}
       documentTitle={{ formatter: (options) => (options?.title ? `${options.title} – dravik` : 'dravik') }}
     >
