@@ -1,5 +1,6 @@
 import {
   getMapProvider,
+  knownMapProvider,
   MAP_PROVIDER_LABELS,
   type MapProviderKey,
   setMapProvider,
@@ -43,9 +44,10 @@ export interface ActivityMap extends Pick<Store<ActivityMapState>, 'get' | 'subs
 const SPEEDS = [1, 10, 60, 120];
 
 export function createActivityMap(): ActivityMap {
+  const provider = knownMapProvider();
   const state = createStore<ActivityMapState>({
-    provider: null,
-    pageId: 0,
+    provider,
+    pageId: provider ? 1 : 0,
     view: null,
     isPlaying: false,
     speed: 1,

@@ -4,7 +4,14 @@ import { Circle, G, Path, Svg } from 'react-native-svg';
 import { t } from '../texts/texts.ts';
 import { useV3Theme, v3Type } from '../theme.tsx';
 import { useReadOnFocus } from '../useReadOnFocus.ts';
-import { getMapProvider, type MapProviderKey, TRACK_COLOR, tileAttribution, tileUrl } from './mapProvider.ts';
+import {
+  getMapProvider,
+  knownMapProvider,
+  type MapProviderKey,
+  TRACK_COLOR,
+  tileAttribution,
+  tileUrl,
+} from './mapProvider.ts';
 import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosaic } from './tileMosaic.ts';
 
 interface TrackPreviewProps {
@@ -29,7 +36,7 @@ export function TrackPreview({
   variableHeight = false,
 }: TrackPreviewProps) {
   const colors = useV3Theme();
-  const [provider] = useReadOnFocus<MapProviderKey>(getMapProvider, 'ign');
+  const [provider] = useReadOnFocus(getMapProvider, knownMapProvider());
   const [width, setWidth] = useState(0);
   const usable = points.filter(isOnEarth);
   const kind = kindOf(usable.length, markerOnly, multiMarker);
@@ -43,9 +50,9 @@ export function TrackPreview({
     >
       {mosaic && (
         <>
-          <Tiles mosaic={mosaic} provider={provider} />
+          {provider && <Tiles mosaic={mosaic} provider={provider} />}
           <Overlay mosaic={mosaic} points={usable} kind={kind} />
-          <Attribution mosaic={mosaic} provider={provider} />
+          {provider && <Attribution mosaic={mosaic} provider={provider} />}
         </>
       )}
     </View>

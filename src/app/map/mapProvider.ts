@@ -18,9 +18,20 @@ export const TRACK_COLOR = '#B8283A';
 
 const mapProvider = preference<MapProviderKey>('corvell:mapProvider', oneOf('ign', 'osm', 'cyclosm'), 'ign');
 
-export const getMapProvider = (): Promise<MapProviderKey> => mapProvider.get();
+let known: MapProviderKey | null = null;
 
-export const setMapProvider = (key: MapProviderKey): Promise<void> => mapProvider.keep(key);
+/** What was last read or chosen; a preview that began with another provider would ask for its tiles in vain. */
+export const knownMapProvider = (): MapProviderKey | null => known;
+
+export async function getMapProvider(): Promise<MapProviderKey> {
+  known = await mapProvider.get();
+  return known;
+}
+
+export function setMapProvider(key: MapProviderKey): Promise<void> {
+  known = key;
+  return mapProvider.keep(key);
+}
 
 const IGN_TILE =
   'SERVICE=WMTS&REQUEST=GetTile&VERSION=1.0.0&LAYER=GEOGRAPHICALGRIDSYSTEMS.PLANIGNV2&STYLE=normal' +
