@@ -3,7 +3,7 @@ import type { Clock } from '../../../phone/clock.ts';
 import * as ble from '../bleLink.ts';
 import * as watch from '../connector.ts';
 import { type DeviceLinks, reconnectAddress, savedWatchChoice } from './deviceLinks.ts';
-import type { DeviceKind, HomeStore } from './homeState.ts';
+import { type DeviceKind, type HomeStore, noJobs } from './homeState.ts';
 import { queued } from './watchQueue.ts';
 
 const POLL_MS = 2000;
@@ -201,6 +201,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
         watch: { ...device, model: device.variant },
         travelHistory: null,
         deviceLog: null,
+        ...noJobs,
         status: 'connected',
       });
       return;
