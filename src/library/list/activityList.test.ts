@@ -132,10 +132,11 @@ test('a full page of new activities on top does not end the list', async () => {
 
 test('only the newest choice is shown', async () => {
   await store(40);
+  await store(1, { id: 'sail', activity_type: 'Sailing', distance_m: 5000 });
   await Promise.all([list.load(), list.sortBy('distance', false)]);
   expect(shownIds().slice(0, 2)).toEqual(['a0', 'a1']);
   await list.showSport('Sailing');
-  expect(shownIds()).toEqual([]);
+  expect(shownIds()).toEqual(['sail']);
   phone.openDatabase.fail = true;
   await list.showSport('');
   expect(phone.dialogs.open?.title).toBe('Load error');
@@ -189,6 +190,17 @@ test('a deletion takes the files along and tells when it fails', async () => {
   await quiet();
   expect(shownIds()).toEqual([]);
   expect(await phone.files.list(folder())).toEqual([]);
+});
+
+test('shows all again when the last activity of the chosen sport is deleted', async () => {
+  await store(2);
+  await store(1, { activity_type: 'Sailing' });
+  await list.showSport('Sailing');
+  expect(shownIds()).toEqual(['a0']);
+  await deleteActivity('a0');
+  await list.load();
+  await quiet();
+  expect([list.get().sport, shownIds()]).toEqual(['', ['a1']]);
 });
 
 test('knows what stood before and after an activity', async () => {

@@ -81,7 +81,12 @@ export function createActivityList() {
 
   function readSports() {
     getActivityTypes().then(
-      (sports) => store.set({ sports }),
+      (sports) => {
+        store.set({ sports });
+        const { sport } = store.get();
+        // With its last activity a sport loses its chip: nothing would tell why the list is empty.
+        if (sport && !sports.includes(sport) && !isClosed) change({ sport: '' });
+      },
       () => {},
     );
   }
