@@ -155,5 +155,7 @@ function watchStatus(watch: VirtualWatch, port: WatchPort): string[] {
     `${logs.length} activities${unsynced < logs.length ? `, ${unsynced} not marked as synced` : ''}`,
     minutesOff ? `Clock ${Math.abs(minutesOff)} min ${minutesOff < 0 ? 'slow' : 'fast'}` : 'Clock is right',
     `Firmware ${fwVersion}, battery ${battery} %`,
+    // The app leaves a watch alone for a minute after each sync.
+    ...(port.isLinked(watch) ? ['“Sync now” works once a minute'] : []),
   ];
 }
