@@ -58,5 +58,5 @@ const styles = StyleSheet.create({
   touchArea: { position: 'absolute', top: -5, bottom: -5, left: 0, right: 0 },
   pressed: { opacity: 0.7 },
   dot: { width: 9, height: 9, borderRadius: 5 },
-  label: { fontSize: v3Type.body },
+  label: { flexShrink: 1, maxWidth: 260, fontSize: v3Type.body },
 });
