@@ -1,6 +1,7 @@
 import { type FileStore, noSuchFile } from '../fileStore.ts';
 import type { FileEntry } from '../files.ts';
 import { memoryFiles } from '../memoryFiles.ts';
+import type { Filled, Filling } from './fileWriter.ts';
 import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
 import { texts } from './texts.ts';
 
@@ -94,11 +95,13 @@ function privateFiles(root: Folder): FileStore {
         throw error;
       });
       // The browser itself writes beside an existing file and then puts the new content in its place.
-      if (old) return fill(old as File, bytes);
+      if (old && 'createWritable' in old) return fill(old as File, bytes);
       const beside = await folder([BESIDE], true);
       const fresh = (await beside.getFileHandle(crypto.randomUUID(), { create: true })) as File;
       try {
-        await fill(fresh, bytes);
+        await ('createWritable' in fresh
+          ? fill(fresh, bytes)
+          : inTurn(BESIDE, () => fillInWorker(fresh, bytes)));
         await fresh.move(parent, name);
       } catch (error) {
         await beside.removeEntry(fresh.name).catch(() => {});
@@ -159,7 +162,6 @@ async function entryOf(entry: FileSystemHandle, path: string): Promise<FileEntry
 }
 
 async function fill(file: File, bytes: Uint8Array) {
-  if (!('createWritable' in file && 'move' in file)) throw new Error(texts.browserTooOld);
   const stream = await file.createWritable();
   try {
     await stream.write(bytes as Uint8Array<ArrayBuffer>);
@@ -167,6 +169,21 @@ async function fill(file: File, bytes: Uint8Array) {
   } catch (error) {
     await stream.abort().catch(() => {});
     throw error;
+  }
+}
+
+/** Safari before version 26 lets only workers write. */
+async function fillInWorker({ name }: File, bytes: Uint8Array): Promise<void> {
+  const worker = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module' });
+  try {
+    const { failure } = await new Promise<Filled>((resolve, reject) => {
+      worker.onmessage = ({ data }) => resolve(data);
+      worker.onerror = () => reject(new Error(texts.browserTooOld));
+      worker.postMessage({ folder: BESIDE, name, bytes } as Filling);
+    });
+    if (failure) throw new DOMException(failure.message, failure.name);
+  } finally {
+    worker.terminate();
   }
 }
 
