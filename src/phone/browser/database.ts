@@ -30,6 +30,14 @@ export function browserDatabase(): OpenDatabase {
     return started;
   };
 
+  // Safari keeps a page that was left for a step back to it, and its worker would go on holding the databases.
+  addEventListener('pagehide', ({ persisted }) => {
+    if (persisted) worker?.terminate();
+  });
+  addEventListener('pageshow', ({ persisted }) => {
+    if (persisted) location.reload();
+  });
+
   const ask = (name: string, order: OrderPart): Promise<SqlRow[]> =>
     new Promise((resolve, reject) => {
       const id = ++orders;

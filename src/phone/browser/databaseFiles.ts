@@ -2,6 +2,8 @@ import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
 /** SQLite's own files beside a database, by the ending of their name. */
 const ENDINGS = ['', '-journal', '-wal'];
+/** How browsers call it that somebody else has a file open; the second name is Safari's. */
+const BUSY = /^(NoModificationAllowed|InvalidState)Error$/;
 const BUSY_MS = 5000;
 const RETRY_MS = 50;
 
@@ -166,7 +168,7 @@ async function openPatiently(file: FileSystemFileHandle): Promise<Handle> {
     try {
       return await file.createSyncAccessHandle();
     } catch (error) {
-      if ((error as Error).name !== 'NoModificationAllowedError' || Date.now() > end) throw error;
+      if (!BUSY.test((error as Error).name) || Date.now() > end) throw error;
       await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
     }
   }

@@ -159,6 +159,7 @@ function hold(): Promise<void> {
       });
     });
     tabs.postMessage('who');
+    expectHold();
   });
   return held;
 }
@@ -171,6 +172,11 @@ tabs.addEventListener('message', ({ data }) => {
 
 function takeOver() {
   tabs.postMessage('give');
+  expectHold();
+}
+
+/** Phones let tabs sleep that aren't seen: such a one holds the databases and answers nothing. */
+function expectHold() {
   setTimeout(() => {
     if (!release) post({ holder: 'other' });
   }, ANSWER_MS);

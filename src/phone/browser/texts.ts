@@ -20,8 +20,8 @@ const table = defineTexts({
   ],
   elsewhereTitle: ['Already open in another tab', 'Déjà ouvert dans un autre onglet'],
   elsewhere: [
-    'The app already runs in another tab or window of this browser. Use it here? The other one then pauses, and nothing is lost.',
-    'L’app est déjà ouverte dans un autre onglet ou une autre fenêtre de ce navigateur. L’utiliser ici ? L’autre se met alors en pause et rien n’est perdu.',
+    'The app already runs in another tab or window of this browser. Use it here? The other one then pauses, and nothing is lost. If this question comes back, close the other one.',
+    'L’app est déjà ouverte dans un autre onglet ou une autre fenêtre de ce navigateur. L’utiliser ici ? L’autre se met alors en pause et rien n’est perdu. Si cette question revient, fermez l’autre.',
   ],
   useHere: ['Use it here', 'Utiliser ici'],
   damagedTitle: ['The library was damaged', 'La bibliothèque était endommagée'],
