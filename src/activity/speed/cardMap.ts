@@ -121,12 +121,7 @@ export function drawMap(track: readonly CardTrackPoint[], frame: Frame, tiles: r
   pen.fillStyle = '#25292c';
   pen.fillRect(LEFT, MAP_TOP, WIDTH, height);
   if (tiles.length) {
-    const edge = 256 * scale + 1;
-    pen.filter = 'invert(1) hue-rotate(180deg) grayscale(0.55) brightness(0.78) contrast(0.9)';
-    for (const { image, column, row } of tiles) {
-      pen.drawImage(image, toX(column * 256), toY(row * 256), edge, edge);
-    }
-    pen.filter = 'none';
+    pen.drawImage(darkMap(frame, tiles), LEFT, MAP_TOP);
     pen.globalAlpha = 0.25;
     pen.fillStyle = BACKGROUND;
     pen.fillRect(LEFT, MAP_TOP, WIDTH, height);
@@ -141,6 +136,27 @@ export function drawMap(track: readonly CardTrackPoint[], frame: Frame, tiles: r
   pen.lineWidth = 1.5;
   pen.strokeStyle = EDGE;
   pen.stroke();
+}
+
+/** The tiles with light and dark exchanged, and paler colours. Safari's canvas has no filters for it. */
+function darkMap({ scale, centreX, centreY, height }: Frame, tiles: readonly MapTile[]): HTMLCanvasElement {
+  const map = document.createElement('canvas');
+  Object.assign(map, { width: WIDTH, height });
+  const mapPen = map.getContext('2d') as CanvasRenderingContext2D;
+  const edge = 256 * scale + 1;
+  for (const { image, column, row } of tiles) {
+    const x = WIDTH / 2 + (column * 256 - centreX) * scale;
+    const y = height / 2 + (row * 256 - centreY) * scale;
+    mapPen.drawImage(image, x, y, edge, edge);
+  }
+  const picture = mapPen.getImageData(0, 0, WIDTH, height);
+  const { data } = picture;
+  for (let at = 0; at < data.length; at += 4) {
+    const light = 0.21 * data[at]! + 0.72 * data[at + 1]! + 0.07 * data[at + 2]!;
+    for (let part = at; part < at + 3; part++) data[part] = 192 - 1.02 * light + 0.32 * data[part]!;
+  }
+  mapPen.putImageData(picture, 0, 0);
+  return map;
 }
 
 interface DrawnPoint {
