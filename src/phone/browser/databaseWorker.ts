@@ -18,6 +18,14 @@ export type Report =
   | { damaged: { name: string; copy: string; rows: number; wasInUse: boolean } };
 
 const post = (report: Report) => postMessage(report);
+// SQLite also tries a way of keeping files that isn't used here, and would warn of its absence at each start.
+Object.assign(globalThis, {
+  sqlite3ApiConfig: {
+    warn(...said: unknown[]) {
+      if (!String(said[0]).includes('install OPFS')) console.warn(...said);
+    },
+  },
+});
 const loaded = sqlite3InitModule();
 const open = new Map<string, SqliteDatabase>();
 let files: DatabaseFiles | null;
