@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useV3Theme, v3Radius, v3Spacing } from '../theme.tsx';
@@ -13,28 +13,39 @@ interface BottomSheetProps {
 
 /** A sheet that slides in from below over the dimmed screen; Back and a tap outside close it. */
 export function BottomSheet({ visible, label, onClose, children }: BottomSheetProps) {
-  const colors = useV3Theme();
-  const { height } = useWindowDimensions();
-  const { bottom } = useSafeAreaInsets();
   return (
     <Modal transparent visible={visible} aria-label={label} animationType="slide" onRequestClose={onClose}>
       <View style={styles.frame}>
         <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
-        <View
-          style={[
-            styles.sheet,
-            { backgroundColor: colors.background, borderColor: colors.border, maxHeight: height * 0.85 },
-          ]}
-        >
-          <ScrollView
-            keyboardShouldPersistTaps="handled"
-            contentContainerStyle={{ padding: v3Spacing.medium, paddingBottom: v3Spacing.medium + bottom }}
-          >
-            {children}
-          </ScrollView>
-        </View>
+        <Sheet>{children}</Sheet>
       </View>
     </Modal>
+  );
+}
+
+function Sheet({ children }: { children: ReactNode }) {
+  const colors = useV3Theme();
+  const { height } = useWindowDimensions();
+  const { bottom } = useSafeAreaInsets();
+  const sheet = useRef<View>(null);
+  // Otherwise the first field takes the focus, and the phone's keyboard covers what the sheet says.
+  useLayoutEffect(() => (sheet.current as unknown as HTMLElement).focus({ preventScroll: true }), []);
+  return (
+    <View
+      ref={sheet}
+      tabIndex={-1}
+      style={[
+        styles.sheet,
+        { backgroundColor: colors.background, borderColor: colors.border, maxHeight: height * 0.85 },
+      ]}
+    >
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ padding: v3Spacing.medium, paddingBottom: v3Spacing.medium + bottom }}
+      >
+        {children}
+      </ScrollView>
+    </View>
   );
 }
 
@@ -49,5 +60,6 @@ const styles = StyleSheet.create({
     borderWidth: StyleSheet.hairlineWidth,
     borderBottomWidth: 0,
     overflow: 'hidden',
+    outlineWidth: 0,
   },
 });

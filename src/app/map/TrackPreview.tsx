@@ -17,6 +17,8 @@ import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosai
 interface TrackPreviewProps {
   points: readonly PreviewPoint[];
   height?: number;
+  /** Spares measuring where it is known. */
+  width?: number;
   /** One marker at the first point. */
   markerOnly?: boolean;
   /** A marker at each point; goes before `markerOnly`. */
@@ -31,13 +33,15 @@ type PreviewKind = 'track' | 'marker' | 'markers' | 'none';
 export function TrackPreview({
   points,
   height = 100,
+  width: givenWidth,
   markerOnly = false,
   multiMarker = false,
   variableHeight = false,
 }: TrackPreviewProps) {
   const colors = useV3Theme();
   const [provider] = useReadOnFocus(getMapProvider, knownMapProvider());
-  const [width, setWidth] = useState(0);
+  const [measuredWidth, setWidth] = useState(0);
+  const width = givenWidth ?? measuredWidth;
   const usable = points.filter(isOnEarth);
   const kind = kindOf(usable.length, markerOnly, multiMarker);
 
@@ -45,7 +49,11 @@ export function TrackPreview({
   const mosaic = width ? layOut(usable, kind, width, height, variableHeight) : undefined;
   return (
     <View
-      onLayout={({ nativeEvent }: LayoutChangeEvent) => setWidth(Math.round(nativeEvent.layout.width))}
+      onLayout={
+        givenWidth === undefined
+          ? ({ nativeEvent }: LayoutChangeEvent) => setWidth(Math.round(nativeEvent.layout.width))
+          : undefined
+      }
       style={[styles.box, { height: mosaic?.contentHeight ?? height, backgroundColor: colors.background }]}
     >
       {mosaic && (

@@ -32,6 +32,8 @@ export const ActivityCard = memo(function ActivityCard({
       aria-label={[sportTitle(item.activity_type), date].filter(Boolean).join(', ')}
       onPress={() => onOpen(item)}
       onLongPress={() => onLongPress(item)}
+      aria-keyshortcuts="Delete"
+      {...onDeleteKey(() => onLongPress(item))}
       style={({ pressed, hovered }) => [
         styles.card,
         {
@@ -44,7 +46,11 @@ export const ActivityCard = memo(function ActivityCard({
     >
       {showsThumbnail(item, layout.mode) && (
         <View style={styles.thumbnail}>
-          <ActivityThumbnail gpxPath={item.gpx_path} height={CARD.thumbnail} />
+          <ActivityThumbnail
+            gpxPath={item.gpx_path}
+            height={CARD.thumbnail}
+            width={Math.round(layout.cardWidth - 2 * (CARD.border + CARD.inset))}
+          />
         </View>
       )}
       <View style={styles.body}>
@@ -73,6 +79,11 @@ export const ActivityCard = memo(function ActivityCard({
       </View>
     </Pressable>
   );
+});
+
+/** The keyboard's long press. */
+const onDeleteKey = (action: () => void) => ({
+  onKeyDown: ({ key }: { key: string }) => key === 'Delete' && action(),
 });
 
 function SportMark({ sport }: { sport: string }) {

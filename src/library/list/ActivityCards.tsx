@@ -1,5 +1,13 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import {
+  ActivityIndicator,
+  FlatList,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
 import { getMapProvider, type MapProviderKey, tileAttribution } from '../../app/map/mapProvider.ts';
 import { hasScreen, useAppNavigation } from '../../app/routes.ts';
@@ -24,6 +32,7 @@ interface ActivityCardsProps {
 
 /** The cards themselves, as many side by side as the window has room for. */
 export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps) {
+  const colors = useV3Theme();
   const { items, sport, sortKey, descending } = state;
   const { width } = useWindowDimensions();
   const layout = useMemo(() => layOutCards(width, mode, columns), [width, mode, columns]);
@@ -70,20 +79,29 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
           </View>
         )}
         ListHeaderComponent={
-          <>
+          <View style={styles.head}>
+            <Text role="status" style={[styles.progress, { color: colors.mutedText }]}>
+              {state.progress}
+            </Text>
             {items.some((item) => showsThumbnail(item, mode)) && <MapCredit />}
-            {!!state.progress && <Note text={state.progress} />}
-          </>
+          </View>
         }
         ListEmptyComponent={<Note text={t.noFilter} />}
         ListFooterComponent={state.isLoadingMore ? <MoreSpinner /> : <Note text={t.deleteHint} />}
         updateCellsBatchingPeriod={16}
+        style={steady}
         onLayout={({ nativeEvent }) => look({ height: nativeEvent.layout.height })}
         onScroll={({ nativeEvent }) => look({ offset: nativeEvent.contentOffset.y })}
       />
     </PullToRefresh>
   );
 }
+
+/**
+ * The browser would hold on to whatever is in view while content around it changes. Where cards are still to be
+ * drawn that is empty room, and the list would run away from the finger, page after page.
+ */
+const steady = { overflowAnchor: 'none' } as ViewStyle;
 
 /**
  * Asks for the next page when the end comes within twice the visible height. The list's own `onEndReached`
@@ -119,7 +137,17 @@ const MoreSpinner = () => (
 );
 
 const styles = StyleSheet.create({
-  credit: { paddingHorizontal: 16, paddingBottom: 4, fontSize: 10, lineHeight: 12, textAlign: 'right' },
+  // As high without a text: the cards stay where they are.
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    height: 20,
+    paddingHorizontal: 16,
+    marginBottom: 2,
+  },
+  progress: { flex: 1, fontSize: v3Type.label, lineHeight: 16, fontVariant: ['tabular-nums'] },
+  credit: { fontSize: 10, lineHeight: 12 },
   note: { padding: 14, fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
   spinner: { height: 47 },
 });

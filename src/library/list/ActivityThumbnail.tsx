@@ -7,12 +7,17 @@ import { knownThumbnail, loadThumbnail } from './thumbnails.ts';
 interface ActivityThumbnailProps {
   gpxPath: string;
   height?: number;
+  width?: number;
 }
 
 /** The activity's track on a map; empty room until it is read. */
-export function ActivityThumbnail({ gpxPath, height = 90 }: ActivityThumbnailProps) {
+export function ActivityThumbnail({ gpxPath, height = 90, width }: ActivityThumbnailProps) {
   const points = useThumbnail(gpxPath);
-  return points ? <TrackPreview points={points} height={height} /> : <View style={{ height }} />;
+  return points ? (
+    <TrackPreview points={points} height={height} width={width} />
+  ) : (
+    <View style={{ height }} />
+  );
 }
 
 function useThumbnail(gpxPath: string): readonly TrackPoint[] | undefined {
