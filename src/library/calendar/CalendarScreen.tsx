@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { fmtDate } from '../../app/dates.ts';
 import { Section } from '../../app/kit/Section.tsx';
 import { hasScreen, useAppNavigation } from '../../app/routes.ts';
@@ -10,7 +10,7 @@ import { colorForName } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { useActivities } from '../useActivities.ts';
 import { MonthCard, monthTitle } from './MonthCard.tsx';
-import { activitiesIn, durationText, type Month, monthGrid, monthOf } from './monthGrid.ts';
+import { byMonth, durationText, type Month, monthGrid, monthOf } from './monthGrid.ts';
 
 export function CalendarScreen() {
   const colors = useV3Theme();
@@ -18,8 +18,9 @@ export function CalendarScreen() {
   const [month, setMonth] = useState(() => monthOf(today));
   const [selectedDay, selectDay] = useState<number | null>(null);
   const activities = useActivities();
-  const entries = useMemo(() => activitiesIn(month, activities ?? []), [month, activities]);
-  const weeks = useMemo(() => monthGrid(month, entries, today), [month, entries, today]);
+  const entriesIn = useMemo(() => byMonth(activities ?? []), [activities]);
+  const entries = entriesIn(month);
+  const weeks = monthGrid(month, entries, today);
   const listed = entries
     .filter(({ day }) => selectedDay === null || day === selectedDay)
     .map(({ row }) => row)
@@ -75,6 +76,7 @@ function Legend() {
 function ActivityLine({ row }: { row: ActivityRow }) {
   const colors = useV3Theme();
   const navigation = useAppNavigation();
+  const isNarrow = useWindowDimensions().width < 400;
   const muted = [styles.small, { color: colors.mutedText }];
   return (
     <Pressable
@@ -87,10 +89,12 @@ function ActivityLine({ row }: { row: ActivityRow }) {
       ]}
     >
       <View style={[styles.dot, { backgroundColor: colorForName(row.activity_type) }]} />
-      <Text style={muted}>{fmtDate(row.date)}</Text>
-      <Text numberOfLines={1} style={[styles.sport, { color: colors.text }]}>
-        {row.activity_type || t.unknownActivity}
-      </Text>
+      <View style={[styles.what, isNarrow && styles.stacked]}>
+        <Text style={muted}>{fmtDate(row.date)}</Text>
+        <Text numberOfLines={1} style={[styles.sport, { color: colors.text }]}>
+          {row.activity_type || t.unknownActivity}
+        </Text>
+      </View>
       {row.distance_m > 0 && <Text style={muted}>{(row.distance_m / 1000).toFixed(1)} km</Text>}
       <Text style={[styles.duration, { color: colors.text }]}>{durationText(row.duration_s)}</Text>
     </Pressable>
@@ -113,6 +117,9 @@ const styles = StyleSheet.create({
     borderRadius: v3Radius.small,
   },
   pressed: { opacity: 0.7 },
-  sport: { flex: 1, fontSize: v3Type.bodyLarge, fontWeight: '600' },
+  what: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  // Beside the date, a narrow phone would cut the sport's name.
+  stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 1 },
+  sport: { flexShrink: 1, fontSize: v3Type.bodyLarge, fontWeight: '600' },
   duration: { minWidth: 54, textAlign: 'right', fontSize: v3Type.body, fontWeight: '600' },
 });

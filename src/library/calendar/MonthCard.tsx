@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { fmtDate } from '../../app/dates.ts';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
@@ -35,24 +35,33 @@ export function MonthCard({
   onDay,
 }: MonthCardProps) {
   const colors = useV3Theme();
+  const isNarrow = useWindowDimensions().width < 380;
   return (
     <Card padding={10}>
       <View style={styles.head}>
-        <Step icon="chevronLeft" to={monthsLater(month, -1)} onMonth={onMonth} />
+        <View style={styles.side}>
+          <Step icon="chevronLeft" to={monthsLater(month, -1)} onMonth={onMonth} />
+        </View>
         <View style={styles.titles}>
-          <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
+          <Text
+            role="heading"
+            aria-level={2}
+            style={[styles.title, isNarrow && styles.smallTitle, { color: colors.text }]}
+          >
             {monthTitle(month)}
           </Text>
           <Text style={[styles.count, { color: colors.mutedText }]}>
             {activityCount === null ? ' ' : t.calendarActivities(activityCount)}
           </Text>
         </View>
-        {isSameMonth(month, monthOf(today)) ? (
-          <View style={styles.step} />
-        ) : (
-          <PickChip label={t.calendarToday} picked={false} onPress={() => onMonth(monthOf(today))} />
-        )}
-        <Step icon="chevronRight" to={monthsLater(month, 1)} onMonth={onMonth} />
+        <View style={[styles.side, styles.right]}>
+          {isSameMonth(month, monthOf(today)) ? (
+            <View style={styles.step} />
+          ) : (
+            <PickChip label={t.calendarToday} onPress={() => onMonth(monthOf(today))} />
+          )}
+          <Step icon="chevronRight" to={monthsLater(month, 1)} onMonth={onMonth} />
+        </View>
       </View>
       <View style={styles.week}>
         {weekdayNames().map((name, at) => (
@@ -113,11 +122,16 @@ const weekdayNames = (): string[] =>
   );
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', marginBottom: 8 },
+  // High enough for two small lines: the days mustn't move from month to month.
+  head: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 52, marginBottom: 4 },
   step: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
   pressed: { opacity: 0.6 },
-  titles: { flex: 1, alignItems: 'center' },
-  title: { fontSize: v3Type.title, lineHeight: 24, fontWeight: '700' },
+  // Equal sides keep the title in the middle as long as there is room.
+  side: { flexDirection: 'row', alignItems: 'center', flexGrow: 1, flexBasis: 0, minWidth: 'auto' },
+  right: { justifyContent: 'flex-end' },
+  titles: { flexShrink: 1, alignItems: 'center' },
+  title: { fontSize: v3Type.title, lineHeight: 24, fontWeight: '700', textAlign: 'center' },
+  smallTitle: { fontSize: v3Type.subtitle, lineHeight: 17 },
   count: { fontSize: v3Type.label, lineHeight: 17 },
   week: { flexDirection: 'row' },
   weekday: {

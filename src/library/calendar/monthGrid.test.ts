@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ActivityRow } from '../store/activityStore.ts';
-import { activitiesIn, durationText, monthGrid, monthsLater } from './monthGrid.ts';
+import { byMonth, durationText, monthGrid, monthsLater } from './monthGrid.ts';
 
 const today = new Date(2026, 1, 3, 12);
 const ride = (day: number, hour: number, hours: number): ActivityRow =>
@@ -25,7 +25,7 @@ test.each([
 test('days hold their activities, and dots grow with the time', () => {
   const month = { year: 2026, month: 1 };
   const rows = [ride(28, 23, 1.5), ride(3, 15, 4), ride(3, 8, 0.5), { ...ride(1, 1, 1), date: '' }];
-  const days = monthGrid(month, activitiesIn(month, rows), today).flat();
+  const days = monthGrid(month, byMonth(rows)(month), today).flat();
   const find = (wanted: number) => days.find((day) => day?.day === wanted);
   expect(find(3)).toMatchObject({ isToday: true, dotSize: 36, activities: [{ id: '3/15' }, { id: '3/8' }] });
   expect(find(28)).toMatchObject({ isToday: false, dotSize: 29, activities: [{ id: '28/23' }] });

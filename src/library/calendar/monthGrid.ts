@@ -1,4 +1,5 @@
 import { toDate } from '../../app/dates.ts';
+import { addTo } from '../../app/lists.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 
@@ -27,23 +28,26 @@ export const isSameMonth = (a: Month, b: Month): boolean => a.year === b.year &&
 export const monthsLater = ({ year, month }: Month, count: number): Month =>
   monthOf(new Date(year, month + count, 1));
 
-/** The month's activities in the order given, each with its local day. */
-export function activitiesIn(
-  { year, month }: Month,
-  activities: readonly ActivityRow[],
-): { day: number; row: ActivityRow }[] {
-  return activities.flatMap((row) => {
-    const date = toDate(row.date);
-    return date.getFullYear() === year && date.getMonth() === month ? [{ day: date.getDate(), row }] : [];
-  });
+export interface Entry {
+  /** In local time. */
+  day: number;
+  row: ActivityRow;
 }
 
+/** Tells the activities of each month, in the order given. */
+export function byMonth(activities: readonly ActivityRow[]): (month: Month) => readonly Entry[] {
+  const months = new Map<string, Entry[]>();
+  for (const row of activities) {
+    const date = toDate(row.date);
+    if (!Number.isNaN(date.getTime())) addTo(months, keyOf(monthOf(date)), { day: date.getDate(), row });
+  }
+  return (month) => months.get(keyOf(month)) ?? [];
+}
+
+const keyOf = ({ year, month }: Month) => `${year}/${month}`;
+
 /** Weeks from Monday to Sunday; days of the neighbouring months are null. */
-export function monthGrid(
-  month: Month,
-  entries: readonly { day: number; row: ActivityRow }[],
-  today: Date,
-): (CalendarDay | null)[][] {
+export function monthGrid(month: Month, entries: readonly Entry[], today: Date): (CalendarDay | null)[][] {
   const first = new Date(month.year, month.month, 1);
   const length = new Date(month.year, month.month + 1, 0).getDate();
   const todaysDay = isSameMonth(month, monthOf(today)) ? today.getDate() : 0;
