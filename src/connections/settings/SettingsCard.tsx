@@ -38,11 +38,15 @@ export function Muted({ children, small = false }: { children: ReactNode; small?
   return <Text style={[small ? styles.small : styles.muted, { color: colors.mutedText }]}>{children}</Text>;
 }
 
-/** The head of a block inside a card, a section or a sheet. */
-export function Heading({ children }: { children: ReactNode }) {
+/** The head of a block inside a sheet; small inside a card or a section, below whose title it stands. */
+export function Heading({ children, small = false }: { children: ReactNode; small?: boolean }) {
   const colors = useV3Theme();
   return (
-    <Text role="heading" aria-level={3} style={[styles.heading, { color: colors.text }]}>
+    <Text
+      role="heading"
+      aria-level={3}
+      style={[styles.heading, small && styles.smallHeading, { color: colors.text }]}
+    >
       {children}
     </Text>
   );
@@ -59,5 +63,6 @@ const styles = StyleSheet.create({
   muted: { fontSize: v3Type.body, lineHeight: 19, marginTop: v3Spacing.small },
   small: { fontSize: v3Type.label, lineHeight: 17, marginTop: v3Spacing.small },
   heading: { fontSize: v3Type.heading, fontWeight: '700', marginTop: v3Spacing.large },
+  smallHeading: { fontSize: v3Type.bodyLarge, marginTop: v3Spacing.medium },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
 });

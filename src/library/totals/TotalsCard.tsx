@@ -19,10 +19,13 @@ export function TotalsCard({ colors, title, headline, subtitle, lines, accent }:
   const { isDark } = useThemeMode();
   const ink = accent && !isDark ? inkOnLight(accent) : (accent ?? colors.text);
   return (
-    <Card style={accent && { borderLeftWidth: 4, borderLeftColor: accent }}>
-      <Text role="heading" aria-level={2} style={[styles.title, { color: colors.mutedText }]}>
-        {title}
-      </Text>
+    <Card>
+      <View style={styles.head}>
+        {accent && <View style={[styles.dot, { backgroundColor: accent }]} />}
+        <Text role="heading" aria-level={2} style={[styles.title, { color: colors.mutedText }]}>
+          {title}
+        </Text>
+      </View>
       <Text style={[styles.headline, { color: ink }]}>{headline}</Text>
       {!!subtitle && <Text style={[styles.subtitle, { color: colors.mutedText }]}>{subtitle}</Text>}
       {lines.length > 0 && <Comparison lines={lines} color={colors.primary} />}
@@ -63,6 +66,8 @@ function Comparison({ lines, color }: { lines: readonly string[]; color: string 
 }
 
 const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 9, height: 9, borderRadius: 5 },
   title: { fontSize: v3Type.label, fontWeight: '700', letterSpacing: 0.3 },
   headline: { marginTop: 4, fontSize: 30, lineHeight: 36, fontWeight: '800', fontVariant: ['tabular-nums'] },
   subtitle: { marginTop: 2, fontSize: v3Type.body, lineHeight: 18 },

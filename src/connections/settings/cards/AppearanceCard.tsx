@@ -1,4 +1,4 @@
-import { type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
+import { type LayoutChangeEvent, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '../../../app/Icon.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { type ThemeMode, useThemeMode, useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
@@ -13,6 +13,7 @@ const THEME_OPTIONS: { mode: ThemeMode; icon: IconName; label: () => string }[] 
 export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const { mode, setMode } = useThemeMode();
   const colors = useV3Theme();
+  const isNarrow = useWindowDimensions().width < 380;
   const current = THEME_OPTIONS.find((option) => option.mode === mode);
   return (
     <SettingsCard
@@ -33,6 +34,7 @@ export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent
               onPress={() => setMode(option.mode)}
               style={[
                 styles.option,
+                isNarrow && styles.stacked,
                 { borderColor: chosen ? colors.primary : colors.borderStrong },
                 chosen && { backgroundColor: colors.primary },
               ]}
@@ -59,5 +61,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: v3Radius.small,
   },
+  stacked: { flexDirection: 'column', gap: 2, paddingVertical: 8 },
   label: { fontSize: v3Type.body, fontWeight: '600' },
 });

@@ -118,6 +118,7 @@ function ConnectionRow(props: ConnectionRowProps) {
         accessibilityLabel={`${connected ? 'Gérer' : connectLabel} ${name}`}
         variant="outline"
         grow={false}
+        style={styles.action}
         onPress={onPress}
       />
     </View>
@@ -125,7 +126,9 @@ function ConnectionRow(props: ConnectionRowProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, marginTop: 12 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 10 },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  name: { flex: 1, fontSize: v3Type.bodyLarge },
+  name: { flex: 1, fontSize: v3Type.body },
+  // On a narrow phone the state needs the room.
+  action: { paddingHorizontal: 12 },
 });

@@ -99,7 +99,7 @@ export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): voi
       ))}
       {hasScreen('Magene') && (
         <>
-          <Heading>Appareils</Heading>
+          <Heading small>Appareils</Heading>
           <Muted small>
             A card on Home and a choice in the Bluetooth pairing list. Plugged-in devices always show.
           </Muted>

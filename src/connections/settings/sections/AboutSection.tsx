@@ -44,7 +44,7 @@ export function AboutSection(frame: SectionFrame) {
       <Text style={[styles.version, { color: colors.text }]}>{version}</Text>
       <Muted>{t.aboutDisclaimer}</Muted>
       <View style={[styles.rule, { backgroundColor: colors.border }]} />
-      <Heading>{t.aboutCreditsSection}</Heading>
+      <Heading small>{t.aboutCreditsSection}</Heading>
       <Muted>{t.aboutCreditsIntro}</Muted>
       {CREDITS.map((credit) => (
         <CreditRow key={credit.name} {...credit} />
@@ -74,7 +74,7 @@ function CreditRow({ name, url, description }: Credit) {
 }
 
 const styles = StyleSheet.create({
-  version: { fontSize: v3Type.bodyLarge },
+  version: { marginTop: 8, fontSize: v3Type.bodyLarge },
   rule: { height: 1, marginTop: 16 },
   credit: { marginTop: 12, gap: 2 },
   name: { fontSize: v3Type.body, fontWeight: '700' },

@@ -34,4 +34,6 @@ export function ExperimentalSection(frame: SectionFrame) {
   );
 }
 
-const styles = StyleSheet.create({ title: { fontSize: v3Type.body, fontWeight: '700', lineHeight: 19 } });
+const styles = StyleSheet.create({
+  title: { marginTop: 8, fontSize: v3Type.body, fontWeight: '700', lineHeight: 19 },
+});

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import {
   locateByIp,
   setManualLocation,
@@ -74,6 +75,9 @@ interface DegreesProps {
 function Degrees({ label, value, onChange }: DegreesProps) {
   return (
     <View style={styles.field}>
+      <Text aria-hidden style={[styles.name, { color: useV3Theme().mutedText }]}>
+        {label}
+      </Text>
       <FieldRow
         icon="poi"
         placeholder={label}
@@ -89,4 +93,5 @@ function Degrees({ label, value, onChange }: DegreesProps) {
 const styles = StyleSheet.create({
   fields: { flexDirection: 'row', gap: 8 },
   field: { flex: 1 },
+  name: { marginTop: 12, marginBottom: -4, fontSize: v3Type.label },
 });
