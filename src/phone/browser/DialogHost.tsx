@@ -59,9 +59,14 @@ function Alert({ alert, palette, isCovered }: AlertProps) {
   };
   useBackCloses(true, dismiss);
   useLayoutEffect(() => {
-    dialog.current?.showModal();
+    const element = dialog.current;
+    element?.showModal();
     ignoreSecondTap();
-    return ignoreSecondTap;
+    return () => {
+      // Gives the focus back to where it was.
+      element?.close();
+      ignoreSecondTap();
+    };
   }, []);
 
   return (
