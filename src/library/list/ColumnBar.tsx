@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
@@ -22,11 +22,19 @@ interface ColumnBarProps {
 export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumns, onSort }: ColumnBarProps) {
   const colors = useV3Theme();
   const [open, setOpen] = useState<number | null>(null);
+  const bar = useRef<ScrollView>(null);
+  const isAdding = useRef(false);
   const current = open === null ? undefined : columns[open];
   const unused = ALL_METRICS.find(({ key }) => !columns.includes(key));
   return (
     <ScrollView
+      ref={bar}
       horizontal
+      onContentSizeChange={() => {
+        // The button for the next column stays in reach.
+        if (isAdding.current) bar.current?.scrollToEnd();
+        isAdding.current = false;
+      }}
       showsHorizontalScrollIndicator={false}
       style={styles.bar}
       contentContainerStyle={styles.pills}
@@ -45,7 +53,10 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
         <Pressable
           role="button"
           aria-label={t.addColumn}
-          onPress={() => onColumns([...columns, unused.key])}
+          onPress={() => {
+            isAdding.current = true;
+            onColumns([...columns, unused.key]);
+          }}
           style={({ pressed, hovered }) => [
             styles.add,
             { borderColor: colors.border, backgroundColor: hovered ? colors.cardNested : colors.card },

@@ -9,6 +9,7 @@ import {
   markActivitySynced,
   rejectJunkActivity,
 } from '../store/activityStore.ts';
+import { keepMetrics } from './metricsCache.ts';
 
 let running: Promise<number> | undefined;
 
@@ -42,9 +43,9 @@ async function adopt(id: string, path: string): Promise<boolean> {
   if (await rejectJunkActivity(id, found.durationS, found.distanceM)) return false;
   // An import may have stored the activity meanwhile, with more than the file tells.
   if (await isActivitySynced(id)) return false;
+  const row = { id, synced_at: phone().clock.now() };
   await markActivitySynced({
-    id,
-    synced_at: phone().clock.now(),
+    ...row,
     gpx_path: path,
     date: found.date,
     duration_s: found.durationS,
@@ -52,5 +53,6 @@ async function adopt(id: string, path: string): Promise<boolean> {
     d_plus: found.dPlus,
     activity_type: found.activityType,
   });
+  await keepMetrics(row, found);
   return true;
 }

@@ -18,6 +18,15 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   } catch {
     return null;
   }
+  await keepMetrics(row, found);
+  return found;
+}
+
+/** Failing is no harm: the file is read again when its activity is next shown. */
+export async function keepMetrics(
+  { id, synced_at }: Pick<ActivityRow, 'id' | 'synced_at'>,
+  found: GpxMetadata,
+): Promise<void> {
   const values = {
     descent: found.descentM,
     calories: found.energyKcal,
@@ -33,8 +42,7 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
     poolLengths: found.poolLengths,
     pace: found.paceSecPerKm,
   };
-  await saveActivityMetrics(row.id, row.synced_at, JSON.stringify(found), values).catch(() => {});
-  return found;
+  await saveActivityMetrics(id, synced_at, JSON.stringify(found), values).catch(() => {});
 }
 
 /** A page of rows as the list shows them, and those whose files have to be read for the rest. */
