@@ -32,6 +32,7 @@ export const ActivityCard = memo(function ActivityCard({
       aria-label={[sportTitle(item.activity_type), date].filter(Boolean).join(', ')}
       onPress={() => onOpen(item)}
       onLongPress={() => onLongPress(item)}
+      aria-describedby={metricsId(item)}
       aria-keyshortcuts="Delete"
       {...onDeleteKey(() => onLongPress(item))}
       style={({ pressed, hovered }) => [
@@ -96,6 +97,8 @@ function SportMark({ sport }: { sport: string }) {
   );
 }
 
+const metricsId = ({ id }: ListActivity) => `metrics-${id}`;
+
 function Metrics({ item, layout }: { item: ListActivity; layout: CardLayout }) {
   const colors = useV3Theme();
   const cells = layout.columns
@@ -103,7 +106,7 @@ function Metrics({ item, layout }: { item: ListActivity; layout: CardLayout }) {
     .filter(({ value }) => value);
   if (!cells.length) return null;
   return (
-    <View style={styles.cells}>
+    <View id={metricsId(item)} style={styles.cells}>
       {cells.map(({ key, value }) => (
         <View key={key} style={[styles.cell, { width: `${100 / layout.cellsAcross}%` }]}>
           <Text numberOfLines={1} style={[styles.value, { color: colors.text }]}>
