@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type SyntheticEvent, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { Circle, G, Path, Svg } from 'react-native-svg';
 import { t } from '../texts/texts.ts';
@@ -91,17 +91,26 @@ function layOut(
 }
 
 function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProviderKey }) {
-  return mosaic.tiles.map(({ x, y, left, top, size }) => (
-    // The page's own element: many small pictures in a long list show sooner than through `Image`.
-    <img
-      key={`${mosaic.z}/${x}/${y}`}
-      src={tileUrl(provider, mosaic.z, x, y)}
-      alt=""
-      draggable={false}
-      decoding="async"
-      style={{ position: 'absolute', ...onWholePoints(left, top, size) }}
-    />
-  ));
+  return mosaic.tiles.map(({ x, y, left, top, size }) => {
+    const address = tileUrl(provider, mosaic.z, x, y);
+    return (
+      // The page's own element: many small pictures in a long list show sooner than through `Image`.
+      <img
+        key={address}
+        src={address}
+        alt=""
+        draggable={false}
+        decoding="async"
+        onError={hide}
+        style={{ position: 'absolute', ...onWholePoints(left, top, size) }}
+      />
+    );
+  });
+}
+
+/** Safari would frame a tile that didn't come, with a question mark in it. */
+function hide({ currentTarget }: SyntheticEvent<HTMLElement>) {
+  currentTarget.style.visibility = 'hidden';
 }
 
 /** Tiles that end between two points would leave a fine line between them. */
