@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
   titles: { flexShrink: 1, alignItems: 'center' },
   title: { fontSize: v3Type.title, lineHeight: 24, fontWeight: '700', textAlign: 'center' },
   smallTitle: { fontSize: v3Type.subtitle, lineHeight: 17 },
-  count: { fontSize: v3Type.label, lineHeight: 17 },
+  count: { fontSize: v3Type.label, lineHeight: 17, textAlign: 'center' },
   week: { flexDirection: 'row' },
   weekday: {
     flex: 1,

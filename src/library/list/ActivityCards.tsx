@@ -125,7 +125,11 @@ function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
 function MapCredit() {
   const colors = useV3Theme();
   const [provider] = useReadOnFocus<MapProviderKey>(getMapProvider, 'ign');
-  return <Text style={[styles.credit, { color: colors.mutedText }]}>{tileAttribution(provider)}</Text>;
+  return (
+    <Text numberOfLines={1} style={[styles.credit, { color: colors.mutedText }]}>
+      {tileAttribution(provider)}
+    </Text>
+  );
 }
 
 const Note = ({ text }: { text: string }) => (
@@ -146,8 +150,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     marginBottom: 2,
   },
-  progress: { flex: 1, fontSize: v3Type.label, lineHeight: 16, fontVariant: ['tabular-nums'] },
-  credit: { fontSize: 10, lineHeight: 12 },
+  progress: { flexGrow: 1, fontSize: v3Type.label, lineHeight: 16, fontVariant: ['tabular-nums'] },
+  credit: { flexShrink: 1, fontSize: 10, lineHeight: 12 },
   note: { padding: 14, fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
   spinner: { height: 47 },
 });

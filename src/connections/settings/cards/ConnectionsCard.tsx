@@ -126,9 +126,10 @@ function ConnectionRow(props: ConnectionRowProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 10 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginTop: 10 },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  name: { flex: 1, fontSize: v3Type.body },
+  // Where the page is zoomed in, the button goes below rather than cut the name.
+  name: { flexGrow: 1, flexShrink: 1, flexBasis: 110, fontSize: v3Type.body },
   // On a narrow phone the state needs the room.
   action: { paddingHorizontal: 12 },
 });
