@@ -69,8 +69,9 @@ const videoStyle: CSSProperties = { width: '100%', height: '100%', objectFit: 'c
 function explain(error: unknown): string {
   const name = error instanceof Error ? error.name : '';
   if (name === 'NotAllowedError' || name === 'SecurityError') return texts.cameraRefused;
-  // Pages over plain http have no camera at all.
-  return name === 'NotFoundError' || error instanceof TypeError ? texts.noCamera : texts.cameraFailed;
+  // The second name is Safari's. Pages over plain http have no camera at all.
+  const isMissing = name === 'NotFoundError' || name === 'OverconstrainedError' || error instanceof TypeError;
+  return isMissing ? texts.noCamera : texts.cameraFailed;
 }
 
 function frameOf(video: HTMLVideoElement, pen: CanvasRenderingContext2D): ImageData {
