@@ -40,3 +40,36 @@ test('stray tracks are listed, sorted and counted', async ({ page }) => {
   await page.getByRole('button', { name: '03/05/2026, 1 activity' }).click();
   await expect(page.getByRole('heading', { name: '03/05/2026' })).toBeVisible();
 });
+
+test('scrolling a busy list is no long press', async ({ page }) => {
+  await page.goto('/icon.svg');
+  await putStrayTracks(page, runs);
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  const last = page.getByRole('button', { name: 'Running, 10/05/2026' });
+  await expect(page.getByRole('button', { name: 'Running, 01/05/2026' })).toBeAttached();
+
+  // For longer than a long press takes, the page hears nothing of the finger.
+  await page.evaluate(() => {
+    const keepBusy = () => {
+      const end = performance.now() + 900;
+      while (performance.now() < end);
+    };
+    document.addEventListener('touchstart', () => setTimeout(keepBusy, 20), { once: true, passive: true });
+  });
+  const devTools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map((y) => ({ x: 206, y })) });
+  await touch('touchStart', 700);
+  await page.waitForTimeout(60);
+  const moves: Promise<unknown>[] = [];
+  for (let y = 685; y > 385; y -= 15) {
+    moves.push(touch('touchMove', y));
+    await page.waitForTimeout(16);
+  }
+  await Promise.all(moves);
+  await touch('touchEnd');
+  await expect(last).not.toBeInViewport();
+  await page.waitForTimeout(300);
+  await expect(page.getByRole('alertdialog')).toBeHidden();
+});

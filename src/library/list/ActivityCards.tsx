@@ -15,6 +15,7 @@ import { screens } from '../../app/screens.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { phone } from '../../phone/phone.ts';
 import { ActivityCard } from './ActivityCard.tsx';
 import type { ActivityList, ActivityListState } from './activityList.ts';
 import { CARD, layOutCards, placeRows, type RowPlace, showsThumbnail } from './cardLayout.ts';
@@ -29,6 +30,12 @@ interface ActivityCardsProps {
   mode: ViewMode;
   columns: readonly string[];
 }
+
+/**
+ * A busy phone takes a press for a long one before it hears that the finger has long been scrolling. So much later
+ * it knows.
+ */
+const STILL_MS = 120;
 
 /** The cards themselves, as many side by side as the window has room for. */
 export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps) {
@@ -51,7 +58,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
     screens.Map?.().catch(() => {});
   }, []);
 
-  const look = useLoadingAhead(list, places);
+  const { look, seen } = useLoadingAhead(list, places);
   const open = useCallback(
     (activity: ListActivity) => {
       setActivityList(list.get().items);
@@ -59,7 +66,15 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
     },
     [list, navigation],
   );
-  const askForDeletion = useCallback((activity: ListActivity) => askToDelete(activity, list.load), [list]);
+  const askForDeletion = useCallback(
+    (activity: ListActivity) => {
+      const { offset } = seen.current;
+      phone().clock.after(STILL_MS, () => {
+        if (seen.current.offset === offset) askToDelete(activity, list.load);
+      });
+    },
+    [list, seen],
+  );
   const refresh = () => {
     setRefreshing(true);
     list.load().finally(() => setRefreshing(false));
@@ -118,7 +133,7 @@ function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
   };
   // A new page may not be enough.
   useEffect(look, [places]);
-  return look;
+  return { look, seen };
 }
 
 /** Names whose maps the cards show: they are too small to do so themselves. */
