@@ -84,7 +84,7 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
 
 const styles = StyleSheet.create({
   bar: { flexGrow: 0, flexShrink: 0 },
-  pills: { alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingBottom: 4 },
+  pills: { alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingVertical: 5 },
   add: {
     width: 34,
     height: 34,

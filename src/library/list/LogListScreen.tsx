@@ -90,7 +90,7 @@ function EmptyLibrary() {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, paddingTop: 10 },
+  screen: { flex: 1, paddingTop: 5 },
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: v3Spacing.large },
   title: { fontSize: v3Type.title, fontWeight: '700' },
   hint: { fontSize: v3Type.bodyLarge, lineHeight: 21, textAlign: 'center' },

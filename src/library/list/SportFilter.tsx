@@ -35,5 +35,6 @@ export function SportFilter({ sports, sport, onChoose }: SportFilterProps) {
 
 const styles = StyleSheet.create({
   bar: { flexGrow: 0, flexShrink: 0 },
-  chips: { gap: 8, paddingHorizontal: 12, paddingBottom: 10 },
+  // The bar cuts off what stands out of it, such as the ring of the focus.
+  chips: { gap: 8, paddingHorizontal: 12, paddingVertical: 5 },
 });
