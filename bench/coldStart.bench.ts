@@ -25,13 +25,13 @@ export default (): Promise<Figure[]> =>
 
 type NewPhone = ServedApp['newPhone'];
 
-async function openings(newPhone: NewPhone, address: string, drawn: string, slowedBy: number) {
+async function openings(newPhone: NewPhone, path: string, drawn: string, slowedBy: number) {
   const runs: { ms: number; bytes: number }[] = [];
-  for (let run = 0; run < RUNS; run++) runs.push(await open(newPhone, address, drawn, slowedBy));
+  for (let run = 0; run < RUNS; run++) runs.push(await open(newPhone, path, drawn, slowedBy));
   return { ms: median(runs.map(({ ms }) => ms)), bytes: median(runs.map(({ bytes }) => bytes)) };
 }
 
-async function open(newPhone: NewPhone, address: string, drawn: string, slowedBy: number) {
+async function open(newPhone: NewPhone, path: string, drawn: string, slowedBy: number) {
   const context = await newPhone();
   const page = await context.newPage();
   const devTools = await context.newCDPSession(page);
@@ -41,7 +41,7 @@ async function open(newPhone: NewPhone, address: string, drawn: string, slowedBy
   devTools.on('Network.loadingFinished', ({ encodedDataLength }) => {
     bytes += encodedDataLength;
   });
-  await page.goto(address, { waitUntil: 'commit' });
+  await page.goto(path, { waitUntil: 'commit' });
   // Counted inside the page: from the start of the navigation to the frame that shows the element.
   const ms = await page.evaluate(
     (selector) =>

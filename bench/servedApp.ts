@@ -6,7 +6,6 @@ import { readSettings } from '../server/settings.js';
 import { startStandIns } from '../stand-ins/standIns.ts';
 
 export interface ServedApp {
-  address: string;
   standIns: Awaited<ReturnType<typeof startStandIns>>;
   /** A phone with nothing on it. */
   newPhone(): Promise<BrowserContext>;
@@ -28,7 +27,7 @@ export async function withServedApp<T>(work: (app: ServedApp) => Promise<T>): Pr
       baseURL: server.address,
     });
   try {
-    return await work({ address: server.address, standIns, newPhone });
+    return await work({ standIns, newPhone });
   } finally {
     await Promise.all([browser.close(), server.close(), standIns.close()]);
   }

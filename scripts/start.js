@@ -57,7 +57,7 @@ if (standIns) {
   console.log(`  The stand-ins of outside services    ${standIns.address}/`);
   console.log(`  A sync server to type into Settings  ${standIns.address}/talvor`);
 }
-for (const name of settings.hostNames.slice(3)) {
+for (const name of settings.hostNames) {
   const address = server.address.replace('localhost', name);
   console.log(`  On another device, once              ${address}/?access=${settings.accessKey}`);
 }

@@ -12,7 +12,7 @@ const nameOf = ({ headers }) => (headers.host ?? '').replace(/:\d+$/, '').toLowe
 
 /** A foreign name that was made to point here gives itself away. @param {Request} request @param {Settings} settings */
 export const isOwnHost = (request, { hostNames }) =>
-  hostNames.some((name) => name.toLowerCase() === nameOf(request));
+  LOCAL_NAME.test(nameOf(request)) || hostNames.some((name) => name.toLowerCase() === nameOf(request));
 
 /**
  * Why a request may not be forwarded, or none: only our own page may ask, on this computer or on a device

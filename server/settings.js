@@ -11,13 +11,12 @@ import { readFileSync } from 'node:fs';
  * @property {Record<string, string>} secrets the build's own keys by name; they never reach a page
  * @property {string} stravaClientId
  * @property {string} host where the server listens
- * @property {string[]} hostNames names by which a page may call the server
+ * @property {string[]} hostNames by which other devices may call the server
  * @property {{cert: Buffer, key: Buffer} | null} tls
  * @property {string} accessKey opens the forwarder to a device that isn't this computer
  */
 
 const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY'];
-const LOCAL_NAMES = ['localhost', '127.0.0.1', '[::1]'];
 
 /** @type {Record<ServiceName, string>} */
 const publicAddresses = JSON.parse(
@@ -38,7 +37,7 @@ export function readSettings(env) {
     Object.keys(publicAddresses).flatMap((service) => {
       const name = variableOf(service);
       const address = env[name]?.replace(/\/+$/, '');
-      if (address && !/^https?:$/.test(URL.canParse(address) ? new URL(address).protocol : '')) {
+      if (address && !(URL.canParse(address) && /^https?:/i.test(address))) {
         throw new Error(`${name} is no web address: ${address}`);
       }
       return address ? [[service, address]] : [];
@@ -51,7 +50,7 @@ export function readSettings(env) {
     secrets: Object.fromEntries(SECRET_NAMES.flatMap((name) => (env[name] ? [[name, env[name]]] : []))),
     stravaClientId: env.STRAVA_CLIENT_ID ?? '',
     host: env.HOST || '127.0.0.1',
-    hostNames: [...LOCAL_NAMES, ...(env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? [])],
+    hostNames: env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? [],
     tls,
     accessKey: env.ACCESS_KEY || accessKeyOf(tls?.key),
   };
