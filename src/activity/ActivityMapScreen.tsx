@@ -2,6 +2,7 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { startTransition, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { messageOf } from '../app/errors.ts';
+import { comesLate } from '../app/kit/comesLate.ts';
 import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { useStore } from '../app/store.ts';
 import { t } from '../app/texts/texts.ts';
@@ -208,17 +209,7 @@ const styles = StyleSheet.create({
   panels: { gap: 12, padding: v3Spacing.medium },
   roomForButtons: { paddingBottom: v3Spacing.medium + 72 },
   narrow: { width: '100%', maxWidth: 720, alignSelf: 'center' },
-  // Most tracks come sooner than the spinner.
-  loading: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 12,
-    animationKeyframes: { '0%': { opacity: 0 }, '100%': { opacity: 1 } },
-    animationDelay: '200ms',
-    animationDuration: '150ms',
-    animationFillMode: 'both',
-  },
+  loading: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, ...comesLate },
   text: { fontSize: v3Type.body, textAlign: 'center' },
   busy: { position: 'absolute', top: 12, alignSelf: 'center', padding: 8, borderRadius: 20 },
 });

@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } fr
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useBackCloses } from '../phone/browser/back.ts';
 import { Icon, type IconName } from './Icon.tsx';
+import { TouchArea } from './kit/TouchArea.tsx';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from './theme.tsx';
 import { APP_VERSION } from './version.ts';
 
@@ -69,7 +70,7 @@ function AppBar({ isOpen, onToggle }: { isOpen: boolean; onToggle(): void }) {
           (pressed || hovered) && { backgroundColor: `${colors.mutedText}1F` },
         ]}
       >
-        <View style={styles.menuButtonReach} />
+        <TouchArea x={8} y={8} />
         {bar}
         {bar}
         {bar}
@@ -220,7 +221,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: 10,
   },
-  menuButtonReach: { position: 'absolute', top: -8, bottom: -8, left: -8, right: -8 },
   menuBar: { width: 18, height: 2, borderRadius: 1 },
   brand: { marginLeft: 4, fontSize: v3Type.heading, letterSpacing: 1.5 },
   version: { marginLeft: 8, fontSize: v3Type.caption },

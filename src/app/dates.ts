@@ -23,4 +23,4 @@ export function toDate(value: DateValue): Date {
   return new Date(/^\d{4}-\d\d-\d\d$/.test(value) ? `${value}T00:00` : value);
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
+export const twoDigits = (value: number): string => String(value).padStart(2, '0');

@@ -1,6 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { texts } from '../phone/browser/texts.ts';
+import { comesLate } from './kit/comesLate.ts';
 import { t } from './texts/texts.ts';
 import { useV3Theme } from './theme.tsx';
 
@@ -52,13 +53,5 @@ function Loading() {
 }
 
 const styles = StyleSheet.create({
-  // Most screens come sooner than the spinner.
-  middle: {
-    flex: 1,
-    justifyContent: 'center',
-    animationKeyframes: { '0%': { opacity: 0 }, '100%': { opacity: 1 } },
-    animationDelay: '200ms',
-    animationDuration: '150ms',
-    animationFillMode: 'both',
-  },
+  middle: { flex: 1, justifyContent: 'center', ...comesLate },
 });

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
+import { TouchArea } from '../../app/kit/TouchArea.tsx';
 import { useStore } from '../../app/store.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
@@ -42,7 +43,7 @@ export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack
             pressed && styles.pressed,
           ]}
         >
-          <View style={styles.reach} />
+          <TouchArea x={8} y={10} />
           <Text style={[styles.speedText, { color: colors.text }]}>{`x${speed}`}</Text>
         </Pressable>
       </View>
@@ -93,8 +94,6 @@ const styles = StyleSheet.create({
   right: { flex: 1, alignItems: 'flex-end', gap: 4 },
   position: { fontSize: v3Type.caption, fontVariant: ['tabular-nums'], textAlign: 'right' },
   speed: { minWidth: 44, alignItems: 'center', paddingVertical: 4, borderRadius: v3Radius.small },
-  /** Makes a small button large enough for a finger. */
-  reach: { position: 'absolute', top: -10, right: -12, bottom: -10, left: -8 },
   speedText: { fontSize: v3Type.label, fontWeight: '700' },
   pressed: { opacity: 0.6 },
 });

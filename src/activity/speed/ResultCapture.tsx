@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { twoDigits } from '../../app/dates.ts';
 import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
 import { showToast } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
@@ -67,13 +68,10 @@ export function useResultCapture(
   return { capturing, start, html, onMessage };
 }
 
-/** Two digits for the file's name. */
-const two = (value: number): string => String(value).padStart(2, '0');
-
 function pictureName(date: number): string {
   const at = new Date(date);
-  const day = `${at.getFullYear()}${two(at.getMonth() + 1)}${two(at.getDate())}`;
-  return `dravik_speed_${day}_${two(at.getHours())}${two(at.getMinutes())}.png`;
+  const day = `${at.getFullYear()}${twoDigits(at.getMonth() + 1)}${twoDigits(at.getDate())}`;
+  return `dravik_speed_${day}_${twoDigits(at.getHours())}${twoDigits(at.getMinutes())}.png`;
 }
 
 async function keepPicture(base64: string, date: number | undefined): Promise<void> {

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
 import { useV3Theme, v3Type } from '../theme.tsx';
+import { TouchArea } from './TouchArea.tsx';
 
 interface PickChipProps {
   label: string;
@@ -35,7 +36,7 @@ export function PickChip({ label, name, picked, onPress, icon, dot, role = 'butt
         pressed && styles.pressed,
       ]}
     >
-      <View style={styles.touchArea} />
+      <TouchArea y={5} />
       {icon && <Icon name={icon} size={15} color={color} />}
       {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
       <Text numberOfLines={1} style={[styles.label, { color, fontWeight: picked ? '700' : '500' }]}>
@@ -55,7 +56,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 18,
   },
-  touchArea: { position: 'absolute', top: -5, bottom: -5, left: 0, right: 0 },
   pressed: { opacity: 0.7 },
   dot: { width: 9, height: 9, borderRadius: 5 },
   label: { flexShrink: 1, maxWidth: 260, fontSize: v3Type.body },

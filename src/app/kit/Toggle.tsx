@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useV3Theme } from '../theme.tsx';
+import { TouchArea } from './TouchArea.tsx';
 
 interface ToggleProps {
   value: boolean;
@@ -27,7 +28,7 @@ export function Toggle({ value, onValueChange, disabled = false, accessibilityLa
         pressed && styles.pressed,
       ]}
     >
-      <View style={styles.touchArea} />
+      <TouchArea x={8} y={12} />
       <View
         style={[
           styles.knob,
@@ -42,7 +43,6 @@ const styles = StyleSheet.create({
   track: { width: 36, height: 20, borderRadius: 10, justifyContent: 'center', flexShrink: 0 },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.8 },
-  touchArea: { position: 'absolute', top: -12, bottom: -12, left: -8, right: -8 },
   knob: {
     position: 'absolute',
     width: 16,

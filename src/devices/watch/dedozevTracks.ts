@@ -1,4 +1,5 @@
 import { base64ToBytes } from '../../app/bytes.ts';
+import { twoDigits } from '../../app/dates.ts';
 import type { HistorySession } from './dedozevHistory.ts';
 import { GPX_HEAD } from './gpxText.ts';
 
@@ -104,10 +105,8 @@ function startMinute(when: string): number | null {
   return minuteClock({ year, month, day, hour, minute });
 }
 
-const two = (value: number) => String(value).padStart(2, '0');
-
 const timeText = ({ year, month, day, hour, minute }: MinuteOfLog) =>
-  `${year}-${two(month)}-${two(day)}T${two(hour)}:${two(minute)}:00Z`;
+  `${year}-${twoDigits(month)}-${twoDigits(day)}T${twoDigits(hour)}:${twoDigits(minute)}:00Z`;
 
 function pointsToGpx(points: readonly TrackLogPoint[], summary?: Outing): string {
   const lines: string[] = [...GPX_HEAD];

@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64 } from '../../app/bytes.ts';
+import { twoDigits } from '../../app/dates.ts';
 import { messageOf } from '../../app/errors.ts';
 import { phone } from '../../phone/phone.ts';
 import { type Form, preference } from '../../phone/preferences.ts';
@@ -118,8 +119,7 @@ async function readStoredDate({ base }: MemoryRegion): Promise<string | null> {
   const view = new DataView(header.buffer);
   const [year, month, day] = [view.getUint16(10), view.getUint8(12), view.getUint8(13)];
   const isDate = year >= 2000 && year <= 2100 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
-  const two = (value: number) => String(value).padStart(2, '0');
-  return isDate ? `${year}-${two(month)}-${two(day)}` : null;
+  return isDate ? `${year}-${twoDigits(month)}-${twoDigits(day)}` : null;
 }
 
 /** Opens the link when needed. */

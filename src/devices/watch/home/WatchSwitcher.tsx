@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../../app/Icon.tsx';
+import { TouchArea } from '../../../app/kit/TouchArea.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import type { WatchChoice } from './deviceLinks.ts';
@@ -68,7 +69,7 @@ function SwitcherChip({ icon, label, isChosen, isDashed = false, onPress }: Swit
         },
       ]}
     >
-      <View style={styles.reach} />
+      <TouchArea y={5} />
       <Icon name={icon} size={13} color={color} />
       <Text numberOfLines={1} style={[styles.label, { color }]}>
         {label}
@@ -89,7 +90,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 999,
   },
-  /** As high as a finger needs it. */
-  reach: { position: 'absolute', top: -5, bottom: -5, left: 0, right: 0 },
   label: { flexShrink: 1, fontSize: v3Type.label, fontWeight: '600' },
 });
