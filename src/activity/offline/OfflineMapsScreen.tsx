@@ -47,7 +47,7 @@ export function OfflineMapsScreen() {
   const [regions, , readRegions] = useReadOnFocus(listRegions, []);
   const isDownloading = progress !== null;
   useEffect(() => {
-    if (!isDownloading) readRegions();
+    if (isDownloading) return readRegions;
   }, [isDownloading, readRegions]);
 
   const { box } = map;

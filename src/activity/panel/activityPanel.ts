@@ -116,10 +116,14 @@ export function createActivityPanel(
     map?.onHover(position ? { lat: position[0], lon: position[1] } : null);
   }
 
-  function zoomTo(zoom: Zoom, showOnMap = showStretch): void {
+  function zoomChart(zoom: Zoom): void {
     lastChartZoom = phone().clock.now();
     stretch.set({ zoom });
-    showOnMap(zoom);
+  }
+
+  function zoomTo(zoom: Zoom): void {
+    zoomChart(zoom);
+    showStretch(zoom);
   }
 
   /** The first way to colour the track that this activity allows. */
@@ -215,10 +219,9 @@ export function createActivityPanel(
       showStretch(null);
     },
     chartZoomed(zoom) {
-      zoomTo(zoom, () => {
-        stopWaiting();
-        stopWaiting = phone().clock.after(FINGERS_REST_MS, () => zoomTo(zoom));
-      });
+      zoomChart(zoom);
+      stopWaiting();
+      stopWaiting = phone().clock.after(FINGERS_REST_MS, () => zoomTo(zoom));
     },
     chartHovered: markOnMap,
     close() {
