@@ -1,4 +1,5 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { writeWhole } from './writeWhole.ts';
 
 /** SQLite's own files beside a database, by the ending of their name. */
 const ENDINGS = ['', '-journal', '-wal'];
@@ -155,8 +156,7 @@ export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectory
     },
     replace(name, bytes) {
       for (const ending of ENDINGS) handles.get(name + ending)!.truncate(0);
-      handles.get(name)!.write(bytes as Uint8Array<ArrayBuffer>, { at: 0 });
-      handles.get(name)!.flush();
+      writeWhole(handles.get(name)!, bytes);
     },
   };
 }

@@ -4,6 +4,7 @@ import { documents } from '../fileStore.ts';
 import { runSql, runSqlTogether } from '../sqlHandle.ts';
 import { type DatabaseFiles, databaseFiles } from './databaseFiles.ts';
 import { salvage } from './salvage.ts';
+import { writeWhole } from './writeWhole.ts';
 
 export type Order = { id: number; name: string } & (
   | { sql: string; values?: readonly SqlValue[] }
@@ -137,8 +138,7 @@ async function putAside(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<s
   const copy = `${new Date().toISOString().replace(/\D/g, '').slice(0, 14)}-${name}`;
   const handle = await (await folder.getFileHandle(copy, { create: true })).createSyncAccessHandle();
   try {
-    handle.write(bytes);
-    handle.flush();
+    writeWhole(handle, bytes);
     handle.close();
   } catch (error) {
     handle.close();
@@ -183,9 +183,12 @@ function takeOver() {
   expectHold();
 }
 
+let answerLimit: ReturnType<typeof setTimeout> | undefined;
+
 /** Phones let tabs sleep that aren't seen: such a one holds the databases and answers nothing. */
 function expectHold() {
-  setTimeout(() => {
+  clearTimeout(answerLimit);
+  answerLimit = setTimeout(() => {
     if (!release) post({ holder: 'other' });
   }, ANSWER_MS);
 }

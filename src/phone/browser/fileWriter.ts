@@ -1,3 +1,5 @@
+import { writeWhole } from './writeWhole.ts';
+
 /** Fills a private file for a page that can't do it itself. */
 export interface Filling {
   folder: string;
@@ -21,8 +23,7 @@ async function fill({ folder, name, bytes }: Filling) {
   const file = await (await root.getDirectoryHandle(folder)).getFileHandle(name);
   const handle = await file.createSyncAccessHandle();
   try {
-    if (handle.write(bytes) < bytes.length) throw new DOMException('No room left', 'QuotaExceededError');
-    handle.flush();
+    writeWhole(handle, bytes);
   } finally {
     handle.close();
   }
