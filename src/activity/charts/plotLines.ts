@@ -179,6 +179,8 @@ function averageOf({ options, edges }: Plot, channel: ChartChannel, series: Seri
   return means.length ? means.reduce((total, mean) => total + mean, 0) / means.length : null;
 }
 
+const HIGHEST = 'bold 11px monospace';
+
 function drawHighest(
   { canvas, options, geometry }: Plot,
   channel: ChartChannel,
@@ -203,17 +205,14 @@ function drawHighest(
       ? `${wholeNumber(series[at]!)} m ${labels.top}`
       : `${channelValueText(channel, series[at]) ?? NO_PACE} ${channel.unit} ${channel.pace ? labels.best : labels.max}`;
   const y = rowOf(place, clamp(highest, place.lo, place.hi));
-  const font = SMALL_MONO_BOLD;
-  const width = widthOf(canvas, text, font) + 14;
+  const width = widthOf(canvas, text, HIGHEST) + 14;
   const left = Math.min(geometry.W - PLOT_R - width, Math.max(PLOT_L, x - width / 2));
   const top = Math.max(place.top + 2, y - 24);
   dot(canvas, x, y, 4, colour);
   rrect(canvas, left, top, width, 17, 4);
   canvas.fill();
-  write(canvas, text, left + 7, top + 12, { font, colour: colors.background });
+  write(canvas, text, left + 7, top + 12, { font: HIGHEST, colour: colors.background });
 }
-
-const SMALL_MONO_BOLD = 'bold 11px monospace';
 
 /** The power to hold, as shaded blocks under the power line. */
 export function drawPlannedBlocks(

@@ -1,7 +1,8 @@
+import { NOTHING, type Statistic } from './bestSpeeds.ts';
 import { KNOTS, type TimedPoint } from './cleaning.ts';
 import { closeTest } from './geodesy.ts';
 import { analyserVirage } from './turnShape.ts';
-import { NOTHING, preparerSegments, type SegmentTable, type Statistic } from './windows.ts';
+import { preparerSegments, type SegmentTable } from './windows.ts';
 
 const MIN_COVERAGE = 0.8;
 

@@ -1,6 +1,16 @@
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { getAlphaExclu } from './alphas.ts';
 import {
+  chercherFenetre10sPositionnelle,
+  chercherFenetreDureeSousPlafond,
+  getBestSpeedDistance,
+  getBestSpeedWindow,
+  getTopNAvgSpeedWindowSingleHeading,
+  NOTHING,
+  type Statistic,
+  TOLERANCE_KTS,
+} from './bestSpeeds.ts';
+import {
   FAST_KTS,
   getVmaxFiltree,
   recadrerDistance,
@@ -18,17 +28,7 @@ import {
 import { distancesGeo, distGeo } from './geodesy.ts';
 import { NO_TURNS, statsSession } from './turns.ts';
 import { choisirVent } from './wind.ts';
-import {
-  chercherFenetre10sPositionnelle,
-  chercherFenetreDureeSousPlafond,
-  getBestSpeedDistance,
-  getBestSpeedWindow,
-  getTopNAvgSpeedWindowSingleHeading,
-  NOTHING,
-  type Statistic,
-  type TimeRange,
-  TOLERANCE_KTS,
-} from './windows.ts';
+import type { TimeRange } from './windows.ts';
 
 /** The figures that tell where in the session they were made. */
 export type RangedFigure =

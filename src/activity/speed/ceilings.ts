@@ -1,11 +1,11 @@
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
-import { isSpike, type TimedPoint } from './cleaning.ts';
 import {
   chercherFenetre10sPositionnelle,
   chercherFenetreDistanceSousPlafond,
   type Statistic,
   TOLERANCE_KTS,
-} from './windows.ts';
+} from './bestSpeeds.ts';
+import { isSpike, type TimedPoint } from './cleaning.ts';
 
 /** From this V100m on a session is fast enough for it to bound the best ten seconds. */
 export const FAST_KTS = 19.44;

@@ -116,9 +116,8 @@ export function column(
   offset = 0,
 ): Samples {
   const samples = new Float64Array(count);
-  const width = RECORD_WIDTH;
   let at = RECORD_NAMES.indexOf(name);
-  for (let i = 0; i < count; i++, at += width) samples[i] = values[at]! / divisor - offset;
+  for (let i = 0; i < count; i++, at += RECORD_WIDTH) samples[i] = values[at]! / divisor - offset;
   return samples;
 }
 

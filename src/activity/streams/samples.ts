@@ -73,11 +73,10 @@ const HIGHEST_BIN = 65_535;
 
 export function histogram(t: Samples, values: Samples): Histogram {
   const seconds = new Float64Array(Math.floor(Math.min(HIGHEST_BIN, extremes(values)[1])) + 1);
-  const longest = HOLD_S;
   for (let i = 0; i + 1 < values.length; i++) {
     const value = values[i]!;
     const step = t[i + 1]! - t[i]!;
-    if (value >= 0 && step > 0 && step <= longest) seconds[Math.floor(value)]! += step;
+    if (value >= 0 && step > 0 && step <= HOLD_S) seconds[Math.floor(value)]! += step;
   }
   const bins: Histogram = [];
   for (let value = 0; value < seconds.length; value++) {
@@ -114,9 +113,7 @@ export function normalizedPower(t: Samples, power: Samples): number | null {
   const windows = lastSecond + 2 - WINDOW_S;
   if (windows < 1) return null;
 
-  const width = WINDOW_S;
-  const hold = HOLD_S;
-  const held = new Float64Array(width);
+  const held = new Float64Array(WINDOW_S);
   let slot = 0;
   let sum = 0;
   let total = 0;
@@ -127,16 +124,16 @@ export function normalizedPower(t: Samples, power: Samples): number | null {
     }
     const age = first + second - t[latest]!;
     // A clock may jump by years. All windows are 0 until the next sample: go there at once.
-    if (age > hold + width && next < t.length) {
+    if (age > HOLD_S + WINDOW_S && next < t.length) {
       second = Math.max(second, Math.ceil(t[next]! - first) - 1);
       continue;
     }
-    const watts = age <= hold ? power[latest]! : 0;
+    const watts = age <= HOLD_S ? power[latest]! : 0;
     sum += watts - held[slot]!;
     held[slot] = watts;
-    slot = slot + 1 === width ? 0 : slot + 1;
-    if (second + 1 < width) continue;
-    const squared = (sum / width) ** 2;
+    slot = slot + 1 === WINDOW_S ? 0 : slot + 1;
+    if (second + 1 < WINDOW_S) continue;
+    const squared = (sum / WINDOW_S) ** 2;
     total += squared * squared;
   }
   return rounded((total / windows) ** 0.25) || null;
