@@ -3,15 +3,7 @@ import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { Circle, G, Path, Svg } from 'react-native-svg';
 import { t } from '../texts/texts.ts';
 import { useV3Theme, v3Type } from '../theme.tsx';
-import { useReadOnFocus } from '../useReadOnFocus.ts';
-import {
-  getMapProvider,
-  knownMapProvider,
-  type MapProviderKey,
-  TRACK_COLOR,
-  tileAttribution,
-  tileUrl,
-} from './mapProvider.ts';
+import { type MapProviderKey, TRACK_COLOR, tileAttribution, tileUrl, useMapProvider } from './mapProvider.ts';
 import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosaic } from './tileMosaic.ts';
 
 interface TrackPreviewProps {
@@ -39,7 +31,7 @@ export function TrackPreview({
   variableHeight = false,
 }: TrackPreviewProps) {
   const colors = useV3Theme();
-  const [provider] = useReadOnFocus(getMapProvider, knownMapProvider());
+  const provider = useMapProvider();
   const [measuredWidth, setWidth] = useState(0);
   const width = givenWidth ?? measuredWidth;
   const usable = points.filter(isOnEarth);

@@ -1,5 +1,7 @@
+import { useEffect } from 'react';
 import { oneOf, preference } from '../../phone/preferences.ts';
 import { serviceAddress } from '../../phone/services.ts';
+import { createStore, useStore } from '../store.ts';
 
 export type MapProviderKey = 'ign' | 'osm' | 'cyclosm';
 
@@ -18,19 +20,29 @@ export const TRACK_COLOR = '#B8283A';
 
 const mapProvider = preference<MapProviderKey>('corvell:mapProvider', oneOf('ign', 'osm', 'cyclosm'), 'ign');
 
-let known: MapProviderKey | null = null;
+/** What was last read or chosen; none at first: a map that began with a guess would ask for its tiles in vain. */
+const known = createStore<{ provider: MapProviderKey | null }>({ provider: null });
 
-/** What was last read or chosen; a preview that began with another provider would ask for its tiles in vain. */
-export const knownMapProvider = (): MapProviderKey | null => known;
+export const knownMapProvider = (): MapProviderKey | null => known.get().provider;
 
 export async function getMapProvider(): Promise<MapProviderKey> {
-  known = await mapProvider.get();
-  return known;
+  const provider = await mapProvider.get();
+  known.set({ provider });
+  return provider;
 }
 
-export function setMapProvider(key: MapProviderKey): Promise<void> {
-  known = key;
-  return mapProvider.keep(key);
+export function setMapProvider(provider: MapProviderKey): Promise<void> {
+  known.set({ provider });
+  return mapProvider.keep(provider);
+}
+
+/** None until it is read. */
+export function useMapProvider(): MapProviderKey | null {
+  const provider = useStore(known, (state) => state.provider);
+  useEffect(() => {
+    if (!provider) getMapProvider();
+  }, [provider]);
+  return provider;
 }
 
 const IGN_TILE =
