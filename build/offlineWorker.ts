@@ -5,8 +5,8 @@ import { build, type Plugin } from 'vite';
 
 const source = fileURLToPath(new URL('../src/phone/browser/serviceWorker.ts', import.meta.url));
 
-/** Pages that are for developers, and what only an app with a network needs. */
-const NOT_KEPT = /^(desk|sheet)\.html$|^oauth\/|\.map$|zxing/;
+/** Pages that are for developers, what only an app with a network needs, and parts of SQLite that nothing here loads. */
+const NOT_KEPT = /^(desk|sheet)\.html$|^oauth\/|\.map$|zxing|sqlite3-(worker1|opfs)/;
 
 /** Writes `sw.js`, the worker that keeps all files of this build for offline starts. */
 export function offlineWorker(): Plugin {
