@@ -1,8 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { texts } from '../phone/browser/texts.ts';
 import { comesLate } from './kit/comesLate.ts';
-import { t } from './texts/texts.ts';
+import { either, t } from './texts/texts.ts';
 import { useV3Theme } from './theme.tsx';
 
 /**
@@ -21,7 +20,7 @@ export function lazyScreen(load: () => Promise<ComponentType>) {
       (cause) => {
         // The next showing tries again.
         loading = undefined;
-        throw new Error(texts.screenMissing, { cause });
+        throw new Error(missingText(), { cause });
       },
     );
     return loading;
@@ -42,6 +41,12 @@ export function lazyScreen(load: () => Promise<ComponentType>) {
   }
   return Object.assign(LazyScreen, { fetch });
 }
+
+const missingText = () =>
+  either(
+    'This screen could not be loaded. Check the connection and open it again. If that doesn’t help, close the app and start it anew.',
+    'Cet écran n’a pas pu être chargé. Vérifiez la connexion et ouvrez-le à nouveau. Si cela ne suffit pas, fermez l’app et relancez-la.',
+  );
 
 function Loading() {
   const colors = useV3Theme();

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { messageOf } from '../../app/errors.ts';
-import { isFrench, t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import type { ActivityMap } from './activityMap.ts';
@@ -51,12 +51,13 @@ function askFirst(count: number, download: () => void): void {
   const tiles = count.toLocaleString('en');
   showAlert(
     t.offlineMapTitle,
-    isFrench
-      ? `Cette zone compte ${tiles} tuiles. Le téléchargement peut être long.`
-      : `This area has ${tiles} tiles. The download may take long.`,
+    either(
+      `This area has ${tiles} tiles. The download may take long.`,
+      `Cette zone compte ${tiles} tuiles. Le téléchargement peut être long.`,
+    ),
     [
       { text: t.cancel, style: 'cancel' },
-      { text: isFrench ? 'Télécharger' : 'Download', onPress: download },
+      { text: either('Download', 'Télécharger'), onPress: download },
     ],
   );
 }

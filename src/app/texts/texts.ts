@@ -58,6 +58,9 @@ export let isFrench: boolean;
 export let dateLocale: 'fr-FR' | 'en-GB';
 export let t: Texts;
 
+/** For a text that only one place shows. */
+export const either = (english: string, french: string): string => (isFrench ? french : english);
+
 /** Takes the first locale that a source gives. The entry calls this before it loads any screen. */
 export function settleLanguage([resolved, reported]: readonly (string | null | undefined)[]): void {
   locale = resolved || (reported ?? 'en');

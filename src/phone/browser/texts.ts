@@ -53,10 +53,6 @@ const table = defineTexts({
     'Le navigateur n’autorise pas cette page à utiliser la caméra. Autorisez-la dans les réglages de la page.',
   ],
   cameraFailed: ['The camera could not be started.', 'La caméra n’a pas pu démarrer.'],
-  screenMissing: [
-    'This screen could not be loaded. Check the connection and open it again. If that doesn’t help, close the app and start it anew.',
-    'Cet écran n’a pas pu être chargé. Vérifiez la connexion et ouvrez-le à nouveau. Si cela ne suffit pas, fermez l’app et relancez-la.',
-  ],
 });
 
 export const isFrench =

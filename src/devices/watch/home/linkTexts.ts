@@ -1,7 +1,5 @@
-import { isFrench, t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import type { HomeState } from './homeState.ts';
-
-const either = (english: string, french: string) => (isFrench ? french : english);
 
 export const waitingText = (): string =>
   either('Another job is using the watch…', 'Une autre tâche utilise la montre…');
