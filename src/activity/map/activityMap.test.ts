@@ -7,6 +7,7 @@ const track = { points: [], mode: 'time', maxVal: 40, skip: 15 } as const;
 
 function openMap() {
   installTestPhone();
+  setMapProvider('ign');
   const map = createActivityMap();
   const sent: string[] = [];
   map.attach({ run: (script) => sent.push(/\.(\w+)\(/.exec(script)![1]!) });

@@ -9,12 +9,11 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
-import { getMapProvider, type MapProviderKey, tileAttribution } from '../../app/map/mapProvider.ts';
+import { tileAttribution, useMapProvider } from '../../app/map/mapProvider.ts';
 import { hasScreen, useAppNavigation } from '../../app/routes.ts';
 import { screens } from '../../app/screens.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
-import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { phone } from '../../phone/phone.ts';
 import { ActivityCard } from './ActivityCard.tsx';
 import type { ActivityList, ActivityListState } from './activityList.ts';
@@ -139,10 +138,10 @@ function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
 /** Names whose maps the cards show: they are too small to do so themselves. */
 function MapCredit() {
   const colors = useV3Theme();
-  const [provider] = useReadOnFocus<MapProviderKey>(getMapProvider, 'ign');
+  const provider = useMapProvider();
   return (
     <Text numberOfLines={1} style={[styles.credit, { color: colors.mutedText }]}>
-      {tileAttribution(provider)}
+      {provider && tileAttribution(provider)}
     </Text>
   );
 }

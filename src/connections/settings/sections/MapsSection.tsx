@@ -2,10 +2,10 @@ import { StyleSheet, Text, View } from 'react-native';
 import { clearTileCache, getTileCacheSizeBytes } from '../../../activity/map/tileCache.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import {
-  getMapProvider,
   MAP_PROVIDER_LABELS,
   type MapProviderKey,
   setMapProvider,
+  useMapProvider,
 } from '../../../app/map/mapProvider.ts';
 import { hasScreen, useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
@@ -34,7 +34,7 @@ const readCacheSize = (): Promise<number | null> => getTileCacheSizeBytes().catc
 export function MapsSection(frame: SectionFrame) {
   const colors = useV3Theme();
   const navigation = useAppNavigation();
-  const [provider, setProvider] = useReadOnFocus<MapProviderKey>(getMapProvider, 'ign');
+  const provider = useMapProvider() ?? 'ign';
   const [cacheSize, setCacheSize] = useReadOnFocus(readCacheSize, null);
   const [clearing, clear] = useBusy();
   const label = MAP_PROVIDER_LABELS[provider];
@@ -57,10 +57,7 @@ export function MapsSection(frame: SectionFrame) {
         label={t.mapsSection}
         choices={MAP_PROVIDER_OPTIONS}
         value={provider}
-        onChoose={(key) => {
-          setProvider(key);
-          setMapProvider(key);
-        }}
+        onChoose={setMapProvider}
       />
       {hasScreen('OfflineMaps') && (
         <ButtonRow>
