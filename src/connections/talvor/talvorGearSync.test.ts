@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { importFromIntervals, runGearMirror } from '../../library/gear/gearMirror.ts';
 import { createReminderNow, deleteReminderNow } from '../../library/gear/gearReminders.ts';
 import {
@@ -8,6 +8,7 @@ import {
   getReminders,
   newGear,
   purgeGear,
+  softDeleteGear,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
@@ -96,4 +97,55 @@ test('an edit of a phone that has not heard of intervals.icu leaves the bond wit
   expect((await on(first, () => getAllGear())).filter(({ name }) => name.startsWith('Gravel'))).toHaveLength(
     1,
   );
+});
+
+describe('phones that all know intervals.icu', () => {
+  const connect = async (...phones: TestPhone[]) => {
+    for (const phone of phones) await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));
+  };
+  const names = (phone: TestPhone) => on(phone, async () => (await getAllGear()).map(({ name }) => name));
+  const mirrorAndSync = async (phone: TestPhone) => {
+    await phone.clock.advance(1000);
+    await on(phone, runGearMirror);
+    await on(phone, runTalvorGearSync);
+  };
+
+  test('keep gear of which each had a copy under another id', async () => {
+    const third = await sharingPhone(services);
+    const all = [first, second, third];
+    await connect(...all);
+    await on(first, () => upsertGear(newGear('Gravel', 'Bike')));
+    for (const phone of [...all, ...all, ...all]) await mirrorAndSync(phone);
+    for (const phone of all) expect(await names(phone)).toContain('Gravel');
+  });
+
+  test('keep gear that two of them have sent there', async () => {
+    await connect(first, second);
+    await on(first, () => upsertGear(newGear('Gravel', 'Bike')));
+    await syncBoth();
+    for (const phone of [first, second]) await on(phone, runGearMirror);
+    await syncBoth();
+    for (const phone of [first, second, first, second, first, second]) await mirrorAndSync(phone);
+    for (const phone of [first, second]) expect(await names(phone)).toContain('Gravel');
+  });
+
+  test('keep an edit and a deletion, whoever copies the gear later', async () => {
+    await connect(first, second);
+    await on(first, importFromIntervals);
+    const [deleted, , renamed] = await on(first, () => getAllGear());
+    await first.clock.advance(1000);
+    await on(first, async () => {
+      await editGear(renamed!.id, { name: 'Renamed' });
+      await softDeleteGear(deleted!.id);
+    });
+    await second.clock.advance(60_000);
+    await on(second, importFromIntervals);
+    await on(second, runTalvorGearSync);
+    await on(first, runTalvorGearSync);
+    await on(second, runTalvorGearSync);
+    for (const phone of [first, second]) {
+      expect(await names(phone)).toContain('Renamed');
+      expect(await names(phone)).not.toContain(deleted!.name);
+    }
+  });
 });

@@ -24,9 +24,15 @@ interface Collection {
 }
 
 const orNull = (value: unknown): SqlValue => (value === null || value === undefined ? null : String(value));
-/** The edit may come from a phone without intervals.icu: what we know of it there stays. */
-const remoteIdOf = (record: Answer, local: SqlRow | undefined): SqlValue =>
-  firstText(record.remote_id) || local?.remote_id || orNull(record.remote_id);
+/**
+ * The edit may come from a phone without intervals.icu: what we know of it there stays. Where two phones have sent
+ * the same thing there, all hold on to the later one.
+ */
+function remoteIdOf(record: Answer, local: SqlRow | undefined): SqlValue {
+  const [theirs, ours] = [firstText(record.remote_id), firstText(local?.remote_id)];
+  const isTheirsLater = theirs.localeCompare(ours, 'en', { numeric: true }) > 0;
+  return (isTheirsLater ? theirs : ours) || orNull(record.remote_id);
+}
 const isOn = (value: unknown): number => (numberOr0(value) === 0 ? 0 : 1);
 const numbers = <Name extends string>(record: Answer, names: readonly Name[]) =>
   Object.fromEntries(names.map((name) => [name, numberOr0(record[name])])) as Record<Name, number>;
@@ -145,13 +151,6 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
     SEND_TOKEN,
   );
   if (!answer) return null;
-  for (const id of Array.isArray(answer.deleted) ? answer.deleted : []) {
-    if (!id) continue;
-    await db.run(`UPDATE ${name} SET deleted = 1, updated_at = ? WHERE id = ?`, [
-      phone().clock.now(),
-      String(id),
-    ]);
-  }
   let written = 0;
   for (const record of records(answer.records)) {
     const id = firstText(record.uid, record.id);
@@ -159,8 +158,8 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
     if (!(await agreeOnId(db, name, id, record))) continue;
     const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
     if (local && numberOr0(local.updated_at) >= numberOr0(record.updated_at)) {
-      const remoteId = firstText(record.remote_id);
-      if (remoteId && !local.remote_id && !local.deleted) {
+      const remoteId = remoteIdOf(record, local);
+      if (remoteId && remoteId !== local.remote_id && !local.deleted) {
         await db.run(`UPDATE ${name} SET remote_id = ? WHERE id = ?`, [remoteId, id]);
       }
       await collection.mergeInto?.(db, local, record);
@@ -168,6 +167,14 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
     }
     await replaceRow(db, name, collection.rowOf(id, record, local));
     written++;
+  }
+  // Last: of gear that has changed its id, the record must find what is here under the old one.
+  for (const id of Array.isArray(answer.deleted) ? answer.deleted : []) {
+    if (!id) continue;
+    await db.run(`UPDATE ${name} SET deleted = 1, updated_at = ? WHERE id = ?`, [
+      phone().clock.now(),
+      String(id),
+    ]);
   }
   const serverNow = numberOr0(answer.now);
   if (serverNow) await lastPull.set(serverNow);

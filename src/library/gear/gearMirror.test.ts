@@ -158,6 +158,7 @@ describe('an import', () => {
     await runGearMirror();
     await createReminderNow((await getGearById(mine.id))!, { ...limits, name: 'on both' });
     const before = await getReminders(mine.id);
+    await phone.clock.advance(1000);
     await importFromIntervals();
     const after = await getReminders(mine.id);
     expect(after.map(({ id, name }) => [id, name])).toEqual(before.map(({ id, name }) => [id, name]));

@@ -17,6 +17,13 @@ export async function askForGear(): Promise<RemoteShelf> {
   return { gear: await listGear(), askedAt };
 }
 
+/**
+ * Other devices of the user take the later time for the later edit. What intervals.icu tells follows the edit that
+ * we knew, but is not later than one that we have yet to hear of.
+ */
+const editTimeOf = (known: { updatedAt: number } | undefined, isUnchanged: boolean): number =>
+  known ? known.updatedAt + (isUnchanged ? 0 : 1) : 0;
+
 /** Writes gear of intervals.icu, with its reminders, over the local copy if there is one. */
 export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: readonly Gear[]) {
   const owners = buildParentMap(remoteGear);
@@ -37,8 +44,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       timeS: remote.timeS,
       retired: remote.retired,
       isPrimary: local?.isPrimary ?? false,
-      // Other devices of the user take the later time for the later edit.
-      updatedAt: isUnchanged ? local.updatedAt : askedAt,
+      updatedAt: editTimeOf(local, isUnchanged),
       lastSyncedAt: askedAt,
       remoteSnapshot: JSON.stringify(remote),
       deleted: false,
@@ -68,7 +74,7 @@ async function pullingReminders(
     ...gone.map(({ id }) => purgingReminder(id)),
     ...told.map((reminder) => {
       const copy = known.find(({ remoteId }) => remoteId === reminder.id);
-      return storingReminder(pulledReminder(reminder, gearId, copy, askedAt));
+      return storingReminder(pulledReminder(reminder, gearId, copy));
     }),
   ];
 }
@@ -77,7 +83,6 @@ function pulledReminder(
   { id: remoteId, gearId: _, percentUsed, ...told }: RemoteReminder,
   gearId: string,
   known: GearReminder | undefined,
-  askedAt: number,
 ): GearReminder {
   const isUnchanged =
     known !== undefined &&
@@ -89,7 +94,7 @@ function pulledReminder(
     remoteId,
     gearId,
     percentUsed,
-    updatedAt: isUnchanged ? known.updatedAt : askedAt,
+    updatedAt: editTimeOf(known, isUnchanged),
     deleted: false,
   };
 }

@@ -13,6 +13,7 @@ import {
   saveIntervalsIcuCredentials,
 } from '../../intervals/intervalsClient.ts';
 import { importActivitiesFromIntervals } from '../../intervals/intervalsImport.ts';
+import { runTalvorGearSync } from '../../talvor/talvorGearSync.ts';
 import { ButtonRow, Heading, Muted } from '../SettingsCard.tsx';
 import { resolveGearConflictsSequentially } from './gearConflicts.ts';
 import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
@@ -95,7 +96,10 @@ function GearBlock() {
     }).catch(showError);
   const onSync = () =>
     runSync(async () => {
+      // Gear that another phone has sent to intervals.icu must not be sent there again.
+      await runTalvorGearSync().catch(() => {});
       const { pulled, pushed, conflicts } = await runGearMirror();
+      runTalvorGearSync().catch(() => {});
       if (conflicts.length) await resolveGearConflictsSequentially(conflicts);
       else showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
     }).catch(showError);
