@@ -1,5 +1,6 @@
 import { addTo } from '../app/lists.ts';
 import type { ActivityRow } from '../library/store/activityStore.ts';
+import { hasZone } from '../library/store/talvorUids.ts';
 
 /** What tells one recording of an activity from another one's. */
 export interface Recording {
@@ -13,9 +14,6 @@ export interface Recording {
 }
 
 const SAME_START_MS = 180_000;
-
-/** Watches and files tell an instant, training logs the time on the wall. */
-export const hasZone = (date: string): boolean => date.includes('T') && /\d(Z|[+-]\d{2}:?\d{2})$/i.test(date);
 
 /** The date as local wall-clock text: a date with a zone is moved to ours, one without stays. */
 export function localWallClock(date: string): string {

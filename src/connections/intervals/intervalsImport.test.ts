@@ -97,6 +97,13 @@ describe('what the library already holds is not imported again', () => {
     expect((await importActivitiesFromIntervals()).imported).toBe(isSame ? 0 : 1);
   });
 
+  test('nor what the user has deleted as the watch told it', async () => {
+    await markActivitySynced(local());
+    await deleteActivity(local().id);
+    serve([remote('i1')]);
+    expect((await importActivitiesFromIntervals()).imported).toBe(0);
+  });
+
   test('two remote copies: the first by its number comes, a known one that turns out double goes for good', async () => {
     serve([remote('i10', { start_date_local: wallClock(new Date(START.getTime() + 60_000)) }), remote('i9')]);
     await importActivitiesFromIntervals();

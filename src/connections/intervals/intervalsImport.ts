@@ -10,6 +10,7 @@ import {
   removeImportedActivity,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
+import { getTalvorTombstones, watchUid } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
@@ -86,6 +87,8 @@ async function takeOver(
   locals: readonly Recording[],
 ): Promise<IntervalsImportResult> {
   const fresh: ActivityRow[] = [];
+  // What the user has deleted as the watch told it stays away.
+  const deletedUids = new Set(await getTalvorTombstones());
   const localDays = recordingDays(locals);
   const seen = recordingStarts();
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
@@ -109,7 +112,7 @@ async function takeOver(
       if (hasStart && !isJunk) seen.add(recording);
       continue;
     }
-    if (isJunk || isDuplicate) continue;
+    if (isJunk || isDuplicate || deletedUids.has(watchUid(row.date))) continue;
     if (hasStart) seen.add(recording);
     known.add(row.id);
     fresh.push(row);

@@ -11,10 +11,10 @@ import {
   rejectDuplicateImport,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { addTalvorTombstone, deleteActivitiesByUid, talvorUid } from '../../library/store/talvorUids.ts';
+import { addTalvorTombstone, hasZone, talvorUid, watchUid } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { hasZone, type Recording, recordingDays, recordingOf, startTogether } from '../recordings.ts';
+import { type Recording, recordingDays, recordingOf, startTogether } from '../recordings.ts';
 import { fetchBlob, type TalvorSyncCfg } from './talvorServer.ts';
 
 /** Activities without a full start minute all share one uid: exchanging it would mix them up. */
@@ -27,15 +27,14 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   if (!news.size) return;
   const matches = new Map<string, ActivityRow[]>();
   for (const row of await getAllActivities()) {
-    const uid = talvorUid(row.device, row.date);
-    if (news.has(uid)) addTo(matches, uid, row);
+    const uid = [talvorUid(row.device, row.date), watchUid(row.date)].find((name) => news.has(name));
+    if (uid) addTo(matches, uid, row);
   }
-  for (const [uid, rows] of matches) {
-    // Without a tombstone of its own the activity's file would bring it back.
-    for (const { id } of rows) await rejectDuplicateImport(id);
+  for (const rows of matches.values()) {
     const [only, another] = rows;
     if (only?.gpx_path && !another) await deleteActivityFiles(only.gpx_path).catch(() => {});
-    await deleteActivitiesByUid(uid);
+    // Without a tombstone of its own the activity's file would bring it back.
+    for (const { id } of rows) await rejectDuplicateImport(id);
   }
   // Last: a sync that breaks off before takes the deletions again.
   await addTalvorTombstone(...news);
@@ -70,13 +69,14 @@ function findTwin({ byId, days }: Library, row: ActivityRow): ActivityRow | unde
   return twin && byId.get(twin.id);
 }
 
-/** Whether the user has deleted the activity here, as a watch's or as a training log's. */
-function wasDeleted({ deletedIds }: Library, { id, date }: ActivityRow, uid: string): boolean {
-  const start = new Date(date);
-  return (
-    deletedIds.has(id) ||
-    (!Number.isNaN(start.getTime()) && deletedIds.has(idFromDate(start.toISOString(), uid)))
-  );
+/** What came from a training log by way of another phone goes when the watch has told of it here as well. */
+async function dropDoubles(library: Library): Promise<boolean> {
+  const doubles = [...library.byId.values()].filter((row) => !hasZone(row.date) && findTwin(library, row));
+  for (const { id, gpx_path } of doubles) {
+    if (gpx_path) await deleteActivityFiles(gpx_path).catch(() => {});
+    await rejectDuplicateImport(id);
+  }
+  return doubles.length > 0;
 }
 
 interface Taken {
@@ -92,18 +92,20 @@ export async function takeRecords(
   tombstones: ReadonlySet<string>,
 ): Promise<Taken> {
   if (!incoming.length) return { ids: [], wantedTracks: {} };
-  const library = await readLibrary();
+  let library = await readLibrary();
+  if (await dropDoubles(library)) library = await readLibrary();
   const taken = new Map<string, ActivityRow>();
   const older: { local: ActivityRow; remote: ActivityRow }[] = [];
   const wantedTracks: Record<string, string> = {};
   for (const record of incoming) {
     const remote = readRecord(record);
-    if (!remote || tombstones.has(remote.uid)) continue;
+    if (!remote) continue;
     const { uid, row } = remote;
+    if (tombstones.has(uid) || tombstones.has(watchUid(row.date))) continue;
     // A watch's own row has no device name, and so another uid than the same activity of other phones.
     const own = library.byUid.get(uid) ?? library.byId.get(row.id);
     const local = own ?? findTwin(library, row);
-    if (!local && wasDeleted(library, row, uid)) continue;
+    if (!local && library.deletedIds.has(row.id)) continue;
     if (local) {
       row.id = local.id;
       row.gpx_path = local.gpx_path;

@@ -141,6 +141,26 @@ describe('what a training log knows by its local time', () => {
     expect([await count(first), await count(second), await count(third)]).toEqual([1, 1, 1]);
   });
 
+  test.each([
+    ['the watch', () => first],
+    ['the training log', () => second],
+  ])('goes from all phones when it is deleted where it came from %s', async (_, deleting) => {
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    await on(second, logged);
+    for (const phone of [first, second, first]) await sync(phone);
+    await on(deleting(), async () => deleteActivity((await getAllActivities())[0]!.id));
+    for (const phone of [first, second, first, second]) await sync(phone);
+    expect([await count(first), await count(second)]).toEqual([0, 0]);
+  });
+
+  test('stands there once when the watch tells of it later', async () => {
+    await on(second, logged);
+    for (const phone of [second, first]) await sync(phone);
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    for (const phone of [first, second, first]) await sync(phone);
+    expect([await count(first), await count(second)]).toEqual([1, 1]);
+  });
+
   test('stays away where the user has deleted it', async () => {
     await addWithTrack(first, '20240501T073000', { device: '' });
     await on(first, () => deleteActivity('20240501T073000'));

@@ -4,6 +4,7 @@ import { type Phone, phone } from '../../phone/phone.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
 import { GPX_METRIC_COLUMNS, METRIC_VALUES, openAndMigrate } from './schema.ts';
+import { watchUid } from './talvorUids.ts';
 
 export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
 export { GPX_METRIC_COLUMNS } from './schema.ts';
@@ -208,19 +209,31 @@ const tombstone = (id: string): SqlStatement => ({
   values: [id, phone().clock.now()],
 });
 
+const UID = "device || '|' || substr(date, 1, 16)";
+
 const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
 
-/** Deletes the activity for good, here and on every device that shares the user's server. */
-export const deleteActivity = (id: string): Promise<void> =>
-  runTogether(
+/**
+ * Deletes the activity for good, here and on every device that shares the user's server: also where it came from the
+ * watch and not from the training log, unless this phone has both.
+ */
+export async function deleteActivity(id: string): Promise<void> {
+  const activity = await getActivity(id);
+  const uid = watchUid(activity?.date ?? '');
+  await runTogether(
+    {
+      sql: `INSERT OR IGNORE INTO talvor_deleted (uid) SELECT ${UID} FROM activities WHERE id = ?`,
+      values: [id],
+    },
     {
       sql: `INSERT OR IGNORE INTO talvor_deleted (uid)
-        SELECT device || '|' || substr(date, 1, 16) FROM activities WHERE id = ?`,
-      values: [id],
+        SELECT ? WHERE ? <> '' AND ? NOT IN (SELECT ${UID} FROM activities)`,
+      values: [uid, uid, uid],
     },
     removal(id),
     tombstone(id),
   );
+}
 
 /** Deletes the row so that a later import may bring it back. */
 export const removeImportedActivity = (id: string): Promise<void> => runTogether(removal(id));
