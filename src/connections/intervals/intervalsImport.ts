@@ -144,7 +144,11 @@ async function refresh(stored: ActivityRow, remote: ActivityRow, hasType: boolea
   const remoteEnergy = remote.energy_kcal ?? 0;
   const patch: Parameters<typeof updateImportedActivity>[1] = {};
   if (remoteEnergy > 0 && !stored.energy_kcal) patch.energy_kcal = remoteEnergy;
-  if (hasType && remote.activity_type !== stored.activity_type) patch.activity_type = remote.activity_type;
+  if (hasType && remote.activity_type !== stored.activity_type) {
+    patch.activity_type = remote.activity_type;
+    // So that phones which have the activity from this one take the new sport too.
+    patch.updated_at = stored.updated_at + 1;
+  }
   if (Object.keys(patch).length) await updateImportedActivity(stored.id, patch);
 }
 

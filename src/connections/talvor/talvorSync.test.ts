@@ -10,6 +10,8 @@ import {
 } from '../../library/store/activityStore.ts';
 import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../intervals/intervalsClient.ts';
+import { importActivitiesFromIntervals } from '../intervals/intervalsImport.ts';
 import { on, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
@@ -159,6 +161,17 @@ describe('what a training log knows by its local time', () => {
     await addWithTrack(first, '20240501T073000', { device: '' });
     for (const phone of [first, second, first]) await sync(phone);
     expect([await count(first), await count(second)]).toEqual([1, 1]);
+  });
+
+  test('is shown under a corrected sport on the other phones too', async () => {
+    await on(second, () => saveIntervalsIcuCredentials('i1', 'key'));
+    const told = { id: 'i5', start_date_local: '2024-05-01T09:30:00', moving_time: 3600, distance: 10_000 };
+    for (const type of ['Run', 'Hike']) {
+      second.http.answer(/\/activities\?/, { json: [{ ...told, type }] });
+      await on(second, importActivitiesFromIntervals);
+      for (const phone of [second, first]) await sync(phone);
+    }
+    expect((await activities(first)).map((one) => one.activity_type)).toEqual(['Hiking']);
   });
 
   test('stays away where the user has deleted it', async () => {

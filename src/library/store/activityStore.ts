@@ -166,14 +166,14 @@ function storing(row: NewActivityRow): SqlStatement {
 /** Changes what is given and leaves the cached metrics as they are. */
 export async function updateImportedActivity(
   id: string,
-  patch: { activity_type?: string; energy_kcal?: number },
+  patch: { activity_type?: string; energy_kcal?: number; updated_at?: number },
 ): Promise<void> {
-  const { activity_type = null, energy_kcal = null } = patch;
+  const { activity_type = null, energy_kcal = null, updated_at = null } = patch;
   if (activity_type === null && energy_kcal === null) return;
   await run(
-    `UPDATE activities SET activity_type = coalesce(?, activity_type), energy_kcal = coalesce(?, energy_kcal)
-      WHERE id = ?`,
-    [activity_type, energy_kcal, id],
+    `UPDATE activities SET activity_type = coalesce(?, activity_type),
+      energy_kcal = coalesce(?, energy_kcal), updated_at = coalesce(?, updated_at) WHERE id = ?`,
+    [activity_type, energy_kcal, updated_at, id],
   );
 }
 
