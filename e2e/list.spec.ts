@@ -49,26 +49,20 @@ test('scrolling a busy list is no long press', async ({ page }) => {
   const last = page.getByRole('button', { name: 'Running, 10/05/2026' });
   await expect(page.getByRole('button', { name: 'Running, 01/05/2026' })).toBeAttached();
 
-  // For longer than a long press takes, the page hears nothing of the finger.
-  await page.evaluate(() => {
+  // A page that is busy for longer than a long press takes hears of the scrolling only after that.
+  await last.evaluate((card) => {
+    const scroll = () => {
+      for (let box = card.parentElement; box; box = box.parentElement) box.scrollTop = 600;
+    };
     const keepBusy = () => {
       const end = performance.now() + 900;
       while (performance.now() < end);
+      setTimeout(scroll);
     };
-    document.addEventListener('touchstart', () => setTimeout(keepBusy, 20), { once: true, passive: true });
+    card.addEventListener('mousedown', () => setTimeout(keepBusy, 100), { once: true });
   });
-  const devTools = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
-    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map((y) => ({ x: 206, y })) });
-  await touch('touchStart', 700);
-  await page.waitForTimeout(60);
-  const moves: Promise<unknown>[] = [];
-  for (let y = 685; y > 385; y -= 15) {
-    moves.push(touch('touchMove', y));
-    await page.waitForTimeout(16);
-  }
-  await Promise.all(moves);
-  await touch('touchEnd');
+  await last.hover();
+  await page.mouse.down();
   await expect(last).not.toBeInViewport();
   await page.waitForTimeout(300);
   await expect(page.getByRole('alertdialog')).toBeHidden();

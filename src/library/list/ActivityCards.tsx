@@ -31,10 +31,12 @@ interface ActivityCardsProps {
 }
 
 /**
- * A busy phone takes a press for a long one before it hears that the finger has long been scrolling. So much later
- * it knows.
+ * A busy phone takes a press for a long one before it hears that the finger has long been scrolling. So much later,
+ * and two frames drawn, it knows.
  */
 const STILL_MS = 120;
+const onceScrollingShows = (action: () => void) =>
+  phone().clock.after(STILL_MS, () => requestAnimationFrame(() => requestAnimationFrame(action)));
 
 /** The cards themselves, as many side by side as the window has room for. */
 export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps) {
@@ -68,7 +70,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
   const askForDeletion = useCallback(
     (activity: ListActivity) => {
       const { offset } = seen.current;
-      phone().clock.after(STILL_MS, () => {
+      onceScrollingShows(() => {
         if (seen.current.offset === offset) askToDelete(activity, list.load);
       });
     },
