@@ -89,7 +89,7 @@ test.describe('without a network', () => {
     await expect(page.getByText('Too large — zoom in or choose a lower detail.')).toBeVisible();
     await page.getByRole('radio', { name: 'Detailed' }).click();
     const map = mapOf(page).locator('#map');
-    await map.evaluate(() => window.AreaPage?.flyToBox(45.887, 6.134, 45.897, 6.146));
+    await map.evaluate(() => window.AreaPage?.flyToBox(45.8895, 6.137, 45.8945, 6.143));
     await page.getByRole('button', { name: 'Télécharger cette zone' }).click();
     await expect(page.getByText(/^Saved \d+ tiles for offline use\.$/)).toBeVisible();
 

@@ -161,9 +161,8 @@ test('a session goes to the speed ranking under the chosen board', async ({ page
   await expect(page.getByText(/IDresultat : \d+/)).toBeVisible();
 });
 
-test('two phones share one server of the user', async ({ browser, standIns }) => {
-  const url = `${standIns.address}/talvor/sync.php`;
-  const [first, second] = await Promise.all([syncedPhone(browser, url), syncedPhone(browser, url)]);
+test('two phones share their activities through a server of the user', async ({ browser, standIns }) => {
+  const [first, second] = await syncedPhones(browser, standIns);
   const run = toFit(generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 }));
   const sharedRun = second.getByRole('button', { name: 'Running, 01/06/2026' });
 
@@ -180,7 +179,11 @@ test('two phones share one server of the user', async ({ browser, standIns }) =>
   await sync(first, '0 reçus, 0 envoyés');
   await goTo(first, 'Activities');
   await expect(first.getByText('Nothing to sync.')).toBeVisible();
+  await Promise.all([first.context().close(), second.context().close()]);
+});
 
+test('two phones share their gear through a server of the user', async ({ browser, standIns }) => {
+  const [first, second] = await syncedPhones(browser, standIns);
   await goTo(first, 'Gear');
   await press(first, '＋ Add bike');
   await answerField(first, 'Add bike', 'Gravel');
@@ -212,7 +215,12 @@ async function answerField(page: Page, field: string, text: string): Promise<voi
   await press(page, 'OK');
 }
 
-/** A phone that knows the server, with its settings open. */
+/** Two phones that know one server, with their settings open. */
+const syncedPhones = (browser: Browser, { address }: { address: string }) => {
+  const url = `${address}/talvor/sync.php`;
+  return Promise.all([syncedPhone(browser, url), syncedPhone(browser, url)]);
+};
+
 async function syncedPhone(browser: Browser, url: string): Promise<Page> {
   const page = await browser.newPage();
   await page.goto('/');
