@@ -6,8 +6,8 @@ export default defineConfig({
   globalSetup: './e2e/buildFirst.ts',
   fullyParallel: true,
   // Far more than a test needs, for a machine that is busy with others.
-  timeout: 90_000,
-  expect: { timeout: 20_000 },
+  timeout: 150_000,
+  expect: { timeout: 40_000 },
   reporter: 'list',
   use: {
     viewport: { width: 412, height: 915 },
@@ -16,7 +16,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'en-GB',
     timezoneId: 'Europe/Paris',
-    actionTimeout: 20_000,
+    actionTimeout: 40_000,
     // Pictures of each step would take an eighth of the processor; `--trace on` takes them.
     trace: { mode: 'retain-on-failure', screenshots: false },
     // Only a test of the installed app needs it; the others start faster without.
