@@ -179,16 +179,16 @@ test('a web page talks with the app, gets its files, and reaches nothing else', 
         image.onerror = () => done(name + ' missing');
         image.src = 'file://' + path;
       });
-      let reach = 'free';
-      try { parent.document.title; } catch { reach = 'shut in'; }
-      window.ask = async () => {
+      const ask = async (reach) => {
+        try { parent.document.title; } catch { reach = 'shut in'; }
         post(await show('tile', '${files.caches}/tile.png'));
         post(await show('other', '${files.caches}/none.png'));
         post(await show('private', '${files.documents}/private.png'));
         post(reach);
       };
+      window.test = { ask };
     </script></body></html>`;
-    return window.underTest.showPage(html, 'window.ask()', 4);
+    return window.underTest.showPage(html, 4);
   });
   expect(told).toEqual(['tile 7', 'other missing', 'private missing', 'shut in']);
 });

@@ -9,8 +9,8 @@ import { WebPage, type WebPageHandle } from '../../src/phone/WebPage.tsx';
 /** What the tests reach of the phone layer, without the app around it. */
 export interface PhoneUnderTest {
   phone: Phone;
-  /** Shows a page and gives the first texts that it posts; `script` runs once it has loaded. */
-  showPage(html: string, script: string, count: number): Promise<string[]>;
+  /** Shows a page and gives the first texts that it posts; `window.test.ask` is called once it has loaded. */
+  showPage(html: string, count: number): Promise<string[]>;
   readBarcode(): Promise<string>;
 }
 
@@ -27,7 +27,7 @@ root.render(<DialogHost />);
 
 window.underTest = {
   phone,
-  showPage: (html, script, count) =>
+  showPage: (html, count) =>
     new Promise((resolve) => {
       const page = createRef<WebPageHandle>();
       const told: string[] = [];
@@ -41,7 +41,7 @@ window.underTest = {
           label="Page"
           html={html}
           onMessage={onMessage}
-          onLoaded={() => page.current?.run(script)}
+          onLoaded={() => page.current?.run({ owner: 'test', operation: 'ask', values: '["free"]' })}
           style={{ height: 200 }}
         />,
       );

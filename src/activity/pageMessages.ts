@@ -1,4 +1,5 @@
 import { type Answer, asRecord } from '../phone/answers.ts';
+import type { PageCall } from '../phone/webPageFrame.ts';
 
 declare global {
   interface Window {
@@ -11,12 +12,12 @@ declare global {
 export const postToApp = (message: { type: string; [field: string]: unknown }): void =>
   window.ReactNativeWebView?.postMessage(JSON.stringify(message));
 
-/** In the app: the script that calls an operation of the page; it does nothing before the page has set up. */
-export function pageCall(owner: string, operation: string, ...values: unknown[]): string {
-  const given = JSON.stringify(values.map((value) => value ?? null));
-  // A track of many thousand points is read twice as fast from a text as from a script's own records.
-  return `window.${owner}?.${operation}(...JSON.parse(${JSON.stringify(given)}))`;
-}
+/** In the app: calls an operation of the page; it does nothing before the page has set up. */
+export const pageCall = (owner: string, operation: string, ...values: unknown[]): PageCall => ({
+  owner,
+  operation,
+  values: JSON.stringify(values),
+});
 
 /** In the app: what a page told; empty when the text isn't a record. */
 export function pageMessage(text: string): Answer {

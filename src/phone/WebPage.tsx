@@ -1,13 +1,13 @@
 import { type CSSProperties, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { phone } from './phone.ts';
-import type { FromFrame, ToFrame } from './webPageFrame.ts';
+import type { FromFrame, PageCall, ToFrame } from './webPageFrame.ts';
 import frameScript from './webPageFrame.ts?page';
 import { createPageImages } from './webPageImages.ts';
 
 export interface WebPageHandle {
-  /** Runs a script inside the page. A call before the page has loaded is dropped. */
-  run(script: string): void;
+  /** Calls an operation of the page. A call before the page has loaded is dropped. */
+  run(call: PageCall): void;
 }
 
 interface WebPageProps {
@@ -43,8 +43,8 @@ function Frame({ html, label, onMessage, onLoaded, style, ref }: WebPageProps) {
   handlers.current = { onMessage, onLoaded };
 
   useImperativeHandle(ref, () => ({
-    run(script) {
-      if (isLoaded.current) tell(element.current, { run: script });
+    run(call) {
+      if (isLoaded.current) tell(element.current, call);
     },
   }));
   useEffect(() => {

@@ -8,7 +8,15 @@ type Told =
   | { dropped: string }
   | { escape: true };
 export type FromFrame = Told & { secret: string };
-export type ToFrame = { run: string } | { image: string; content: ArrayBuffer | null };
+export type ToFrame = PageCall | { image: string; content: ArrayBuffer | null };
+
+/** Calls `window[owner][operation]`, which may not be there yet. */
+export interface PageCall {
+  owner: string;
+  operation: string;
+  /** JSON. */
+  values: string;
+}
 
 declare global {
   interface Window {
@@ -71,11 +79,15 @@ function receiveImage(address: string, content: ArrayBuffer | null): void {
   }
 }
 
+function call({ owner, operation, values }: PageCall): void {
+  const owners = window as unknown as Record<string, Record<string, (...values: unknown[]) => void>>;
+  owners[owner]?.[operation]?.(...JSON.parse(values));
+}
+
 addEventListener('message', ({ source: from, data }: MessageEvent<ToFrame>) => {
   if (from !== parent) return;
-  // Running what the app sends is this channel's purpose; `Function` runs it among the page's globals.
-  if ('run' in data) new Function(data.run)();
-  else receiveImage(data.image, data.content);
+  if ('image' in data) receiveImage(data.image, data.content);
+  else call(data);
 });
 // By now the page's scripts have run. The "load" event would wait for every map tile too.
 addEventListener('DOMContentLoaded', () => setTimeout(() => tell({ loaded: true })));

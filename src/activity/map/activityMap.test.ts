@@ -10,7 +10,7 @@ function openMap() {
   setMapProvider('ign');
   const map = createActivityMap();
   const sent: string[] = [];
-  map.attach({ run: (script) => sent.push(/\.(\w+)\(/.exec(script)![1]!) });
+  map.attach({ run: ({ operation }) => sent.push(operation) });
   map.show({ ...track, points: [] });
   sent.length = 0;
   return { map, sent, tell: (message: object) => map.hear(JSON.stringify(message)) };

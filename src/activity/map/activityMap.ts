@@ -8,6 +8,7 @@ import {
 import { createStore, type Store } from '../../app/store.ts';
 import { asRecord, numberOr0 } from '../../phone/answers.ts';
 import type { WebPageHandle } from '../../phone/WebPage.tsx';
+import type { PageCall } from '../../phone/webPageFrame.ts';
 import type { ActivityTrack } from '../activityTrack.ts';
 import { pageCall, pageMessage } from '../pageMessages.ts';
 import type { MapBounds, MapHooks } from '../panel/mapHooks.ts';
@@ -56,8 +57,8 @@ export function createActivityMap(): ActivityMap {
   let page: WebPageHandle | null = null;
   let track: ActivityTrack | null = null;
   /** Sent again to each page: track and colours may come before it has loaded. */
-  let opening = '';
-  let colours = '';
+  let opening: PageCall | null = null;
+  let colours: PageCall | null = null;
 
   const call = (owner: string, operation: string, ...values: unknown[]) =>
     page?.run(pageCall(owner, operation, ...values));
