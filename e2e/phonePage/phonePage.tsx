@@ -41,7 +41,7 @@ window.underTest = {
           label="Page"
           html={html}
           onMessage={onMessage}
-          onLoaded={() => page.current?.run({ owner: 'test', operation: 'ask', values: '["free"]' })}
+          onLoaded={() => page.current?.run({ owner: 'test', operation: 'ask', values: ['free'] })}
           style={{ height: 200 }}
         />,
       );

@@ -40,12 +40,12 @@ function trackOf(points: readonly TrackPoint[], durationS: number): ActivityTrac
   const byTime = points.length < 2 || points.at(-1)!.cumTime > 0;
   const skipM = durationS > 0 ? (SKIP_S * totalDistance) / durationS : totalDistance * 0.02;
   return {
-    points: points.map(({ latitude, longitude, cumTime, cumDist }) => ({
-      lat: latitude,
-      lon: longitude,
-      t: cumTime,
-      d: Math.round(cumDist * 10) / 10,
-    })),
+    points: {
+      lat: Float64Array.from(points, ({ latitude }) => latitude),
+      lon: Float64Array.from(points, ({ longitude }) => longitude),
+      t: Float64Array.from(points, ({ cumTime }) => cumTime),
+      d: Float64Array.from(points, ({ cumDist }) => cumDist),
+    },
     mode: byTime ? 'time' : 'distance',
     maxVal: byTime ? durationS : totalDistance,
     skip: byTime ? SKIP_S : skipM,

@@ -16,7 +16,7 @@ export const postToApp = (message: { type: string; [field: string]: unknown }): 
 export const pageCall = (owner: string, operation: string, ...values: unknown[]): PageCall => ({
   owner,
   operation,
-  values: JSON.stringify(values),
+  values,
 });
 
 /** In the app: what a page told; empty when the text isn't a record. */

@@ -14,8 +14,8 @@ export type ToFrame = PageCall | { image: string; content: ArrayBuffer | null };
 export interface PageCall {
   owner: string;
   operation: string;
-  /** JSON. */
-  values: string;
+  /** Whatever can be cloned. Typed arrays are the fastest by far. */
+  values: unknown[];
 }
 
 declare global {
@@ -81,7 +81,7 @@ function receiveImage(address: string, content: ArrayBuffer | null): void {
 
 function call({ owner, operation, values }: PageCall): void {
   const owners = window as unknown as Record<string, Record<string, (...values: unknown[]) => void>>;
-  owners[owner]?.[operation]?.(...JSON.parse(values));
+  owners[owner]?.[operation]?.(...values);
 }
 
 addEventListener('message', ({ source: from, data }: MessageEvent<ToFrame>) => {

@@ -5,22 +5,22 @@ import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import type { ActivityMap } from './activityMap.ts';
 import { FloatingButton } from './FloatingButton.tsx';
-import type { ReplayPoint } from './page/trackPosition.ts';
-import { countRegionTiles, downloadRegion, type TileProgress } from './tileCache.ts';
+import type { ReplayPoints } from './page/trackPosition.ts';
+import { type AreaPoint, countRegionTiles, downloadRegion, type TileProgress } from './tileCache.ts';
 
 const ZOOMS = [13, 14, 15, 16];
 const ASK_FROM_TILES = 20_000;
 const RESULT_SHOWS_MS = 1500;
 
 /** Keeps the map around the track on the phone. */
-export function TrackDownloadButton({ map, points }: { map: ActivityMap; points: readonly ReplayPoint[] }) {
+export function TrackDownloadButton({ map, points }: { map: ActivityMap; points: ReplayPoints }) {
   const [progress, setProgress] = useState<TileProgress | null>(null);
 
-  const download = async () => {
+  const download = async (area: AreaPoint[]) => {
     setProgress({ done: 0, total: 0, failed: 0 });
     try {
       const provider = map.get().provider ?? 'ign';
-      const { total, failed } = await downloadRegion(provider, points, ZOOMS, setProgress);
+      const { total, failed } = await downloadRegion(provider, area, ZOOMS, setProgress);
       const text = failed ? t.offlineMapPartial(total - failed, total) : t.offlineMapDone(total);
       showAlert(t.offlineMapTitle, text);
     } catch (error) {
@@ -29,9 +29,10 @@ export function TrackDownloadButton({ map, points }: { map: ActivityMap; points:
     phone().clock.after(RESULT_SHOWS_MS, () => setProgress(null));
   };
   const start = () => {
-    const count = countRegionTiles(points, ZOOMS);
-    if (count > ASK_FROM_TILES) askFirst(count, download);
-    else download();
+    const area = Array.from(points.lat, (lat, at) => ({ lat, lon: points.lon[at]! }));
+    const count = countRegionTiles(area, ZOOMS);
+    if (count > ASK_FROM_TILES) askFirst(count, () => download(area));
+    else download(area);
   };
 
   return (

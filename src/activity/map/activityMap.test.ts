@@ -3,7 +3,8 @@ import { setMapProvider } from '../../app/map/mapProvider.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createActivityMap } from './activityMap.ts';
 
-const track = { points: [], mode: 'time', maxVal: 40, skip: 15 } as const;
+const none = new Float64Array();
+const points = { lat: none, lon: none, t: none, d: none };
 
 function openMap() {
   installTestPhone();
@@ -11,7 +12,7 @@ function openMap() {
   const map = createActivityMap();
   const sent: string[] = [];
   map.attach({ run: ({ operation }) => sent.push(operation) });
-  map.show({ ...track, points: [] });
+  map.show({ points, mode: 'time', maxVal: 40, skip: 15 });
   sent.length = 0;
   return { map, sent, tell: (message: object) => map.hear(JSON.stringify(message)) };
 }

@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import { createReplayPlayer } from './replayPlayer.ts';
 import { trackPosition } from './trackPosition.ts';
 
-const points = [
-  { lat: 0, lon: 0, t: 0, d: 0 },
-  { lat: 1, lon: 2, t: 10, d: 100 },
-  { lat: 1, lon: 4, t: 20, d: 400 },
-];
+const points = {
+  lat: new Float64Array([0, 1, 1]),
+  lon: new Float64Array([0, 2, 4]),
+  t: new Float64Array([0, 10, 20]),
+  d: new Float64Array([0, 100, 400]),
+};
 
 test.each([
   ['time', 5, { lat: 0.5, lon: 1, dist: 50 }],

@@ -1,7 +1,7 @@
-import { type ReplayMode, type ReplayPoint, type TrackPosition, trackPosition } from './trackPosition.ts';
+import { type ReplayMode, type ReplayPoints, type TrackPosition, trackPosition } from './trackPosition.ts';
 
 export interface ReplayTrack {
-  points: ReplayPoint[];
+  points: ReplayPoints;
   mode: ReplayMode;
   /** Where the replay ends, in seconds or metres. */
   maxVal: number;
@@ -19,10 +19,11 @@ interface PlayerHost {
 }
 
 const TICK_MS = 100;
+const NONE = new Float64Array();
 
 /** Runs along a track on its own clock: `speed` seconds or metres in each second. */
 export function createReplayPlayer(host: PlayerHost) {
-  let track: ReplayTrack = { points: [], mode: 'time', maxVal: 0 };
+  let track: ReplayTrack = { points: { lat: NONE, lon: NONE, t: NONE, d: NONE }, mode: 'time', maxVal: 0 };
   let isPlaying = false;
   let speed = 1;
   let value = 0;

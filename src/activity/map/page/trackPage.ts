@@ -1,4 +1,4 @@
-import type { LatLngBounds, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
+import type { LatLng, LatLngBounds, LatLngExpression, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
 import { postToApp } from '../../pageMessages.ts';
 import { followPlayer, PLAYER_EDGE } from './followPlayer.ts';
 import { watchMoves } from './moves.ts';
@@ -109,7 +109,7 @@ function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false }
 /** Shows the whole track, and so that the map can rest while the player runs along it. */
 const fitTrack = (track: Polyline) => fit(track.getBounds(), 30, { edge: PLAYER_EDGE + 0.005 });
 
-const dotMarker = (at: LatLngTuple, className: string, size: number, zIndexOffset = 0) =>
+const dotMarker = (at: LatLngExpression, className: string, size: number, zIndexOffset = 0) =>
   L.marker(at, {
     icon: L.divIcon({ className: `dot ${className}`, iconSize: [size, size] }),
     interactive: false,
@@ -143,7 +143,8 @@ function showTrack(track: ReplayTrack): void {
   trackMarks = [];
   line = null;
   player = null;
-  const coords = track.points.map(({ lat, lon }): LatLngTuple => [lat, lon]);
+  const { lat, lon } = track.points;
+  const coords = Array.from(lat, (value, at) => L.latLng(value, lon[at]!));
   const [first, last] = [coords[0], coords.at(-1)];
   if (!first || !last) return;
 
@@ -179,10 +180,17 @@ function showColours(segments: ColouredSegment[], casing: string): void {
   for (const layer of coloured) layer.remove();
   line?.setStyle({ opacity: segments.length ? 0 : 0.95 });
   const outline = { color: casing, weight: 2.75, opacity: 0.9, interactive: false };
+  // One line for all stretches of a colour: hundreds of lines would take long to draw.
+  const byColour = new Map<string, LatLng[][]>();
+  for (const { color, coords } of segments) {
+    const lines = byColour.get(color) ?? [];
+    byColour.set(color, lines);
+    lines.push(coords.map(([lat, lon]) => L.latLng(lat, lon)));
+  }
   coloured = [
-    ...segments.map(({ coords }) => L.polyline(coords, outline)),
-    ...segments.map(({ coords, color }) =>
-      L.polyline(coords, { color, weight: 1.6, opacity: 1, interactive: false }),
+    L.polyline([...byColour.values()].flat(), outline),
+    ...Array.from(byColour, ([color, lines]) =>
+      L.polyline(lines, { color, weight: 1.6, opacity: 1, interactive: false }),
     ),
   ];
   for (const layer of coloured) layer.addTo(map);

@@ -1,9 +1,10 @@
-export interface ReplayPoint {
-  lat: number;
-  lon: number;
+/** The points of a track in columns, which reach a page several times faster than as many records. */
+export interface ReplayPoints {
+  lat: Float64Array;
+  lon: Float64Array;
   /** Seconds and metres since the start. */
-  t: number;
-  d: number;
+  t: Float64Array;
+  d: Float64Array;
 }
 
 export type ReplayMode = 'time' | 'distance';
@@ -20,17 +21,17 @@ export interface TrackPosition {
  * null for a track that leads nowhere.
  */
 export function trackPosition(
-  points: readonly ReplayPoint[],
+  { lat, lon, t, d }: ReplayPoints,
   mode: ReplayMode,
   value: number,
 ): TrackPosition | null {
-  if (points.length < 2) return null;
-  const key = mode === 'time' ? 't' : 'd';
+  if (t.length < 2) return null;
+  const values = mode === 'time' ? t : d;
   let low = 0;
-  let high = points.length - 1;
+  let high = values.length - 1;
   while (low <= high) {
     const middle = (low + high) >> 1;
-    const at = points[middle]![key];
+    const at = values[middle]!;
     if (at < value) low = middle + 1;
     else if (at > value) high = middle - 1;
     else {
@@ -38,14 +39,10 @@ export function trackPosition(
       break;
     }
   }
-  const index = Math.min(low, points.length - 1);
-  const to = points[index]!;
-  const from = points[Math.max(0, index - 1)]!;
-  const ratio = to[key] > from[key] ? (value - from[key]) / (to[key] - from[key]) : 0;
-  const between = (a: number, b: number) => a + (b - a) * ratio;
-  return {
-    lat: between(from.lat, to.lat),
-    lon: between(from.lon, to.lon),
-    dist: between(from.d, to.d),
-  };
+  const to = Math.min(low, values.length - 1);
+  const from = Math.max(0, to - 1);
+  const step = values[to]! - values[from]!;
+  const ratio = step > 0 ? (value - values[from]!) / step : 0;
+  const between = (column: Float64Array) => column[from]! + (column[to]! - column[from]!) * ratio;
+  return { lat: between(lat), lon: between(lon), dist: between(d) };
 }
