@@ -35,20 +35,24 @@ export default (): Promise<Figure[]> =>
     ];
   });
 
-/** Runs in every page and frame: the map's own tells when its track and its tiles have been painted. */
+/**
+ * Runs in every page and frame: the map's own tells when its track and its tiles have been painted. The track comes
+ * with the first paint of anything at all.
+ */
 function watchMap() {
   if (window === top) return;
   const seen: Record<string, number> = {};
   Object.assign(window, { seen });
-  const afterPaint = (name: string) =>
-    requestAnimationFrame(() =>
-      setTimeout(() => (seen[name] ??= performance.timeOrigin + performance.now())),
-    );
+  const now = () => performance.timeOrigin + performance.now();
+  new PerformanceObserver((list) => {
+    const [paint] = list.getEntriesByName('first-contentful-paint');
+    if (paint)
+      seen.track = document.querySelector('.player') ? performance.timeOrigin + paint.startTime : Number.NaN;
+  }).observe({ type: 'paint', buffered: true });
   const look = () => {
     const tiles = document.querySelectorAll('img.leaflet-tile');
     const isWaiting = [...tiles].some((tile) => !(tile as HTMLImageElement).naturalWidth);
-    if (document.querySelector('.player')) afterPaint('track');
-    if (tiles.length && !isWaiting) afterPaint('tiles');
+    if (tiles.length && !isWaiting) setTimeout(() => (seen.tiles = now()));
     else requestAnimationFrame(look);
   };
   requestAnimationFrame(look);
@@ -69,7 +73,8 @@ async function openRide(page: Page) {
     ),
   );
   await card.tap();
-  await page.locator('iframe[title="Map"]').waitFor();
+  // Whoever looks into the frame while it loads holds it up.
+  await page.waitForTimeout(1500);
   const frame = page.frames().find((one) => one.parentFrame());
   if (!frame) throw new Error('The map has no frame');
   const seen = await frame.waitForFunction(() => {

@@ -144,7 +144,7 @@ function showTrack(track: ReplayTrack): void {
   line = null;
   player = null;
   const { lat, lon } = track.points;
-  const coords = Array.from(lat, (value, at) => L.latLng(value, lon[at]!));
+  const coords = Array.from(lat, (value, at) => new L.LatLng(value, lon[at]!));
   const [first, last] = [coords[0], coords.at(-1)];
   if (!first || !last) return;
 
@@ -185,7 +185,7 @@ function showColours(segments: ColouredSegment[], casing: string): void {
   for (const { color, coords } of segments) {
     const lines = byColour.get(color) ?? [];
     byColour.set(color, lines);
-    lines.push(coords.map(([lat, lon]) => L.latLng(lat, lon)));
+    lines.push(coords.map(([lat, lon]) => new L.LatLng(lat, lon)));
   }
   coloured = [
     L.polyline([...byColour.values()].flat(), outline),
