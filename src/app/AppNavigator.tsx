@@ -4,7 +4,6 @@ import { useRef } from 'react';
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ignoreSecondTap } from '../phone/browser/dialogs.ts';
-import { lazyScreen } from './lazyScreen.tsx';
 import type { RouteName, RouteParams } from './routes.ts';
 import { ScreenFrame } from './ScreenFrame.tsx';
 import { screens } from './screens.ts';
@@ -21,8 +20,8 @@ const linking: LinkingOptions<RouteParams> = {
 };
 
 const builtScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) => {
-  const load = screens[name];
-  return load ? [{ name, Screen: lazyScreen(load) }] : [];
+  const Screen = screens[name];
+  return Screen ? [{ name, Screen }] : [];
 });
 
 // The first screen comes while the navigator is still being drawn.

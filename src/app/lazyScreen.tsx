@@ -4,11 +4,13 @@ import { comesLate } from './kit/comesLate.ts';
 import { either, t } from './texts/texts.ts';
 import { useV3Theme } from './theme.tsx';
 
+export type LazyScreen = ComponentType & { fetch(): Promise<void> };
+
 /**
  * A screen whose code is fetched when it is first shown, or before by `fetch`. React's own `lazy` would keep the
  * spinner for 300 ms even when the code is there at once.
  */
-export function lazyScreen(load: () => Promise<ComponentType>) {
+export function lazyScreen(load: () => Promise<ComponentType>): LazyScreen {
   let Loaded: ComponentType | undefined;
   let loading: Promise<void> | undefined;
 
@@ -26,7 +28,7 @@ export function lazyScreen(load: () => Promise<ComponentType>) {
     return loading;
   };
 
-  function LazyScreen() {
+  function Screen() {
     const [failure, setFailure] = useState<{ error: unknown }>();
     const [isLoaded, setLoaded] = useState(!!Loaded);
     useEffect(() => {
@@ -39,7 +41,7 @@ export function lazyScreen(load: () => Promise<ComponentType>) {
     if (failure) throw failure.error;
     return Loaded ? <Loaded /> : <Loading />;
   }
-  return Object.assign(LazyScreen, { fetch });
+  return Object.assign(Screen, { fetch });
 }
 
 const missingText = () =>

@@ -56,7 +56,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
 
   // The first tap on a card needn't wait for the code of the screen behind it.
   useEffect(() => {
-    screens.Map?.().catch(() => {});
+    screens.Map?.fetch().catch(() => {});
   }, []);
 
   const { look, seen } = useLoadingAhead(list, places);
