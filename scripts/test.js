@@ -89,7 +89,9 @@ const browser = ensureBrowser();
 
 const [isBuilt] = await Promise.all([
   step('build', () => build({ quiet: true })),
-  step('format and lint', () => runTool('@biomejs/biome/bin/biome', ['check', '.'], { quiet: true })),
+  step('format and lint', () =>
+    runTool('@biomejs/biome/bin/biome', ['check', '--error-on-warnings', '.'], { quiet: true }),
+  ),
   step('types', () => runTool('typescript/bin/tsc', ['--noEmit'], { quiet: true })),
   step('types of the offline worker', () =>
     runTool('typescript/bin/tsc', ['--noEmit', '-p', 'src/phone/browser/serviceWorker.tsconfig.json'], {

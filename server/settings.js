@@ -1,7 +1,7 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 
-/** @typedef {keyof typeof import('../src/phone/services.json')} ServiceName */
+/** @typedef {keyof typeof import('../src/phone/serviceAddresses.json')} ServiceName */
 
 /**
  * What the server knows of its surroundings.
@@ -20,7 +20,7 @@ const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY'];
 
 /** @type {Record<ServiceName, string>} */
 const publicAddresses = JSON.parse(
-  readFileSync(new URL('../src/phone/services.json', import.meta.url), 'utf8'),
+  readFileSync(new URL('../src/phone/serviceAddresses.json', import.meta.url), 'utf8'),
 );
 
 /** "intervalsIcu" is set by INTERVALS_ICU_URL. @param {string} service */
@@ -70,7 +70,7 @@ function accessKeyOf(/** @type {Buffer | undefined} */ key) {
     : randomBytes(32).toString('base64url');
 }
 
-/** What the page may know; see `ServedSettings` in src/phone/services.ts. @param {Settings} settings */
+/** What the page may know; see `ServedSettings` in src/phone/serviceAddresses.ts. @param {Settings} settings */
 export const servedSettings = ({ otherAddresses, secrets, stravaClientId }) => ({
   addresses: otherAddresses,
   secrets: Object.keys(secrets),

@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http';
-import type { ServiceName } from '../src/phone/services.ts';
+import type { ServiceName } from '../src/phone/serviceAddresses.ts';
 
 /** A local stand-in of an outside service. It keeps what it is given and refuses what the service would refuse. */
 export interface StandIn<State = unknown> {

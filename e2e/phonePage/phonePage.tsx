@@ -1,8 +1,8 @@
 import { createRef } from 'react';
 import { createRoot } from 'react-dom/client';
+import { DialogHost } from '../../src/app/DialogHost.tsx';
 import { BarcodeCamera } from '../../src/phone/BarcodeCamera.tsx';
 import { browserPhone } from '../../src/phone/browser/browserPhone.ts';
-import { DialogHost } from '../../src/phone/browser/DialogHost.tsx';
 import { installPhone, type Phone } from '../../src/phone/phone.ts';
 import { WebPage, type WebPageHandle } from '../../src/phone/WebPage.tsx';
 

@@ -4,25 +4,25 @@ import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, V
 import { messageOf } from '../app/errors.ts';
 import { comesLate } from '../app/kit/comesLate.ts';
 import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
-import { useStore } from '../app/store.ts';
 import { t } from '../app/texts/texts.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../app/theme.tsx';
-import { RANKING_SERVICE_LABEL } from '../connections/ranking/rankingClient.ts';
+import { useStore } from '../base/store.ts';
 import { smlPathForGpx } from '../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { GearPicker } from '../library/gear/GearPicker.tsx';
 import { showAlert } from '../phone/dialogs.ts';
+import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
 import { type ActivityFile, readActivityFile } from './activityTrack.ts';
 import { GearUsed, useGearUsed } from './GearUsed.tsx';
 import { type ActivityMap, createActivityMap } from './map/activityMap.ts';
 import { MapView } from './map/MapView.tsx';
 import { ReplayBar } from './map/ReplayBar.tsx';
 import { TrackDownloadButton } from './map/TrackDownloadButton.tsx';
-import { NeighbourSwipe, useNeighbourButtons } from './neighbours.tsx';
 import { PanelArea } from './PanelArea.tsx';
 import { ActivityPanel } from './panel/ActivityPanel.tsx';
 import { ExportButton, ExportSheet } from './share/ExportSheet.tsx';
 import { createExportMenu, type ExportMenu } from './share/exportMenu.ts';
+import { NeighbourSwipe, useNeighbourButtons } from './turnPages.tsx';
 
 /** One activity: its track on the map with a replay, its figures, and the ways to hand it on. */
 export function MapScreen() {

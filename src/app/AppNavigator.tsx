@@ -4,6 +4,7 @@ import { useRef } from 'react';
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ignoreSecondTap } from '../phone/browser/dialogs.ts';
+import { prepareScreen } from './builtScreens.ts';
 import type { RouteName, RouteParams } from './routes.ts';
 import { ScreenFrame } from './ScreenFrame.tsx';
 import { screens } from './screens.ts';
@@ -19,13 +20,13 @@ const linking: LinkingOptions<RouteParams> = {
   getStateFromPath: () => undefined,
 };
 
-const builtScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) => {
+const shownScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) => {
   const Screen = screens[name];
   return Screen ? [{ name, Screen }] : [];
 });
 
 // The first screen comes while the navigator is still being drawn.
-builtScreens[0]?.Screen.fetch().catch(() => {});
+prepareScreen('Home');
 
 const HEADER_HEIGHT = 56;
 
@@ -68,7 +69,7 @@ export function AppNavigator() {
           cardStyle: { flex: 1, minHeight: 0, overflow: 'hidden', backgroundColor: colors.background },
         }}
       >
-        {builtScreens.map(({ name, Screen }) => (
+        {shownScreens.map(({ name, Screen }) => (
           <Stack.Screen
             key={name}
             name={name}

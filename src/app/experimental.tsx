@@ -1,11 +1,11 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { useStore } from '../base/store.ts';
 import {
   createExperimentalFeatures,
   EXP_FEATURES,
   type ExpFeature,
   type ExpFeatures,
 } from './experimentalFeatures.ts';
-import { useStore } from './store.ts';
 
 interface ExperimentalValue {
   features: ExpFeatures;

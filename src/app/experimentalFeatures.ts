@@ -1,5 +1,5 @@
+import { createStore, type Store } from '../base/store.ts';
 import { phone } from '../phone/phone.ts';
-import { createStore, type Store } from './store.ts';
 
 export const EXP_FEATURES = [
   'intervals',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { getAuthorizationUrl, isAuthenticated } from '../connections/strava/stravaClient.ts';
-import { applyServedSettings, serviceAddress } from '../phone/services.ts';
+import { applyServedSettings, serviceAddress } from '../phone/serviceAddresses.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { getAuthorizationUrl, isAuthenticated } from '../services/stravaClient.ts';
 import { processOAuthUrl } from './linkIntake.ts';
 
 function openSignIn(phone: TestPhone, reply: { status?: number; json?: unknown; text?: string }): string {

@@ -18,7 +18,7 @@ export async function processOAuthUrl(link: string | null): Promise<void> {
   try {
     if (!new URL(link).searchParams.get('code')) throw new Error(t.oauthMissingCode);
     if (!link.startsWith('brennvik://oauth/strava')) return;
-    const { handleOAuthCallback } = await import('../connections/strava/stravaClient.ts');
+    const { handleOAuthCallback } = await import('../services/stravaClient.ts');
     await handleOAuthCallback(link);
     showAlert('Strava', t.stravaConnected);
   } catch (error) {

@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { StackNavigationProp } from '@react-navigation/stack';
 import type { GarminConnection } from '../phone/modules/garmin.ts';
-import { screens } from './screens.ts';
 
 /** What the screen "Map" reads of an activity; list items and database rows both have it. */
 export interface ShownActivity {
@@ -60,6 +59,3 @@ export type RouteParams = {
 export type RouteName = keyof RouteParams;
 
 export const useAppNavigation = () => useNavigation<StackNavigationProp<RouteParams>>();
-
-/** Whether the app has the screen: what leads to an absent one isn't offered. */
-export const hasScreen = (name: RouteName): boolean => name in screens;

@@ -1,4 +1,4 @@
-import { fmtDate } from './dates.ts';
+import { fmtDate } from '../base/dates.ts';
 import type { RouteName, RouteParams, ShownActivity } from './routes.ts';
 import { t } from './texts/texts.ts';
 

@@ -1,9 +1,9 @@
-import { type LazyScreen, lazyScreen } from './lazyScreen.tsx';
-import type { RouteName } from './routes.ts';
+import { offerScreens } from './builtScreens.ts';
+import { lazyScreen } from './lazyScreen.tsx';
 
 /** The screens that the app has, each loaded when it is first shown. Their titles stand in `screenTitles.ts`. */
-export const screens: Partial<Record<RouteName, LazyScreen>> = {
-  Home: lazyScreen(() => import('../devices/watch/home/HomeScreen.tsx').then((m) => m.HomeScreen)),
+export const screens = offerScreens({
+  Home: lazyScreen(() => import('../home/HomeScreen.tsx').then((m) => m.HomeScreen)),
   LogList: lazyScreen(() => import('../library/list/LogListScreen.tsx').then((m) => m.LogListScreen)),
   Map: lazyScreen(() => import('../activity/ActivityMapScreen.tsx').then((m) => m.MapScreen)),
   Totals: lazyScreen(() => import('../library/totals/TotalsScreen.tsx').then((m) => m.TotalsScreen)),
@@ -15,4 +15,4 @@ export const screens: Partial<Record<RouteName, LazyScreen>> = {
   Settings: lazyScreen(() =>
     import('../connections/settings/SettingsScreen.tsx').then((m) => m.SettingsScreen),
   ),
-};
+});

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { createStore, type Store, useStore } from '../base/store.ts';
 import type { Preference } from '../phone/preferences.ts';
-import { createStore, type Store, useStore } from './store.ts';
 
 export interface StoredChoice<T> extends Store<{ value: T }> {
   load(): Promise<void>;

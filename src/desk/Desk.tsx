@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ServedSettings } from '../phone/services.ts';
+import type { ServedSettings } from '../phone/serviceAddresses.ts';
 import { AppFrame, type FrameKind, frameKinds } from './AppFrame.tsx';
 import { DeviceShelf } from './DeviceShelf.tsx';
 import { useVirtualDesk } from './useVirtualDesk.ts';

@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from '../app/bytes.ts';
+import { base64ToBytes, bytesToBase64 } from '../base/bytes.ts';
 import type { FileEntry, Files } from './files.ts';
 import type { Http } from './http.ts';
 

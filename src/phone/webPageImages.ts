@@ -1,5 +1,5 @@
 import { phone } from './phone.ts';
-import { serviceAddress } from './services.ts';
+import { serviceAddress } from './serviceAddresses.ts';
 
 const FILE = 'file://';
 const TILE_SERVICES = ['tilesIgn', 'tilesOsm', 'tilesCyclosm'] as const;

@@ -1,5 +1,5 @@
-import { base64ToBytes, bytesToBase64 } from '../app/bytes.ts';
-import { addTo } from '../app/lists.ts';
+import { base64ToBytes, bytesToBase64 } from '../base/bytes.ts';
+import { addTo } from '../base/lists.ts';
 import { sleep } from '../phone/clock.ts';
 import { CodedError } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
-import { pageCall, pageMessage } from '../pageMessages.ts';
 import { buildActivityChartHtml } from './chartHtml.ts';
 import type { ChartPageData } from './chartPageData.ts';
 import type { Zoom } from './pointing.ts';

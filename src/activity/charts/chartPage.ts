@@ -1,4 +1,4 @@
-import { postToApp } from '../pageMessages.ts';
+import { postToApp } from '../../phone/pageMessages.ts';
 import { bandColour, colourBands } from '../panel/colourBands.ts';
 import type { ColourModeId, SportKey } from '../panel/viewConfig.ts';
 import type { ChartColours, ChartLabels, ChartOptions, ChartRibbon, PlotGeometry } from './chartOptions.ts';

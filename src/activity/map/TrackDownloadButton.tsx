@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { messageOf } from '../../app/errors.ts';
 import { either, t } from '../../app/texts/texts.ts';
+import { type AreaPoint, countRegionTiles, downloadRegion, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import type { ActivityMap } from './activityMap.ts';
 import { FloatingButton } from './FloatingButton.tsx';
 import type { ReplayPoints } from './page/trackPosition.ts';
-import { type AreaPoint, countRegionTiles, downloadRegion, type TileProgress } from './tileCache.ts';
 
 const ZOOMS = [13, 14, 15, 16];
 const ASK_FROM_TILES = 20_000;

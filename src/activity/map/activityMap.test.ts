@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { setMapProvider } from '../../app/map/mapProvider.ts';
+import { setMapProvider } from '../../maps/mapProvider.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createActivityMap } from './activityMap.ts';
 

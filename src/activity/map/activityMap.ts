@@ -1,18 +1,18 @@
+import { createStore, type Store } from '../../base/store.ts';
 import {
   getMapProvider,
   knownMapProvider,
   MAP_PROVIDER_LABELS,
   type MapProviderKey,
   setMapProvider,
-} from '../../app/map/mapProvider.ts';
-import { createStore, type Store } from '../../app/store.ts';
+} from '../../maps/mapProvider.ts';
+import { showWatchPois } from '../../navigation/watchPois.ts';
 import { asRecord, numberOr0 } from '../../phone/answers.ts';
+import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
 import type { WebPageHandle } from '../../phone/WebPage.tsx';
 import type { PageCall } from '../../phone/webPageFrame.ts';
 import type { ActivityTrack } from '../activityTrack.ts';
-import { pageCall, pageMessage } from '../pageMessages.ts';
 import type { MapBounds, MapHooks } from '../panel/mapHooks.ts';
-import { showWatchPois } from './watchPois.ts';
 
 export interface ActivityMapState {
   /** None until it is read. */

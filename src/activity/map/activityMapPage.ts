@@ -1,5 +1,5 @@
-import { type MapProviderKey, TRACK_COLOR } from '../../app/map/mapProvider.ts';
-import { buildMapPage, pageTiles } from './mapPageKit.ts';
+import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
+import { type MapProviderKey, TRACK_COLOR } from '../../maps/mapProvider.ts';
 import type { TrackPageSettings } from './page/trackPage.ts';
 import script from './page/trackPage.ts?page';
 

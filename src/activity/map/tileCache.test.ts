@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import {
   clearTileCache,
   countRegionTiles,
@@ -7,7 +6,8 @@ import {
   downloadRegion,
   getTileCacheSizeBytes,
   regionTiles,
-} from './tileCache.ts';
+} from '../../maps/tileCache.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 
 let phone: TestPhone;
 beforeEach(() => {

@@ -1,11 +1,11 @@
 import { useMemo, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import type { MapProviderKey } from '../../app/map/mapProvider.ts';
 import { useThemeMode, v3Type } from '../../app/theme.tsx';
+import type { MapProviderKey } from '../../maps/mapProvider.ts';
+import { showWatchPois } from '../../navigation/watchPois.ts';
 import { numberOr0 } from '../../phone/answers.ts';
+import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
-import { showWatchPois } from '../map/watchPois.ts';
-import { pageCall, pageMessage } from '../pageMessages.ts';
 import { buildAreaMapHtml, INSET } from './areaMapPage.ts';
 import type { AreaBox } from './offlineRegions.ts';
 

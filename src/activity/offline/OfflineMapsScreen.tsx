@@ -4,12 +4,12 @@ import { messageOf } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
-import { MAP_PROVIDER_LABELS, type MapProviderKey } from '../../app/map/mapProvider.ts';
-import { createStore, useStore } from '../../app/store.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { createStore, useStore } from '../../base/store.ts';
+import { MAP_PROVIDER_LABELS, type MapProviderKey } from '../../maps/mapProvider.ts';
+import { countRegionTiles, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import { countRegionTiles, type TileProgress } from '../map/tileCache.ts';
 import { AreaMap, useAreaMap } from './AreaMap.tsx';
 import { countText, defaultName, megabytesText } from './areaTexts.ts';
 import {

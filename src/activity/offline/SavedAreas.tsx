@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
-import { MAP_PROVIDER_LABELS } from '../../app/map/mapProvider.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { MAP_PROVIDER_LABELS } from '../../maps/mapProvider.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { countText, megabytesText } from './areaTexts.ts';
 import { type AreaBox, deleteRegion, type OfflineRegion } from './offlineRegions.ts';

@@ -1,5 +1,5 @@
-import type { MapProviderKey } from '../../app/map/mapProvider.ts';
-import { buildMapPage, pageTiles } from '../map/mapPageKit.ts';
+import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
+import type { MapProviderKey } from '../../maps/mapProvider.ts';
 import type { AreaPageSettings } from '../map/page/areaPage.ts';
 import script from '../map/page/areaPage.ts?page';
 

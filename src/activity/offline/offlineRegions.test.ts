@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { getTileCacheSizeBytes } from '../../maps/tileCache.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { getTileCacheSizeBytes } from '../map/tileCache.ts';
 import { type Area, deleteRegion, downloadArea, listRegions } from './offlineRegions.ts';
 
 let phone: TestPhone;

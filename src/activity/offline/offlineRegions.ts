@@ -1,6 +1,4 @@
-import type { MapProviderKey } from '../../app/map/mapProvider.ts';
-import { phone } from '../../phone/phone.ts';
-import { json, preference } from '../../phone/preferences.ts';
+import type { MapProviderKey } from '../../maps/mapProvider.ts';
 import {
   type AreaPoint,
   deleteTiles,
@@ -8,7 +6,9 @@ import {
   regionTiles,
   type TileProgress,
   tileKey,
-} from '../map/tileCache.ts';
+} from '../../maps/tileCache.ts';
+import { phone } from '../../phone/phone.ts';
+import { json, preference } from '../../phone/preferences.ts';
 
 /** Degrees (WGS84). */
 export interface AreaBox {

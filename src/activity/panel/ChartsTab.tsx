@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { PickChip } from '../../app/kit/PickChip.tsx';
-import { useStore } from '../../app/store.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
 import { ActivityChart } from '../charts/ActivityChart.tsx';
 import type { ChartLabels } from '../charts/chartOptions.ts';
 import type { ChartPageData } from '../charts/chartPageData.ts';

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { useStore } from '../../app/store.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
 import { isFoot } from './metrics.ts';

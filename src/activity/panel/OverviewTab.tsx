@@ -3,8 +3,8 @@ import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native'
 import { Icon } from '../../app/Icon.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
-import { useStore } from '../../app/store.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { factsOf } from './activityFacts.ts';

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { intervalsApi, saveIntervalsIcuCredentials } from '../../connections/intervals/intervalsClient.ts';
 import { markActivitySynced } from '../../library/store/activityStore.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { generateActivity, type SportKind } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { type ActivityPanelStore, createActivityPanel } from './activityPanel.ts';

@@ -1,10 +1,10 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
-import { useStore } from '../../app/store.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
-import { RANKING_SERVICE_LABEL } from '../../connections/ranking/rankingClient.ts';
+import { useStore } from '../../base/store.ts';
+import { RANKING_SERVICE_LABEL } from '../../services/rankingClient.ts';
 import { FloatingButton } from '../map/FloatingButton.tsx';
 import { isGpx } from './exportFiles.ts';
 import type { ExportMenu } from './exportMenu.ts';

@@ -1,8 +1,8 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { bdvLogin } from '../../connections/ranking/rankingClient.ts';
 import { startServices } from '../../connections/test/standInServices.ts';
 import { gpxToPoints } from '../../library/formats/fitActivity.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { bdvLogin } from '../../services/rankingClient.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toGpx } from '../../virtual/generator/encodeGpx.ts';

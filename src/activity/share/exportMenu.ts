@@ -1,20 +1,20 @@
 import { messageOf } from '../../app/errors.ts';
 import type { ShownActivity } from '../../app/routes.ts';
-import { createStore, type Store } from '../../app/store.ts';
 import { t } from '../../app/texts/texts.ts';
+import { createStore, type Store } from '../../base/store.ts';
+import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
+import { getFitFile } from '../../library/formats/fitWriter.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { fileNameOf } from '../../phone/files.ts';
+import { phone } from '../../phone/phone.ts';
 import {
   type BdvSupport,
   fetchBdvSupports,
   getBdvAccount,
   RANKING_SERVICE_LABEL,
   uploadSessionToBdv,
-} from '../../connections/ranking/rankingClient.ts';
-import { isAuthenticated, uploadFitToStrava } from '../../connections/strava/stravaClient.ts';
-import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
-import { getFitFile } from '../../library/formats/fitWriter.ts';
-import { showAlert } from '../../phone/dialogs.ts';
-import { fileNameOf } from '../../phone/files.ts';
-import { phone } from '../../phone/phone.ts';
+} from '../../services/rankingClient.ts';
+import { isAuthenticated, uploadFitToStrava } from '../../services/stravaClient.ts';
 import { GPX_TYPE, makeGpxFromSml, typeOf } from './exportFiles.ts';
 
 export interface ExportMenuState {

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
-import { fmtDate } from '../../app/dates.ts';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
-import { useStore } from '../../app/store.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { fmtDate } from '../../base/dates.ts';
+import { useStore } from '../../base/store.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
 import { DEFAULT_CAP_KTS } from './cleaning.ts';
 import { ResultCapture, useResultCapture } from './ResultCapture.tsx';

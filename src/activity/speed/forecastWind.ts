@@ -1,6 +1,6 @@
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { phone } from '../../phone/phone.ts';
-import { serviceAddress } from '../../phone/services.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { moyenneCirc } from './geodesy.ts';
 
 export interface ForecastWind {

@@ -1,6 +1,6 @@
 import { haversineM } from '../../library/formats/activityGpx.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
-import { serviceAddress } from '../../phone/services.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
 import drawingScript from './resultCardPage.ts?page';
 

@@ -1,4 +1,4 @@
-import { createStore, type Store } from '../../app/store.ts';
+import { createStore, type Store } from '../../base/store.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';

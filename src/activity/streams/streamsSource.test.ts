@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { intervalsApi, saveIntervalsIcuCredentials } from '../../connections/intervals/intervalsClient.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { getPlanned, getStreams, getZoneGroups } from './streamsSource.ts';

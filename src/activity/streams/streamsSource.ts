@@ -1,15 +1,15 @@
-import { bytesToBase64 } from '../../app/bytes.ts';
-import {
-  athletePath,
-  getIntervalsIcuCredentials,
-  intervalsRequest,
-  withoutIcuPrefix,
-} from '../../connections/intervals/intervalsClient.ts';
+import { bytesToBase64 } from '../../base/bytes.ts';
 import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
+import {
+  athletePath,
+  getIntervalsIcuCredentials,
+  intervalsRequest,
+  withoutIcuPrefix,
+} from '../../services/intervalsClient.ts';
 import type { WorkoutDoc } from '../panel/guidedWorkouts.ts';
 import type { ActivityStreams } from './activityStreams.ts';
 import { streamsFromFit } from './fitStreams.ts';

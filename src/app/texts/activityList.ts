@@ -1,4 +1,4 @@
-import { defineTexts } from './defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
 
 export const activityListTexts = defineTexts({
   colSortAsc: ['Sort ascending', 'Tri croissant'],

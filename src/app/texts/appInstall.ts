@@ -1,4 +1,4 @@
-import { defineTexts } from './defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
 
 export const appInstallTexts = defineTexts({
   appZonePickMode: ['Choose a sport mode', 'Choisissez un mode sport'],

@@ -1,4 +1,4 @@
-import { defineTexts } from './defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
 
 export const appZoneTexts = defineTexts({
   experimentalAppZone: ['App Zone (Suunto Apps)', 'App Zone (Suunto Apps)'],

@@ -1,4 +1,4 @@
-import { defineTexts, s } from './defineTexts.ts';
+import { defineTexts, s } from '../../base/defineTexts.ts';
 
 export const backupTexts = defineTexts({
   backupNavSection: ['Navigation backup', 'Sauvegarde de la navigation'],

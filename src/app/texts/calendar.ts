@@ -1,4 +1,4 @@
-import { activities, defineTexts } from './defineTexts.ts';
+import { activities, defineTexts } from '../../base/defineTexts.ts';
 
 export const calendarTexts = defineTexts({
   unknownActivity: ['Activity', 'Activité'],

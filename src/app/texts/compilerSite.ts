@@ -1,4 +1,4 @@
-import { defineTexts } from './defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
 
 export const compilerSiteTexts = defineTexts({
   intervalsGenerateBtn: ['Copy source & open compiler', 'Copier la source et ouvrir le compilateur'],

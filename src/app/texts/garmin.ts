@@ -1,4 +1,4 @@
-import { defineTexts, s } from './defineTexts.ts';
+import { defineTexts, s } from '../../base/defineTexts.ts';
 
 export const garminTexts = defineTexts({
   garminInternalMemoryWarning: [

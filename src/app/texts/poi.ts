@@ -1,4 +1,4 @@
-import { type Both, defineTexts, s } from './defineTexts.ts';
+import { type Both, defineTexts, s } from '../../base/defineTexts.ts';
 
 /** Entries whose name is too long for the watch go along with the removed POI. */
 function clearedEntries(count: number): Both<string> {

@@ -1,4 +1,4 @@
-import { defineTexts } from './defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
 
 export const settingsTexts = defineTexts({
   testingSection: ['Testing mode', 'Mode test'],

@@ -1,4 +1,4 @@
-import { defineTexts } from './defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
 
 export const smartSensorTexts = defineTexts({
   experimentalSmartSensorDesc: [

@@ -1,3 +1,4 @@
+import { chooseTexts, type TextsOf } from '../../base/defineTexts.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityTexts } from './activity.ts';
 import { activityListTexts } from './activityList.ts';
@@ -6,7 +7,6 @@ import { appZoneTexts } from './appZone.ts';
 import { backupTexts } from './backup.ts';
 import { calendarTexts } from './calendar.ts';
 import { compilerSiteTexts } from './compilerSite.ts';
-import { chooseTexts, type TextsOf } from './defineTexts.ts';
 import { garminTexts } from './garmin.ts';
 import { gearTexts } from './gear.ts';
 import { homeTexts } from './home.ts';

@@ -1,5 +1,5 @@
-import { serviceAddress } from '../../phone/services.ts';
-import { type Both, defineTexts, s } from './defineTexts.ts';
+import { type Both, defineTexts, s } from '../../base/defineTexts.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
 
 const appData = (activities: number, gear: number, files: number): Both<string> => [
   `${activities} ${activities === 1 ? 'activity' : 'activities'}, ${gear} gear item${s(gear)}, ${files} file${s(files)}`,

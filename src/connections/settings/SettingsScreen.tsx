@@ -1,8 +1,9 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
+import { hasScreen } from '../../app/builtScreens.ts';
 import { Card } from '../../app/kit/Card.tsx';
-import { hasScreen, type RouteParams, useAppNavigation } from '../../app/routes.ts';
+import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { detectAttachedDeviceType } from '../../devices/watch/connector.ts';

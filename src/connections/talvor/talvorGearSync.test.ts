@@ -12,7 +12,7 @@ import {
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
-import { saveIntervalsIcuCredentials } from '../intervals/intervalsClient.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { on, sharingPhone } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';

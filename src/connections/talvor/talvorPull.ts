@@ -1,6 +1,12 @@
-import { addTo } from '../../app/lists.ts';
+import { addTo } from '../../base/lists.ts';
 import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
 import { attachTrack } from '../../library/import/attachTrack.ts';
+import {
+  type Recording,
+  recordingDays,
+  recordingOf,
+  startTogether,
+} from '../../library/import/recordings.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
@@ -11,10 +17,10 @@ import {
   rejectDuplicateImport,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { addTalvorTombstone, hasZone, talvorUid, watchUid } from '../../library/store/talvorUids.ts';
+import { hasZone, talvorUid, watchUid } from '../../library/store/activityUid.ts';
+import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { type Recording, recordingDays, recordingOf, startTogether } from '../recordings.ts';
 import { fetchBlob, type TalvorSyncCfg } from './talvorServer.ts';
 
 /** Activities without a full start minute all share one uid: exchanging it would mix them up. */

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
+import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
 import {
   type ActivityRow,
   deleteActivity,
@@ -10,8 +11,7 @@ import {
 } from '../../library/store/activityStore.ts';
 import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
-import { saveIntervalsIcuCredentials } from '../intervals/intervalsClient.ts';
-import { importActivitiesFromIntervals } from '../intervals/intervalsImport.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { on, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';

@@ -1,6 +1,7 @@
 import { readGpxFile } from '../../library/files/activityFiles.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
-import { getTalvorTombstones, talvorUid } from '../../library/store/talvorUids.ts';
+import { talvorUid } from '../../library/store/activityUid.ts';
+import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { isRecord, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, json, preference, textList, wholeNumber } from '../../phone/preferences.ts';

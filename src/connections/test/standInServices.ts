@@ -1,7 +1,7 @@
 import { withSecrets } from '../../../server/buildSecrets.js';
 import { readSettings, servedSettings } from '../../../server/settings.js';
 import { startStandIns } from '../../../stand-ins/standIns.ts';
-import { applyServedSettings } from '../../phone/services.ts';
+import { applyServedSettings } from '../../phone/serviceAddresses.ts';
 import type { SentRequest } from '../../phone/test/testHttp.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 

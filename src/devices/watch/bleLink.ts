@@ -1,5 +1,5 @@
 import type { BondedWatch } from '../../phone/modules/ambitBle.ts';
-import { requiredModule } from './nativeModule.ts';
+import { requiredModule } from '../../phone/requiredModule.ts';
 
 /** Finds and links a watch over Bluetooth LE; its data then comes through the connector. */
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { base64ToBytes, bytesToBase64 } from '../../app/bytes.ts';
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createVirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { createWatchPort, type WatchPort } from '../../virtual/watch/watchPort.ts';

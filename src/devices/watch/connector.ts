@@ -3,7 +3,7 @@ import { t } from '../../app/texts/texts.ts';
 import type { DeviceInfo, UsbConnection, WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { CodedError, codeOf } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
-import { requiredModule } from './nativeModule.ts';
+import { requiredModule } from '../../phone/requiredModule.ts';
 import { backupCustomModes } from './watchBackups.ts';
 
 /** The only road to an Ambit-family watch. Every job opens the link with `connect` and ends with `disconnect`. */

@@ -1,4 +1,4 @@
-import { base64ToBytes } from '../../app/bytes.ts';
+import { base64ToBytes } from '../../base/bytes.ts';
 import { readMemoryMapRaw } from './connector.ts';
 import {
   AMBIT3_ROUTE_BASE,

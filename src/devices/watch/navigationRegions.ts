@@ -1,4 +1,4 @@
-import { base64ToBytes } from '../../app/bytes.ts';
+import { base64ToBytes } from '../../base/bytes.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { GPX_HEAD } from './gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { bytesToBase64 } from '../../app/bytes.ts';
+import { bytesToBase64 } from '../../base/bytes.ts';
 import { existing, navBasesFrom, parseMemoryMap } from './memoryMap.ts';
 import { decodeNavigation, navigationToGpx, navUsedSizes } from './navigationRegions.ts';
 

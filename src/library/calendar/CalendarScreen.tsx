@@ -1,10 +1,11 @@
 import { useMemo, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { fmtDate } from '../../app/dates.ts';
+import { hasScreen } from '../../app/builtScreens.ts';
 import { Section } from '../../app/kit/Section.tsx';
-import { hasScreen, useAppNavigation } from '../../app/routes.ts';
+import { useAppNavigation } from '../../app/routes.ts';
 import { dateLocale, t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { fmtDate } from '../../base/dates.ts';
 import { phone } from '../../phone/phone.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';

@@ -1,5 +1,5 @@
-import { toDate } from '../../app/dates.ts';
-import { addTo } from '../../app/lists.ts';
+import { toDate } from '../../base/dates.ts';
+import { addTo } from '../../base/lists.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 

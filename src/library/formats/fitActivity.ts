@@ -1,4 +1,4 @@
-import { base64ToBytes as strictBase64ToBytes } from '../../app/bytes.ts';
+import { base64ToBytes as strictBase64ToBytes } from '../../base/bytes.ts';
 import { FitFault, type FitMessageReader, isFit, walkFit } from './fitRecords.ts';
 import { plainXml, visitPoints } from './gpxPoints.ts';
 import { escapeXml, writeActivityGpx } from './gpxWriter.ts';

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Section } from '../../app/kit/Section.tsx';
-import { useStore } from '../../app/store.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import { CheckRow } from './CheckRow.tsx';
 import { Dialog } from './Dialog.tsx';

@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { IconBadge } from '../../app/kit/IconBadge.tsx';
-import { useStore } from '../../app/store.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
 import { DefaultGearCard, DefaultGearDialog } from './DefaultGear.tsx';
 import { dialogOpener, type GearDialog } from './gearDialogs.ts';
 import { createGearShelf } from './gearShelf.ts';

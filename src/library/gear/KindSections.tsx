@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
-import { useStore } from '../../app/store.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
 import { GearCard } from './GearCard.tsx';
 import type { OpenDialog } from './gearDialogs.ts';
 import { type GearKind, gearKindOf, gearKinds } from './gearKinds.ts';

@@ -1,10 +1,6 @@
-import {
-  athletePath,
-  getIntervalsIcuCredentials,
-  intervalsRequest,
-} from '../../connections/intervals/intervalsClient.ts';
 import { answerText, asRecord, firstText } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
+import { athletePath, getIntervalsIcuCredentials, intervalsRequest } from '../../services/intervalsClient.ts';
 import type { ReminderValues } from './gearRecords.ts';
 import { normGear, type RemoteGear } from './remoteGear.ts';
 

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { saveIntervalsIcuCredentials } from '../../connections/intervals/intervalsClient.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { importFromIntervals, resolveConflict, runGearMirror } from './gearMirror.ts';
 import { planGearSync } from './gearPlan.ts';
 import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';

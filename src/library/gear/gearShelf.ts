@@ -1,7 +1,7 @@
 import { showError } from '../../app/errors.ts';
-import { createStore } from '../../app/store.ts';
-import { runIntervalsAutoSync } from '../../connections/intervals/intervalsImport.ts';
+import { createStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
+import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
 import { kindKey } from './gearKinds.ts';
 import type { ReminderValues } from './gearRecords.ts';
 import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';

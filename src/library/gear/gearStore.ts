@@ -1,4 +1,4 @@
-import { addTo } from '../../app/lists.ts';
+import { addTo } from '../../base/lists.ts';
 import type { SqlRow, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { getDb } from '../store/activityStore.ts';

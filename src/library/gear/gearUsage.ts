@@ -1,4 +1,4 @@
-import { addTo } from '../../app/lists.ts';
+import { addTo } from '../../base/lists.ts';
 import type { Gear, GearReminder, ReminderLimits } from './gearRecords.ts';
 
 /** An activity's share in the use of one gear. */

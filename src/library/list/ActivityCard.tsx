@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { fmtDate } from '../../app/dates.ts';
 import { Icon } from '../../app/Icon.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { fmtDate } from '../../base/dates.ts';
 import { activityIconName, colorForName } from '../sports/sportNames.ts';
 import { ActivityThumbnail } from './ActivityThumbnail.tsx';
 import { CARD, type CardLayout, cardHeight, showsThumbnail } from './cardLayout.ts';

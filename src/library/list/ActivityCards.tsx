@@ -8,12 +8,12 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { hasScreen, prepareScreen } from '../../app/builtScreens.ts';
 import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
-import { tileAttribution, useMapProvider } from '../../app/map/mapProvider.ts';
-import { hasScreen, useAppNavigation } from '../../app/routes.ts';
-import { screens } from '../../app/screens.ts';
+import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { tileAttribution, useMapProvider } from '../../maps/mapProvider.ts';
 import { phone } from '../../phone/phone.ts';
 import { ActivityCard } from './ActivityCard.tsx';
 import type { ActivityList, ActivityListState } from './activityList.ts';
@@ -56,7 +56,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
 
   // The first tap on a card needn't wait for the code of the screen behind it.
   useEffect(() => {
-    screens.Map?.fetch().catch(() => {});
+    prepareScreen('Map');
   }, []);
 
   const { look, seen } = useLoadingAhead(list, places);

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
-import { TrackPreview } from '../../app/map/TrackPreview.tsx';
+import { TrackPreview } from '../../maps/TrackPreview.tsx';
 import type { TrackPoint } from './quickTrack.ts';
 import { knownThumbnail, loadThumbnail } from './thumbnails.ts';
 

@@ -1,5 +1,5 @@
-import { createStore } from '../../app/store.ts';
 import { t } from '../../app/texts/texts.ts';
+import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activityStore.ts';
 import { adoptOrphanGpx } from './adoptOrphanGpx.ts';

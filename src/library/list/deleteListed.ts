@@ -1,8 +1,8 @@
-import { fmtDate } from '../../app/dates.ts';
 import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
-import { deleteIntervalsIcuActivity } from '../../connections/intervals/intervalsClient.ts';
+import { fmtDate } from '../../base/dates.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import { deleteIntervalsIcuActivity } from '../../services/intervalsClient.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { deleteActivity } from '../store/activityStore.ts';
 import type { ListActivity } from './metrics.ts';

@@ -1,7 +1,8 @@
 import { useLayoutEffect } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { hasScreen } from '../../app/builtScreens.ts';
 import { Icon, type IconName } from '../../app/Icon.tsx';
-import { hasScreen, useAppNavigation } from '../../app/routes.ts';
+import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 

@@ -1,10 +1,10 @@
-import { toDate } from '../../app/dates.ts';
+import { toDate } from '../../base/dates.ts';
 import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { type Phone, phone } from '../../phone/phone.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
+import { watchUid } from './activityUid.ts';
 import { GPX_METRIC_COLUMNS, METRIC_VALUES, openAndMigrate } from './schema.ts';
-import { watchUid } from './talvorUids.ts';
 
 export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
 export { GPX_METRIC_COLUMNS } from './schema.ts';

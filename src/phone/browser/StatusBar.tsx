@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { StatusBarProps } from 'react-native';
-import { createStore } from '../../app/store.ts';
+import { createStore } from '../../base/store.ts';
 
 /** Light or dark, as the app last asked of the phone's own surfaces. None: as the device. */
 export const appearance = createStore<{ isDark: boolean | null }>({ isDark: null });

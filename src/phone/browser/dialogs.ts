@@ -1,4 +1,4 @@
-import { createStore } from '../../app/store.ts';
+import { createStore } from '../../base/store.ts';
 import type { AlertRequest, Dialogs } from '../dialogs.ts';
 
 export interface OpenAlert extends AlertRequest {

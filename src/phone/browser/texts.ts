@@ -1,4 +1,4 @@
-import { chooseTexts, defineTexts } from '../../app/texts/defineTexts.ts';
+import { chooseTexts, defineTexts } from '../../base/defineTexts.ts';
 
 /** What the phone itself says. */
 const table = defineTexts({

@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from '../../app/bytes.ts';
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 
 const PAGE = 4096;
 

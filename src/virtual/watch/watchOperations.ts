@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from '../../app/bytes.ts';
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import type { AmbitUsbModule } from '../../phone/modules/ambitUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';

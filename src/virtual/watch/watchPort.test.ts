@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { base64ToBytes, bytesToBase64 } from '../../app/bytes.ts';
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { type Codename, watchModels } from './models.ts';
 import { createVirtualWatch, recordActivity, watchFromText, watchToText } from './virtualWatch.ts';

@@ -1,8 +1,8 @@
 import type { TileLayer } from 'leaflet';
-import { postToApp } from '../../pageMessages.ts';
-import { L, pageSettings } from './pageHead.ts';
-import { offerPois } from './pois.ts';
-import { type PageTiles, tileLayer } from './tileLayers.ts';
+import { L, pageSettings } from '../../../maps/page/pageHead.ts';
+import { offerPois } from '../../../maps/page/pois.ts';
+import { type PageTiles, tileLayer } from '../../../maps/page/tileLayers.ts';
+import { postToApp } from '../../../phone/pageMessages.ts';
 
 export interface AreaPageSettings {
   tiles: PageTiles[];

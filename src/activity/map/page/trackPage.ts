@@ -1,11 +1,11 @@
 import type { LatLng, LatLngBounds, LatLngExpression, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
-import { postToApp } from '../../pageMessages.ts';
+import { L, pageSettings } from '../../../maps/page/pageHead.ts';
+import { offerPois } from '../../../maps/page/pois.ts';
+import { addTileLayers, type PageTiles } from '../../../maps/page/tileLayers.ts';
+import { postToApp } from '../../../phone/pageMessages.ts';
 import { followPlayer, PLAYER_EDGE } from './followPlayer.ts';
 import { watchMoves } from './moves.ts';
-import { L, pageSettings } from './pageHead.ts';
-import { offerPois } from './pois.ts';
 import { createReplayPlayer, type ReplayTrack } from './replayPlayer.ts';
-import { addTileLayers, type PageTiles } from './tileLayers.ts';
 import type { TrackPosition } from './trackPosition.ts';
 
 /** A stretch of the track in one colour. */

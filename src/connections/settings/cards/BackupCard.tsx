@@ -1,6 +1,7 @@
 import type { LayoutChangeEvent } from 'react-native';
+import { hasScreen } from '../../../app/builtScreens.ts';
 import { Button } from '../../../app/kit/Button.tsx';
-import { hasScreen, useAppNavigation } from '../../../app/routes.ts';
+import { useAppNavigation } from '../../../app/routes.ts';
 import { ButtonRow, SettingsCard } from '../SettingsCard.tsx';
 
 export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { isCancel, messageOf } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
-import { importFromWatch, importSummary } from '../../../devices/watch/garminMtp.ts';
+import { importFromWatch, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
 import { StatusText } from '../dialogs/ServiceDialog.tsx';
 import { ButtonRow, SettingsCard } from '../SettingsCard.tsx';

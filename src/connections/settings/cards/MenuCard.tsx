@@ -1,10 +1,11 @@
 import type { LayoutChangeEvent } from 'react-native';
 import { StyleSheet, Text } from 'react-native';
+import { hasScreen } from '../../../app/builtScreens.ts';
 import { useExperimental } from '../../../app/experimental.tsx';
 import type { ExpFeature } from '../../../app/experimentalFeatures.ts';
 import { isGlimraUnlocked, setGlimraUnlocked } from '../../../app/glimraMenu.ts';
 import { isRacePlanEnabled, setRacePlanEnabled } from '../../../app/racePlanMenu.ts';
-import { hasScreen, useAppNavigation } from '../../../app/routes.ts';
+import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';

@@ -6,13 +6,13 @@ import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { importFromIntervals, runGearMirror } from '../../../library/gear/gearMirror.ts';
+import { importActivitiesFromIntervals } from '../../../library/import/intervalsImport.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import {
   type IntervalsIcuCredentials,
   removeIntervalsIcuCredentials,
   saveIntervalsIcuCredentials,
-} from '../../intervals/intervalsClient.ts';
-import { importActivitiesFromIntervals } from '../../intervals/intervalsImport.ts';
+} from '../../../services/intervalsClient.ts';
 import { runTalvorGearSync } from '../../talvor/talvorGearSync.ts';
 import { ButtonRow, Heading, Muted } from '../SettingsCard.tsx';
 import { resolveGearConflictsSequentially } from './gearConflicts.ts';

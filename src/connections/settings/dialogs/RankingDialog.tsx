@@ -16,7 +16,7 @@ import {
   RANKING_SERVICE_LABEL,
   removeBdvAccount,
   uploadSessionToBdv,
-} from '../../ranking/rankingClient.ts';
+} from '../../../services/rankingClient.ts';
 import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { ServiceDialog, StatusText } from './ServiceDialog.tsx';
 

@@ -4,7 +4,7 @@ import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
-import { removeRunalyzeApiKey, saveRunalyzeApiKey } from '../../runalyze/runalyzeClient.ts';
+import { removeRunalyzeApiKey, saveRunalyzeApiKey } from '../../../services/runalyzeClient.ts';
 import { Muted } from '../SettingsCard.tsx';
 import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
 

@@ -5,7 +5,7 @@ import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { phone } from '../../../phone/phone.ts';
-import { getAuthorizationUrl, isStravaAvailable, logout } from '../../strava/stravaClient.ts';
+import { getAuthorizationUrl, isStravaAvailable, logout } from '../../../services/stravaClient.ts';
 import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { ServiceDialog } from './ServiceDialog.tsx';
 

@@ -2,7 +2,7 @@ import { StyleSheet, Text } from 'react-native';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
-import { isMarkSyncedEnabled, setMarkSyncedEnabled } from '../../../devices/watch/providers.ts';
+import { isMarkSyncedEnabled, setMarkSyncedEnabled } from '../../../devices/sync/providers.ts';
 import { Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { SwitchLine } from '../SwitchLine.tsx';

@@ -1,17 +1,18 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { clearTileCache, getTileCacheSizeBytes } from '../../../activity/map/tileCache.ts';
+import { hasScreen } from '../../../app/builtScreens.ts';
 import { Button } from '../../../app/kit/Button.tsx';
+import { useAppNavigation } from '../../../app/routes.ts';
+import { t } from '../../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { useBusy } from '../../../app/useBusy.ts';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import {
   MAP_PROVIDER_LABELS,
   type MapProviderKey,
   setMapProvider,
   useMapProvider,
-} from '../../../app/map/mapProvider.ts';
-import { hasScreen, useAppNavigation } from '../../../app/routes.ts';
-import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
-import { useBusy } from '../../../app/useBusy.ts';
-import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+} from '../../../maps/mapProvider.ts';
+import { clearTileCache, getTileCacheSizeBytes } from '../../../maps/tileCache.ts';
 import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { ChoiceChips } from './ChoiceChips.tsx';

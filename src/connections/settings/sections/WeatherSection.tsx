@@ -3,12 +3,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
-import {
-  locateByIp,
-  setManualLocation,
-  useWeatherLocation,
-} from '../../../devices/watch/weather/weatherService.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
+import { locateByIp, setManualLocation, useWeatherLocation } from '../../../weather/weatherService.ts';
 import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { ChoiceChips } from './ChoiceChips.tsx';

@@ -1,0 +1,207 @@
+import { type CSSProperties, useId, useLayoutEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { useStore } from '../base/store.ts';
+import { useBackCloses } from '../phone/browser/back.ts';
+import { closeAlert, ignoreSecondTap, type OpenAlert, shown } from '../phone/browser/dialogs.ts';
+import { appearance } from '../phone/browser/StatusBar.tsx';
+import { texts } from '../phone/browser/texts.ts';
+import type { AlertButton } from '../phone/dialogs.ts';
+import { phone } from '../phone/phone.ts';
+import { type V3Palette, v3Dark, v3Light, v3Radius, v3Spacing, v3Type } from './theme.tsx';
+
+/** Draws the phone's alerts and toasts over whatever the app shows. */
+export function DialogHost() {
+  const { alerts, toast, isCovered } = useStore(shown);
+  const { isDark } = useStore(appearance);
+  const palette = (isDark ?? phone().surroundings.colorScheme() === 'dark') ? v3Dark : v3Light;
+  return (
+    <>
+      {alerts.map((alert) => (
+        <Alert key={alert.id} alert={alert} palette={palette} isCovered={isCovered} />
+      ))}
+      {createPortal(
+        <>
+          {isCovered && <div style={coverStyle} />}
+          <div role="status" style={toastPlace}>
+            {toast && (
+              <div key={toast.id} style={toastStyle(palette)}>
+                {toast.text}
+              </div>
+            )}
+          </div>
+        </>,
+        // Beside the app's sheets, or it would lie below them.
+        document.body,
+      )}
+    </>
+  );
+}
+
+interface AlertProps {
+  alert: OpenAlert;
+  palette: V3Palette;
+  isCovered: boolean;
+}
+
+function Alert({ alert, palette, isCovered }: AlertProps) {
+  const dialog = useRef<HTMLDialogElement>(null);
+  const titleId = useId();
+  const messageId = useId();
+  const wasTouched = useRef(false);
+  const buttons: readonly AlertButton[] = alert.buttons?.length ? alert.buttons : [{ text: texts.ok }];
+
+  const press = (button?: AlertButton) => {
+    closeAlert(alert.id);
+    button?.onPress?.();
+  };
+  const dismiss = () => {
+    if (alert.dismissable !== false) press(buttons.find(({ style }) => style === 'cancel'));
+  };
+  useBackCloses(true, dismiss);
+  useLayoutEffect(() => {
+    const element = dialog.current;
+    element?.showModal();
+    ignoreSecondTap();
+    return () => {
+      // Gives the focus back to where it was.
+      element?.close();
+      ignoreSecondTap();
+    };
+  }, []);
+
+  return (
+    <dialog
+      ref={dialog}
+      role="alertdialog"
+      aria-labelledby={titleId}
+      aria-describedby={alert.message ? messageId : undefined}
+      style={{ ...dialogStyle(palette), pointerEvents: isCovered ? 'none' : undefined }}
+      onCancel={(event) => {
+        event.preventDefault();
+        dismiss();
+      }}
+      onClose={() => dialog.current?.showModal()}
+      onKeyDown={(event) => {
+        // What lies below must not hear it too.
+        event.stopPropagation();
+        if (event.key !== 'Escape') return;
+        event.preventDefault();
+        dismiss();
+      }}
+      onPointerDown={() => {
+        wasTouched.current = true;
+      }}
+      onClickCapture={(event) => {
+        // A long press that opened the alert ends on it: lifting the finger is no answer. Keys have no detail.
+        if (event.detail > 0 && !wasTouched.current) event.stopPropagation();
+      }}
+      onClick={(event) => {
+        if (event.target === dialog.current) dismiss();
+      }}
+    >
+      <div style={cardStyle}>
+        <h2 id={titleId} style={titleStyle}>
+          {alert.title}
+        </h2>
+        {alert.message && (
+          <p id={messageId} style={messageStyle(palette)}>
+            {alert.message}
+          </p>
+        )}
+        <div style={buttonsStyle(buttons.length)}>
+          {buttons.map((button) => (
+            <button
+              key={button.text}
+              type="button"
+              // biome-ignore lint/a11y/noAutofocus: an alert takes the focus, on the button that harms least
+              autoFocus={button === (buttons.find(({ style }) => style === 'cancel') ?? buttons.at(-1))}
+              style={buttonStyle(palette, button)}
+              onClick={() => press(button)}
+            >
+              {button.text}
+            </button>
+          ))}
+        </div>
+      </div>
+    </dialog>
+  );
+}
+
+/** As the app's own texts. */
+const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif';
+
+const dialogStyle = (palette: V3Palette): CSSProperties => ({
+  padding: 0,
+  border: `1px solid ${palette.border}`,
+  borderRadius: v3Radius.card,
+  width: 'min(400px, calc(100vw - 48px))',
+  maxHeight: 'calc(100dvh - 64px)',
+  background: palette.card,
+  color: palette.text,
+  fontFamily: FONT,
+  boxShadow: '0 12px 40px rgba(0, 0, 0, 0.35)',
+});
+
+const cardStyle: CSSProperties = { padding: v3Spacing.large, paddingBottom: v3Spacing.medium };
+
+const titleStyle: CSSProperties = {
+  margin: 0,
+  fontSize: v3Type.title,
+  lineHeight: 1.3,
+  overflowWrap: 'anywhere',
+};
+
+const messageStyle = (palette: V3Palette): CSSProperties => ({
+  margin: `${v3Spacing.small}px 0 0`,
+  color: palette.mutedText,
+  fontSize: v3Type.subtitle,
+  lineHeight: 1.45,
+  whiteSpace: 'pre-wrap',
+  overflowWrap: 'anywhere',
+});
+
+const buttonsStyle = (count: number): CSSProperties => ({
+  display: 'flex',
+  flexDirection: count > 2 ? 'column' : 'row',
+  flexWrap: 'wrap',
+  alignItems: count > 2 ? 'flex-end' : 'center',
+  justifyContent: 'flex-end',
+  gap: v3Spacing.small,
+  marginTop: v3Spacing.medium,
+});
+
+const buttonStyle = (palette: V3Palette, { style }: AlertButton): CSSProperties => ({
+  minHeight: 44,
+  padding: `0 ${v3Spacing.medium}px`,
+  border: 0,
+  borderRadius: v3Radius.small,
+  background: 'transparent',
+  color: { destructive: palette.error, cancel: palette.mutedText, default: palette.primary }[
+    style ?? 'default'
+  ],
+  font: `600 ${v3Type.subtitle}px ${FONT}`,
+  cursor: 'pointer',
+});
+
+const coverStyle: CSSProperties = { position: 'fixed', inset: 0, zIndex: 10000 };
+
+const toastPlace: CSSProperties = {
+  position: 'fixed',
+  insetInline: v3Spacing.large,
+  bottom: `calc(env(safe-area-inset-bottom) + 56px)`,
+  zIndex: 10000,
+  display: 'flex',
+  justifyContent: 'center',
+  pointerEvents: 'none',
+};
+
+const toastStyle = (palette: V3Palette): CSSProperties => ({
+  maxWidth: 480,
+  padding: '12px 20px',
+  borderRadius: 24,
+  background: palette.text,
+  color: palette.background,
+  font: `500 ${v3Type.bodyLarge}px/1.4 ${FONT}`,
+  boxShadow: '0 4px 16px rgba(0, 0, 0, 0.3)',
+  animation: 'phone-toast 160ms ease-out',
+});

@@ -1,0 +1,155 @@
+import { base64ToBytes } from '../../base/bytes.ts';
+import { findMagic, type SbemEntry, sbemEntries } from '../../watchconfig/sbem.ts';
+import { endOfText, readWatchText } from '../watch/watchText.ts';
+
+/** Where a Dedozev has been, how far it travelled, and its outings. */
+
+export interface HistorySession {
+  /** The start as the watch writes it. */
+  when: string;
+  durationSeconds: number;
+  distanceMeters: number;
+  /** Metres per second. */
+  maxSpeed: number;
+}
+
+export interface VisitedPlace {
+  lat: number;
+  lon: number;
+  country: string | null;
+}
+
+/** Navigation backups write this record as it stands: names and order are part of that file. */
+export interface DeviceHistory {
+  name: string;
+  serial: string;
+  citiesVisited: number;
+  countriesVisited: number;
+  hasLastKnownLocation: boolean;
+  lastKnownLatitude: number;
+  lastKnownLongitude: number;
+  lastKnownCountry: string;
+  lastKnownTime: string;
+  travellingDays: number;
+  travelledDistanceMeters: number;
+  cumulatedDistanceMeters: number;
+  furthestFromHomeMeters: number;
+  sessions: HistorySession[];
+  visitedPlaces: VisitedPlace[];
+}
+
+/** None for an empty text and for data of another kind. */
+export function decodeDeviceHistory(base64: string): DeviceHistory | null {
+  const bytes = base64ToBytes(base64);
+  const magicAt = findMagic(bytes);
+  if (magicAt < 0) return null;
+  const history = emptyHistory();
+  for (const entry of sbemEntries(bytes, magicAt)) readEntry(history, bytes, entry);
+  return history;
+}
+
+const emptyHistory = (): DeviceHistory => ({
+  name: '',
+  serial: '',
+  citiesVisited: 0,
+  countriesVisited: 0,
+  hasLastKnownLocation: false,
+  lastKnownLatitude: 0,
+  lastKnownLongitude: 0,
+  lastKnownCountry: '',
+  lastKnownTime: '',
+  travellingDays: 0,
+  travelledDistanceMeters: 0,
+  cumulatedDistanceMeters: 0,
+  furthestFromHomeMeters: 0,
+  sessions: [],
+  visitedPlaces: [],
+});
+
+function readEntry(history: DeviceHistory, bytes: Uint8Array, { id, start, end }: SbemEntry): void {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const text = () => readWatchText(bytes, start, end, { longestSequence: 4 });
+  switch (id) {
+    case 84:
+      history.name = text();
+      break;
+    case 85:
+      history.serial = text();
+      break;
+    case 86:
+      history.citiesVisited = view.getUint16(start, true);
+      break;
+    case 87:
+      history.countriesVisited = view.getUint16(start, true);
+      break;
+    case 91:
+      readPlaces(history, view, start, end);
+      break;
+    case 92:
+      readCountries(history, bytes, start, end);
+      break;
+    case 93:
+      history.lastKnownTime = text();
+      break;
+    case 94:
+      history.travellingDays = view.getUint16(start, true);
+      break;
+    case 95:
+      history.travelledDistanceMeters = view.getUint32(start, true);
+      break;
+    case 96:
+      history.cumulatedDistanceMeters = view.getUint32(start, true);
+      break;
+    case 97:
+      history.furthestFromHomeMeters = view.getUint32(start, true);
+      break;
+    case 102:
+      readSessions(history, bytes, view, start, end);
+      break;
+  }
+}
+
+const degrees = (radians: number) => (radians * 180) / Math.PI;
+
+function readPlaces(history: DeviceHistory, view: DataView, start: number, end: number): void {
+  for (let at = start; at < end; at += 8) {
+    const lon = degrees(view.getFloat32(at, true));
+    const lat = degrees(view.getFloat32(at + 4, true));
+    history.hasLastKnownLocation = true;
+    history.lastKnownLatitude = lat;
+    history.lastKnownLongitude = lon;
+    history.visitedPlaces.push({ lat, lon, country: null });
+  }
+}
+
+/** A country belongs to the place that was told last. */
+function readCountries(history: DeviceHistory, bytes: Uint8Array, start: number, end: number): void {
+  for (let at = start; at < end; ) {
+    const textEnd = endOfText(bytes, at, end);
+    const country = readWatchText(bytes, at, textEnd, { longestSequence: 4 });
+    history.lastKnownCountry = country;
+    const place = history.visitedPlaces.at(-1);
+    if (place) place.country = country;
+    at = textEnd + 1;
+  }
+}
+
+function readSessions(
+  history: DeviceHistory,
+  bytes: Uint8Array,
+  view: DataView,
+  start: number,
+  end: number,
+): void {
+  for (let at = start; at < end; ) {
+    const textEnd = endOfText(bytes, at, end);
+    const numbersAt = textEnd < end ? textEnd + 1 : end;
+    history.sessions.push({
+      when: readWatchText(bytes, at, textEnd, { longestSequence: 4 }),
+      durationSeconds: view.getUint32(numbersAt, true) / 10,
+      distanceMeters: view.getUint32(numbersAt + 4, true),
+      maxSpeed: view.getUint16(numbersAt + 8, true) / 360,
+    });
+    at = numbersAt + 10;
+  }
+}

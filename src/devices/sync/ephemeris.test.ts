@@ -1,0 +1,82 @@
+import { beforeEach, expect, test } from 'vitest';
+import { base64ToBytes } from '../../base/bytes.ts';
+import { applyServedSettings } from '../../phone/serviceAddresses.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import type { Codename } from '../../virtual/watch/models.ts';
+import { createVirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { createWatchPort, type WatchPort } from '../../virtual/watch/watchPort.ts';
+import { connect, readRegion, setBleTransportActive } from '../watch/connector.ts';
+import { resolveRegion } from '../watch/memoryMap.ts';
+import { getGlonassStatus, gpsOnly, type OrbitProgress, updateOrbitalData } from './ephemeris.ts';
+
+const GPS = 'https://maker.test/devices/gpsorbit/binary';
+const GLONASS = 'https://maker.test/devices/glonassorbit/binary';
+
+let phone: TestPhone;
+let port: WatchPort;
+
+beforeEach(() => {
+  phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 23, 30) });
+  port = createWatchPort();
+  Object.assign(phone.native.modules, { AmbitUsbModule: port.usb, AmbitBleModule: port.ble });
+  setBleTransportActive(false);
+  applyServedSettings({ addresses: { watchMaker: 'https://maker.test' } });
+  phone.http.answer(GPS, { bytes: new Uint8Array(900).fill(7) });
+  phone.http.answer(GLONASS, { bytes: glonassOf(15) });
+});
+
+function glonassOf(day: number, size = 600): Uint8Array {
+  const bytes = new Uint8Array(size);
+  bytes.set([0x07, 0xea, 6, day], 6);
+  return bytes;
+}
+
+async function update(codename: Codename = 'Emu'): Promise<OrbitProgress[]> {
+  port.plugIn(createVirtualWatch(codename));
+  const reports: OrbitProgress[] = [];
+  await updateOrbitalData((progress) => reports.push(progress));
+  expect(port.control.operations().filter((name) => name === 'disconnect')).toHaveLength(1);
+  return reports;
+}
+const phases = (reports: OrbitProgress[]) => reports.map(({ phase }) => phase).join(' ');
+const asked = (url: string) => phone.http.requests.filter((request) => request.url === url).length;
+
+test('both files reach the watch, which then tells of which day they are', async () => {
+  expect(phases(await update())).toBe('connecting downloading writing done');
+  expect(phone.http.requests[0]?.headers['user-agent']).toBe('dravik/1.0');
+  expect(await getGlonassStatus()).toEqual({ supported: true, valid: true, date: '2026-06-15' });
+  await connect();
+  const { base } = (await resolveRegion('GlonassSGEE'))!;
+  expect([...base64ToBytes(await readRegion(base, 4))]).toEqual([88, 2, 0, 0]);
+});
+
+test.each([
+  ['a refused GPS file', { status: 404 }, 'SGEE download failed: HTTP 404'],
+  ['an empty GPS file', {}, 'SGEE download failed: the file is empty'],
+])('%s reaches no watch', async (_, reply, error) => {
+  phone.http.answer(GPS, reply);
+  expect((await update()).at(-1)).toEqual({ phase: 'error', error });
+  expect(port.control.operations()).not.toContain('updateSgee');
+  expect(asked(GLONASS)).toBe(0);
+});
+
+test.each([
+  ['the download fails', 'Emu', () => phone.http.answer(GLONASS, { status: 500 })],
+  ['the file is too long', 'Emu', () => phone.http.answer(GLONASS, { bytes: glonassOf(15, 200_000) })],
+  ['the watch has no place for it', 'Finch', () => {}],
+  ['the user wants GPS alone', 'Emu', () => gpsOnly.set(true)],
+] as const)('GPS data is up to date without GLONASS when %s', async (_, codename, prepare) => {
+  await prepare();
+  expect(phases(await update(codename))).toBe('connecting downloading writing done');
+  expect(port.control.operations()).not.toContain('writeRegion');
+});
+
+test('a download that never ends lets go of the watch', async () => {
+  phone.http.answer(GPS, () => new Promise(() => {}));
+  const updated = update();
+  await phone.clock.advance(60_000);
+  expect((await updated).at(-1)).toEqual({
+    phase: 'error',
+    error: 'SGEE download timed out after 60000 ms',
+  });
+});

@@ -1,0 +1,150 @@
+import { messageOf } from '../../app/errors.ts';
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { twoDigits } from '../../base/dates.ts';
+import { phone } from '../../phone/phone.ts';
+import { type Form, preference } from '../../phone/preferences.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
+import { withTimeout } from '../../phone/withTimeout.ts';
+import {
+  connect,
+  disconnect,
+  isBleTransportActive,
+  readRegion,
+  updateSgee,
+  writeRegion,
+} from '../watch/connector.ts';
+import { existing, type MemoryRegion, readMemoryMap } from '../watch/memoryMap.ts';
+import type { DeviceProvider } from './providers.ts';
+
+/** Orbit predictions of the satellites: with fresh ones the watch finds its place within seconds. */
+
+export type OrbitProgress =
+  { phase: 'connecting' | 'downloading' | 'writing' | 'done' } | { phase: 'error'; error: string };
+
+export type GlonassStatus =
+  { supported: false } | { supported: true; valid?: false } | { supported: true; valid: true; date: string };
+
+export const EPHEMERIS_GPS_ONLY_KEY = 'ephemeris.gpsOnly';
+const trueOrFalse: Form<boolean> = { read: (value) => value === 'true', write: String };
+export const gpsOnly = preference(EPHEMERIS_GPS_ONLY_KEY, trueOrFalse, false);
+
+const HEADER_SIZE = 16;
+const LENGTH_SIZE = 4;
+/** The watch's link stays open meanwhile, and other jobs wait for it. */
+const DOWNLOAD_LIMIT_MS = 60_000;
+
+/** Whether this installation knows where the watch maker keeps the files. */
+export const hasDeviceService = (): boolean => serviceAddress('watchMaker') !== '';
+
+type SgeeWriter = Pick<DeviceProvider, 'updateSgee'> | null;
+
+/** Never rejects. With a provider the link is open already, and is left so. */
+export async function updateOrbitalData(
+  onProgress: (progress: OrbitProgress) => void,
+  provider: SgeeWriter = null,
+): Promise<void> {
+  onProgress({ phase: 'connecting' });
+  if (!provider) {
+    try {
+      await connect();
+    } catch (error) {
+      onProgress({ phase: 'error', error: messageOf(error) || 'Connexion à la montre échouée' });
+      return;
+    }
+  }
+  try {
+    onProgress({ phase: 'downloading' });
+    await updateWatchSgee(provider, () => onProgress({ phase: 'writing' }));
+    onProgress({ phase: 'done' });
+  } catch (error) {
+    const text = messageOf(error) || 'Échec de la mise à jour des données GPS';
+    onProgress({ phase: 'error', error: text });
+  } finally {
+    if (!provider) await disconnect().catch(() => {});
+  }
+}
+
+/** Fails only when the GPS data doesn't reach the watch. */
+export async function updateWatchSgee(provider: SgeeWriter = null, onDownloaded = () => {}): Promise<void> {
+  const path = await download('gpsorbit', 'SGEE');
+  onDownloaded();
+  await (provider?.updateSgee ?? updateSgee)(path);
+  try {
+    await writeGlonassIfSupported();
+  } catch (error) {
+    console.warn('[sgee] GLONASS ephemeris skipped:', messageOf(error));
+  }
+}
+
+async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promise<string> {
+  const { files } = phone();
+  const path = `${files.documents}/${name}.bin`;
+  if (!hasDeviceService()) throw new Error(`${label} download failed: WATCH_MAKER_URL is not set`);
+  const address = `${serviceAddress('watchMaker')}/devices/${name}/binary`;
+  const headers = { 'User-Agent': 'dravik/1.0', Accept: 'application/octet-stream' };
+  const downloading = files.download(address, path, headers);
+  const { status } = await withTimeout(downloading, DOWNLOAD_LIMIT_MS, `${label} download`);
+  if (status !== 200) throw new Error(`${label} download failed: HTTP ${status}`);
+  if (!(await files.stat(path))?.size) throw new Error(`${label} download failed: the file is empty`);
+  return path;
+}
+
+export async function writeGlonassIfSupported(): Promise<'unsupported' | 'skipped' | 'written'> {
+  const region = await glonassRegion();
+  if (!region) return 'unsupported';
+  if (await gpsOnly.get()) return 'skipped';
+  const today = new Date(phone().clock.now()).toISOString().slice(0, 10);
+  const stored = await readStoredDate(region).catch(() => null);
+  if (stored === today) return 'skipped';
+
+  const data = await phone().files.readBytes(await download('glonassorbit', 'GLONASS'));
+  const image = new Uint8Array(LENGTH_SIZE + data.length);
+  if (image.length > region.size) {
+    throw new Error(
+      `GLONASS ephemeris is ${data.length} bytes (+4 prefix = ${image.length}); the watch declares only ${region.size} bytes for GlonassSGEE. Refusing to overrun it.`,
+    );
+  }
+  new DataView(image.buffer).setUint32(0, data.length, true);
+  image.set(data, LENGTH_SIZE);
+  const isAcknowledged = await writeRegion(region.base, bytesToBase64(image), image.length);
+  if (!isAcknowledged) throw new Error('GLONASS region write was not acknowledged.');
+  return 'written';
+}
+
+const glonassRegion = async () => existing((await readMemoryMap()).GlonassSGEE);
+
+/** The day of the data in the watch; none when the region is empty or holds no date. */
+async function readStoredDate({ base }: MemoryRegion): Promise<string | null> {
+  const header = base64ToBytes(await readRegion(base, HEADER_SIZE));
+  const view = new DataView(header.buffer);
+  const [year, month, day] = [view.getUint16(10), view.getUint8(12), view.getUint8(13)];
+  const isDate = year >= 2000 && year <= 2100 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
+  return isDate ? `${year}-${twoDigits(month)}-${twoDigits(day)}` : null;
+}
+
+/** Opens the link when needed. */
+export async function getGlonassStatus(): Promise<GlonassStatus> {
+  if (isBleTransportActive()) return readGlonassStatus();
+  try {
+    await connect();
+  } catch {
+    return { supported: false };
+  }
+  try {
+    return await readGlonassStatus();
+  } finally {
+    await disconnect().catch(() => {});
+  }
+}
+
+/** On a link that is open. */
+export async function readGlonassStatus(): Promise<GlonassStatus> {
+  const region = await glonassRegion();
+  if (!region) return { supported: false };
+  try {
+    const date = await readStoredDate(region);
+    return date ? { supported: true, valid: true, date } : { supported: true, valid: false };
+  } catch {
+    return { supported: true };
+  }
+}

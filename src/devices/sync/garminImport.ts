@@ -1,0 +1,87 @@
+import { messageOf } from '../../app/errors.ts';
+import { writeGpxFile } from '../../library/files/activityFiles.ts';
+import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { isActivityDeleted } from '../../library/store/activityStore.ts';
+import {
+  type GarminDeviceInfo,
+  type GarminVolume,
+  listActivityFiles,
+  readActivityFile,
+} from '../garmin/garminStorage.ts';
+import type { SyncProgress } from './syncRun.ts';
+
+/**
+ * Copies the device's GPX activities into the library's files; the activity list adopts them when it next loads.
+ * Answers how many were new. Failures are reported, not thrown.
+ */
+export async function syncGarminActivities(
+  info: GarminDeviceInfo,
+  onProgress: (progress: SyncProgress) => void,
+): Promise<number> {
+  const report = (phase: SyncProgress['phase'], rest: Partial<SyncProgress> = {}) =>
+    onProgress({ phase, current: 0, total: 0, newCount: 0, ...rest });
+
+  const volume = info.volumes.find(
+    ({ hasGarminDeviceXml, activityPath }) => hasGarminDeviceXml && activityPath,
+  );
+  if (!volume) {
+    report('error', { error: 'No activity folder found on this device' });
+    return 0;
+  }
+  report('reading');
+  let names: string[];
+  try {
+    names = (await listActivityFiles(volume.volumeIndex)).filter((name) => /\.gpx$/i.test(name));
+  } catch (error) {
+    report('error', { error: messageOf(error) || 'Failed to list activities' });
+    return 0;
+  }
+
+  const total = names.length;
+  let newCount = 0;
+  report('writing', { total });
+  for (const [index, name] of names.entries()) {
+    try {
+      if (await importFile(volume, name)) newCount++;
+    } catch (error) {
+      // One file may be left out, but not all that come after the cable was pulled.
+      if (!(await isReachable(volume))) {
+        report('error', { current: index, total, newCount, error: messageOf(error) || 'Connection lost' });
+        return newCount;
+      }
+    }
+    report('writing', { current: index + 1, total, newCount });
+  }
+  report('done', { current: total, total, newCount });
+  return newCount;
+}
+
+const isReachable = ({ volumeIndex }: GarminVolume): Promise<boolean> =>
+  listActivityFiles(volumeIndex).then(
+    () => true,
+    () => false,
+  );
+
+/** Whether the file was new. */
+async function importFile(volume: GarminVolume, name: string): Promise<boolean> {
+  const gpx = await readActivityFile(volume.volumeIndex, name);
+  const digits = extractGpxMetadata(gpx).date.replace(/\D/g, '');
+  const id = `garmin_${modelSlug(volume)}_${digits || textHash(gpx)}`;
+  if (await isActivityDeleted(id)) return false;
+  return (await writeGpxFile(id, withTrackName(gpx, 'Hiking'))) !== null;
+}
+
+const modelSlug = ({ model }: GarminVolume) => (model || 'garmin').toLowerCase().replace(/[^a-z0-9]+/g, '');
+
+export function textHash(text: string): string {
+  let hash = 0;
+  for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+  return Math.abs(hash).toString(36);
+}
+
+/** Renames the first track that begins with its name; else the first track gets one. */
+export function withTrackName(gpx: string, name: string): string {
+  const named = /(<trk(?:\s[^>]*)?>\s*<name(?:\s[^>]*)?>)[\s\S]*?(<\/name>)/;
+  if (named.test(gpx)) return gpx.replace(named, (_, before, after) => `${before}${name}${after}`);
+  return gpx.replace(/<trk(?:\s[^>]*)?>/, (tag) => `${tag}<name>${name}</name>`);
+}

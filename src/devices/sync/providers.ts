@@ -1,0 +1,123 @@
+import { messageOf } from '../../app/errors.ts';
+import { flag, preference } from '../../phone/preferences.ts';
+import * as watch from '../watch/connector.ts';
+import { decodeDeviceHistory } from './dedozevHistory.ts';
+import { DEDOZEV_TRACKLOG_BASE, DEDOZEV_TRACKLOG_SIZE, decodeTrackLogToActivities } from './dedozevTracks.ts';
+import { syncWatchSteps } from './readDailySteps.ts';
+
+/** The source of a watch's logs for one sync. What a device can't do is absent. */
+export interface DeviceProvider {
+  deviceName: string;
+  /** Each sync gets all logs, and writes again what differs from the stored ones. */
+  refreshExisting?: boolean;
+  connect(): Promise<watch.WatchConnection>;
+  disconnect(): Promise<void>;
+  /** One GPX text per log. */
+  getLogs(knownIds: readonly string[]): Promise<string[]>;
+  onSyncProgress(listener: (progress: { current: number; total: number }) => void): () => void;
+  /** Base64 FIT files, aligned with the last `getLogs` answer. */
+  getLogFits?(): Promise<(string | null)[]>;
+  /** Paths of the SML files, aligned as above. */
+  getLogSmlFiles?(folder: string, modeNames?: Record<string, string>): Promise<string[]>;
+  updateSgee?(path: string): Promise<void>;
+  /** How many logs were marked as synced on the watch. */
+  markSyncedLogs?(count: number): Promise<number>;
+  /** How many days were read. */
+  syncDailySteps?(): Promise<number>;
+  setClock?(): Promise<void>;
+}
+
+export const ambitDeviceProvider: DeviceProvider = {
+  deviceName: 'Suunto Ambit',
+  connect: watch.connect,
+  disconnect: watch.disconnect,
+  getLogs: watch.getLogs,
+  onSyncProgress: watch.onSyncProgress,
+  getLogFits: watch.getLogFits,
+  getLogSmlFiles: watch.getLogSmlFiles,
+  updateSgee: watch.updateSgee,
+  markSyncedLogs: (count) => markReadLogsSynced(count),
+  syncDailySteps: syncWatchSteps,
+  setClock: watch.setDateTime,
+};
+
+/** The link is open already, and stays open. */
+export const ambitBleDeviceProvider: DeviceProvider = {
+  ...ambitDeviceProvider,
+  deviceName: 'Suunto Ambit (BLE)',
+  connect: watch.bleConnection,
+  disconnect: async () => {},
+  markSyncedLogs: (count) => markReadLogsSynced(count, ' (BLE, unverified)'),
+};
+
+/** Keeps one track for everything; its history tells where an outing begins and ends. */
+export const dedozevDeviceProvider: DeviceProvider = {
+  deviceName: 'Suunto Dedozev',
+  refreshExisting: true,
+  connect: watch.connect,
+  disconnect: watch.disconnect,
+  async getLogs() {
+    const region = await watch.readRegion(DEDOZEV_TRACKLOG_BASE, DEDOZEV_TRACKLOG_SIZE);
+    return decodeTrackLogToActivities(region, await readOutings());
+  },
+  onSyncProgress: () => () => {},
+  setClock: watch.setDateTime,
+};
+
+async function readOutings() {
+  try {
+    return decodeDeviceHistory(await watch.readDeviceHistoryRaw())?.sessions ?? [];
+  } catch {
+    return [];
+  }
+}
+
+export const MARK_SYNCED_STORAGE_KEY = 'corvell:markSynced';
+const markSynced = preference(MARK_SYNCED_STORAGE_KEY, flag, false);
+export const isMarkSyncedEnabled = markSynced.get;
+export const setMarkSyncedEnabled = markSynced.keep;
+
+/** Never fails: 0 when the watch isn't known to take the mark. */
+export async function markReadLogsSynced(count: number, tag = ''): Promise<number> {
+  if (count <= 0) return 0;
+  const info = await watch.getDeviceInfo().catch(() => null);
+  const support = resolveMarkSyncedSupport(`${info?.model ?? ''} ${info?.name ?? ''}`, info?.fwVersion ?? '');
+  if (!support.supported) {
+    console.log(`[mark-synced]${tag} skipped: ${support.reason}`);
+    return 0;
+  }
+  try {
+    const marked = await watch.markReadLogsSynced();
+    console.log(`[mark-synced]${tag} marked ${marked} move(s) on the watch`);
+    return marked;
+  } catch (error) {
+    console.log(`[mark-synced]${tag} failed: ${messageOf(error)}`);
+    return 0;
+  }
+}
+
+export type MarkSyncedSupport = { supported: true } | { supported: false; reason: string };
+
+export function resolveMarkSyncedSupport(identity: string, fwVersion: string): MarkSyncedSupport {
+  const name = identity.toLowerCase();
+  if (!/ambit ?3/.test(name) || name.includes('vertical')) {
+    return {
+      supported: false,
+      reason: `mark-synced not known for this watch (${identity || 'unknown'})`,
+    };
+  }
+  if (isAtLeast(fwVersion, [2, 4, 1])) return { supported: true };
+  return {
+    supported: false,
+    reason: `firmware ${fwVersion || '?'} predates the GEN4 mark-synced support (>= 2.4.1)`,
+  };
+}
+
+function isAtLeast(version: string, minimum: readonly number[]): boolean {
+  const parts = version.split('.').map((part) => Number.parseInt(part, 10) || 0);
+  for (const [index, wanted] of minimum.entries()) {
+    const part = parts[index] ?? 0;
+    if (part !== wanted) return part > wanted;
+  }
+  return true;
+}

@@ -1,0 +1,192 @@
+import { beforeEach, expect, test } from 'vitest';
+import {
+  clearActivityGear,
+  getGearLedger,
+  newGear,
+  setAssignments,
+  upsertGear,
+} from '../../library/gear/gearStore.ts';
+import {
+  deleteActivity,
+  getAllActivities,
+  updateImportedActivity,
+} from '../../library/store/activityStore.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { createVirtualWatch, recordActivity, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { createWatchPort, type WatchPort } from '../../virtual/watch/watchPort.ts';
+import { setBleTransportActive } from '../watch/connector.ts';
+import {
+  ambitBleDeviceProvider,
+  ambitDeviceProvider,
+  type DeviceProvider,
+  dedozevDeviceProvider,
+  resolveMarkSyncedSupport,
+} from './providers.ts';
+import { runSync, type SyncProgress } from './syncRun.ts';
+
+let phone: TestPhone;
+let port: WatchPort;
+let watch: VirtualWatch;
+
+beforeEach(async () => {
+  phone = installTestPhone();
+  port = createWatchPort();
+  Object.assign(phone.native.modules, { AmbitUsbModule: port.usb, AmbitBleModule: port.ble });
+  setBleTransportActive(false);
+  watch = createVirtualWatch('Emu', { logs: [] });
+  port.plugIn(watch);
+});
+
+const sync = async (options = {}, provider: DeviceProvider = ambitDeviceProvider) => {
+  const reports: SyncProgress[] = [];
+  const count = await runSync((progress) => reports.push(progress), provider, options);
+  return { count, reports, last: reports.at(-1)! };
+};
+const status = () => phone.preferences.getItem('talvor_sml_last_status');
+
+test('only new logs are stored, and the report tells how far it is', async () => {
+  await recordActivity(watch, 'run');
+  expect((await sync()).count).toBe(1);
+  await recordActivity(watch, 'ride');
+  const provider = { ...ambitDeviceProvider, getLogs: () => ambitDeviceProvider.getLogs([]) };
+  const { reports } = await sync({}, provider);
+  const written = reports.filter(({ phase }) => phase === 'writing' || phase === 'done');
+  expect(written.map(({ phase, current, newCount }) => [phase, current, newCount])).toEqual([
+    ['writing', 0, 0],
+    ['writing', 1, 0],
+    ['writing', 2, 0],
+    ['done', 2, 1],
+  ]);
+  expect(await status()).toMatch(
+    /^2026-06-15T12:00:00.000Z {2}logs=2 ; fits=2 ; modeNames=\d+ ; smlFiles=2 nonEmpty=2 ; smlWritten=1 ; newMoves=1$/,
+  );
+});
+
+test('the watch is asked only for logs that the library neither has nor had', async () => {
+  for (const sport of ['run', 'ride'] as const) await recordActivity(watch, sport);
+  await sync();
+  const [deleted, kept] = await getAllActivities();
+  await deleteActivity(deleted!.id);
+  await recordActivity(watch, 'hike');
+  await sync();
+  const asked = port.control.calls.filter(({ operation }) => operation === 'getLogs').at(-1);
+  expect(new Set(asked?.args[0] as string[])).toEqual(new Set([kept!.id, deleted!.id]));
+});
+
+test('a log whose summary does not read costs only itself', async () => {
+  await recordActivity(watch, 'run');
+  await recordActivity(watch, 'ride');
+  const provider = {
+    ...ambitDeviceProvider,
+    getLogs: async (ids: readonly string[]) => {
+      const [first, ...others] = await ambitDeviceProvider.getLogs(ids);
+      return [first!.replace(/<time>[^<]+/, '<time>soon'), ...others];
+    },
+  };
+  expect((await sync({}, provider)).last).toMatchObject({ phase: 'done', newCount: 1 });
+});
+
+test('reading everything again credits no gear twice, keeps what others told and brings deleted activities back', async () => {
+  const shoes = newGear('Trail', 'Shoes');
+  await upsertGear(shoes);
+  await setAssignments('Running', [shoes.id]);
+  await recordActivity(watch, 'run');
+  await sync();
+  const credited = await getGearLedger();
+  expect(credited).toHaveLength(1);
+
+  await phone.clock.advance(86_400_000);
+  const [{ id } = { id: '' }] = await getAllActivities();
+  await updateImportedActivity(id, { energy_kcal: 640 });
+  expect((await sync({ forceRefresh: true })).count).toBe(1);
+  expect(await getAllActivities()).toMatchObject([{ id, energy_kcal: 640 }]);
+  await deleteActivity(id);
+  expect((await sync()).count).toBe(0);
+  expect((await sync({ forceRefresh: true })).count).toBe(1);
+  expect(await getAllActivities()).toHaveLength(1);
+  expect(await getGearLedger()).toEqual(credited);
+
+  await clearActivityGear(id);
+  await sync({ forceRefresh: true });
+  expect(await getGearLedger()).toEqual([]);
+});
+
+test('a watch of the first generation gives its activities whole, and is not asked for what it lacks', async () => {
+  port.unplug(watch);
+  const first = createVirtualWatch('Duck');
+  port.plugIn(first);
+  expect((await sync()).count).toBe(first.logs.length);
+  expect(await status()).toContain(`fits=${first.logs.length} ; modeNames=0 ; smlFiles=${first.logs.length}`);
+  for (const lacking of ['readCustomModesRaw', 'readObjectRaw']) {
+    expect(port.control.operations()).not.toContain(lacking);
+  }
+});
+
+test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new only once', async () => {
+  port.unplug(watch);
+  const dedozev = createVirtualWatch('Hoopoe');
+  const byCable = async () => {
+    port.plugIn(dedozev);
+    const { count } = await sync({}, dedozevDeviceProvider);
+    port.unplug(dedozev);
+    return count;
+  };
+  const byBluetooth = async () => (await sync({}, ambitBleDeviceProvider)).count;
+  expect(await byCable()).toBe(dedozev.logs.length);
+  expect(await byCable()).toBe(0);
+  port.offerBluetooth(dedozev);
+  await port.ble.scanAndConnect();
+  expect(await byBluetooth()).toBe(0);
+  await recordActivity(dedozev, 'hike');
+  expect(await byBluetooth()).toBe(1);
+  const [latest] = await getAllActivities();
+  await deleteActivity(latest!.id);
+  expect(await byCable()).toBe(0);
+  expect(await getAllActivities()).toHaveLength(dedozev.logs.length - 1);
+});
+
+test.each([
+  ['connect', 'Connection failed'],
+  ['getLogs', 'Failed to read logs'],
+])('a failing %s is reported, not thrown', async (operation, text) => {
+  port.control.failNext(operation, '');
+  const { count, last } = await sync();
+  expect(count).toBe(0);
+  expect(last).toMatchObject({ phase: 'error', error: text });
+});
+
+test('the GPX file comes last: the app may be closed in the middle, and that file alone makes an activity', async () => {
+  await recordActivity(watch, 'run');
+  const stored: string[] = [];
+  phone.files.fail = (operation, subject) => {
+    if (/^(write|move)/.test(operation)) stored.push(subject.slice(-3));
+    return false;
+  };
+  await sync();
+  expect(stored.slice(-3)).toEqual(['fit', 'sml', 'gpx']);
+});
+
+test('a store that fails is thrown, with the link closed', async () => {
+  await recordActivity(watch, 'run');
+  phone.files.fail = (operation) => operation === 'writeText';
+  await expect(sync()).rejects.toThrow('writeText');
+  expect(port.control.operations().at(-1)).toBe('disconnect');
+});
+
+test('slow sport-mode names hold nothing up', async () => {
+  await recordActivity(watch, 'run');
+  port.control.delay(9000, 'readCustomModesRaw');
+  expect((await phone.clock.during(sync())).count).toBe(1);
+  expect(await status()).toContain('modeNames FAILED: sport-mode names timed out after 8000 ms');
+});
+
+test.each([
+  ['Emu Suunto Ambit3 Peak', '2.4.1', true],
+  ['Emu Suunto Ambit3 Peak', '2.10', true],
+  ['Emu Suunto Ambit3 Peak', '3', true],
+  ['Emu Suunto Ambit3 Peak', '2.4.0', false],
+  ['Kaka Suunto Ambit3 Vertical', '2.4.1', false],
+  ['Jabiru Suunto Traverse', '9', false],
+])('%s with firmware %s takes the mark: %s', (identity, firmware, supported) =>
+  expect(resolveMarkSyncedSupport(identity, firmware).supported).toBe(supported),
+);

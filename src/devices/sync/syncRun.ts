@@ -1,0 +1,199 @@
+import { messageOf } from '../../app/errors.ts';
+import { clearSmlTmp, SML_TMP_DIR } from '../../library/files/activityFiles.ts';
+import { clearDeletedActivities, getAllSyncedIds } from '../../library/store/activityStore.ts';
+import { phone } from '../../phone/phone.ts';
+import { preference, text } from '../../phone/preferences.ts';
+import { withTimeout } from '../../phone/withTimeout.ts';
+import { getDeviceInfo } from '../watch/connector.ts';
+import { findDedozevTwins } from './dedozevTwins.ts';
+import { ambitDeviceProvider, type DeviceProvider, isMarkSyncedEnabled } from './providers.ts';
+import { readCustomModeNames } from './sportModeNames.ts';
+import { type ReadLogs, type StoreOptions, storeLog } from './storeLog.ts';
+
+/** What every download from a device reports. */
+export interface SyncProgress {
+  phase: 'connecting' | 'fetching' | 'reading' | 'writing' | 'done' | 'error';
+  /** Logs read, or logs handled while writing. */
+  current: number;
+  total: number;
+  /** Activities stored so far. */
+  newCount: number;
+  deviceName?: string;
+  /** With "error" only. */
+  error?: string;
+}
+
+export interface SyncOptions {
+  /** Every log again, also of activities that the user deleted. */
+  forceRefresh?: boolean;
+  /** Every log again, for their FIT copies. */
+  reimportForFit?: boolean;
+}
+
+const MODE_NAMES_LIMIT_MS = 8000;
+
+const lastStatus = preference('talvor_sml_last_status', text, '');
+
+/** One line about the last sync, for whoever looks for a fault. */
+export const saveSmlStatus = (line: string): Promise<void> =>
+  lastStatus.keep(`${new Date(phone().clock.now()).toISOString()}  ${line}`);
+
+/**
+ * Brings the watch's new logs into the library and answers how many activities were stored. A link that can't be
+ * opened and logs that can't be read are reported; a failing store is thrown.
+ */
+export async function runSync(
+  onProgress: (progress: SyncProgress) => void,
+  provider: DeviceProvider = ambitDeviceProvider,
+  options: SyncOptions = {},
+): Promise<number> {
+  const report = (phase: SyncProgress['phase'], rest: Partial<SyncProgress> = {}) =>
+    onProgress({ phase, current: 0, total: 0, newCount: 0, ...rest });
+
+  report('connecting');
+  let deviceName: string;
+  try {
+    deviceName = (await provider.connect()).name;
+  } catch (error) {
+    report('error', { error: messageOf(error) || 'Connection failed' });
+    return 0;
+  }
+
+  let end: Partial<SyncProgress>;
+  try {
+    end = await transferLogs(provider, options, (phase, rest) => report(phase, { deviceName, ...rest }));
+  } finally {
+    await provider.disconnect().catch(() => {});
+  }
+  report(end.error === undefined ? 'done' : 'error', { deviceName, ...end });
+  return end.newCount ?? 0;
+}
+
+type Report = (phase: SyncProgress['phase'], rest?: Partial<SyncProgress>) => void;
+
+async function transferLogs(
+  provider: DeviceProvider,
+  { forceRefresh = false, reimportForFit = false }: SyncOptions,
+  report: Report,
+): Promise<Partial<SyncProgress>> {
+  const isFullRead = forceRefresh || reimportForFit;
+  const status: string[] = [];
+  report('fetching');
+  if (forceRefresh) await clearDeletedActivities();
+  const knownIds = isFullRead ? [] : await getAllSyncedIds();
+  const options: StoreOptions = {
+    rewrite: isFullRead ? 'all' : provider.refreshExisting ? 'changed' : 'none',
+    isKnownOtherwise: await findDedozevTwins(),
+  };
+
+  let logs: ReadLogs;
+  try {
+    logs = await readLogs(provider, knownIds, status, report);
+  } catch (error) {
+    return { error: messageOf(error) || 'Failed to read logs' };
+  }
+  await doSideJobs(provider, logs.gpx.length);
+
+  const total = logs.gpx.length;
+  const writeErrors: string[] = [];
+  let newCount = 0;
+  let smlWritten = 0;
+  report('writing', { total });
+  for (let index = 0; index < total; index++) {
+    report('writing', { current: index + 1, total, newCount });
+    const stored = await storeLog(logs, index, options);
+    if (!stored) continue;
+    newCount++;
+    if (stored.hasSml) smlWritten++;
+    if (stored.smlError) writeErrors.push(stored.smlError);
+  }
+  // A log file that found no place stays where the watch put it.
+  if (!writeErrors.length) await clearSmlTmp();
+
+  status.push(`smlWritten=${smlWritten}`, `newMoves=${newCount}`);
+  if (writeErrors.length) status.push(`writeErrors: ${writeErrors.slice(0, 2).join(' | ')}`);
+  await saveSmlStatus(status.join(' ; '));
+  return { current: total, total, newCount };
+}
+
+/** Fails when the logs can't be read; their FIT and SML files may be missing. */
+async function readLogs(
+  provider: DeviceProvider,
+  knownIds: string[],
+  status: string[],
+  report: Report,
+): Promise<ReadLogs> {
+  const stopListening = provider.onSyncProgress(({ current, total }) =>
+    report('fetching', { current, total }),
+  );
+  const gpx = await provider.getLogs(knownIds).finally(stopListening);
+  const fits = await readFits(provider);
+  const fitCount = fits?.filter(Boolean).length ?? 0;
+  status.push(`logs=${gpx.length}`, `fits=${fitCount}`);
+  const sml = await readSmlFiles(provider, status);
+  // A watch that went away in the middle would leave activities without their files for good.
+  if (gpx.length > 0 && (!fits || !sml)) await getDeviceInfo();
+  return { gpx, fits: fits ?? [], sml: sml ?? [] };
+}
+
+/** None when the watch failed to give them. */
+async function readFits(provider: DeviceProvider): Promise<(string | null)[] | null> {
+  if (!provider.getLogFits) return [];
+  try {
+    return await provider.getLogFits();
+  } catch (error) {
+    console.log('[sync] native FIT fetch failed, will fall back to GPX->FIT on export:', messageOf(error));
+    return null;
+  }
+}
+
+/** None when the watch failed to give them. */
+async function readSmlFiles(provider: DeviceProvider, status: string[]): Promise<string[] | null> {
+  if (!provider.getLogSmlFiles) {
+    status.push('this device provider has NO getLogSmlFiles');
+    return [];
+  }
+  let names: Record<string, string> = {};
+  try {
+    names = await withTimeout(readCustomModeNames(), MODE_NAMES_LIMIT_MS, 'sport-mode names');
+    status.push(`modeNames=${Object.keys(names).length}`);
+  } catch (error) {
+    status.push(`modeNames FAILED: ${messageOf(error)}`);
+  }
+
+  let paths: string[] | null = null;
+  try {
+    paths = await provider.getLogSmlFiles(SML_TMP_DIR, names);
+  } catch (error) {
+    status.push(`getLogSmlFiles FAILED: ${messageOf(error)}`);
+    try {
+      paths = await provider.getLogSmlFiles(SML_TMP_DIR, {});
+      status.push('retry without names OK');
+    } catch (again) {
+      status.push(`retry FAILED: ${messageOf(again)}`);
+    }
+  }
+  status.push(`smlFiles=${paths?.length ?? 0} nonEmpty=${paths?.filter(Boolean).length ?? 0}`);
+  return paths;
+}
+
+/** None of these may keep the logs from being stored. */
+async function doSideJobs(provider: DeviceProvider, logCount: number): Promise<void> {
+  if (provider.markSyncedLogs && (await isMarkSyncedEnabled())) {
+    try {
+      await provider.markSyncedLogs(logCount);
+    } catch (error) {
+      console.log('[mark-synced] write-back failed, moves still returned:', messageOf(error));
+    }
+  }
+  if (provider.setClock) {
+    try {
+      await provider.setClock();
+      console.log("[clock] watch clock set to the phone's time");
+    } catch (error) {
+      console.log('[clock] watch clock not set, sync goes on:', messageOf(error));
+    }
+  }
+  const days = (await provider.syncDailySteps?.()) ?? 0;
+  if (days > 0) console.log(`[steps] ${days} day(s) of steps read from the watch`);
+}

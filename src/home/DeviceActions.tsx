@@ -1,0 +1,41 @@
+import { View } from 'react-native';
+import { ActionTile } from '../app/kit/ActionTile.tsx';
+import { StatusLine } from '../app/kit/StatusLine.tsx';
+import type { HomeHub } from './homeHub.ts';
+import { type HomeState, isBusy, isDeviceBusy, isGarminStorageLinked } from './homeState.ts';
+import { countOf, garminLabel, statusOf, syncLabel } from './progressTexts.ts';
+
+/** What can be done with the linked device, and how that goes. */
+export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }) {
+  const { sync, garminSync } = state;
+  const isBlocked = isDeviceBusy(state) || state.isTimeSyncing;
+  return (
+    <View>
+      <View style={{ flexDirection: 'row' }}>
+        {isGarminStorageLinked(state) ? (
+          <ActionTile
+            grow
+            icon="sync"
+            label={garminLabel(garminSync)}
+            progress={garminSync.phase === 'writing' ? countOf(garminSync) : undefined}
+            busy={isBusy(garminSync)}
+            disabled={isBlocked}
+            onPress={hub.syncGarmin}
+          />
+        ) : (
+          <ActionTile
+            grow
+            icon="sync"
+            label={syncLabel(sync)}
+            progress={countOf(sync)}
+            busy={isBusy(sync)}
+            disabled={isBlocked}
+            onPress={hub.sync}
+            onLongPress={hub.confirmRedownload}
+          />
+        )}
+      </View>
+      <StatusLine {...statusOf(state)} />
+    </View>
+  );
+}

@@ -1,0 +1,37 @@
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Icon } from '../app/Icon.tsx';
+import { useV3Theme, v3Type } from '../app/theme.tsx';
+import type { HomeState } from './homeState.ts';
+import { linkText } from './linkTexts.ts';
+
+/** The watch, in full colour once it is there. */
+export function DeviceFigure({ state }: { state: HomeState }) {
+  const colors = useV3Theme();
+  const { width, height } = useWindowDimensions();
+  const { status, deviceKind } = state;
+  const isLarge = deviceKind === 'garmin' || deviceKind === 'bryton';
+  const isThere = status === 'connected' || deviceKind === 'bryton';
+  const text = linkText(state);
+  return (
+    <View style={styles.figure}>
+      <View style={!isThere && styles.absent}>
+        <Icon
+          name="watch"
+          size={Math.round((height > width ? 48 : 40) * (isLarge ? 1.1 : 1))}
+          color={isThere ? colors.text : colors.mutedText}
+        />
+      </View>
+      {!!text && (
+        <Text role="status" style={[styles.text, { color: colors.mutedText }]}>
+          {text}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  figure: { alignItems: 'center', gap: 8, maxWidth: 420 },
+  absent: { opacity: 0.6 },
+  text: { fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
+});

@@ -1,0 +1,34 @@
+import { Chip } from '../app/kit/Chip.tsx';
+import { garminManualUrlFor } from '../app/manuals.ts';
+import { t } from '../app/texts/texts.ts';
+import type { GarminDeviceInfo } from '../devices/garmin/garminStorage.ts';
+import { phone } from '../phone/phone.ts';
+import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
+import { LinkButton } from './LinkButton.tsx';
+import { DeviceCard } from './layout.tsx';
+
+export function GarminStorageCard({ info }: { info: GarminDeviceInfo }) {
+  const volume = info.volumes.find(({ hasGarminDeviceXml }) => hasGarminDeviceXml) ?? info.volumes[0];
+  return (
+    <DeviceCard>
+      <CardTitle>{volume?.model || t.garminUnknownModel}</CardTitle>
+      {!!volume?.firmwareVersion && (
+        <CardLine>{`${t.garminFirmwareLabel} ${volume.firmwareVersion}`}</CardLine>
+      )}
+      <CardRow>
+        <BesideChips>
+          <CardLine>{info.hasSdCard ? t.garminSdCardPresent : t.garminSdCardAbsent}</CardLine>
+        </BesideChips>
+        <Chip icon="check" label={t.homeDeviceConnectedStatus} />
+      </CardRow>
+      <CardLinks>
+        <LinkButton
+          icon="info"
+          label={t.homeManualLink}
+          outside
+          onPress={() => phone().links.open(garminManualUrlFor(volume?.model))}
+        />
+      </CardLinks>
+    </DeviceCard>
+  );
+}

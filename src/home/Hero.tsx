@@ -1,0 +1,103 @@
+import { memo, useState } from 'react';
+import { Image, type LayoutRectangle, StyleSheet, Text, View } from 'react-native';
+import { Defs, LinearGradient, Rect, Stop, Svg } from 'react-native-svg';
+import { useThemeMode, v3Type } from '../app/theme.tsx';
+import { APP_VERSION } from '../app/version.ts';
+import dawn from '../assets/heroDawn.svg';
+import night from '../assets/heroNight.svg';
+
+const RED = '#FF4B55';
+const HEIGHT = 270;
+const WIDE_FROM = 560;
+const PICTURE_RATIO = 86 / 55;
+/** The picture's summit lies so far down in it, and so far above the product's name. */
+const SUMMIT = 0.49;
+const SUMMIT_ABOVE_NAME = 95;
+
+/** The app's face: its name before a coast in the first light. */
+export const Hero = memo(() => {
+  const { isDark } = useThemeMode();
+  const [width, setWidth] = useState(0);
+  const [nameAt, setNameAt] = useState<number | null>(null);
+  return (
+    <View style={styles.box} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
+      {width > 0 && (
+        <Image
+          aria-hidden
+          source={{ uri: isDark ? night : dawn }}
+          resizeMode="stretch"
+          style={[styles.picture, placePicture(width, HEIGHT, nameAt ?? HEIGHT / 2)]}
+        />
+      )}
+      <Shade isWide={width > WIDE_FROM} />
+      <View style={styles.content} onLayout={({ nativeEvent }) => setNameAt(nameCentre(nativeEvent.layout))}>
+        <Text role="heading" aria-level={2} style={styles.heading}>
+          <Text style={styles.maker}>Garmin </Text>
+          <Text style={styles.product}>dravik</Text>
+        </Text>
+        <View style={styles.bar} />
+        <Text style={styles.version}>{`v${APP_VERSION}`}</Text>
+      </View>
+    </View>
+  );
+});
+
+/** Full behind the name, thin over the sun: that is above the name, or beside it in a wide box. */
+function Shade({ isWide }: { isWide: boolean }) {
+  const direction = isWide ? { x1: '1', x2: '0', y1: '0', y2: '0' } : { x1: '0', x2: '0', y1: '0', y2: '1' };
+  return (
+    <Svg aria-hidden width="100%" height="100%" style={StyleSheet.absoluteFill}>
+      <Defs>
+        <LinearGradient id="hero-shade" {...direction}>
+          <Stop offset="0" stopColor="#000" stopOpacity={0.08} />
+          <Stop offset="0.38" stopColor="#000" stopOpacity={0.12} />
+          <Stop offset="0.66" stopColor="#000" stopOpacity={0.42} />
+        </LinearGradient>
+      </Defs>
+      <Rect width="100%" height="100%" fill="url(#hero-shade)" />
+    </Svg>
+  );
+}
+
+/** The heading is the first line of the content. */
+const nameCentre = ({ y }: LayoutRectangle) => y + styles.content.padding + styles.heading.lineHeight / 2;
+
+/** Large enough to fill the box, with the summit above the name and without a gap at any side. */
+function placePicture(boxWidth: number, boxHeight: number, nameAt: number) {
+  const width = Math.max(1.45 * boxWidth, 1.1 * boxHeight * PICTURE_RATIO, 1);
+  const height = width / PICTURE_RATIO;
+  const top = nameAt - SUMMIT_ABOVE_NAME - SUMMIT * height;
+  return {
+    width,
+    height,
+    left: (boxWidth - width) / 2,
+    top: Math.min(0, Math.max(top, boxHeight - height)),
+  };
+}
+
+const styles = StyleSheet.create({
+  box: {
+    width: '100%',
+    minWidth: 200,
+    height: HEIGHT,
+    justifyContent: 'flex-end',
+    borderRadius: 18,
+    overflow: 'hidden',
+    backgroundColor: '#000000',
+  },
+  picture: { position: 'absolute' },
+  content: { padding: 20, alignItems: 'flex-start' },
+  heading: { fontSize: 34, lineHeight: 42, textShadow: '0 2px 10px #000000B3' },
+  maker: { color: '#FFFFFF', fontWeight: '300' },
+  product: { color: RED, fontWeight: '800' },
+  bar: { width: 44, height: 3, marginTop: 8, marginBottom: 10, borderRadius: 2, backgroundColor: RED },
+  version: {
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 6,
+    fontSize: v3Type.caption,
+    fontWeight: '700',
+    color: '#FFFFFF',
+    backgroundColor: '#FFFFFF26',
+  },
+});

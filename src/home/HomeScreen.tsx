@@ -1,0 +1,87 @@
+import { useEffect, useState } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { ActionMenu } from '../app/kit/ActionMenu.tsx';
+import { NavShell } from '../app/NavShell.tsx';
+import { t } from '../app/texts/texts.ts';
+import { useReadOnFocus } from '../app/useReadOnFocus.ts';
+import { useStore } from '../base/store.ts';
+import { getAllActivities } from '../library/store/activityStore.ts';
+import { WeatherCard } from '../weather/WeatherCard.tsx';
+import { useBikeComputers } from './bikeComputers.tsx';
+import { DedozevCards } from './DedozevCards.tsx';
+import { DeviceActions } from './DeviceActions.tsx';
+import { DeviceFigure } from './DeviceFigure.tsx';
+import { GarminStorageCard } from './GarminStorageCard.tsx';
+import { Hero } from './Hero.tsx';
+import { isDedozev, isGarminStorageLinked, isImporting, isWatchLinked } from './homeState.ts';
+import { ImportCard } from './ImportCard.tsx';
+import { LastActivityCard, YearCard } from './LibraryCards.tsx';
+import { Column, DeviceCards } from './layout.tsx';
+import { CableNotice, GearBanner } from './Notices.tsx';
+import { useHomeHub } from './useHomeHub.ts';
+import { useHomeMenu } from './useHomeMenu.ts';
+import { WatchCard } from './WatchCard.tsx';
+
+export function HomeScreen() {
+  const hub = useHomeHub();
+  const state = useStore(hub.state);
+  const bikes = useBikeComputers();
+  const menu = useHomeMenu(state, bikes.magene);
+  const { bottom } = useSafeAreaInsets();
+  const [isPairing, setPairing] = useState(false);
+  const pair = () => setPairing(true);
+  const activities = useActivities(isImporting(state));
+
+  const { watch, garmin, deviceKind } = state;
+  const isConnected = state.status === 'connected';
+  return (
+    <NavShell items={menu} selectedId="home">
+      <ScrollView
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={[styles.page, { paddingBottom: 24 + bottom }]}
+      >
+        <Hero />
+        <CableNotice isConnected={isConnected} />
+        <GearBanner />
+        <DeviceFigure state={state} />
+        <DeviceCards>
+          {!isConnected && deviceKind !== 'bryton' && (
+            <ImportCard state={state} onImport={hub.importFromGarminWatch} onPair={pair} />
+          )}
+          {garmin && isGarminStorageLinked(state) && <GarminStorageCard info={garmin} />}
+          {bikes.cards}
+          {watch && isWatchLinked(state) && <WatchCard watch={watch} state={state} hub={hub} onPair={pair} />}
+          {deviceKind === 'ambit' && isDedozev(watch) && (
+            <DedozevCards state={state} onExport={hub.exportTrack} />
+          )}
+        </DeviceCards>
+        <Column>
+          <YearCard activities={activities} />
+          <WeatherCard />
+          <LastActivityCard activity={activities[0]} />
+          {isConnected && <DeviceActions state={state} hub={hub} />}
+        </Column>
+      </ScrollView>
+      <ActionMenu
+        visible={isPairing}
+        title={t.homeBleConnectBtn}
+        items={[{ label: 'Montre Suunto', onPress: hub.pairWatch }, ...bikes.pairingItems]}
+        onClose={() => setPairing(false)}
+      />
+    </NavShell>
+  );
+}
+
+/** Newest first; read again when the screen comes back, and after each import. */
+function useActivities(isImporting: boolean) {
+  const [activities, , readAgain] = useReadOnFocus(getAllActivities, []);
+  useEffect(() => {
+    if (isImporting) return readAgain;
+  }, [isImporting, readAgain]);
+  return activities;
+}
+
+const styles = StyleSheet.create({
+  page: { alignItems: 'center', gap: 12, padding: 12 },
+});

@@ -1,0 +1,54 @@
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Button } from '../app/kit/Button.tsx';
+import { t } from '../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../app/theme.tsx';
+import type { HomeState } from './homeState.ts';
+import { DeviceCard } from './layout.tsx';
+
+interface ImportCardProps {
+  state: HomeState;
+  onImport(): void;
+  onPair(): void;
+}
+
+/** While nothing is linked: the activities of a Garmin watch, or a watch over Bluetooth. */
+export function ImportCard({ state, onImport, onPair }: ImportCardProps) {
+  const colors = useV3Theme();
+  const { isRunning, isDone, summary } = state.mtpImport;
+  const title = isRunning ? 'Chargement en cours' : isDone ? 'Vous pouvez débrancher votre montre.' : summary;
+  return (
+    <DeviceCard wide>
+      <View style={styles.content}>
+        {!!title && (
+          <Text role="status" style={[styles.title, { color: colors.text }]}>
+            {title}
+          </Text>
+        )}
+        {isDone && <Text style={[styles.summary, { color: colors.mutedText }]}>{summary}</Text>}
+        {isRunning ? (
+          <ActivityIndicator size="small" color={colors.primary} />
+        ) : (
+          <View style={styles.buttons}>
+            <Button label="Charger vos activités" icon="download" onPress={onImport} style={styles.button} />
+            <Button
+              label={t.homeBleConnectBtn}
+              icon="bluetooth"
+              variant="outline"
+              disabled={state.status === 'connecting'}
+              onPress={onPair}
+              style={styles.button}
+            />
+          </View>
+        )}
+      </View>
+    </DeviceCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { alignItems: 'center', gap: 12 },
+  title: { fontSize: v3Type.subtitle, fontWeight: '700', textAlign: 'center' },
+  summary: { fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
+  buttons: { alignSelf: 'stretch', flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { flexBasis: 240 },
+});

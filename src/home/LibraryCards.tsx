@@ -1,0 +1,133 @@
+import { memo, type ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../app/Icon.tsx';
+import { Card } from '../app/kit/Card.tsx';
+import { FitText } from '../app/kit/FitText.tsx';
+import { useAppNavigation } from '../app/routes.ts';
+import { t } from '../app/texts/texts.ts';
+import { useV3Theme, v3Radius, v3Type } from '../app/theme.tsx';
+import { fmtDate } from '../base/dates.ts';
+import type { ActivityRow } from '../library/store/activityStore.ts';
+import { kilometres } from '../library/totals/yearTotals.ts';
+import { durationText, latestYear } from './latestYear.ts';
+
+/** The year so far, or the last year that has an activity. */
+export const YearCard = memo(({ activities }: { activities: readonly ActivityRow[] }) => {
+  const colors = useV3Theme();
+  const navigation = useAppNavigation();
+  const totals = latestYear(activities);
+  if (!totals) return null;
+  return (
+    <OpeningCard
+      title={t.homeThisYearTitle}
+      link={t.homeOpenTotals}
+      onPress={() => navigation.navigate('Totals')}
+    >
+      <View style={styles.stats}>
+        <Stat label={t.homeStatDistance} value={kilometres(totals.meters)} />
+        <Stat label={t.homeStatTime} value={durationText(totals.seconds)} />
+        <Stat label={t.homeStatActivities} value={String(totals.count)} />
+      </View>
+      {!!totals.teaser && <Text style={[styles.teaser, { color: colors.mutedText }]}>{totals.teaser}</Text>}
+    </OpeningCard>
+  );
+});
+
+export const LastActivityCard = memo(({ activity }: { activity: ActivityRow | undefined }) => {
+  const colors = useV3Theme();
+  const navigation = useAppNavigation();
+  if (!activity) return null;
+  const { activity_type, date, distance_m, duration_s, d_plus } = activity;
+  const facts = [
+    kilometres(distance_m),
+    durationText(duration_s),
+    ...(d_plus > 0 ? [`${Math.round(d_plus)} m ↑`] : []),
+  ];
+  return (
+    <OpeningCard
+      title={t.homeLastActivityTitle}
+      link={t.homeOpenActivities}
+      onPress={() => navigation.navigate('LogList')}
+    >
+      <View style={styles.activity}>
+        <Icon name="list" size={22} color={colors.primary} />
+        <View style={styles.activityText}>
+          <Text numberOfLines={1} style={[styles.activityName, { color: colors.text }]}>
+            {activity_type || t.homeUntitledActivity}
+          </Text>
+          <Text style={[styles.small, { color: colors.mutedText }]}>{fmtDate(date)}</Text>
+        </View>
+      </View>
+      <View style={styles.facts}>
+        {facts.map((fact) => (
+          <Text key={fact} style={[styles.fact, { color: colors.text }]}>
+            {fact}
+          </Text>
+        ))}
+      </View>
+    </OpeningCard>
+  );
+});
+
+interface OpeningCardProps {
+  title: string;
+  link: string;
+  onPress(): void;
+  children: ReactNode;
+}
+
+/** A card that opens a screen wherever it is tapped. */
+function OpeningCard({ title, link, onPress, children }: OpeningCardProps) {
+  const colors = useV3Theme();
+  return (
+    <Pressable role="button" onPress={onPress} style={({ pressed }) => pressed && styles.pressed}>
+      {({ hovered }) => (
+        <Card style={hovered && { borderColor: colors.borderStrong }}>
+          <View style={styles.head}>
+            <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
+            <Text style={[styles.link, { color: colors.primary }]}>{link}</Text>
+          </View>
+          {children}
+        </Card>
+      )}
+    </Pressable>
+  );
+}
+
+function Stat({ label, value }: { label: string; value: string }) {
+  const colors = useV3Theme();
+  return (
+    <View style={[styles.stat, { backgroundColor: colors.cardNested }]}>
+      <FitText centered style={[styles.statValue, { color: colors.text }]}>
+        {value}
+      </FitText>
+      <Text numberOfLines={1} style={[styles.small, { color: colors.mutedText }]}>
+        {label}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  pressed: { opacity: 0.8 },
+  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+  title: { flexShrink: 1, fontSize: v3Type.subtitle, fontWeight: '700' },
+  link: { fontSize: v3Type.label, fontWeight: '600' },
+  stats: { flexDirection: 'row', gap: 8, marginTop: 12 },
+  stat: {
+    flex: 1,
+    alignItems: 'center',
+    gap: 2,
+    paddingVertical: 10,
+    paddingHorizontal: 4,
+    borderRadius: v3Radius.small + 2,
+  },
+  statValue: { fontSize: v3Type.title, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  small: { fontSize: v3Type.label },
+  teaser: { marginTop: 10, fontSize: v3Type.label, lineHeight: 18, fontStyle: 'italic' },
+  activity: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: 12 },
+  activityText: { flex: 1, minWidth: 0 },
+  activityName: { fontSize: v3Type.subtitle, fontWeight: '600' },
+  facts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 18, marginTop: 10 },
+  fact: { fontSize: v3Type.bodyLarge, fontWeight: '600', fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,54 @@
+import { Pressable, StyleSheet, Text } from 'react-native';
+import { Icon, type IconName } from '../app/Icon.tsx';
+import { useV3Theme, v3Type } from '../app/theme.tsx';
+
+interface LinkButtonProps {
+  icon: IconName;
+  label: string;
+  onPress(): void;
+  disabled?: boolean;
+  /** Where the label alone doesn't tell what the button is for. */
+  accessibilityLabel?: string;
+  /** Leads out of the app. */
+  outside?: boolean;
+}
+
+/** A quiet action inside a card. */
+export function LinkButton({
+  icon,
+  label,
+  onPress,
+  disabled = false,
+  accessibilityLabel,
+  outside = false,
+}: LinkButtonProps) {
+  const colors = useV3Theme();
+  return (
+    <Pressable
+      role={outside ? 'link' : 'button'}
+      aria-label={accessibilityLabel}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.link,
+        hovered && !disabled && { backgroundColor: `${colors.primary}14` },
+        { opacity: disabled ? 0.5 : pressed ? 0.7 : 1 },
+      ]}
+    >
+      <Icon name={icon} size={15} color={colors.primary} />
+      <Text style={[styles.label, { color: colors.primary }]}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  link: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: 44,
+    paddingHorizontal: 8,
+    borderRadius: 8,
+  },
+  label: { flexShrink: 1, fontSize: v3Type.body, fontWeight: '600' },
+});

@@ -1,0 +1,107 @@
+import { useEffect, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../app/Icon.tsx';
+import { useAppNavigation } from '../app/routes.ts';
+import { t } from '../app/texts/texts.ts';
+import { useV3Theme, v3Radius, v3Type } from '../app/theme.tsx';
+import { useReadOnFocus } from '../app/useReadOnFocus.ts';
+import { getGearAlerts } from '../library/gear/gearAlerts.ts';
+import { flag, preference } from '../phone/preferences.ts';
+import { Column } from './layout.tsx';
+
+const noticeSeen = preference('garmin_cable_notice_seen_v1', flag, false);
+
+/** Shown once in the life of the app, until it is closed. */
+export function CableNotice({ isConnected }: { isConnected: boolean }) {
+  const colors = useV3Theme();
+  const [isShown, setShown] = useState(false);
+  useEffect(() => {
+    noticeSeen.get().then((seen) => {
+      if (seen) return;
+      setShown(true);
+      noticeSeen.keep(true);
+    });
+  }, []);
+  if (!isShown || isConnected) return null;
+  return (
+    <Column>
+      <View role="note" style={[styles.notice, { backgroundColor: colors.card, borderColor: colors.border }]}>
+        <Icon name="warning" size={18} color={colors.warning} />
+        <Text style={[styles.text, { color: colors.mutedText }]}>
+          Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du
+          câble de la montre.
+        </Text>
+        <Pressable
+          role="button"
+          aria-label="Fermer"
+          onPress={() => setShown(false)}
+          style={({ pressed, hovered }) => [
+            styles.close,
+            (pressed || hovered) && { backgroundColor: `${colors.mutedText}1F` },
+          ]}
+        >
+          <Text style={{ color: colors.mutedText }}>✕</Text>
+        </Pressable>
+      </View>
+    </Column>
+  );
+}
+
+/** Gear that needs looking after. */
+export function GearBanner() {
+  const colors = useV3Theme();
+  const navigation = useAppNavigation();
+  const [counts] = useReadOnFocus(countAlerts, { due: 0, soon: 0 });
+  if (counts.due === 0 && counts.soon === 0) return null;
+  return (
+    <Column>
+      <Pressable
+        role="button"
+        onPress={() => navigation.navigate('Gear')}
+        style={({ pressed, hovered }) => [
+          styles.notice,
+          {
+            backgroundColor: hovered ? colors.cardNested : colors.card,
+            borderColor: colors.border,
+            opacity: pressed ? 0.75 : 1,
+          },
+        ]}
+      >
+        <Icon name="warning" size={18} color={counts.due > 0 ? colors.error : colors.warning} />
+        <Text style={[styles.text, styles.strong, { color: colors.text }]}>
+          {counts.due > 0 ? t.gearDueCount(counts.due) : t.gearSoonCount(counts.soon)}
+        </Text>
+        <Icon name="chevronRight" size={16} color={colors.mutedText} />
+      </Pressable>
+    </Column>
+  );
+}
+
+async function countAlerts() {
+  const { due, soon } = await getGearAlerts();
+  return { due: due.length, soon: soon.length };
+}
+
+const styles = StyleSheet.create({
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    paddingVertical: 10,
+    paddingHorizontal: 16,
+    borderWidth: 1,
+    borderRadius: v3Radius.card,
+  },
+  text: { flex: 1, fontSize: v3Type.body, lineHeight: 18 },
+  strong: { fontWeight: '600' },
+  close: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginVertical: -6,
+    marginRight: -12,
+    borderRadius: 22,
+  },
+});

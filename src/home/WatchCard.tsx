@@ -1,0 +1,117 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../app/Icon.tsx';
+import { Chip } from '../app/kit/Chip.tsx';
+import { manualUrlFor } from '../app/manuals.ts';
+import { t } from '../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../app/theme.tsx';
+import type { DeviceInfo } from '../devices/watch/connector.ts';
+import { phone } from '../phone/phone.ts';
+import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
+import type { HomeHub } from './homeHub.ts';
+import { type HomeState, isDeviceBusy } from './homeState.ts';
+import { LinkButton } from './LinkButton.tsx';
+import { DeviceCard } from './layout.tsx';
+import { orbitLabel, shareDone, timeLabel } from './progressTexts.ts';
+import { WatchSwitcher } from './WatchSwitcher.tsx';
+
+interface WatchCardProps {
+  watch: DeviceInfo;
+  state: HomeState;
+  hub: HomeHub;
+  onPair(): void;
+}
+
+export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
+  const { fwVersion, hwVersion, serial, battery, model, name } = watch;
+  const versions = [
+    fwVersion && `${t.garminFirmwareLabel} ${fwVersion}`,
+    hwVersion && `${t.homeHwLabel} ${hwVersion}`,
+  ].filter(Boolean);
+  const isBlocked = isDeviceBusy(state) || state.isTimeSyncing;
+  return (
+    <DeviceCard>
+      <View style={styles.head}>
+        <CardTitle>{name}</CardTitle>
+        <WatchSwitcher state={state} onSelect={hub.selectWatch} onPair={onPair} />
+      </View>
+      {versions.length > 0 && <CardLine>{versions.join('  ·  ')}</CardLine>}
+      {!!serial && <CardLine>{`${t.homeSerialLabel} ${serial}`}</CardLine>}
+      <CardRow>
+        {battery >= 0 && <Battery percent={battery} />}
+        <Chip icon="check" label={t.homeDeviceConnectedStatus} />
+        {state.overBle ? (
+          <Chip icon="link" label={t.homeConnVia(t.homeConnViaBle)} />
+        ) : (
+          <Chip icon="check" label={t.homeConnVia(t.homeConnViaUsb)} />
+        )}
+      </CardRow>
+      <CardLinks>
+        <LinkButton icon="sync" label={timeLabel(state)} disabled={isBlocked} onPress={hub.syncTime} />
+        <LinkButton
+          icon="satellite"
+          label={orbitLabel(state.orbit)}
+          accessibilityLabel={state.orbit.phase === 'error' ? `${t.gpsIdle}: ${t.retry}` : undefined}
+          disabled={isBlocked}
+          onPress={hub.updateOrbit}
+        />
+        <LinkButton
+          icon="info"
+          label={t.homeManualLink}
+          outside
+          onPress={() => phone().links.open(manualUrlFor(model))}
+        />
+      </CardLinks>
+      <ProgressEdge state={state} />
+    </DeviceCard>
+  );
+}
+
+function Battery({ percent }: { percent: number }) {
+  const colors = useV3Theme();
+  return (
+    <BesideChips>
+      <Icon name="battery" size={18} color={colors.mutedText} />
+      <Text style={[styles.percent, { color: colors.text }]}>{`${percent}%`}</Text>
+    </BesideChips>
+  );
+}
+
+/** A running job in the corner of the eye; the status line tells it in words. */
+function ProgressEdge({ state }: { state: HomeState }) {
+  const colors = useV3Theme();
+  if (!isDeviceBusy(state)) return null;
+  const share = shareDone(state);
+  return (
+    <View aria-hidden style={[styles.edge, { backgroundColor: `${colors.primary}26` }]}>
+      <View
+        style={[
+          styles.done,
+          { width: `${Math.round((share ?? 0.08) * 100)}%`, backgroundColor: colors.primary },
+        ]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+    marginBottom: 8,
+  },
+  percent: { fontSize: v3Type.body, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  edge: {
+    position: 'absolute',
+    left: 16,
+    right: 16,
+    bottom: 0,
+    height: 3,
+    borderTopLeftRadius: 2,
+    borderTopRightRadius: 2,
+    overflow: 'hidden',
+  },
+  done: { height: 3, transitionProperty: 'width', transitionDuration: '250ms' },
+});

@@ -1,0 +1,16 @@
+/** What Home asks of other parts of the app. They are loaded only when needed: Home must come up at once. */
+
+/** Each runs beside whatever comes next; what it does and whether it fails is its own affair. */
+const runBeside = (...jobs: (() => Promise<unknown>)[]): void => {
+  for (const job of jobs) job().catch(() => {});
+};
+
+export const startAppJobs = (): void =>
+  runBeside(async () => (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync());
+
+/** The watch's activity class is to be refreshed here first, in a watch job of its own. */
+export const startJobsAfterSync = (): void =>
+  runBeside(
+    async () => (await import('../connections/talvor/talvorSync.ts')).runTalvorSync(),
+    async () => (await import('../connections/talvor/talvorGearSync.ts')).runTalvorGearSync(),
+  );

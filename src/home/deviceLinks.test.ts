@@ -1,0 +1,41 @@
+import { beforeEach, expect, test } from 'vitest';
+import { createStore } from '../base/store.ts';
+import { setBleTransportActive } from '../devices/watch/connector.ts';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { createVirtualWatch } from '../virtual/watch/virtualWatch.ts';
+import { createWatchPort, type WatchPort } from '../virtual/watch/watchPort.ts';
+import { createDeviceLinks, type DeviceLinks, reconnectAddress } from './deviceLinks.ts';
+import { type HomeStore, initialHomeState } from './homeState.ts';
+
+let phone: TestPhone;
+let port: WatchPort;
+let state: HomeStore;
+let links: DeviceLinks;
+
+beforeEach(() => {
+  phone = installTestPhone();
+  port = createWatchPort();
+  Object.assign(phone.native.modules, { AmbitUsbModule: port.usb, AmbitBleModule: port.ble });
+  setBleTransportActive(false);
+  state = createStore(initialHomeState);
+  links = createDeviceLinks(state, { onWatchLinked() {}, onWatchReturned() {}, onGarminLinked() {} });
+});
+
+test('another Dedozev does not show the track of the one before', async () => {
+  const [first, second] = [createVirtualWatch('Hoopoe'), createVirtualWatch('Hoopoe')];
+  port.offerBluetooth(first);
+  await links.handleBleConnect();
+  expect(state.get()).toMatchObject({ watch: { serial: first.serial }, deviceLog: { serial: first.serial } });
+  port.plugIn(second);
+  await links.connectFlow('ambit');
+  expect(state.get()).toMatchObject({ watch: { serial: second.serial }, deviceLog: null });
+});
+
+test('the phone waits for the watch that was linked, not for the one that was asked for', async () => {
+  const [asked, near] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
+  phone.native.modules.AmbitBleModule = { ...port.ble, scanAndConnectTo: undefined };
+  port.offerBluetooth(near);
+  await links.handleBleConnect(asked.address);
+  expect(state.get().bleAddress).toBe(near.address);
+  expect(await reconnectAddress.get()).toBe(near.address);
+});

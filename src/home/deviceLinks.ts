@@ -1,0 +1,236 @@
+import * as garmin from '../devices/garmin/garminStorage.ts';
+import * as ble from '../devices/watch/bleLink.ts';
+import * as watch from '../devices/watch/connector.ts';
+import { json, preference, text } from '../phone/preferences.ts';
+import { type DeviceKind, type HomeState, type HomeStore, isInBootloader, noJobs } from './homeState.ts';
+import { nameOnly, readIdentity, readTrackedLog, readTravelHistory } from './watchIdentity.ts';
+import { queued } from './watchQueue.ts';
+
+/** What follows once a device is linked. */
+export interface LinkedActions {
+  /** After a connection that Home made. */
+  onWatchLinked(): void;
+  /** After one that the watch made. */
+  onWatchReturned(): void;
+  onGarminLinked(): void;
+}
+
+type SavedWatchChoice = { transport: 'usb'; productId: number } | { transport: 'ble'; bleAddress: string };
+const isChoice = (value: unknown): value is SavedWatchChoice => typeof value === 'object' && value !== null;
+
+export const savedWatchChoice = preference<SavedWatchChoice | null>(
+  'ambit.selectedWatch.v1',
+  json(isChoice),
+  null,
+);
+export const reconnectAddress = preference('ambit.bleReconnect.v1', text, '');
+
+export type DeviceLinks = ReturnType<typeof createDeviceLinks>;
+
+/** Opens and follows the links to watches and Garmin devices. */
+export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
+  /** Grows with every attempt, so that a late outcome never covers a newer one. */
+  let attempts = 0;
+
+  const forget = () => void attempts++;
+
+  async function refreshWatchLists(): Promise<void> {
+    await Promise.all([
+      watch.listDevices().then(
+        (usbWatches) => state.set({ usbWatches }),
+        () => {},
+      ),
+      ble.listBondedWatches().then(
+        (bondedWatches) => state.set({ bondedWatches }),
+        () => {},
+      ),
+    ]);
+  }
+
+  /** Links what hangs on the cable. */
+  async function connectFlow(kind: DeviceKind): Promise<void> {
+    const attempt = ++attempts;
+    if (kind === 'garmin') {
+      // Its files are fetched on demand. Whatever was linked before has gone.
+      const { status } = state.get();
+      state.set({ deviceKind: kind, garmin: null, status: status === 'connected' ? 'searching' : status });
+      return;
+    }
+    state.set({
+      deviceKind: kind,
+      overBle: false,
+      bleAddress: null,
+      isPairing: false,
+      lostLink: null,
+      status: 'connecting',
+    });
+    const linked = await (kind === 'ambit' ? linkByCable() : mountGarmin()).catch(() => null);
+    if (attempt !== attempts) return;
+    if (!linked) {
+      state.set({ status: 'connect-error', mountSecondsLeft: null });
+      return;
+    }
+    state.set({ ...linked, mountSecondsLeft: null, status: 'connected' });
+    if (kind !== 'ambit') return actions.onGarminLinked();
+    refreshWatchLists();
+    if (!isInBootloader(state.get().watch)) actions.onWatchLinked();
+  }
+
+  const linkByCable = (): Promise<Partial<HomeState>> =>
+    queued(state, async () => {
+      watch.setBleTransportActive(false);
+      const linkedUsb = await selectOnCable();
+      const connection = await watch.connect();
+      try {
+        const identity = await readIdentity();
+        const travelHistory = await readTravelHistory(identity);
+        return { ...forWatch(identity ?? nameOnly(connection.name)), travelHistory, linkedUsb };
+      } finally {
+        await watch.disconnect().catch(() => {});
+      }
+    });
+
+  /** The chosen watch, else the one that was linked before, else any. */
+  async function selectOnCable(): Promise<string | null> {
+    const { selectedUsb, linkedUsb } = state.get();
+    const names = (await watch.listDevices().catch(() => [])).map(({ deviceName }) => deviceName);
+    const wanted = [selectedUsb, linkedUsb].find((name) => name !== null && names.includes(name));
+    const name = wanted ?? names[0] ?? selectedUsb;
+    await watch.selectDevice(name).catch(() => {});
+    return name;
+  }
+
+  /** Whether the linked watch left the cable while another one stays there. */
+  async function isOnlyAnotherLeft(): Promise<boolean> {
+    const usbWatches = await watch.listDevices().catch(() => []);
+    const { linkedUsb, usbWatches: shown } = state.get();
+    if (usbWatches.length !== shown.length) state.set({ usbWatches });
+    return usbWatches.length > 0 && !usbWatches.some(({ deviceName }) => deviceName === linkedUsb);
+  }
+
+  /** Another watch doesn't inherit what its predecessor had on show. */
+  function forWatch(next: watch.DeviceInfo | null): Partial<HomeState> {
+    const isSame = next?.serial === state.get().watch?.serial;
+    return { watch: next, ...(isSame ? {} : { travelHistory: null, deviceLog: null, ...noJobs }) };
+  }
+
+  async function mountGarmin(): Promise<Partial<HomeState>> {
+    queued(state, async () => watch.setBleTransportActive(false));
+    const stopListening = garmin.onMountWaiting(({ secondsLeft }) =>
+      state.set({ mountSecondsLeft: secondsLeft }),
+    );
+    return { garmin: await garmin.connect().finally(stopListening), ...noJobs };
+  }
+
+  /** Off and on again: that drops what the connector remembers of another watch. */
+  const switchToBle = () => {
+    watch.setBleTransportActive(false);
+    watch.setBleTransportActive(true);
+  };
+
+  /** Links the watch of that address, or the first one that offers its Bluetooth window. */
+  async function handleBleConnect(address?: string): Promise<void> {
+    const attempt = ++attempts;
+    state.set({
+      deviceKind: 'ambit',
+      overBle: false,
+      bleAddress: null,
+      isPairing: true,
+      lostLink: null,
+      status: 'connecting',
+    });
+    const linked = await queued(state, async (): Promise<Partial<HomeState>> => {
+      try {
+        const bleAddress =
+          (await (address ? ble.scanAndConnectTo(address) : ble.scanAndConnect())) || address;
+        if (attempt !== attempts) return {};
+        switchToBle();
+        state.set({ overBle: true });
+        const identity = await readIdentity();
+        const travelHistory = await readTravelHistory(identity);
+        const deviceLog = await readTrackedLog(identity);
+        return { ...forWatch(identity), travelHistory, deviceLog, bleAddress: bleAddress ?? null };
+      } catch (error) {
+        watch.setBleTransportActive(false);
+        throw error;
+      }
+    }).catch(() => null);
+    if (attempt !== attempts) return;
+    if (!linked) {
+      state.set({ overBle: false, bleAddress: null, status: 'connect-error' });
+      return;
+    }
+    state.set({ ...linked, overBle: true, selectedUsb: null, status: 'connected' });
+    if (linked.bleAddress) {
+      reconnectAddress.keep(linked.bleAddress);
+      ble.armAutoReconnect(linked.bleAddress).catch(() => {});
+    }
+    refreshWatchLists();
+    if (!isInBootloader(state.get().watch)) actions.onWatchLinked();
+  }
+
+  /** The watch came back by itself. */
+  async function handleReconnected(address: string): Promise<void> {
+    const attempt = ++attempts;
+    const identity = await queued(state, async () => {
+      switchToBle();
+      return readIdentity();
+    });
+    if (attempt !== attempts) return;
+    state.set({
+      ...forWatch(identity),
+      deviceKind: 'ambit',
+      overBle: true,
+      bleAddress: address,
+      selectedUsb: null,
+      lostLink: null,
+      status: 'connected',
+    });
+    console.log('[ble] the watch reconnected by itself');
+    if (!isInBootloader(identity)) actions.onWatchReturned();
+  }
+
+  function handleDisconnected(reason: string): void {
+    if (!state.get().overBle) return;
+    forget();
+    queued(state, async () => watch.setBleTransportActive(false));
+    state.set({
+      overBle: false,
+      bleAddress: null,
+      status: 'connect-error',
+      lostLink: reason === 'adapter_off' ? 'bluetooth-off' : 'bluetooth',
+    });
+  }
+
+  /** A chip of the watch switcher was pressed. */
+  async function handleSelectWatch(choice: WatchChoice): Promise<void> {
+    const { selectedUsb, overBle, bleAddress, usbWatches } = state.get();
+    if (choice.transport === 'ble') {
+      savedWatchChoice.keep({ transport: 'ble', bleAddress: choice.address });
+      if (choice.address === bleAddress) return;
+      state.set({ selectedUsb: null });
+      return handleBleConnect(choice.address);
+    }
+    const listed = usbWatches.find(({ deviceName }) => deviceName === choice.deviceName);
+    if (listed) savedWatchChoice.keep({ transport: 'usb', productId: listed.productId });
+    if (choice.deviceName === selectedUsb && !overBle) return;
+    state.set({ selectedUsb: choice.deviceName, bleAddress: null });
+    return connectFlow('ambit');
+  }
+
+  return {
+    connectFlow,
+    handleBleConnect,
+    handleReconnected,
+    handleDisconnected,
+    handleSelectWatch,
+    refreshWatchLists,
+    isOnlyAnotherLeft,
+    /** Drops the outcome of whatever is under way. */
+    forget,
+  };
+}
+
+export type WatchChoice =
+  | { transport: 'usb'; deviceName: string; name: string }
+  | { transport: 'ble'; address: string; name: string };

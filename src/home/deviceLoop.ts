@@ -1,0 +1,216 @@
+import type { DemoDevice } from '../app/demo.tsx';
+import * as ble from '../devices/watch/bleLink.ts';
+import * as watch from '../devices/watch/connector.ts';
+import type { Clock } from '../phone/clock.ts';
+import { type DeviceLinks, reconnectAddress, savedWatchChoice } from './deviceLinks.ts';
+import { type DeviceKind, type HomeStore, noJobs } from './homeState.ts';
+import { queued } from './watchQueue.ts';
+
+const POLL_MS = 2000;
+const SEARCH_LIMIT_MS = 15_000;
+const RECHECK_MS = 4000;
+const QUIET_AFTER_SYNC_MS = 60_000;
+
+export interface LoopActions {
+  /** The watch asks for a sync. */
+  onSyncRequested(): void;
+}
+
+/** Looks for devices and keeps an eye on the one that is linked. */
+export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: LoopActions, clock: Clock) {
+  let isDemo = false;
+  /** Set once the choice of the last run is back in place. */
+  let isReady = false;
+  let searches = 0;
+  let stopTimers = () => {};
+  /** Plugged in while another attempt was under way: that one may have met a dead cable. */
+  let attachedMeanwhile = false;
+
+  /** None when the phone can't tell. */
+  const attachedKind = (): Promise<DeviceKind | null> => watch.detectAttachedDeviceType().catch(() => null);
+
+  function stopSearchTimers(): void {
+    searches++;
+    stopTimers();
+    stopTimers = () => {};
+  }
+
+  function startSearching(): void {
+    stopSearchTimers();
+    if (isDemo || state.get().status === 'connecting') return;
+    state.set({ status: 'searching' });
+    links.refreshWatchLists();
+
+    const search = searches;
+    let isAsking = false;
+    const poll = async () => {
+      if (!isReady || isAsking) return;
+      isAsking = true;
+      const kind = (await attachedKind()) ?? 'none';
+      isAsking = false;
+      if (search !== searches || kind === 'none') return;
+      stopSearchTimers();
+      links.connectFlow(kind);
+    };
+    const stopPolling = clock.every(POLL_MS, poll);
+    const stopLimit = clock.after(SEARCH_LIMIT_MS, () => {
+      stopSearchTimers();
+      if (state.get().status === 'searching') state.set({ status: 'timeout' });
+    });
+    stopTimers = () => {
+      stopPolling();
+      stopLimit();
+    };
+    poll();
+  }
+
+  async function handleAttached(): Promise<void> {
+    stopSearchTimers();
+    if (isDemo) return;
+    if (state.get().overBle) return links.refreshWatchLists();
+    if (state.get().status === 'connecting') {
+      attachedMeanwhile = true;
+      return;
+    }
+    const kind = await attachedKind();
+    const { status, overBle } = state.get();
+    if (isDemo || overBle || status === 'connecting' || kind === null) return;
+    if (kind !== 'none') await links.connectFlow(kind);
+    else if (status === 'searching') startSearching();
+  }
+
+  /** Home is on top again. */
+  async function show(): Promise<void> {
+    const { status, overBle, deviceKind } = state.get();
+    if (isDemo || overBle) return;
+    if (status === 'connected') {
+      const kind = await attachedKind();
+      if (kind === null || kind === deviceKind || isDemo || state.get().overBle) return;
+    }
+    startSearching();
+  }
+
+  /** Also runs behind other screens. */
+  async function recheck(): Promise<void> {
+    if (isDemo) return;
+    // Whatever leaves the cable meanwhile is no longer to be chosen.
+    if (state.get().overBle) return links.refreshWatchLists();
+    const kind = (await attachedKind()) ?? 'none';
+    const isReplaced = kind === 'ambit' && (await links.isOnlyAnotherLeft());
+    const { status, overBle, deviceKind } = state.get();
+    if (isDemo || overBle || status !== 'connected' || (kind === deviceKind && !isReplaced)) return;
+    if (kind === 'none') startSearching();
+    else await links.connectFlow(kind);
+  }
+
+  function followStatus(): () => void {
+    let stopRecheck: (() => void) | null = null;
+    const follow = () => {
+      const { status } = state.get();
+      if (status === 'connected') stopRecheck ??= clock.every(RECHECK_MS, recheck);
+      else {
+        stopRecheck?.();
+        stopRecheck = null;
+      }
+      if (status === 'connecting' || !attachedMeanwhile) return;
+      attachedMeanwhile = false;
+      if (status === 'connect-error') handleAttached();
+    };
+    const stopFollowing = state.subscribe(follow);
+    return () => {
+      stopFollowing();
+      stopRecheck?.();
+    };
+  }
+
+  function handleSyncRequest(): void {
+    const { overBle, lastSyncMs } = state.get();
+    if (!overBle || clock.now() - lastSyncMs < QUIET_AFTER_SYNC_MS) return;
+    if (watch.isWatchJobRunning()) {
+      console.log('[ble] the watch asked to sync; another watch job is running');
+      return;
+    }
+    console.log('[ble] the watch asked to sync');
+    actions.onSyncRequested();
+  }
+
+  /** The watch chosen in the last run is chosen again when it hangs on the cable. */
+  async function restoreChoice(): Promise<void> {
+    const choice = await savedWatchChoice.get();
+    if (choice?.transport !== 'usb') return;
+    const listed = await watch.listDevices().catch(() => []);
+    const found = listed.find(({ productId }) => productId === choice.productId);
+    if (found) state.set({ selectedUsb: found.deviceName });
+  }
+
+  async function beginSearch(): Promise<void> {
+    await restoreChoice();
+    isReady = true;
+    const address = await reconnectAddress.get();
+    if (address) ble.armAutoReconnect(address).catch(() => {});
+    startSearching();
+  }
+
+  /** Answers the function that ends it all. */
+  function start(): () => void {
+    const subscriptions = [
+      followStatus(),
+      ble.onBleDisconnected(({ reason }) => links.handleDisconnected(reason)),
+      ble.onBleReconnected(({ address }) => {
+        if (isDemo) return;
+        stopSearchTimers();
+        links.handleReconnected(address);
+      }),
+      ble.onBleSyncRequested(handleSyncRequest),
+      watch.onUsbAttached(handleAttached),
+    ];
+    let isOver = false;
+    beginSearch().then(() => {
+      if (isOver) stopSearchTimers();
+    });
+    watch.wasLaunchedViaUsbAttach().then(
+      (launched) => {
+        if (launched && !isOver) handleAttached();
+      },
+      () => {},
+    );
+    return () => {
+      isOver = true;
+      stopSearchTimers();
+      links.forget();
+      for (const end of subscriptions) end();
+    };
+  }
+
+  /** A demo watch behaves like the model it stands for. */
+  function applyDemo(device: DemoDevice | null): void {
+    const wasDemo = isDemo;
+    isDemo = device !== null;
+    if (device) {
+      stopSearchTimers();
+      links.forget();
+      queued(state, async () => watch.setBleTransportActive(false));
+      state.set({
+        overBle: false,
+        bleAddress: null,
+        lostLink: null,
+        garmin: null,
+        usbWatches: [],
+        bondedWatches: [],
+        deviceKind: 'ambit',
+        watch: { ...device, model: device.variant },
+        travelHistory: null,
+        deviceLog: null,
+        ...noJobs,
+        status: 'connected',
+      });
+      return;
+    }
+    const { status, deviceKind, overBle } = state.get();
+    if (!wasDemo || overBle || status !== 'connected' || deviceKind !== 'ambit') return;
+    state.set({ watch: null });
+    startSearching();
+  }
+
+  return { start, show, hide: stopSearchTimers, applyDemo, stopSearchTimers };
+}

@@ -1,0 +1,67 @@
+import { messageOf, showError } from '../app/errors.ts';
+import { t } from '../app/texts/texts.ts';
+import { syncGarminActivities } from '../devices/sync/garminImport.ts';
+import { importFromWatch, importSummary } from '../devices/sync/garminMtp.ts';
+import { detectAttachedDeviceType } from '../devices/watch/connector.ts';
+import { adoptOrphanGpx } from '../library/list/adoptOrphanGpx.ts';
+import type { Clock } from '../phone/clock.ts';
+import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
+
+const LATEST_FILES = 10;
+const UNPLUG_CHECK_MS = 2000;
+
+/** The two ways to a Garmin device's activities. */
+export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTimers: () => void) {
+  async function handleGarminSync(): Promise<void> {
+    const { garmin } = state.get();
+    if (!garmin || isDeviceBusy(state.get())) return;
+    state.set({ garminSync: { ...initialHomeState.garminSync, phase: 'reading' } });
+    try {
+      let last = state.get().garminSync;
+      await syncGarminActivities(garmin, (progress) => {
+        last = progress;
+        if (progress.phase !== 'done') state.set({ garminSync: progress });
+      });
+      // Home shows the library, which knows only files so far.
+      if (last.newCount > 0) await adoptOrphanGpx().catch(() => {});
+      state.set({ garminSync: last });
+    } catch (error) {
+      const { garminSync } = state.get();
+      state.set({ garminSync: { ...garminSync, phase: 'error', error: messageOf(error) } });
+      showError(error);
+    }
+  }
+
+  const report = (mtpImport: Partial<HomeState['mtpImport']>) =>
+    state.set({ mtpImport: { ...state.get().mtpImport, ...mtpImport } });
+
+  let stopWatching = () => {};
+
+  async function autoWatchImport(): Promise<void> {
+    if (state.get().mtpImport.isRunning) return;
+    stopSearchTimers();
+    stopWatching();
+    state.set({ deviceKind: 'garmin' });
+    report({ isRunning: true, isDone: false, summary: '' });
+    try {
+      report({ summary: importSummary(await importFromWatch(LATEST_FILES)), isDone: true });
+      clearOnceUnplugged();
+    } catch (error) {
+      report({ summary: messageOf(error) || t.unknownError });
+    } finally {
+      report({ isRunning: false });
+    }
+  }
+
+  /** The result stays on show until the watch is taken off the cable. */
+  function clearOnceUnplugged(): void {
+    stopWatching = clock.every(UNPLUG_CHECK_MS, async () => {
+      const kind = await detectAttachedDeviceType().catch(() => null);
+      if (kind !== 'none' || !state.get().mtpImport.isDone) return;
+      stopWatching();
+      report({ isDone: false, summary: '' });
+    });
+  }
+
+  return { handleGarminSync, autoWatchImport, stop: () => stopWatching() };
+}

@@ -1,0 +1,311 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { demoDeviceFor } from '../app/demo.tsx';
+import { isFitReimportPending } from '../devices/sync/rereadFlags.ts';
+import {
+  BACKUPS_DIR,
+  connect,
+  disconnect,
+  getDeviceInfo,
+  setBleTransportActive,
+  writeCustomModesRaw,
+} from '../devices/watch/connector.ts';
+import { openWatchJobs, withWatch } from '../devices/watch/watchJobs.ts';
+import { getAllActivities } from '../library/store/activityStore.ts';
+import { applyServedSettings } from '../phone/serviceAddresses.ts';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { createHandheld } from '../virtual/garmin/handheld.ts';
+import { createMtpWatch } from '../virtual/garmin/mtpWatch.ts';
+import { createVirtualWatch, recordActivity } from '../virtual/watch/virtualWatch.ts';
+import { createWatchPort, type WatchPort } from '../virtual/watch/watchPort.ts';
+import { createHomeHub, type HomeHub } from './homeHub.ts';
+import { type HomeState, isBusy, isGarminStorageLinked } from './homeState.ts';
+
+const WATCH_MAKER = 'https://device-service.test';
+const NOW = Date.UTC(2026, 5, 15, 12);
+
+let phone: TestPhone;
+let port: WatchPort;
+let handheld: ReturnType<typeof createHandheld>;
+let mtpWatch: ReturnType<typeof createMtpWatch>;
+let home: HomeHub;
+let stop = () => {};
+
+beforeEach(() => {
+  phone = installTestPhone({ now: NOW });
+  handheld = createHandheld({ mountSeconds: 3 });
+  mtpWatch = createMtpWatch();
+  port = createWatchPort({
+    delayMs: 20,
+    otherAttached: () => (mtpWatch.isPlugged() ? 'garmin' : handheld.isPlugged() ? 'garmin-storage' : 'none'),
+  });
+  Object.assign(phone.native.modules, {
+    AmbitUsbModule: port.usb,
+    AmbitBleModule: port.ble,
+    GarminModule: handheld.module,
+    GarminMtp: mtpWatch.module,
+  });
+  applyServedSettings({ addresses: { watchMaker: WATCH_MAKER } });
+  phone.http.answer(`${WATCH_MAKER}/devices/gpsorbit/binary`, { bytes: new Uint8Array(900).fill(7) });
+  const glonass = new Uint8Array(600);
+  glonass.set([0x07, 0xea, 6, 15], 6);
+  phone.http.answer(`${WATCH_MAKER}/devices/glonassorbit/binary`, { bytes: glonass });
+  setBleTransportActive(false);
+  home = createHomeHub();
+});
+
+/** Jobs outlive the screen; the next test is to find the queue empty. */
+afterEach(async () => {
+  stop();
+  await until(() => openWatchJobs() === 0);
+});
+
+const open = async () => {
+  stop = home.start();
+  home.show();
+  await phone.clock.advance(100);
+};
+const pass = (seconds: number) => phone.clock.advance(seconds * 1000);
+const state = () => home.state.get();
+/** Lets the app's clock run until something has happened; the database takes time of its own. */
+async function until(hasHappened: (state: HomeState) => boolean): Promise<void> {
+  for (let tries = 0; tries < 2000; tries++) {
+    if (hasHappened(state())) return;
+    await phone.clock.advance(20);
+    if (tries % 10 === 0) await new Promise((resolve) => setTimeout(resolve, 1));
+  }
+  throw new Error(`It never happened: ${JSON.stringify(state()).slice(0, 2000)}`);
+}
+
+/** From the beginning of the automatic jobs to their end. */
+async function allJobs(): Promise<void> {
+  await until(({ sync }) => isBusy(sync));
+  await until(({ orbit }) => isBusy(orbit));
+  await until(({ orbit }) => !isBusy(orbit));
+}
+
+const asked = (path: string) => phone.http.requests.filter(({ url }) => url.endsWith(path)).length;
+
+async function filesOf(ending: string): Promise<number> {
+  const files = await phone.files.list(`${phone.files.documents}/activities`);
+  return files.filter(({ name, size }) => name.endsWith(ending) && size > 0).length;
+}
+
+/** Every log of the watch is one activity with all its files. */
+async function expectWhole(count: number): Promise<void> {
+  expect(await getAllActivities()).toHaveLength(count);
+  for (const ending of ['.gpx', '.fit', '.sml']) expect(await filesOf(ending)).toBe(count);
+}
+
+test('a watch that is plugged in is linked, read, set and given its orbits, once', async () => {
+  await open();
+  const watch = createVirtualWatch('Emu');
+  port.plugIn(watch);
+  await pass(2);
+  expect(state()).toMatchObject({ status: 'connected', watch: { name: 'Suunto Ambit3 Peak' } });
+  await allJobs();
+  expect(state()).toMatchObject({ sync: { newCount: watch.logs.length }, timeSyncResult: 'Time synced' });
+  await expectWhole(watch.logs.length);
+  expect(watch.clockOffMs).toBe(0);
+
+  port.unplug(watch);
+  await pass(5);
+  expect(state().status).toBe('searching');
+  await recordActivity(watch, 'run');
+  port.plugIn(watch);
+  await allJobs();
+  expect(state().sync.newCount).toBe(1);
+  await expectWhole(watch.logs.length);
+  expect(asked('/gpsorbit/binary')).toBe(2);
+  expect(asked('/glonassorbit/binary')).toBe(1);
+});
+
+test.each(['getLogs', 'getLogFits', 'getLogSmlFiles'])(
+  'a cable pulled during %s costs nothing: plugged in again, everything arrives once',
+  async (operation) => {
+    await open();
+    const watch = createVirtualWatch('Emu');
+    port.control.delay(500, operation);
+    port.plugIn(watch);
+    await until(() => port.control.operations().includes(operation));
+    port.unplug(watch);
+    await until(({ sync }) => sync.phase === 'error');
+    await pass(1);
+    expect(await getAllActivities()).toHaveLength(0);
+    expect(await isFitReimportPending()).toBe(true);
+    port.plugIn(watch);
+    await allJobs();
+    await expectWhole(watch.logs.length);
+  },
+);
+
+test('two watches: each job keeps its own, and what another screen does waits its turn', async () => {
+  await open();
+  const [peak, sport] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
+  port.plugIn(peak);
+  await until(({ sync }) => isBusy(sync));
+  // A settings screen comes in the middle; then the other watch links itself.
+  const settings = withWatch(async () => {
+    await connect();
+    const { serial } = await getDeviceInfo();
+    await phone.clock.advance(0);
+    const again = await getDeviceInfo();
+    await disconnect();
+    return [serial, again.serial];
+  });
+  home.pairWatch();
+  port.offerBluetooth(sport);
+  await until(({ overBle, sync }) => overBle && isBusy(sync));
+  expect(await settings).toEqual([peak.serial, peak.serial]);
+  await allJobs();
+  expect(state()).toMatchObject({
+    overBle: true,
+    bleAddress: sport.address,
+    watch: { serial: sport.serial },
+  });
+  expect(sport.clockOffMs).toBe(0);
+  const links = port.control.operations().filter((name) => /^(dis)?connect$/.test(name));
+  expect(links).toEqual(links.map((_, index) => (index % 2 ? 'disconnect' : 'connect')));
+  await expectWhole(peak.logs.length + sport.logs.length);
+
+  await recordActivity(sport, 'run');
+  port.requestSync(sport);
+  await pass(1);
+  expect(isBusy(state().sync)).toBe(false);
+  await pass(60);
+  port.requestSync(sport);
+  await until(({ sync }) => isBusy(sync));
+  await until(({ sync }) => sync.phase === 'done');
+  expect(state().sync.newCount).toBe(1);
+
+  port.unplug(peak);
+  await until(({ usbWatches }) => usbWatches.length === 0);
+  port.plugIn(peak);
+  await until(({ usbWatches }) => usbWatches.length === 1);
+  const [choice] = state().usbWatches;
+  home.selectWatch({ transport: 'usb', deviceName: choice!.deviceName, name: choice!.name });
+  await until(
+    ({ status, overBle, watch }) => status === 'connected' && !overBle && watch?.serial === peak.serial,
+  );
+  await allJobs();
+
+  port.plugIn(sport);
+  await allJobs();
+  expect(state().watch?.serial).toBe(peak.serial);
+  port.unplug(peak);
+  await until(({ status, watch }) => status === 'connected' && watch?.serial === sport.serial);
+  await allJobs();
+  port.unplug(sport);
+  await until(({ status }) => status === 'searching');
+});
+
+test('when one watch follows the other over Bluetooth, its own sport modes are copied before a write', async () => {
+  await open();
+  const [peak, run] = [createVirtualWatch('Emu'), createVirtualWatch('Ibisbill')];
+  port.offerBluetooth(peak);
+  home.pairWatch();
+  await allJobs();
+  port.control.failNext('readCustomModesRaw', 'busy');
+  port.offerBluetooth(run);
+  home.selectWatch({ transport: 'ble', address: run.address, name: run.model.name });
+  await allJobs();
+  port.control.delay(0);
+  await writeCustomModesRaw('AAAA');
+  const [copy] = await phone.files.list(`${BACKUPS_DIR}/CustomModes/${run.serial}`);
+  const { base, size } = run.model.regions.CustomModes!;
+  expect(await phone.files.readBytes(copy!.path)).toEqual(run.memory.read(base, size));
+});
+
+test('a lost Bluetooth link is told, and the watch comes back by itself', async () => {
+  await open();
+  const watch = createVirtualWatch('Jabiru');
+  port.offerBluetooth(watch);
+  home.pairWatch();
+  await allJobs();
+  port.loseBluetooth(watch, 'adapter_off');
+  expect(state()).toMatchObject({ status: 'connect-error', overBle: false, lostLink: 'bluetooth-off' });
+  await recordActivity(watch, 'hike');
+  port.offerBluetooth(watch);
+  await until(({ sync }) => isBusy(sync));
+  await until(({ sync }) => sync.phase === 'done');
+  expect(state()).toMatchObject({ status: 'connected', lostLink: null, sync: { newCount: 1 } });
+});
+
+test('a Dedozev brings its places and its tracks', async () => {
+  await open();
+  const watch = createVirtualWatch('Hoopoe');
+  port.plugIn(watch);
+  await allJobs();
+  expect(state().travelHistory?.visitedPlaces.length).toBeGreaterThan(0);
+  expect(await getAllActivities()).toHaveLength(watch.logs.length);
+
+  port.unplug(watch);
+  port.offerBluetooth(watch);
+  home.pairWatch();
+  await allJobs();
+  await home.exportTrack();
+  const [file] = phone.fileDialogs.downloads;
+  expect(file?.fileName).toMatch(/^dedozev_[^:./\\]+\.gpx$/);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Track exported \(\d+ points\)/);
+});
+
+test('a watch in its bootloader is shown and left alone', async () => {
+  await open();
+  const watch = createVirtualWatch('Emu');
+  watch.inBootloader = true;
+  port.plugIn(watch);
+  await until(({ status }) => status === 'connected');
+  await pass(30);
+  expect(port.control.operations()).not.toContain('getLogs');
+  expect(port.control.operations()).not.toContain('setDateTime');
+});
+
+test('Garmin devices give their activities, from drives and one by one', async () => {
+  await open();
+  handheld.plugIn();
+  await until(({ mountSecondsLeft }) => mountSecondsLeft !== null);
+  await until(({ garminSync }) => garminSync.phase === 'done');
+  expect(isGarminStorageLinked(state())).toBe(true);
+  expect(state().garminSync.newCount).toBe(await filesOf('.gpx'));
+  await pass(20);
+  expect(handheld.control.operations().filter((name) => name === 'connect')).toHaveLength(1);
+
+  handheld.unplug();
+  mtpWatch.plugIn();
+  await until(({ deviceKind }) => deviceKind === 'garmin');
+  expect(isGarminStorageLinked(state())).toBe(false);
+  home.importFromGarminWatch();
+  await until(({ mtpImport }) => mtpImport.isDone);
+  // Two of the six were recorded indoors and have no track.
+  expect(state().mtpImport.summary).toBe(
+    '6 activité(s) récente(s) sur la montre : 4 ajoutée(s), 0 déjà présente(s), 2 illisible(s).',
+  );
+  mtpWatch.unplug();
+  await until(({ mtpImport }) => !mtpImport.isDone && mtpImport.summary === '');
+});
+
+test('a watch that is plugged in while the phone looks for another is linked after that', async () => {
+  await open();
+  home.pairWatch();
+  await pass(1);
+  port.plugIn(createVirtualWatch('Emu'));
+  await pass(5);
+  expect(state()).toMatchObject({ status: 'connecting', isPairing: true });
+  await allJobs();
+  expect(state()).toMatchObject({ status: 'connected', overBle: false });
+});
+
+test('a search ends after a while, and a plug-in starts the next one', async () => {
+  await open();
+  await pass(16);
+  expect(state().status).toBe('timeout');
+  const asked = port.control.calls.length;
+  await pass(30);
+  expect(port.control.calls.length).toBe(asked);
+  home.applyDemo(demoDeviceFor('Jabiru'));
+  port.plugIn(createVirtualWatch('Emu'));
+  await pass(10);
+  expect(state()).toMatchObject({ status: 'connected', watch: { model: 'Jabiru' } });
+  home.applyDemo(null);
+  await until(({ watch }) => watch?.model === 'Emu');
+  await allJobs();
+});

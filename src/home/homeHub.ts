@@ -1,0 +1,69 @@
+import { createStore } from '../base/store.ts';
+import { initFitReimport } from '../devices/sync/rereadFlags.ts';
+import type { Clock } from '../phone/clock.ts';
+import { phone } from '../phone/phone.ts';
+import { startAppJobs } from './backgroundJobs.ts';
+import { createDeviceLinks } from './deviceLinks.ts';
+import { createDeviceLoop } from './deviceLoop.ts';
+import { handleExportDedozevTrack } from './exportTrack.ts';
+import { createGarminActions } from './garminActions.ts';
+import { initialHomeState } from './homeState.ts';
+import { createWatchActions } from './watchActions.ts';
+
+export type HomeHub = ReturnType<typeof createHomeHub>;
+
+/** Everything that happens on Home, without the screen: its state, and what can be done. */
+export function createHomeHub(clock: Clock = phone().clock) {
+  const state = createStore(initialHomeState);
+  const actions = createWatchActions(state, clock);
+  const links = createDeviceLinks(state, {
+    onWatchLinked: actions.autoSyncOnConnect,
+    onWatchReturned: () => actions.handleSync({ isAutomatic: true }),
+    onGarminLinked: () => garmin.handleGarminSync(),
+  });
+  const loop = createDeviceLoop(
+    state,
+    links,
+    { onSyncRequested: () => actions.handleSync({ isAutomatic: true }) },
+    clock,
+  );
+  const garmin = createGarminActions(state, clock, loop.stopSearchTimers);
+
+  /** Answers the function that stops all timers and subscriptions. */
+  function start(): () => void {
+    initFitReimport();
+    startAppJobs();
+    const stopLoop = loop.start();
+    const stopFollowing = state.subscribe(actions.checkSmlRegen);
+    return () => {
+      stopFollowing();
+      stopLoop();
+      garmin.stop();
+    };
+  }
+
+  function show(): void {
+    loop.show();
+    actions.checkSmlRegen();
+  }
+
+  return {
+    state,
+    start,
+    show,
+    hide: loop.hide,
+    applyDemo: loop.applyDemo,
+    pairWatch: () => {
+      loop.stopSearchTimers();
+      links.handleBleConnect();
+    },
+    selectWatch: links.handleSelectWatch,
+    sync: () => actions.handleSync(),
+    confirmRedownload: actions.confirmRedownload,
+    syncTime: actions.handleTimeSync,
+    updateOrbit: () => actions.handleOrbital(),
+    syncGarmin: garmin.handleGarminSync,
+    importFromGarminWatch: garmin.autoWatchImport,
+    exportTrack: () => handleExportDedozevTrack(state, clock),
+  };
+}

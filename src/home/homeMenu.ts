@@ -1,0 +1,114 @@
+import type { ExpFeatures } from '../app/experimentalFeatures.ts';
+import type { IconName } from '../app/Icon.tsx';
+import type { RouteName, RouteParams } from '../app/routes.ts';
+import { t } from '../app/texts/texts.ts';
+import { type HomeState, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
+
+export type MenuRoute = {
+  [Name in RouteName]: { name: Name; params: RouteParams[Name] };
+}[RouteName];
+
+export interface MenuEntry {
+  id: string;
+  label: string;
+  icon: IconName;
+  /** None for Home itself. */
+  route?: MenuRoute;
+}
+
+export interface MenuFacts {
+  state: HomeState;
+  features: ExpFeatures;
+  isGlimraShown: boolean;
+  isRacePlanShown: boolean;
+  /** The address of the bike computer whose card is shown. */
+  magene: string | null;
+}
+
+const FIRST_GENERATION = ['Bluebird', 'Duck', 'Colibri', 'Greentit'];
+const TRAVERSES = ['Jabiru', 'Loon'];
+const AMBIT3 = ['Emu', 'Finch', 'Ibisbill', 'Kaka'];
+const DEDOZEV = 'Hoopoe';
+
+/** What Home's menu offers, in its order, by what is linked and switched on. */
+export function homeMenu({
+  state,
+  features,
+  isGlimraShown,
+  isRacePlanShown,
+  magene,
+}: MenuFacts): MenuEntry[] {
+  const model = state.watch?.model ?? '';
+  const isConnected = state.status === 'connected';
+  const isWatch = isWatchLinked(state);
+  const isDedozev = model === DEDOZEV;
+  const isBryton = state.deviceKind === 'bryton';
+  const garmin = isGarminStorageLinked(state) ? state.garmin : null;
+  const takesApps = isWatch && ![DEDOZEV, ...TRAVERSES, ...FIRST_GENERATION].includes(model);
+  const takesWorkouts = takesApps && features.workoutCalendar;
+
+  const routes: MenuRoute = garmin
+    ? { name: 'GarminRoute', params: { info: garmin } }
+    : {
+        name: 'Route',
+        params: {
+          watch: isWatch && !isDedozev,
+          pins: isWatch && [...AMBIT3, ...TRAVERSES, ...FIRST_GENERATION].includes(model),
+          legacy: isWatch && FIRST_GENERATION.includes(model),
+        },
+      };
+  const workouts: MenuRoute = {
+    name: 'WorkoutCalendar',
+    params: { watch: takesWorkouts, bryton: isBryton, magene },
+  };
+
+  const entries: (MenuEntry | false)[] = [
+    { id: 'home', label: t.homeNavHome, icon: 'home' },
+    to('activities', t.viewActivities, 'list', { name: 'LogList', params: undefined }),
+    garmin
+      ? to('pois', t.homePoisBtn, 'poi', { name: 'GarminPoi', params: { info: garmin } })
+      : isConnected && !isDedozev && to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
+    to('routes', t.homeRoutesBtn, 'route', routes),
+    isRacePlanShown && to('racePlan', 'Plan de course', 'route', { name: 'RacePlan', params: undefined }),
+    to('health', 'Santé', 'health', { name: 'Health', params: undefined }),
+    isGlimraShown && to('glimra', 'Glimra', 'glimra', { name: 'Glimra', params: undefined }),
+    to('weight', 'Poids', 'weight', { name: 'Weight', params: undefined }),
+    features.coach && to('coach', 'Coach', 'coach', { name: 'Coach', params: undefined }),
+    takesWorkouts && to('workoutCalendar', t.experimentalWorkoutCalendar, 'chart', workouts),
+    !takesWorkouts &&
+      (isBryton || magene !== null) &&
+      to('bikeWorkouts', t.experimentalWorkoutCalendar, 'chart', workouts),
+    to('gear', t.gearButton, 'windsurf', { name: 'Gear', params: undefined }),
+    to('calendar', 'Calendrier', 'calendar', { name: 'Calendar', params: undefined }),
+    to('totals', 'Totaux', 'chart', { name: 'Totals', params: undefined }),
+    (features.intervals || features.appZone) &&
+      takesApps &&
+      to('apps', 'Applis', 'apps', { name: 'Apps', params: undefined }),
+    isWatch &&
+      to('watchSettings', 'Réglages de la montre', 'watch', { name: 'WatchSettings', params: undefined }),
+    isBryton && to('brytonProfile', 'Réglages GPS', 'settings', { name: 'Bryton', params: undefined }),
+    magene !== null &&
+      to('magene', isBryton ? 'Magene settings' : 'GPS settings', 'settings', {
+        name: 'Magene',
+        params: undefined,
+      }),
+    isWatch && !state.overBle && to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
+    isWatch &&
+      !isDedozev &&
+      to('sportModes', t.sportModesButton, 'watch', {
+        name: 'SportModes',
+        params: { overBle: state.overBle, variant: model },
+      }),
+    features.smartSensor &&
+      to('smartSensor', t.experimentalSmartSensor, 'link', { name: 'SmartSensor', params: undefined }),
+    to('settings', t.settingsTitle, 'settings', { name: 'Settings', params: undefined }),
+  ];
+  return entries.filter((entry) => entry !== false);
+}
+
+const to = (id: string, label: string, icon: IconName, route: MenuRoute): MenuEntry => ({
+  id,
+  label,
+  icon,
+  route,
+});

@@ -1,0 +1,40 @@
+import { either, t } from '../app/texts/texts.ts';
+import type { HomeState } from './homeState.ts';
+
+export const waitingText = (): string =>
+  either('Another job is using the watch…', 'Une autre tâche utilise la montre…');
+
+/** What Home says while no device is linked. */
+export function linkText(state: HomeState): string {
+  const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
+  // The import card tells how its import went.
+  const isImportTold = mtpImport.isRunning || mtpImport.summary !== '';
+  if (deviceKind === 'bryton' || (isImportTold && status !== 'connecting')) return '';
+  switch (status) {
+    case 'connecting':
+      if (isWaiting) return waitingText();
+      if (mountSecondsLeft !== null) return t.garminWaitingForMount(mountSecondsLeft);
+      return state.isPairing ? t.homeConnectingBle : t.homeConnectingAmbit;
+    case 'connect-error':
+      if (lostLink === 'bluetooth-off') return t.homeBleAdapterOffError;
+      if (lostLink === 'bluetooth') return t.homeBleDisconnectedError;
+      if (state.isPairing)
+        return either(
+          'No watch answered. Choose "Sync now" on the watch, then pair it again.',
+          'Aucune montre n’a répondu. Choisissez « Sync now » sur la montre, puis associez-la à nouveau.',
+        );
+      return either(
+        'The device did not answer. Plug it in again.',
+        "L'appareil n'a pas répondu. Rebranchez-le.",
+      );
+    case 'timeout':
+      return either(
+        'No watch found. Plug it in, or pair it via Bluetooth.',
+        'Aucune montre trouvée. Branchez-la ou associez-la en Bluetooth.',
+      );
+    case 'searching':
+      return deviceKind === 'garmin' ? '' : either('Looking for a watch…', "Recherche d'une montre…");
+    default:
+      return '';
+  }
+}

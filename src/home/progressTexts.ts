@@ -1,0 +1,73 @@
+import { t } from '../app/texts/texts.ts';
+import { type HomeState, isBusy, type JobProgress } from './homeState.ts';
+import { waitingText } from './linkTexts.ts';
+
+/** What controls and the status line say while the jobs of Home go on. */
+
+export function syncLabel({ phase }: JobProgress): string {
+  if (phase === 'connecting') return t.conn;
+  if (phase === 'fetching') return t.read;
+  if (phase === 'writing') return t.save;
+  if (phase === 'done') return t.synced;
+  if (phase === 'error') return t.retry;
+  return phase === 'idle' ? t.homeActivitiesBtn : '…';
+}
+
+export function garminLabel({ phase }: JobProgress): string {
+  if (phase === 'reading') return t.conn;
+  if (phase === 'done') return t.synced;
+  if (phase === 'error') return t.retry;
+  return phase === 'idle' ? t.homeSyncActivitiesBtn : t.read;
+}
+
+export const countOf = ({ current, total }: JobProgress): string | undefined =>
+  total > 0 ? `${current}/${total}` : undefined;
+
+export function orbitLabel({ phase }: HomeState['orbit']): string {
+  if (phase === 'connecting') return t.conn;
+  if (phase === 'downloading') return t.gpsDownloading;
+  if (phase === 'writing') return t.save;
+  if (phase === 'done') return t.gpsDoneMsg;
+  return phase === 'error' ? t.retry : t.gpsIdle;
+}
+
+export const timeLabel = ({ isTimeSyncing, timeSyncResult }: HomeState): string =>
+  isTimeSyncing ? t.connecting : (timeSyncResult ?? t.homeSyncTimeButton);
+
+export interface StatusText {
+  text: string;
+  tone: 'muted' | 'alert';
+}
+
+export function statusOf({ lastAction, orbit, sync, isWaiting }: HomeState): StatusText {
+  if (isWaiting) return { text: waitingText(), tone: 'muted' };
+  const progress = lastAction === 'orbital' ? orbit : sync;
+  const isError = progress.phase === 'error';
+  const text = isError
+    ? ('error' in progress && progress.error) || t.error
+    : lastAction === 'orbital'
+      ? orbitText(orbit)
+      : syncText(sync);
+  return { text, tone: isError ? 'alert' : 'muted' };
+}
+
+function orbitText({ phase }: HomeState['orbit']): string {
+  if (phase === 'connecting') return t.connecting;
+  if (phase === 'downloading') return t.gpsDownloadingMsg;
+  if (phase === 'writing') return t.writing;
+  return phase === 'done' ? t.gpsDoneMsg : t.gpsIdle;
+}
+
+function syncText({ phase, newCount }: JobProgress): string {
+  if (phase === 'idle') return t.idle;
+  if (phase === 'connecting') return t.connecting;
+  if (phase === 'fetching') return t.fetching;
+  if (phase === 'writing') return t.writing;
+  return phase === 'done' ? t.done(newCount) : '';
+}
+
+/** How far the device's running job is, from 0 to 1; none when that isn't known. */
+export function shareDone(state: HomeState): number | null {
+  const running = [state.sync, state.garminSync].find(isBusy);
+  return running && running.total > 0 ? running.current / running.total : null;
+}

@@ -1,0 +1,123 @@
+import { messageOf, showError } from '../app/errors.ts';
+import { t } from '../app/texts/texts.ts';
+import { hasDeviceService, updateOrbitalData } from '../devices/sync/ephemeris.ts';
+import {
+  ambitBleDeviceProvider,
+  ambitDeviceProvider,
+  dedozevDeviceProvider,
+} from '../devices/sync/providers.ts';
+import {
+  clearSmlRegen,
+  isFitReimportPending,
+  markFitReimportDone,
+  smlRegenPending,
+} from '../devices/sync/rereadFlags.ts';
+import { runSync } from '../devices/sync/syncRun.ts';
+import * as watch from '../devices/watch/connector.ts';
+import type { Clock } from '../phone/clock.ts';
+import { showAlert } from '../phone/dialogs.ts';
+import { startJobsAfterSync } from './backgroundJobs.ts';
+import { type HomeStore, initialHomeState, isBusy, isDedozev, isDeviceBusy } from './homeState.ts';
+import { queued } from './watchQueue.ts';
+
+/** The jobs that Home runs on a linked watch. */
+export function createWatchActions(state: HomeStore, clock: Clock) {
+  /** A tap does nothing while the device is busy; the app's own syncs wait for their turn. */
+  async function handleSync({ forceRefresh = false, isAutomatic = false } = {}): Promise<void> {
+    if (isAutomatic ? isBusy(state.get().sync) : isDeviceBusy(state.get())) return;
+    state.set({
+      lastAction: 'sync',
+      lastSyncMs: clock.now(),
+      sync: { ...initialHomeState.sync, phase: 'connecting' },
+    });
+    try {
+      const isFullRead = await queued(state, () => syncNow(forceRefresh));
+      if (isFullRead && state.get().sync.phase === 'done') await markFitReimportDone();
+      startJobsAfterSync();
+    } catch (error) {
+      state.set({ sync: { ...state.get().sync, phase: 'error' } });
+      showError(error);
+    } finally {
+      state.set({ lastSyncMs: clock.now() });
+    }
+  }
+
+  /** Answers whether every log was read again. */
+  async function syncNow(forceRefresh: boolean): Promise<boolean> {
+    const overBle = watch.isBleTransportActive();
+    const byCable = isDedozev(state.get().watch) ? dedozevDeviceProvider : ambitDeviceProvider;
+    const reimportForFit = !forceRefresh && (await isFitReimportPending());
+    if (overBle) await watch.syncDisplay(true);
+    try {
+      await runSync((sync) => state.set({ sync }), overBle ? ambitBleDeviceProvider : byCable, {
+        forceRefresh,
+        reimportForFit,
+      });
+    } finally {
+      if (overBle) await watch.syncDisplay(false);
+    }
+    return forceRefresh || reimportForFit;
+  }
+
+  function confirmRedownload(): void {
+    if (isDeviceBusy(state.get())) return;
+    showAlert(
+      'Retélécharger les activités',
+      'Re-read every activity from the watch and rebuild its track/GPX — this also RESTORES any activities you previously deleted (they come back from the watch). Use it to recover a move or apply a decode fix. This can take a while.',
+      [
+        { text: 'Annuler', style: 'cancel' },
+        { text: 'Retélécharger', onPress: () => void handleSync({ forceRefresh: true }) },
+      ],
+    );
+  }
+
+  async function handleTimeSync(): Promise<void> {
+    state.set({ isTimeSyncing: true, timeSyncResult: null });
+    try {
+      await queued(state, setClock);
+      state.set({ timeSyncResult: t.homeTimeSyncOk });
+    } catch (error) {
+      state.set({ timeSyncResult: t.homeTimeSyncFailed(messageOf(error)) });
+    } finally {
+      state.set({ isTimeSyncing: false });
+    }
+  }
+
+  async function setClock(): Promise<void> {
+    if (watch.isBleTransportActive()) return watch.setDateTime();
+    await watch.connect();
+    try {
+      await watch.setDateTime();
+    } finally {
+      await watch.disconnect().catch(() => {});
+    }
+  }
+
+  async function handleOrbital({ quiet = false } = {}): Promise<void> {
+    if (!quiet && isDeviceBusy(state.get())) return;
+    state.set({ lastAction: 'orbital', orbit: { phase: 'connecting' } });
+    await queued(state, () =>
+      updateOrbitalData(
+        (orbit) => state.set({ orbit }),
+        watch.isBleTransportActive() ? ambitBleDeviceProvider : null,
+      ),
+    );
+  }
+
+  /** What a watch gets as soon as it is linked, for as long as that link lasts. */
+  async function autoSyncOnConnect(): Promise<void> {
+    const linked = state.get().watch;
+    const isStillLinked = () => state.get().status === 'connected' && state.get().watch === linked;
+    const steps = [() => handleSync({ isAutomatic: true }), handleTimeSync];
+    if (hasDeviceService()) steps.push(() => handleOrbital({ quiet: true }));
+    for (const step of steps) if (isStillLinked()) await step();
+  }
+
+  function checkSmlRegen(): void {
+    if (!smlRegenPending() || state.get().status !== 'connected' || isDeviceBusy(state.get())) return;
+    clearSmlRegen();
+    handleSync({ forceRefresh: true });
+  }
+
+  return { handleSync, confirmRedownload, handleTimeSync, handleOrbital, autoSyncOnConnect, checkSmlRegen };
+}

@@ -1,0 +1,42 @@
+import { type DeviceHistory, decodeDeviceHistory } from '../devices/sync/dedozevHistory.ts';
+import { type DedozevDeviceLog, decodeDeviceLog, realTrackPoints } from '../devices/sync/dedozevLog.ts';
+import {
+  type DeviceInfo,
+  getDeviceInfo,
+  readDeviceHistoryRaw,
+  readDeviceLogRaw,
+} from '../devices/watch/connector.ts';
+import { isDedozev } from './homeState.ts';
+
+/** What Home reads of a watch as it links it. What can't be read is none. */
+
+export const readIdentity = (): Promise<DeviceInfo | null> => getDeviceInfo().catch(() => null);
+
+/** For a watch that doesn't tell who it is. */
+export const nameOnly = (name: string): DeviceInfo => ({
+  name,
+  model: '',
+  serial: '',
+  fwVersion: '',
+  hwVersion: '',
+  battery: -1,
+});
+
+export async function readTravelHistory(watch: DeviceInfo | null): Promise<DeviceHistory | null> {
+  if (!isDedozev(watch)) return null;
+  try {
+    return decodeDeviceHistory(await readDeviceHistoryRaw());
+  } catch {
+    return null;
+  }
+}
+
+export async function readTrackedLog(watch: DeviceInfo | null): Promise<DedozevDeviceLog | null> {
+  if (!isDedozev(watch)) return null;
+  try {
+    const log = decodeDeviceLog(await readDeviceLogRaw());
+    return log && realTrackPoints(log).length > 0 ? log : null;
+  } catch {
+    return null;
+  }
+}

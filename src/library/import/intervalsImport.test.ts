@@ -1,0 +1,195 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { writeGpxFile } from '../files/activityFiles.ts';
+import {
+  type ActivityRow,
+  deleteActivity,
+  getAllActivities,
+  getDeletedIds,
+  markActivitySynced,
+} from '../store/activityStore.ts';
+import { importActivitiesFromIntervals, runIntervalsAutoSync } from './intervalsImport.ts';
+import { backfillIntervalsTracks } from './trackBackfill.ts';
+
+const HOUR = 3_600_000;
+let phone: TestPhone;
+beforeEach(async () => {
+  phone = installTestPhone({ now: Date.UTC(2024, 5, 15, 12) });
+  await saveIntervalsIcuCredentials('i7', 'key');
+  phone.http.answer(/^GET/, { json: [] });
+});
+
+/** The service's own wall-clock text for an instant on this phone. */
+const wallClock = (date: Date): string =>
+  new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
+
+const START = new Date(2024, 4, 1, 0, 30);
+
+const remote = (id: string, more: Record<string, unknown> = {}) => ({
+  id,
+  start_date_local: wallClock(START),
+  moving_time: 3600,
+  distance: 10_000,
+  type: 'Run',
+  device_name: 'Watch',
+  calories: 500,
+  ...more,
+});
+
+const local = (more: Partial<ActivityRow> = {}): ActivityRow => ({
+  id: '20240501T003000',
+  synced_at: 1,
+  gpx_path: '',
+  date: START.toISOString(),
+  duration_s: 3700,
+  distance_m: 10_050,
+  d_plus: 0,
+  activity_type: 'Trail running',
+  device: '',
+  updated_at: 1,
+  energy_kcal: 0,
+  ...more,
+});
+
+const serve = (activities: unknown) => phone.http.answer(/\/activities\?/, { json: activities });
+const ids = async () => (await getAllActivities()).map(({ id }) => id).sort();
+
+test('a second import brings nothing twice, and fills in a missing energy', async () => {
+  serve([
+    remote('i1', { calories: null }),
+    remote('i2', { start_date_local: '2024-05-02T10:00:00', type: 'Ride' }),
+  ]);
+  expect(await importActivitiesFromIntervals()).toEqual({ imported: 2, skipped: 0 });
+  serve([remote('i1'), remote('i2', { start_date_local: '2024-05-02T10:00:00', type: 'Ride' })]);
+  expect(await importActivitiesFromIntervals()).toEqual({ imported: 0, skipped: 2 });
+  const rows = await getAllActivities();
+  expect(rows.map(({ id, energy_kcal }) => [id, energy_kcal])).toEqual([
+    ['icu:i2', 500],
+    ['icu:i1', 500],
+  ]);
+});
+
+describe('what the library already holds is not imported again', () => {
+  test.each([
+    ['the same start shortly after midnight, under another sport name', local(), {}, true],
+    [
+      'another start on the same day with the same sport and distance',
+      local({ activity_type: 'Running', date: new Date(START.getTime() + 5 * HOUR).toISOString() }),
+      {},
+      true,
+    ],
+    [
+      'the same day, but too far',
+      local({
+        activity_type: 'Running',
+        distance_m: 10_200,
+        date: new Date(START.getTime() + 5 * HOUR).toISOString(),
+      }),
+      {},
+      false,
+    ],
+    ['the same start, but half as long', local(), { moving_time: 1800 }, false],
+    ['the day before', local({ date: new Date(START.getTime() - HOUR).toISOString() }), {}, false],
+  ])('%s', async (_, own, more, isSame) => {
+    await markActivitySynced(own);
+    serve([remote('i1', more)]);
+    expect((await importActivitiesFromIntervals()).imported).toBe(isSame ? 0 : 1);
+  });
+
+  test('nor what the user has deleted as the watch told it', async () => {
+    await markActivitySynced(local());
+    await deleteActivity(local().id);
+    serve([remote('i1')]);
+    expect((await importActivitiesFromIntervals()).imported).toBe(0);
+  });
+
+  test('two remote copies: the first by its number comes, a known one that turns out double goes for good', async () => {
+    serve([remote('i10', { start_date_local: wallClock(new Date(START.getTime() + 60_000)) }), remote('i9')]);
+    await importActivitiesFromIntervals();
+    expect(await ids()).toEqual(['icu:i9']);
+    const [imported] = await getAllActivities();
+    const path = (await writeGpxFile('icu:i9', '<gpx/>'))!;
+    await markActivitySynced({ ...imported!, gpx_path: path });
+    await markActivitySynced(local());
+    await importActivitiesFromIntervals();
+    expect(await ids()).toEqual(['20240501T003000']);
+    expect(await getDeletedIds()).toContain('icu:i9');
+    expect(await phone.files.exists(path)).toBe(false);
+  });
+});
+
+test('what is gone from the service goes here with its track, unless the answer is suspiciously short', async () => {
+  const all = [1, 2, 3, 4].map((day) => remote(`i${day}`, { start_date_local: `2024-05-0${day}T10:00:00` }));
+  serve(all);
+  await importActivitiesFromIntervals();
+  const path = (await writeGpxFile('icu:i4', '<gpx/>'))!;
+  const fourth = (await getAllActivities()).find(({ id }) => id === 'icu:i4')!;
+  await markActivitySynced({ ...fourth, gpx_path: path });
+  serve(all.slice(0, 1));
+  await importActivitiesFromIntervals();
+  expect(await ids()).toHaveLength(4);
+  serve(all.slice(0, 3));
+  await importActivitiesFromIntervals('2024-05-01');
+  expect(await ids()).toHaveLength(4);
+  await importActivitiesFromIntervals();
+  expect(await ids()).toEqual(['icu:i1', 'icu:i2', 'icu:i3']);
+  expect(await phone.files.exists(path)).toBe(false);
+});
+
+test('the background import keeps its distance and does everything once a day', async () => {
+  const asked = () =>
+    phone.http.requests.filter(({ url }) => url.includes('/activities?')).map(({ url }) => url.slice(-34));
+  expect(await runIntervalsAutoSync()).toBe(true);
+  expect(await runIntervalsAutoSync()).toBe(false);
+  phone.clock.set(phone.clock.now() + HOUR);
+  expect(await runIntervalsAutoSync()).toBe(true);
+  expect(asked()).toEqual(
+    ['oldest=2010-01-01&newest=2024-06-15', 'oldest=2024-05-16&newest=2024-06-15'].map((text) =>
+      text.slice(-34),
+    ),
+  );
+  phone.http.answer(/\/activities\?/, { status: 503 });
+  phone.clock.set(phone.clock.now() + 25 * HOUR);
+  await expect(runIntervalsAutoSync()).rejects.toThrow('intervals.icu activities: HTTP 503');
+});
+
+describe('tracks follow', () => {
+  const streams = [
+    { type: 'latlng', data: [45, null, 45.000001, 4], data2: [3, 3, 0.0000001] },
+    { type: 'altitude', data: [100, 1, null] },
+  ];
+  beforeEach(async () => {
+    for (const day of [1, 2, 3]) {
+      await markActivitySynced(local({ id: `icu:i${day}`, date: `2024-05-0${day}T10:00:00` }));
+    }
+  });
+
+  test('newest first; one without a track is never asked for again, a failure is', async () => {
+    phone.http.answer(/i3\/streams/, { json: streams });
+    phone.http.answer(/i2\/streams/, { status: 404 });
+    phone.http.answer(/i1\/streams/, { status: 500 });
+    expect(await backfillIntervalsTracks()).toEqual({ filled: 1, remaining: 1 });
+    const [newest] = await getAllActivities();
+    const gpx = await phone.files.readText(newest!.gpx_path);
+    expect(gpx).toContain(
+      '<trkpt lat="45" lon="3"><ele>100</ele></trkpt><trkpt lat="45.000001" lon="0.0000001"></trkpt></trkseg>',
+    );
+    await backfillIntervalsTracks();
+    expect(phone.http.requests.map(({ url }) => /i\d/.exec(url.slice(-40))?.[0])).toEqual([
+      'i3',
+      'i2',
+      'i1',
+      'i1',
+    ]);
+  });
+
+  test('an activity that is deleted meanwhile stays away', async () => {
+    phone.http.answer(/streams/, async () => {
+      await deleteActivity('icu:i3');
+      return { json: streams };
+    });
+    await backfillIntervalsTracks(1);
+    expect(await ids()).toEqual(['icu:i1', 'icu:i2']);
+  });
+});

@@ -1,0 +1,183 @@
+import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { preference, wholeNumber } from '../../phone/preferences.ts';
+import {
+  athletePath,
+  getIntervalsIcuCredentials,
+  intervalsRequest,
+  utcDay,
+} from '../../services/intervalsClient.ts';
+import { deleteActivityFiles } from '../files/activityFiles.ts';
+import { importFromIntervals } from '../gear/gearMirror.ts';
+import { isJunkActivity, sportNameForIntervalsType } from '../sports/sportNames.ts';
+import {
+  type ActivityRow,
+  getAllActivities,
+  getAllSyncedIds,
+  markActivitiesSynced,
+  rejectDuplicateImport,
+  removeImportedActivity,
+  updateImportedActivity,
+} from '../store/activityStore.ts';
+import { watchUid } from '../store/activityUid.ts';
+import { getTalvorTombstones } from '../store/talvorUids.ts';
+import {
+  isSameOuting,
+  localWallClock,
+  type Recording,
+  recordingDays,
+  recordingOf,
+  recordingStarts,
+} from './recordings.ts';
+import { backfillIntervalsTracks } from './trackBackfill.ts';
+
+export interface IntervalsImportResult {
+  imported: number;
+  skipped: number;
+}
+
+const QUARTER_HOUR_MS = 900_000;
+const DAY_MS = 86_400_000;
+const FIRST_DAY = '2010-01-01';
+
+const lastAutoSync = preference('intervals.autosync.last', wholeNumber, 0);
+const lastFullImport = preference('intervals.autosync.fullImport.v4', wholeNumber, 0);
+
+/** Brings the service's activities since `oldest` into the library; without it all of them, pruning too. */
+export async function importActivitiesFromIntervals(oldest?: string): Promise<IntervalsImportResult> {
+  const credentials = await getIntervalsIcuCredentials();
+  if (!credentials) throw new Error('intervals.icu is not connected');
+  const from = /^\d{4}-\d{2}-\d{2}/.exec(oldest ?? '')?.[0] ?? FIRST_DAY;
+  const path = `${athletePath(credentials.athleteId)}/activities?oldest=${from}&newest=${utcDay(phone().clock.now())}`;
+  const response = await intervalsRequest(credentials.apiKey, path);
+  if (!response.ok) throw new Error(`intervals.icu activities: HTTP ${response.status}`);
+  const answer = await response.json();
+  if (!Array.isArray(answer)) return { imported: 0, skipped: 0 };
+
+  const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
+  const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
+  const locals = rows.filter((row) => !isImported(row)).map(recordingOf);
+  const remotes = records(answer);
+  if (oldest === undefined) await prune(importedRows, remotes);
+
+  const result = await takeOver(remotes, new Set(knownIds), importedRows, locals);
+  result.skipped += answer.length - remotes.length;
+  await backfillIntervalsTracks(40).catch(() => {});
+  return result;
+}
+
+const isImported = (row: ActivityRow): boolean => row.id.startsWith('icu:');
+const localId = (remote: Answer): string => `icu:${remote.id}`;
+const idNumber = (remote: Answer): number => Number(String(remote.id ?? '').replace(/\D/g, ''));
+
+/** Removes rows that are gone from the service, unless the answer is suspiciously short. */
+async function prune(importedRows: Map<string, ActivityRow>, remotes: readonly Answer[]): Promise<void> {
+  if (remotes.length === 0 || remotes.length < importedRows.size / 2) return;
+  const present = new Set(remotes.map(localId));
+  for (const row of [...importedRows.values()].filter(({ id }) => !present.has(id))) {
+    await removeFiles(row);
+    await removeImportedActivity(row.id);
+    importedRows.delete(row.id);
+  }
+}
+
+/** Before the row: a track left behind would come back as a stray file. */
+async function removeFiles({ gpx_path }: ActivityRow): Promise<void> {
+  if (gpx_path) await deleteActivityFiles(gpx_path).catch(() => {});
+}
+
+async function takeOver(
+  remotes: readonly Answer[],
+  known: Set<string>,
+  importedRows: ReadonlyMap<string, ActivityRow>,
+  locals: readonly Recording[],
+): Promise<IntervalsImportResult> {
+  const fresh: ActivityRow[] = [];
+  // What the user has deleted as the watch told it stays away.
+  const deletedUids = new Set(await getTalvorTombstones());
+  const localDays = recordingDays(locals);
+  const seen = recordingStarts();
+  for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
+    if (!firstText(remote.id)) continue;
+    const row = rowOf(remote);
+    const recording = recordingOf(row);
+    const isJunk = isJunkActivity(row.duration_s, row.distance_m);
+    const isDuplicate =
+      localDays.onDayOf(recording).some((local) => isSameOuting(recording, local)) ||
+      seen.holdsTwinOf(recording);
+    const hasStart = !Number.isNaN(recording.startMs);
+
+    if (known.has(row.id)) {
+      const stored = importedRows.get(row.id);
+      if (stored && isDuplicate) {
+        await removeFiles(stored);
+        await rejectDuplicateImport(row.id);
+        continue;
+      }
+      if (stored) await refresh(stored, row, firstText(remote.type) !== '');
+      if (hasStart && !isJunk) seen.add(recording);
+      continue;
+    }
+    if (isJunk || isDuplicate || deletedUids.has(watchUid(row.date))) continue;
+    if (hasStart) seen.add(recording);
+    known.add(row.id);
+    fresh.push(row);
+  }
+  await markActivitiesSynced(fresh);
+  return { imported: fresh.length, skipped: remotes.length - fresh.length };
+}
+
+function rowOf(remote: Answer): ActivityRow {
+  const now = phone().clock.now();
+  const localDate = firstText(remote.start_date_local);
+  return {
+    id: localId(remote),
+    synced_at: now,
+    gpx_path: '',
+    date: localDate ? localDate.slice(0, 19) : localWallClock(firstText(remote.start_date)),
+    duration_s: Math.round(numberOr0(remote.moving_time ?? remote.elapsed_time)),
+    distance_m: Math.round(numberOr0(remote.icu_distance ?? remote.distance)),
+    d_plus: Math.round(numberOr0(remote.total_elevation_gain ?? remote.icu_elevation_gain)),
+    activity_type: sportNameForIntervalsType(firstText(remote.type)),
+    device: firstText(remote.device_name, remote.source).trim(),
+    energy_kcal: Math.round(numberOr0(remote.calories)),
+    updated_at: now,
+  };
+}
+
+/** Takes an energy that was missing, and the sport when the service has another one. */
+async function refresh(stored: ActivityRow, remote: ActivityRow, hasType: boolean): Promise<void> {
+  const remoteEnergy = remote.energy_kcal ?? 0;
+  const patch: Parameters<typeof updateImportedActivity>[1] = {};
+  if (remoteEnergy > 0 && !stored.energy_kcal) patch.energy_kcal = remoteEnergy;
+  if (hasType && remote.activity_type !== stored.activity_type) {
+    patch.activity_type = remote.activity_type;
+    // So that phones which have the activity from this one take the new sport too.
+    patch.updated_at = stored.updated_at + 1;
+  }
+  if (Object.keys(patch).length) await updateImportedActivity(stored.id, patch);
+}
+
+let running = false;
+
+/** The background import: at most every quarter of an hour, everything once a day. True when it ran. */
+export async function runIntervalsAutoSync(): Promise<boolean> {
+  if (running) return false;
+  running = true;
+  try {
+    if (!(await getIntervalsIcuCredentials())) return false;
+    const now = phone().clock.now();
+    if (now - (await lastAutoSync.get()) < QUARTER_HOUR_MS) return false;
+    await lastAutoSync.set(now);
+    await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
+    if (now - (await lastFullImport.get()) >= DAY_MS) {
+      await importActivitiesFromIntervals();
+      await lastFullImport.set(now);
+    } else {
+      await importActivitiesFromIntervals(utcDay(now - 30 * DAY_MS));
+    }
+    return true;
+  } finally {
+    running = false;
+  }
+}

@@ -1,0 +1,100 @@
+import { records } from '../../phone/answers.ts';
+import { preference, textList } from '../../phone/preferences.ts';
+import {
+  getIntervalsIcuCredentials,
+  intervalsRequest,
+  withoutIcuPrefix,
+} from '../../services/intervalsClient.ts';
+import { escapeXml } from '../formats/gpxWriter.ts';
+import { isIndoorSport } from '../sports/sportNames.ts';
+import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
+import { attachTrack } from './attachTrack.ts';
+
+export interface TrackBackfillResult {
+  filled: number;
+  remaining: number;
+}
+
+/** Activities that the service has no track for: never asked again. */
+const withoutTrack = preference('intervals_no_track_v1', textList, []);
+
+/** Statuses by which the service says that it has no track, in contrast to a passing trouble. */
+const NO_TRACK_STATUSES = [400, 404, 410, 422];
+
+/** Imported activities that still need a track, newest first. */
+export function intervalsTrackQueue(
+  rows: readonly ActivityRow[],
+  noTrackIds: ReadonlySet<string>,
+): ActivityRow[] {
+  return rows
+    .filter(
+      (row) =>
+        row.id.startsWith('icu:') &&
+        row.distance_m > 0 &&
+        !row.gpx_path &&
+        !isIndoorSport(row.activity_type) &&
+        !noTrackIds.has(row.id),
+    )
+    .sort((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0));
+}
+
+/** Fetches the tracks of up to `limit` imported activities, one after the other. */
+export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfillResult> {
+  const credentials = await getIntervalsIcuCredentials();
+  if (!credentials) return { filled: 0, remaining: 0 };
+  const noTrack = new Set(await withoutTrack.get());
+  const knownBefore = noTrack.size;
+  const queue = intervalsTrackQueue(await getAllActivities(), noTrack);
+  let filled = 0;
+  for (const row of queue.slice(0, limit)) {
+    const path = await backfillOne(row, credentials.apiKey).catch(() => null);
+    if (path === 'none') noTrack.add(row.id);
+    else if (path) filled++;
+  }
+  const marked = noTrack.size - knownBefore;
+  if (marked) await withoutTrack.keep([...noTrack]);
+  return { filled, remaining: Math.max(0, queue.length - filled - marked) };
+}
+
+/** The path of the stored track, "none" when the service has none, or null to try again later. */
+async function backfillOne({ id, activity_type }: ActivityRow, apiKey: string): Promise<string | null> {
+  const path = `/activity/${encodeURIComponent(withoutIcuPrefix(id))}/streams?types=latlng,altitude`;
+  const response = await intervalsRequest(apiKey, path);
+  if (NO_TRACK_STATUSES.includes(response.status)) return 'none';
+  if (!response.ok) return null;
+  const answer = await response.json();
+  if (!Array.isArray(answer)) return null;
+  const streams = new Map(records(answer).map((stream) => [stream.type, stream]));
+  const positions = streams.get('latlng');
+  const gpx = buildGpx(
+    activity_type || 'Activity',
+    listOf(positions?.data),
+    listOf(positions?.data2),
+    listOf(streams.get('altitude')?.data),
+  );
+  return gpx ? attachTrack(id, gpx) : 'none';
+}
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** The shortest decimal text, never with an exponent. */
+const decimal = (value: number): string =>
+  /e/i.test(String(value)) ? value.toFixed(10).replace(/\.?0+$/, '') : String(value);
+
+/** A small GPX without times, or "" when no position is usable. */
+function buildGpx(name: string, latitudes: unknown[], longitudes: unknown[], altitudes: unknown[]): string {
+  const points = latitudes.slice(0, longitudes.length).flatMap((latitude, at) => {
+    const longitude = longitudes[at];
+    if (typeof latitude !== 'number' || typeof longitude !== 'number') return [];
+    const altitude = altitudes[at];
+    const ele = typeof altitude === 'number' ? `<ele>${decimal(altitude)}</ele>` : '';
+    return [`<trkpt lat="${decimal(latitude)}" lon="${decimal(longitude)}">${ele}</trkpt>`];
+  });
+  if (!points.length) return '';
+  return [
+    '<?xml version="1.0" encoding="UTF-8"?>',
+    '<gpx version="1.1" creator="Talvor" xmlns="http://www.topografix.com/GPX/1/1">',
+    `<trk><name>${escapeXml(name, /[&<>]/g)}</name><trkseg>${points.join('')}</trkseg></trk>`,
+    '</gpx>',
+  ].join('\n');
+}

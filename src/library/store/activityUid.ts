@@ -1,0 +1,13 @@
+/** Names the same activity on every device, whatever its id there. */
+export const talvorUid = (device?: string | null, date?: string | null): string =>
+  `${device ?? ''}|${(date ?? '').slice(0, 16)}`;
+
+/** Watches and files tell an instant, training logs the time on the wall. */
+export const hasZone = (date: string): boolean => date.includes('T') && /\d(Z|[+-]\d{2}:?\d{2})$/i.test(date);
+
+/** The uid of the watch's recording of what a training log tells; "" for what isn't from there. */
+export function watchUid(date: string): string {
+  const start = new Date(date);
+  if (hasZone(date) || !date.includes('T') || Number.isNaN(start.getTime())) return '';
+  return talvorUid('', start.toISOString());
+}

@@ -1,0 +1,213 @@
+import { type SyntheticEvent, useState } from 'react';
+import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
+import { Circle, G, Path, Svg } from 'react-native-svg';
+import { t } from '../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { type MapProviderKey, TRACK_COLOR, tileAttribution, tileUrl, useMapProvider } from './mapProvider.ts';
+import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosaic } from './tileMosaic.ts';
+
+interface TrackPreviewProps {
+  points: readonly PreviewPoint[];
+  height?: number;
+  /** Spares measuring where it is known. */
+  width?: number;
+  /** One marker at the first point. */
+  markerOnly?: boolean;
+  /** A marker at each point; goes before `markerOnly`. */
+  multiMarker?: boolean;
+  /** Lets the points decide the height. */
+  variableHeight?: boolean;
+}
+
+type PreviewKind = 'track' | 'marker' | 'markers' | 'none';
+
+/** A still picture of a track or of places on the map. */
+export function TrackPreview({
+  points,
+  height = 100,
+  width: givenWidth,
+  markerOnly = false,
+  multiMarker = false,
+  variableHeight = false,
+}: TrackPreviewProps) {
+  const colors = useV3Theme();
+  const provider = useMapProvider();
+  const [measuredWidth, setWidth] = useState(0);
+  const width = givenWidth ?? measuredWidth;
+  const usable = points.filter(isOnEarth);
+  const kind = kindOf(usable.length, markerOnly, multiMarker);
+
+  if (kind === 'none') return <NoTrack height={height} />;
+  const mosaic = width ? layOut(usable, kind, width, height, variableHeight) : undefined;
+  return (
+    <View
+      onLayout={
+        givenWidth === undefined
+          ? ({ nativeEvent }: LayoutChangeEvent) => setWidth(Math.round(nativeEvent.layout.width))
+          : undefined
+      }
+      style={[styles.box, { height: mosaic?.contentHeight ?? height, backgroundColor: colors.background }]}
+    >
+      {mosaic && (
+        <>
+          {provider && <Tiles mosaic={mosaic} provider={provider} />}
+          <Overlay mosaic={mosaic} points={usable} kind={kind} />
+          {provider && <Attribution mosaic={mosaic} provider={provider} />}
+        </>
+      )}
+    </View>
+  );
+}
+
+const isOnEarth = ({ lat, lon }: PreviewPoint): boolean =>
+  Number.isFinite(lat) && Number.isFinite(lon) && Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
+
+export function kindOf(count: number, markerOnly: boolean, multiMarker: boolean): PreviewKind {
+  if (count === 0) return 'none';
+  if (multiMarker) return 'markers';
+  return markerOnly || count === 1 ? 'marker' : 'track';
+}
+
+function layOut(
+  points: readonly PreviewPoint[],
+  kind: PreviewKind,
+  width: number,
+  height: number,
+  variableHeight: boolean,
+): TileMosaic {
+  const [first] = points;
+  if (first && (kind === 'marker' || points.length === 1)) {
+    return centeredPointMosaic(first.lat, first.lon, width, height, kind === 'marker' ? 15 : 6);
+  }
+  return fitBoundsMosaic(points, width, variableHeight ? {} : { targetHeight: height });
+}
+
+function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProviderKey }) {
+  return mosaic.tiles.map(({ x, y, left, top, size }) => {
+    const address = tileUrl(provider, mosaic.z, x, y);
+    return (
+      // The page's own element: many small pictures in a long list show sooner than through `Image`.
+      <img
+        key={address}
+        src={address}
+        alt=""
+        draggable={false}
+        decoding="async"
+        onError={hide}
+        style={{ position: 'absolute', ...onWholePoints(left, top, size) }}
+      />
+    );
+  });
+}
+
+/** Safari would frame a tile that didn't come, with a question mark in it. */
+function hide({ currentTarget }: SyntheticEvent<HTMLElement>) {
+  currentTarget.style.visibility = 'hidden';
+}
+
+/** Tiles that end between two points would leave a fine line between them. */
+function onWholePoints(left: number, top: number, size: number) {
+  const [x, y] = [Math.floor(left), Math.floor(top)];
+  return { left: x, top: y, width: Math.ceil(left + size) - x, height: Math.ceil(top + size) - y };
+}
+
+interface OverlayProps {
+  mosaic: TileMosaic;
+  points: readonly PreviewPoint[];
+  kind: PreviewKind;
+}
+
+function Overlay({ mosaic, points, kind }: OverlayProps) {
+  const places = points.map(({ lat, lon }) => mosaic.project(lat, lon));
+  return (
+    <Svg
+      aria-hidden
+      width={mosaic.contentWidth}
+      height={mosaic.contentHeight}
+      style={{ position: 'absolute', left: 0, top: 0 }}
+    >
+      {kind === 'track' && <Track places={places} />}
+      {kind === 'marker' && <Marker {...places[0]!} halo={16} disc={10} ringWidth={2.5} dot={4} />}
+      {kind === 'markers' &&
+        places.map((place, at) => (
+          <Marker key={`${at}:${place.x}`} {...place} halo={12} disc={7} ringWidth={2} dot={3} />
+        ))}
+    </Svg>
+  );
+}
+
+function Track({ places }: { places: readonly { x: number; y: number }[] }) {
+  const d = `M${places.map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}`;
+  return (
+    <G fill="none" strokeLinecap="round" strokeLinejoin="round">
+      <Path d={d} stroke="#ffffff" strokeWidth={9} />
+      <Path d={d} stroke={TRACK_COLOR} strokeWidth={6} />
+    </G>
+  );
+}
+
+interface MarkerProps {
+  x: number;
+  y: number;
+  halo: number;
+  disc: number;
+  ringWidth: number;
+  dot: number;
+}
+
+function Marker({ x, y, halo, disc, ringWidth, dot }: MarkerProps) {
+  return (
+    <G>
+      <Circle cx={x} cy={y} r={halo} fill={TRACK_COLOR} fillOpacity={0.18} />
+      <Circle cx={x} cy={y} r={disc} fill="#ffffff" stroke={TRACK_COLOR} strokeWidth={ringWidth} />
+      <Circle cx={x} cy={y} r={dot} fill={TRACK_COLOR} />
+    </G>
+  );
+}
+
+/** Thumbnails stay clean: there the screen around them names the provider. */
+const ATTRIBUTION_FROM = { width: 240, height: 140 };
+
+function Attribution({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProviderKey }) {
+  if (mosaic.contentWidth < ATTRIBUTION_FROM.width || mosaic.contentHeight < ATTRIBUTION_FROM.height)
+    return null;
+  return <Text style={styles.attribution}>{tileAttribution(provider)}</Text>;
+}
+
+function NoTrack({ height }: { height: number }) {
+  const colors = useV3Theme();
+  return (
+    <View style={[styles.box, styles.noTrack, { height, backgroundColor: colors.background }]}>
+      <Svg aria-hidden width={30} height={30} viewBox="0 0 24 24">
+        <G
+          fill="none"
+          stroke={colors.mutedText}
+          strokeWidth={1.3}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        >
+          <Circle cx={17.5} cy={5} r={2} opacity={0.45} />
+          <Path d="M3 20 8.5 12l4.5 4L21 9" opacity={0.3} />
+        </G>
+      </Svg>
+      <Text style={[styles.noTrackText, { color: colors.mutedText }]}>{t.trackPreviewNoData}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { width: '100%', borderRadius: 12, overflow: 'hidden' },
+  attribution: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    paddingHorizontal: 5,
+    paddingVertical: 1,
+    borderTopLeftRadius: 6,
+    backgroundColor: '#FFFFFFB3',
+    color: '#3A3D43',
+    fontSize: 9,
+  },
+  noTrack: { alignItems: 'center', justifyContent: 'center', gap: 6 },
+  noTrackText: { fontSize: v3Type.caption, fontWeight: '600' },
+});

@@ -1,0 +1,199 @@
+import { caches } from '../phone/fileStore.ts';
+import { phone } from '../phone/phone.ts';
+import { type MapProviderKey, tileUrl } from './mapProvider.ts';
+
+/** One folder per provider, zoom and column; each tile is a picture named by its row. */
+const CACHE_FOLDER = `${caches}/maptiles`;
+
+/** Where the map pages find the tiles. */
+export const TILE_CACHE_DIR_URI = `file://${CACHE_FOLDER}`;
+
+const WORKERS = 6;
+
+/** Degrees around the points of an area. */
+const MARGIN = 0.02;
+
+export interface TileCoord {
+  z: number;
+  x: number;
+  y: number;
+}
+
+/** Degrees (WGS84). */
+export interface AreaPoint {
+  lat: number;
+  lon: number;
+}
+
+export interface TileProgress {
+  /** The failed ones included. */
+  done: number;
+  total: number;
+  failed: number;
+}
+
+/** The tiles of one zoom that an area touches. */
+interface TileBlock {
+  z: number;
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+export const tileKey = ({ z, x, y }: TileCoord): string => `${z}/${x}/${y}`;
+
+const pathOf = (provider: MapProviderKey, tile: TileCoord): string =>
+  `${CACHE_FOLDER}/${provider}/${tileKey(tile)}.png`;
+
+/** The address of the tile's file, which is fetched when it is missing. */
+export async function ensureTileCached(
+  provider: MapProviderKey,
+  z: number,
+  x: number,
+  y: number,
+): Promise<string> {
+  const { files, http } = phone();
+  const path = pathOf(provider, { z, x, y });
+  if (!(await files.exists(path))) {
+    const response = await http({
+      url: tileUrl(provider, z, x, y),
+      headers: { 'User-Agent': 'dravik/2.0' },
+    });
+    const name = `tile ${provider} ${z}/${x}/${y}`;
+    if (response.status !== 200) throw new Error(`${name}: HTTP ${response.status}`);
+    // The sign-in page of a public network answers to any address.
+    if (response.headers['content-type']?.toLowerCase().startsWith('text/html')) {
+      throw new Error(`${name}: not a picture`);
+    }
+    await files.writeBytes(path, await response.bytes());
+  }
+  return `file://${path}`;
+}
+
+export const regionTiles = (
+  points: readonly AreaPoint[],
+  zooms: readonly number[],
+  margin = MARGIN,
+): TileCoord[] => [...tilesOf(blocksOf(points, zooms, margin))];
+
+/** Counts without listing: a wide view holds millions. */
+export const countRegionTiles = (
+  points: readonly AreaPoint[],
+  zooms: readonly number[],
+  margin = MARGIN,
+): number => countTiles(blocksOf(points, zooms, margin));
+
+/** Fetches the tiles that are missing. One that fails is counted and doesn't stop the others. */
+export async function downloadRegion(
+  provider: MapProviderKey,
+  points: readonly AreaPoint[],
+  zooms: readonly number[],
+  onProgress?: (progress: TileProgress) => void,
+  margin = MARGIN,
+): Promise<TileProgress> {
+  const blocks = blocksOf(points, zooms, margin);
+  const progress = { done: 0, total: countTiles(blocks), failed: 0 };
+  if (!progress.total) return progress;
+  onProgress?.({ ...progress });
+
+  const tiles = tilesOf(blocks);
+  const work = async () => {
+    for (let next = tiles.next(); !next.done; next = tiles.next()) {
+      const { z, x, y } = next.value;
+      await ensureTileCached(provider, z, x, y).catch(() => {
+        progress.failed++;
+      });
+      progress.done++;
+      onProgress?.({ ...progress });
+    }
+  };
+  await Promise.all(Array.from({ length: Math.min(WORKERS, progress.total) }, work));
+  return progress;
+}
+
+/** Answers how many files went; tiles whose key stands in `keep` stay. */
+export async function deleteTiles(
+  provider: MapProviderKey,
+  tiles: readonly TileCoord[],
+  keep: ReadonlySet<string> = new Set(),
+): Promise<number> {
+  const { files } = phone();
+  const columnOfKey = (key: string) => key.slice(0, key.lastIndexOf('/'));
+  const keptColumns = new Set([...keep].map(columnOfKey));
+  const unwanted = new Map<string, Set<string>>();
+  for (const key of tiles.map(tileKey)) {
+    if (keep.has(key)) continue;
+    const column = columnOfKey(key);
+    const names = unwanted.get(column) ?? new Set();
+    unwanted.set(column, names.add(`${key.slice(column.length + 1)}.png`));
+  }
+
+  let deleted = 0;
+  for (const [column, names] of unwanted) {
+    const folder = `${CACHE_FOLDER}/${provider}/${column}`;
+    const found = await files.list(folder).catch(() => []);
+    const doomed = found.filter(({ name }) => names.has(name));
+    if (!doomed.length) continue;
+    // A folder goes ten times faster than its files; but where tiles are kept, some may be on their way.
+    const isWhole = doomed.length === found.length && !keptColumns.has(column);
+    const paths = isWhole ? [folder] : doomed.map(({ path }) => path);
+    await Promise.all(paths.map((path) => files.remove(path).catch(() => {})));
+    deleted += doomed.length;
+  }
+  return deleted;
+}
+
+/** Bytes of all cached tiles. */
+export async function getTileCacheSizeBytes(folder = CACHE_FOLDER): Promise<number> {
+  if (!(await phone().files.exists(folder))) return 0;
+  const entries = await phone().files.list(folder);
+  const sizes = await Promise.all(
+    entries.map(({ isFolder, path, size }) => (isFolder ? getTileCacheSizeBytes(path) : size)),
+  );
+  return sizes.reduce((sum, size) => sum + size, 0);
+}
+
+export async function clearTileCache(): Promise<void> {
+  if (await phone().files.exists(CACHE_FOLDER)) await phone().files.remove(CACHE_FOLDER);
+}
+
+function blocksOf(points: readonly AreaPoint[], zooms: readonly number[], margin: number): TileBlock[] {
+  if (!points.length) return [];
+  let [south, north, west, east] = [Infinity, -Infinity, Infinity, -Infinity];
+  for (const { lat, lon } of points) {
+    south = Math.min(south, lat - margin);
+    north = Math.max(north, lat + margin);
+    west = Math.min(west, lon - margin);
+    east = Math.max(east, lon + margin);
+  }
+  return zooms.map((z) => ({
+    z,
+    left: columnOf(west, z),
+    right: columnOf(east, z),
+    top: rowOf(north, z),
+    bottom: rowOf(south, z),
+  }));
+}
+
+const columnOf = (lon: number, z: number) => Math.floor(((lon + 180) / 360) * 2 ** z);
+
+function rowOf(lat: number, z: number): number {
+  const phi = (lat * Math.PI) / 180;
+  return Math.floor(((1 - Math.log(Math.tan(phi) + 1 / Math.cos(phi)) / Math.PI) / 2) * 2 ** z);
+}
+
+const countTiles = (blocks: readonly TileBlock[]): number =>
+  blocks.reduce(
+    (sum, { left, right, top, bottom }) =>
+      sum + Math.max(0, right - left + 1) * Math.max(0, bottom - top + 1),
+    0,
+  );
+
+function* tilesOf(blocks: readonly TileBlock[]): Generator<TileCoord, void> {
+  for (const { z, left, right, top, bottom } of blocks) {
+    for (let x = left; x <= right; x++) {
+      for (let y = top; y <= bottom; y++) yield { z, x, y };
+    }
+  }
+}

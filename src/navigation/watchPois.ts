@@ -1,0 +1,11 @@
+import { pageCall } from '../phone/pageMessages.ts';
+import type { WebPageHandle } from '../phone/WebPage.tsx';
+import { getCachedPois } from './cachedPois.ts';
+
+/** Pins the watch's points of interest on a map page. */
+export async function showWatchPois(page: WebPageHandle | null): Promise<void> {
+  const pois = await getCachedPois();
+  if (!pois?.length) return;
+  const pins = pois.map(({ latitude, longitude, name }) => ({ lat: latitude, lon: longitude, name }));
+  page?.run(pageCall('self', 'showPois', pins));
+}

@@ -1,0 +1,28 @@
+import publicAddresses from './serviceAddresses.json';
+
+/** Outside services by name. `serviceAddresses.json` holds their public addresses, the server may name others. */
+export type ServiceName = keyof typeof publicAddresses;
+
+/** What the serving side put into the page: other addresses, and which build secrets it holds. */
+export interface ServedSettings {
+  addresses?: Partial<Record<ServiceName, string>>;
+  secrets?: string[];
+  strava?: { clientId: string };
+}
+
+let served: ServedSettings = {};
+
+export function applyServedSettings(settings: ServedSettings): void {
+  served = settings;
+}
+
+/** Without a trailing "/"; "" when this installation doesn't know the service. */
+export function serviceAddress(name: ServiceName): string {
+  return served.addresses?.[name] ?? publicAddresses[name];
+}
+
+/** Whether the server can add the named secret of the build to a request. */
+export const serverHoldsSecret = (name: string): boolean => served.secrets?.includes(name) ?? false;
+
+/** The public id of this app at the service; "" when this installation has none. */
+export const stravaClientId = (): string => served.strava?.clientId ?? '';

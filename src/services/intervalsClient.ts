@@ -1,0 +1,214 @@
+import { bytesToBase64 } from '../base/bytes.ts';
+import { type Answer, answerText, asRecord, firstRecord, records } from '../phone/answers.ts';
+import { fileNameOf } from '../phone/files.ts';
+import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
+import { phone } from '../phone/phone.ts';
+import { serviceAddress } from '../phone/serviceAddresses.ts';
+
+export interface IntervalsIcuCredentials {
+  athleteId: string;
+  apiKey: string;
+}
+
+/** What the service knows of the athlete; a field that it has no value for is left out. */
+export interface AthleteThresholds {
+  ftp?: number;
+  lthr?: number;
+  maxHr?: number;
+  /** kg */
+  weight?: number;
+  /** cm */
+  height?: number;
+  /** 1 male, 0 female */
+  gender?: number;
+  age?: number;
+  /** Maximal aerobic power, W */
+  map?: number;
+  mapSource?: string;
+  rideGroupId?: unknown;
+}
+
+export interface ThresholdsUpdate {
+  ftp?: number | null;
+  lthr?: number | null;
+  maxHr?: number | null;
+  weight?: number | null;
+}
+
+export interface IntervalsUploadResult {
+  activityId: string;
+  viewerUrl: string;
+}
+
+const SERVICE = 'brennvik_intervals_icu';
+const USER_AGENT = 'dravik/1.0';
+
+export async function getIntervalsIcuCredentials(): Promise<IntervalsIcuCredentials | null> {
+  const entry = await phone().secrets.get(SERVICE);
+  return entry && { athleteId: entry.username, apiKey: entry.password };
+}
+
+export const saveIntervalsIcuCredentials = (athleteId: string, apiKey: string): Promise<void> =>
+  phone().secrets.set(SERVICE, athleteId.trim(), apiKey.trim());
+
+export const removeIntervalsIcuCredentials = (): Promise<void> => phone().secrets.remove(SERVICE);
+
+export const authHeader = (apiKey: string): string =>
+  `Basic ${bytesToBase64(new TextEncoder().encode(`API_KEY:${apiKey}`))}`;
+
+export const intervalsApi = (): string => `${serviceAddress('intervalsIcu')}/api/v1`;
+
+/** One request to the service, with the headers that all of them carry. A record as body goes as JSON. */
+export function intervalsRequest(
+  apiKey: string,
+  path: string,
+  options: {
+    method?: HttpRequest['method'];
+    json?: unknown;
+    body?: HttpBody;
+    userAgent?: string | null;
+  } = {},
+): Promise<HttpResponse> {
+  const { method = 'GET', json, body, userAgent = USER_AGENT } = options;
+  const headers: Record<string, string> = { Authorization: authHeader(apiKey) };
+  if (userAgent) headers['User-Agent'] = userAgent;
+  if (json !== undefined) headers['Content-Type'] = 'application/json';
+  return phone().http({
+    url: intervalsApi() + path,
+    method,
+    headers,
+    body: json === undefined ? body : JSON.stringify(json),
+  });
+}
+
+export const athletePath = (athleteId: string): string => `/athlete/${encodeURIComponent(athleteId)}`;
+
+export const withoutIcuPrefix = (activityId: string): string => activityId.replace(/^icu:/, '');
+
+export async function getAthleteThresholds(): Promise<AthleteThresholds | null> {
+  const credentials = await getIntervalsIcuCredentials();
+  if (!credentials) return null;
+  const response = await intervalsRequest(credentials.apiKey, athletePath(credentials.athleteId));
+  if (!response.ok) return null;
+  const athlete = firstRecord(await response.json());
+  const group = rideGroup(athlete);
+  const thresholds: AthleteThresholds = {
+    ftp: present(group.ftp),
+    lthr: present(group.lthr),
+    maxHr: present(group.max_hr),
+    weight: rounded(athlete.icu_weight ?? athlete.weight, 10),
+    height: rounded(Number(athlete.height ?? 0) * 100, 1),
+    gender: athlete.sex === 'M' ? 1 : athlete.sex === 'F' ? 0 : undefined,
+    age: ageFrom(athlete.icu_date_of_birth ?? athlete.date_of_birth),
+    rideGroupId: group.id ?? undefined,
+    ...(await estimateMap(credentials, present(group.ftp))),
+  };
+  return Object.fromEntries(Object.entries(thresholds).filter(([, value]) => value !== undefined));
+}
+
+/** The settings of riding, or the first ones. */
+function rideGroup(athlete: Answer): Answer {
+  const groups = records(athlete.sportSettings);
+  return groups.find(({ types }) => Array.isArray(types) && types.includes('Ride')) ?? groups[0] ?? {};
+}
+
+const present = (value: unknown): number | undefined =>
+  value === null || value === undefined ? undefined : Number(value);
+
+function rounded(value: unknown, steps: number): number | undefined {
+  const number = Math.round(Number(value ?? 0) * steps) / steps;
+  return number || undefined;
+}
+
+async function estimateMap(
+  { athleteId, apiKey }: IntervalsIcuCredentials,
+  ftp: number | undefined,
+): Promise<Pick<AthleteThresholds, 'map' | 'mapSource'>> {
+  try {
+    const response = await intervalsRequest(
+      apiKey,
+      `${athletePath(athleteId)}/power-curves?type=Ride&curves=90d`,
+    );
+    const answer = response.ok ? await response.json() : null;
+    const curve = records(Array.isArray(answer) ? answer : asRecord(answer).list)[0];
+    const at = Array.isArray(curve?.secs) ? curve.secs.indexOf(300) : -1;
+    const watts = at >= 0 && Array.isArray(curve?.watts) ? Math.round(Number(curve.watts[at])) : 0;
+    if (watts) return { map: watts, mapSource: 'best 5-min power, last 90 days' };
+  } catch {
+    // Any failure leaves the estimate from the threshold power.
+  }
+  return ftp ? { map: Math.round(ftp / 0.75), mapSource: 'FTP / 0.75 (no power data)' } : {};
+}
+
+/** Whole years from a date of birth "YYYY-MM-DD…" to today. */
+export function ageFrom(birth: unknown): number | undefined {
+  const match = /^(\d{4})-(\d{2})-(\d{2})/.exec(String(birth ?? ''));
+  if (!match) return undefined;
+  const [year, month, day] = match.slice(1).map(Number) as [number, number, number];
+  const today = new Date(phone().clock.now());
+  const hadBirthday =
+    today.getMonth() + 1 > month || (today.getMonth() + 1 === month && today.getDate() >= day);
+  return today.getFullYear() - year - (hadBirthday ? 0 : 1);
+}
+
+export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<boolean> {
+  const credentials = await getIntervalsIcuCredentials();
+  if (!credentials) return false;
+  const { athleteId, apiKey } = credentials;
+  const fields = { ftp: update.ftp, lthr: update.lthr, max_hr: update.maxHr };
+  const given = Object.entries(fields).flatMap(([name, value]) =>
+    value === null || value === undefined ? [] : [[name, Math.round(value)]],
+  );
+  if (given.length) {
+    const group = (await getAthleteThresholds())?.rideGroupId;
+    if (!group) return false;
+    const path = `${athletePath(athleteId)}/sport-settings/${group}`;
+    const response = await intervalsRequest(apiKey, path, { method: 'PUT', json: Object.fromEntries(given) });
+    if (!response.ok) return false;
+  }
+  if (update.weight !== null && update.weight !== undefined) {
+    const path = `${athletePath(athleteId)}/wellness/${utcDay(phone().clock.now())}`;
+    const response = await intervalsRequest(apiKey, path, { method: 'PUT', json: { weight: update.weight } });
+    if (!response.ok) return false;
+  }
+  return true;
+}
+
+/** "YYYY-MM-DD" in UTC. */
+export const utcDay = (ms: number): string => new Date(ms).toISOString().slice(0, 10);
+
+/** True when the activity is gone from the service, also when it already was. */
+export async function deleteIntervalsIcuActivity(activityId: string): Promise<boolean> {
+  const credentials = await getIntervalsIcuCredentials();
+  if (!credentials) return false;
+  const path = `/activity/${encodeURIComponent(withoutIcuPrefix(activityId))}`;
+  const response = await intervalsRequest(credentials.apiKey, path, { method: 'DELETE' });
+  return response.ok || response.status === 404;
+}
+
+export async function uploadFitToIntervalsIcu(
+  fitPath: string,
+  athleteId: string,
+  apiKey: string,
+  name?: string,
+): Promise<IntervalsUploadResult> {
+  const title = name?.trim();
+  const response = await intervalsRequest(apiKey, `${athletePath(athleteId)}/activities`, {
+    method: 'POST',
+    userAgent: null,
+    body: [
+      { name: 'file', path: fitPath, fileName: fileNameOf(fitPath), type: 'application/fit' },
+      ...(title ? [{ name: 'name', text: title }] : []),
+    ],
+  });
+  if (!response.ok) {
+    throw new Error(
+      `Intervals.icu: ${response.status} ${response.statusText} — ${await answerText(response)}`,
+    );
+  }
+  const answer = await response.json();
+  const { id, activity_id } = firstRecord(answer);
+  const activityId = String(id ?? activity_id ?? '');
+  if (!activityId) throw new Error(`Intervals.icu: unexpected response\n${JSON.stringify(answer)}`);
+  return { activityId, viewerUrl: `${serviceAddress('intervalsIcu')}/activities/${activityId}` };
+}

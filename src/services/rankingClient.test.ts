@@ -1,0 +1,56 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { startServices } from '../connections/test/standInServices.ts';
+import { applyServedSettings } from '../phone/serviceAddresses.ts';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import {
+  bdvLogin,
+  fetchBdvSupports,
+  getBdvAccount,
+  summarizeBdvAnswer,
+  uploadSessionToBdv,
+} from './rankingClient.ts';
+
+const services = await startServices();
+afterAll(services.close);
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+  services.connect(phone);
+});
+
+test('signs in, lists the boards and sends a session named by what it holds', async () => {
+  const account = await bdvLogin(' camille ', 'p w');
+  expect(account).toMatchObject({ idUser: '42', name: 'Camille Le Goff' });
+  expect(await getBdvAccount()).toEqual(account);
+  expect((await phone.secrets.get('pellisar_basedevitesse'))?.password).not.toContain('KEY');
+  const [board] = await fetchBdvSupports(account.key, account.idUser);
+  const path = `${phone.files.caches}/picked_route_lake.xml`;
+  await phone.files.writeText(path, '<?xml version="1.0"?><gpx version="1.1"/>');
+  const { status, summary } = await uploadSessionToBdv(account.key, account.idUser, board!.id, path);
+  expect(status).toBe(200);
+  expect(summary).toMatch(
+    /^Fichier envoyé : session_lake\.gpx\nHTTP 200\nURL finale : .*\nIDresultat : \d+\n\nSession enregistrée session_lake\.gpx$/,
+  );
+});
+
+test('says why a sign-in fails', async () => {
+  await expect(bdvLogin('camille', 'wrong')).rejects.toThrow(
+    'Identifiant ou mot de passe refusé par basedevitesse.',
+  );
+  await expect(bdvLogin(' ', 'x')).rejects.toThrow(
+    'Renseigne ton identifiant et ton mot de passe basedevitesse.',
+  );
+  services.fail('ranking', 'down', { times: 1 });
+  await expect(bdvLogin('camille', 'x')).rejects.toThrow('basedevitesse a répondu HTTP 503.');
+  applyServedSettings({});
+  await expect(bdvLogin('camille', 'x')).rejects.toThrow(/^Clé de l'appli absente/);
+  expect(await getBdvAccount()).toBeNull();
+});
+
+test('an answer is told without its markup', () => {
+  const html = '<style>p{}</style><script>x</script><p>Bravo&nbsp;!</p>\n<b>1er</b>';
+  expect(summarizeBdvAnswer(200, null, html)).toBe(
+    'HTTP 200\nURL finale : ?\nIDresultat : aucun\n\nBravo ! 1er',
+  );
+});

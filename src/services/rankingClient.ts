@@ -1,0 +1,171 @@
+import { asRecord, firstText, isRecord, records } from '../phone/answers.ts';
+import { fileNameOf } from '../phone/files.ts';
+import { phone } from '../phone/phone.ts';
+import { serverHoldsSecret, serviceAddress } from '../phone/serviceAddresses.ts';
+
+export interface BdvAccount {
+  idUser: string;
+  name: string;
+  /** The application key to send with every request. */
+  key: string;
+}
+
+/** A board or craft under which sessions are ranked. */
+export interface BdvSupport {
+  id: number;
+  name: string;
+}
+
+export interface BdvUploadResult {
+  status: number;
+  text: string;
+  summary: string;
+}
+
+/** The service's name on screens. */
+export const RANKING_SERVICE_LABEL = 'basedevitesse';
+
+const SERVICE = 'pellisar_basedevitesse';
+
+/** The server puts the build's key in place of this text; the page never has it. */
+const BUILD_KEY = '{{BDV_API_KEY}}';
+
+/** Whether the build carries its own key, so that nobody has to type one. */
+export const bdvHasBuildKey = (): boolean => serverHoldsSecret('BDV_API_KEY');
+
+/** Whether this installation knows the service's address. */
+export const isRankingAvailable = (): boolean => serviceAddress('rankingService') !== '';
+
+/** Fields as percent-encoded pairs: a blank is "%20", as the service wants it. */
+const formOf = (fields: Record<string, string>): string =>
+  Object.entries(fields)
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value)}`)
+    .join('&');
+
+const postForm = (path: string, fields: Record<string, string>) =>
+  phone().http({
+    url: serviceAddress('rankingService') + path,
+    method: 'POST',
+    headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
+    body: formOf(fields),
+  });
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+export async function bdvLogin(login: string, password: string, typedKey = ''): Promise<BdvAccount> {
+  const key = bdvHasBuildKey() ? BUILD_KEY : typedKey.trim();
+  if (!key) {
+    throw new Error(
+      "Clé de l'appli absente de cette version : renseigne-la ci-dessous, ou utilise une version compilée avec le secret BDV_API_KEY.",
+    );
+  }
+  if (!login.trim() || !password)
+    throw new Error('Renseigne ton identifiant et ton mot de passe basedevitesse.');
+  const response = await postForm('/api/login.php', { login: login.trim(), password, key });
+  const answer = asRecord(parsed(await response.text()));
+  if (Number(answer.login) !== 1 || !answer.IDuser) {
+    throw new Error(
+      response.status === 200
+        ? 'Identifiant ou mot de passe refusé par basedevitesse.'
+        : `basedevitesse a répondu HTTP ${response.status}.`,
+    );
+  }
+  const name = [answer.Prenom, answer.Nom].filter(Boolean).join(' ').trim();
+  const account = { idUser: String(answer.IDuser), name };
+  const stored = { ...account, key: bdvHasBuildKey() ? '' : key };
+  await phone().secrets.set(SERVICE, 'basedevitesse', JSON.stringify(stored));
+  return { ...account, key };
+}
+
+export async function getBdvAccount(): Promise<BdvAccount | null> {
+  const entry = await phone().secrets.get(SERVICE);
+  const stored = entry && parsed(entry.password);
+  if (!isRecord(stored) || !stored.idUser) return null;
+  return {
+    idUser: String(stored.idUser),
+    name: firstText(stored.name),
+    key: bdvHasBuildKey() ? BUILD_KEY : firstText(stored.key),
+  };
+}
+
+export const removeBdvAccount = (): Promise<void> => phone().secrets.remove(SERVICE);
+
+export async function fetchBdvSupports(key: string, idUser: string | number): Promise<BdvSupport[]> {
+  const path = `/api/listeSupports.php?IDuser=${encodeURIComponent(idUser)}`;
+  const text = await (await postForm(path, { key: key.trim() })).text();
+  const answer = parsed(text);
+  if (!Array.isArray(answer)) throw new Error(`Liste des supports illisible : ${text.slice(0, 200)}`);
+  return records(answer)
+    .map(({ IDsupport, NomSupport }) => ({ id: IDsupport ?? null, name: firstText(NomSupport).trim() }))
+    .filter(({ id, name }) => id !== null && name !== '')
+    .map(({ id, name }) => ({ id: Number(id), name }));
+}
+
+/** Sends a session file. Any status is a result; only a network failure rejects. */
+export async function uploadSessionToBdv(
+  key: string,
+  idUser: string | number,
+  supportId: number,
+  filePath: string,
+  comment = '',
+): Promise<BdvUploadResult> {
+  const path = filePath.replace(/^file:\/\//, '');
+  const fileName = await uploadName(path);
+  const response = await phone().http({
+    url: `${serviceAddress('rankingService')}/api/ajoutSession.php`,
+    method: 'POST',
+    body: [
+      { name: 'action', text: 'ajoutSessionDirect' },
+      { name: 'IDuser', text: String(idUser) },
+      { name: 'equipage', text: '0' },
+      { name: 'support', text: String(supportId) },
+      { name: 'Commentaires', text: comment },
+      { name: 'key', text: key.trim() },
+      { name: 'gps', path, fileName, type: 'application/octet-stream' },
+    ],
+  });
+  const text = await response.text();
+  const summary = summarizeBdvAnswer(response.status, response.url, text);
+  return { status: response.status, text, summary: `Fichier envoyé : ${fileName}\n${summary}` };
+}
+
+/** The name under which the service accepts the file: its extension tells what the file holds. */
+async function uploadName(path: string): Promise<string> {
+  const head = await phone()
+    .files.readPart(path, 600)
+    .then((bytes) => new TextDecoder().decode(bytes).toLowerCase())
+    .catch(() => '');
+  const ownExtension = /\.(sml|gpx|fit)$/i.exec(path)?.[0].toLowerCase() ?? '.sml';
+  const base =
+    fileNameOf(path)
+      .replace(/\.(xml|txt)$/i, '')
+      .replace(/\.(sml|gpx|fit)$/i, '')
+      .replace(/^picked_route_/, 'session_') || 'session';
+  if (/<sml[\s>]/.test(head)) return `${base}.sml`;
+  return base + (head.includes('<gpx') ? '.gpx' : ownExtension);
+}
+
+/** What the service answered, in a few readable lines. */
+export function summarizeBdvAnswer(status: number, finalUrl: string | null, text: string): string {
+  const result = /IDresultat=(\d+)/.exec(text) ?? /IDresultat=(\d+)/.exec(finalUrl ?? '');
+  const clean = text
+    .replace(/<(script|style)\b[\s\S]*?<\/\1>/gi, ' ')
+    .replace(/<[^>]*>/g, ' ')
+    .replaceAll('&nbsp;', ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, 700);
+  return [
+    `HTTP ${status}`,
+    `URL finale : ${finalUrl || '?'}`,
+    `IDresultat : ${result?.[1] ?? 'aucun'}`,
+    '',
+    clean,
+  ].join('\n');
+}

@@ -1,0 +1,78 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { startServices } from '../connections/test/standInServices.ts';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { generateActivity } from '../virtual/generator/activities.ts';
+import { toFit } from '../virtual/generator/encodeFit.ts';
+import {
+  getAuthorizationUrl,
+  handleOAuthCallback,
+  isAuthenticated,
+  uploadFitToStrava,
+} from './stravaClient.ts';
+
+const services = await startServices();
+afterAll(services.close);
+
+let phone: TestPhone;
+let fitPath: string;
+beforeEach(async () => {
+  services.reset();
+  phone = installTestPhone({ now: Date.now() });
+  services.connect(phone);
+  phone.links.signInReturn = (name) => `http://localhost:1/oauth/${name}`;
+  fitPath = `${phone.files.caches}/20240501T073000.fit`;
+  await phone.files.writeBytes(fitPath, toFit(generateActivity('run', 7)));
+});
+
+/** Signs in on the service's page and gives the link that comes back. */
+async function signInLink(): Promise<string> {
+  const page = await (await fetch(getAuthorizationUrl())).text();
+  const back = /href="([^"]+code=[^"]+)"/.exec(page)![1]!.replaceAll('&amp;', '&');
+  return `brennvik://oauth/strava${new URL(back).search}`;
+}
+
+const upload = (name?: string) => phone.clock.during(uploadFitToStrava(fitPath, name));
+
+const token = async () => JSON.parse((await phone.secrets.get('brennvik_strava_token'))!.password);
+
+test('signs in by the link that belongs to the open sign-in, once, and uploads', async () => {
+  const link = await signInLink();
+  await expect(handleOAuthCallback('brennvik://oauth/strava?code=foreign&state=x')).rejects.toThrow(
+    'No Strava sign-in was open',
+  );
+  expect(await isAuthenticated()).toBe(false);
+  await handleOAuthCallback(link);
+  expect(await isAuthenticated()).toBe(true);
+  await expect(handleOAuthCallback(link)).rejects.toThrow('No Strava sign-in was open');
+  expect((await upload('Indoor cycling')).stravaUrl).toMatch(/\/activities\/\d+$/);
+  const sent = phone.http.requests.find(({ form }) => form.length)!.form;
+  expect(sent.map((part) => ('text' in part ? part.text : part.fileName))).toEqual([
+    '20240501T073000.fit',
+    'fit',
+    'Indoor cycling',
+    '1',
+  ]);
+  await expect(upload()).rejects.toThrow(/^Strava processing error: .*duplicate/);
+});
+
+test('an outage keeps the session, a refusal ends it, two uploads share one refresh', async () => {
+  await handleOAuthCallback(await signInLink());
+  const expired = { ...(await token()), expires_at: 0 };
+  const store = (value: unknown) =>
+    phone.secrets.set('brennvik_strava_token', 'strava', JSON.stringify(value));
+  await store(expired);
+  services.fail('strava', 'down');
+  await expect(uploadFitToStrava(fitPath)).rejects.toThrow('Strava: HTTP 503');
+  expect(await isAuthenticated()).toBe(true);
+  services.heal('strava');
+
+  const before = phone.http.requests.length;
+  await Promise.allSettled([upload(), upload()]);
+  const refreshes = phone.http.requests.slice(before).filter(({ url }) => url.endsWith('/oauth/token'));
+  expect(refreshes).toHaveLength(1);
+  expect((await token()).refresh_token).not.toBe(expired.refresh_token);
+
+  await store({ ...expired, refresh_token: 'revoked' });
+  await expect(uploadFitToStrava(fitPath)).rejects.toThrow('Strava session expired, please reconnect');
+  expect(await isAuthenticated()).toBe(false);
+});

@@ -1,0 +1,173 @@
+import { createStore } from '../base/store.ts';
+import { answerText, asRecord, firstText, isRecord, numberOr0 } from '../phone/answers.ts';
+import { sleep } from '../phone/clock.ts';
+import { fileNameOf } from '../phone/files.ts';
+import type { HttpResponse } from '../phone/http.ts';
+import { phone } from '../phone/phone.ts';
+import { json, preference } from '../phone/preferences.ts';
+import { serverHoldsSecret, serviceAddress, stravaClientId } from '../phone/serviceAddresses.ts';
+
+export interface StravaUploadResult {
+  stravaUrl: string;
+}
+
+interface StravaToken {
+  access_token: string;
+  refresh_token: string;
+  /** ms */
+  expires_at: number;
+}
+
+interface OpenSignIn {
+  state: string;
+  startedAt: number;
+}
+
+const SERVICE = 'brennvik_strava_token';
+const SIGN_IN_LASTS_MS = 3_600_000;
+const RATE_LIMIT = 'Strava rate limit reached (200 req/15 min). Try again in 15 min.';
+
+/** The server puts the build's secret in place of this text; the page never has it. */
+const CLIENT_SECRET = '{{STRAVA_CLIENT_SECRET}}';
+
+const openSignIn = preference<OpenSignIn | null>(
+  'strava.openSignIn',
+  json((value): value is OpenSignIn | null => isRecord(value) && typeof value.state === 'string'),
+  null,
+);
+
+/** Sign-ins end outside the app: whoever shows the state reads it again when the count changes. */
+export const finishedSignIns = createStore({ count: 0 });
+
+/** Whether this installation can sign in at all: that takes a client id and its secret. */
+export const isStravaAvailable = (): boolean =>
+  stravaClientId() !== '' && serverHoldsSecret('STRAVA_CLIENT_SECRET');
+
+/** Starts a sign-in: only the link that brings this address's `state` back is taken. */
+export function getAuthorizationUrl(): string {
+  const state = crypto.randomUUID();
+  openSignIn.keep({ state, startedAt: phone().clock.now() });
+  const query = new URLSearchParams({
+    client_id: stravaClientId(),
+    redirect_uri: phone().links.signInReturn('strava'),
+    response_type: 'code',
+    approval_prompt: 'auto',
+    scope: 'activity:write,read',
+    state,
+  });
+  return `${serviceAddress('strava')}/oauth/authorize?${query}`;
+}
+
+/** Finishes the sign-in that the link belongs to; any other link changes nothing and fails. */
+export async function handleOAuthCallback(link: string): Promise<void> {
+  const query = new URL(link).searchParams;
+  const open = await openSignIn.get();
+  const isOurs =
+    open !== null &&
+    query.get('state') === open.state &&
+    phone().clock.now() - open.startedAt < SIGN_IN_LASTS_MS;
+  if (!isOurs) throw new Error('No Strava sign-in was open');
+  await openSignIn.clear();
+  const response = await askForToken({ code: query.get('code') ?? '', grant_type: 'authorization_code' });
+  if (!response.ok) {
+    throw new Error(`Strava token exchange failed: HTTP ${response.status} — ${await answerText(response)}`);
+  }
+  await saveToken(asRecord(await response.json()));
+  finishedSignIns.set({ count: finishedSignIns.get().count + 1 });
+}
+
+export const isAuthenticated = async (): Promise<boolean> => (await phone().secrets.get(SERVICE)) !== null;
+
+export const logout = (): Promise<void> => phone().secrets.remove(SERVICE);
+
+export async function uploadFitToStrava(fitPath: string, name = ''): Promise<StravaUploadResult> {
+  const path = fitPath.replace(/^file:\/\//, '');
+  const fileName = fileNameOf(path);
+  const headers = { Authorization: `Bearer ${await getValidToken()}` };
+  const uploads = `${serviceAddress('stravaApi')}/uploads`;
+  const response = await phone().http({
+    url: uploads,
+    method: 'POST',
+    headers,
+    body: [
+      { name: 'file', path, fileName, type: 'application/vnd.ant.fit' },
+      { name: 'data_type', text: 'fit' },
+      { name: 'name', text: name || fileName.replace('.fit', '') },
+      ...(/indoor|virtual|trainer|treadmill/i.test(name) ? [{ name: 'trainer', text: '1' }] : []),
+    ],
+  });
+  if (response.status === 429) throw new Error(RATE_LIMIT);
+  if (!response.ok) {
+    throw new Error(`Strava upload failed: HTTP ${response.status} — ${await answerText(response)}`);
+  }
+  const upload = asRecord(await response.json());
+  if (upload.error) throw new Error(`Strava: ${upload.error}`);
+  return waitForActivity(`${uploads}/${firstText(upload.id_str, upload.id)}`, headers);
+}
+
+/** Asks every two seconds until the service has made an activity of the upload. */
+async function waitForActivity(url: string, headers: Record<string, string>): Promise<StravaUploadResult> {
+  for (let poll = 0; poll < 30; poll++) {
+    await sleep(phone().clock, 2000);
+    const response = await phone().http({ url, headers });
+    if (response.status === 429) throw new Error(RATE_LIMIT);
+    if (!response.ok) continue;
+    const { error, activity_id } = asRecord(await response.json());
+    if (error) throw new Error(`Strava processing error: ${error}`);
+    if (activity_id) return { stravaUrl: `${serviceAddress('strava')}/activities/${activity_id}` };
+  }
+  throw new Error('Strava timeout: processing not finished after 60 seconds');
+}
+
+let refreshing: Promise<string> | null = null;
+
+/** An access token that still holds for a minute. Uploads that come together share one refresh. */
+function getValidToken(): Promise<string> {
+  refreshing ??= readOrRefresh().finally(() => {
+    refreshing = null;
+  });
+  return refreshing;
+}
+
+async function readOrRefresh(): Promise<string> {
+  const entry = await phone().secrets.get(SERVICE);
+  if (!entry) throw new Error('Not authenticated with Strava');
+  const token = JSON.parse(entry.password) as StravaToken;
+  if (phone().clock.now() <= token.expires_at - 60_000) return token.access_token;
+
+  const response = await askForToken({ grant_type: 'refresh_token', refresh_token: token.refresh_token });
+  if (!response.ok) {
+    if (!isRefusal(response.status)) throw new Error(`Strava: HTTP ${response.status}`);
+    await logout();
+    throw new Error('Strava session expired, please reconnect');
+  }
+  return saveToken(asRecord(await response.json()), token.refresh_token);
+}
+
+/** A status that says no for good, unlike a time-out, a rate limit or an outage. */
+const isRefusal = (status: number): boolean =>
+  status >= 400 && status < 500 && status !== 408 && status !== 429;
+
+function askForToken(grant: Record<string, string>): Promise<HttpResponse> {
+  return phone().http({
+    url: `${serviceAddress('strava')}/oauth/token`,
+    method: 'POST',
+    headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
+    body: new URLSearchParams({
+      client_id: stravaClientId(),
+      client_secret: CLIENT_SECRET,
+      ...grant,
+    }).toString(),
+  });
+}
+
+async function saveToken(answer: Record<string, unknown>, oldRefreshToken = ''): Promise<string> {
+  if (!answer.access_token) throw new Error('Strava: unexpected response');
+  const token: StravaToken = {
+    access_token: firstText(answer.access_token),
+    refresh_token: firstText(answer.refresh_token, oldRefreshToken),
+    expires_at: numberOr0(answer.expires_at) * 1000,
+  };
+  await phone().secrets.set(SERVICE, 'strava', JSON.stringify(token));
+  return token.access_token;
+}

@@ -1,0 +1,95 @@
+import { memo } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Card } from '../app/kit/Card.tsx';
+import { FitText } from '../app/kit/FitText.tsx';
+import { t } from '../app/texts/texts.ts';
+import { useV3Theme, v3Spacing, v3Type } from '../app/theme.tsx';
+import { WeatherSymbol } from './WeatherSymbol.tsx';
+import type { DayForecast, WeatherData } from './weatherRequests.ts';
+import { useWeather } from './weatherService.ts';
+import { compassPoint, OVERCAST, weatherLabel, weekdayOf, whole } from './weatherWords.ts';
+
+/** Now and the next days at the chosen place; nothing until the first answer. */
+export const WeatherCard = memo(() => {
+  const { available, hasFetchedOnce, placeName, data } = useWeather();
+  if (!hasFetchedOnce) return null;
+  return available && data ? <Weather placeName={placeName} data={data} /> : <Offline />;
+});
+
+function Weather({ placeName, data }: { placeName: string; data: WeatherData }) {
+  const colors = useV3Theme();
+  const muted = { color: colors.mutedText };
+  const wind = t.weatherWind(whole(data.windSpeed), compassPoint(data.windDirection));
+  return (
+    <Card>
+      <View style={styles.now}>
+        <WeatherSymbol code={data.currentWeatherCode} size={56} />
+        <View style={styles.place}>
+          {!!placeName && <FitText style={[styles.placeName, muted]}>{placeName}</FitText>}
+          <Text style={[styles.temperature, { color: colors.text }]}>
+            {`${whole(data.currentTemperature)}°C`}
+          </Text>
+          <Text style={[styles.detail, muted]}>{weatherLabel(data.currentWeatherCode)}</Text>
+        </View>
+        <View style={styles.side}>
+          <Text style={[styles.detail, muted]}>{wind}</Text>
+          <Text style={[styles.detail, muted]}>
+            {t.weatherHighLow(whole(data.todayHigh), whole(data.todayLow))}
+          </Text>
+        </View>
+      </View>
+      <View style={[styles.days, { borderTopColor: colors.border }]}>
+        {data.forecast.map((day, index) => (
+          <Day key={day.date} day={day} label={index === 0 ? t.weatherToday : weekdayOf(day.date)} />
+        ))}
+      </View>
+    </Card>
+  );
+}
+
+function Day({ day, label }: { day: DayForecast; label: string }) {
+  const colors = useV3Theme();
+  return (
+    <View style={styles.day}>
+      <Text numberOfLines={1} style={[styles.dayLabel, { color: colors.mutedText }]}>
+        {label}
+      </Text>
+      <View role="img" aria-label={weatherLabel(day.code)}>
+        <WeatherSymbol code={day.code} size={28} />
+      </View>
+      <Text style={[styles.dayRange, { color: colors.text }]}>
+        {t.weatherHighLowShort(whole(day.high), whole(day.low))}
+      </Text>
+    </View>
+  );
+}
+
+function Offline() {
+  const colors = useV3Theme();
+  return (
+    <Card style={styles.offline}>
+      <WeatherSymbol code={OVERCAST} size={28} />
+      <Text style={[styles.offlineText, { color: colors.mutedText }]}>{t.weatherOffline}</Text>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  now: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  place: { flex: 1, minWidth: 0 },
+  placeName: { fontSize: v3Type.label, fontWeight: '600' },
+  temperature: { fontSize: 28, lineHeight: 34, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  detail: { fontSize: v3Type.label, lineHeight: 18, fontVariant: ['tabular-nums'] },
+  side: { alignItems: 'flex-end' },
+  days: {
+    flexDirection: 'row',
+    marginTop: v3Spacing.medium - 2,
+    paddingTop: v3Spacing.medium - 4,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  day: { flex: 1, alignItems: 'center', gap: 2 },
+  dayLabel: { fontSize: v3Type.caption, textTransform: 'capitalize' },
+  dayRange: { fontSize: v3Type.label, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  offline: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  offlineText: { flex: 1, fontSize: v3Type.body },
+});

@@ -1,0 +1,100 @@
+import { beforeEach, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { fetchPlaceName } from './weatherRequests.ts';
+import { createWeather, getWeatherLocation, locateByIp, setManualLocation } from './weatherService.ts';
+import { compassPoint, weatherEmoji, weatherLabel, weekdayOf, whole } from './weatherWords.ts';
+
+const FORECAST = 'https://api.open-meteo.com/v1/forecast?';
+const PLACE = 'https://nominatim.openstreetmap.org/reverse?';
+const IP = 'https://ipapi.co/json/';
+const OTHER_IP = 'https://get.geojs.io/v1/ip/geo.json';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+  phone.http.answer(FORECAST, ({ url }) => ({
+    json: weatherAt(Number(new URL(url).searchParams.get('latitude'))),
+  }));
+  phone.http.answer(PLACE, ({ url }) => ({
+    json: { address: { county: `County ${new URL(url).searchParams.get('lat')}` } },
+  }));
+});
+
+/** As warm as the latitude, so that each place is known by its weather. */
+const weatherAt = (latitude: number) => ({
+  current: { temperature_2m: latitude, weather_code: 2, wind_speed_10m: 9.4, wind_direction_10m: 350 },
+  daily: { time: ['2026-06-15'], temperature_2m_max: [21], temperature_2m_min: [12], weather_code: [61] },
+});
+
+test('the card shows the weather of the place chosen last, and nothing of slower answers', async () => {
+  setManualLocation(10, 1);
+  const weather = createWeather();
+  const close = weather.show();
+  await phone.clock.advance(0);
+  expect(weather.get()).toMatchObject({ placeName: 'County 10', data: { currentTemperature: 10 } });
+  expect(getWeatherLocation().placeName).toBe('County 10');
+
+  let answerLate = () => {};
+  phone.http.answer(
+    `${FORECAST}latitude=20`,
+    () =>
+      new Promise((resolve) => {
+        answerLate = () => resolve({ json: weatherAt(20) });
+      }),
+  );
+  setManualLocation(20, 1);
+  await phone.clock.advance(0);
+  setManualLocation(30, 1);
+  await phone.clock.advance(0);
+  answerLate();
+  await phone.clock.advance(0);
+  expect(weather.get()).toMatchObject({ loading: false, data: { currentTemperature: 30 } });
+
+  phone.http.fail = true;
+  await phone.clock.advance(600_000);
+  expect(weather.get()).toMatchObject({ available: false, hasFetchedOnce: true });
+  phone.http.fail = false;
+  await phone.clock.advance(600_000);
+  expect(weather.get().available).toBe(true);
+  close();
+  const asked = phone.http.requests.length;
+  await phone.clock.advance(1_200_000);
+  expect(phone.http.requests).toHaveLength(asked);
+});
+
+test('the place follows the connection when one of the services knows it', async () => {
+  setManualLocation(10, 1);
+  phone.http.answer(IP, { json: { latitude: null, longitude: '' } });
+  phone.http.answer(OTHER_IP, { json: { latitude: '47.5', longitude: '-3.1' } });
+  await locateByIp();
+  expect(getWeatherLocation()).toMatchObject({ latitude: 47.5, longitude: -3.1, manual: false });
+
+  phone.http.answer(OTHER_IP, { json: { error: true, latitude: 1, longitude: 1 } });
+  setManualLocation(10, 1);
+  await locateByIp();
+  expect(getWeatherLocation()).toMatchObject({ latitude: 10, manual: false });
+
+  const located = locateByIp();
+  setManualLocation(11, 1);
+  await located;
+  expect(getWeatherLocation()).toMatchObject({ latitude: 11, manual: true });
+  phone.http.answer(PLACE, { status: 500, json: { address: { city: 'x' } } });
+  expect(await fetchPlaceName(1, 2)).toBe('');
+});
+
+test.each([
+  [350, 'N'],
+  [22.5, 'NE'],
+  [-10, 'N'],
+  [200, 'S'],
+  [null, null],
+])('wind from %s comes from %s', (direction, point) => expect(compassPoint(direction)).toBe(point));
+
+test('codes, days and degrees are written as people read them', () => {
+  expect([0, 45, 59, 75, 99, 1234].map(weatherEmoji).join(' ')).toBe(
+    ['☀', '🌫', '🌧', '❄', '⛈', '🌤'].map((sign) => `${sign}\ufe0f`).join(' '),
+  );
+  expect([weatherLabel(59), weatherLabel(85)]).toEqual(['Unknown', 'Snow showers']);
+  expect(weekdayOf('2026-03-27')).toBe('Fri');
+  expect(`${whole(-0.4)}`).toBe('0');
+});

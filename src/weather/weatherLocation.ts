@@ -1,0 +1,57 @@
+import { createStore } from '../base/store.ts';
+import { isRecord } from '../phone/answers.ts';
+import { json, preference } from '../phone/preferences.ts';
+import { detectLocationFromIp, type Position } from './weatherRequests.ts';
+
+/** The one place whose weather the app shows. */
+export interface WeatherLocation extends Position {
+  placeName: string;
+  /** False when it follows the phone's connection. */
+  manual: boolean;
+}
+
+type StoredChoice = { mode: 'ip' } | { mode: 'manual'; lat?: number; lon?: number };
+const isChoice = (value: unknown): value is StoredChoice =>
+  isRecord(value) && (value.mode === 'ip' || value.mode === 'manual');
+const storedChoice = preference<StoredChoice>('weather_location_pref_v1', json(isChoice), { mode: 'manual' });
+
+export const weatherLocation = createStore<WeatherLocation>({
+  latitude: 48.3904,
+  longitude: -4.4861,
+  placeName: 'Brest',
+  manual: true,
+});
+
+/** Grows with every choice, so that the late answer of an earlier one changes nothing. */
+let choices = 0;
+
+export const getWeatherLocation = weatherLocation.get;
+
+export function setManualLocation(lat: number, lon: number): void {
+  choices++;
+  storedChoice.keep({ mode: 'manual', lat, lon });
+  weatherLocation.set({ latitude: lat, longitude: lon, placeName: '', manual: true });
+}
+
+export async function locateByIp(): Promise<void> {
+  storedChoice.keep({ mode: 'ip' });
+  await followConnection();
+}
+
+async function followConnection(): Promise<void> {
+  const choice = ++choices;
+  const found = await detectLocationFromIp();
+  if (choice === choices) weatherLocation.set({ ...found, manual: false });
+}
+
+/** Takes up the choice of an earlier run, unless the user has made one in this run. */
+export async function restoreLocation(): Promise<void> {
+  if (choices > 0) return;
+  const choice = ++choices;
+  const stored = await storedChoice.get();
+  if (choice !== choices) return;
+  if (stored.mode === 'ip') await followConnection();
+  else if (Number.isFinite(stored.lat) && Number.isFinite(stored.lon)) {
+    weatherLocation.set({ latitude: stored.lat, longitude: stored.lon, placeName: '', manual: true });
+  }
+}

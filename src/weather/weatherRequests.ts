@@ -1,0 +1,114 @@
+import { type Answer, asRecord, firstText, numberOr0 } from '../phone/answers.ts';
+import type { HttpRequest } from '../phone/http.ts';
+import { phone } from '../phone/phone.ts';
+import { type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
+
+/** What the weather card asks of outside services. A service that fails gives no value, never an error. */
+
+export interface DayForecast {
+  /** "YYYY-MM-DD". */
+  date: string;
+  /** °C. */
+  high: number;
+  low: number;
+  /** WMO code; -1 when missing. */
+  code: number;
+}
+
+export interface WeatherData {
+  /** °C. */
+  currentTemperature: number;
+  currentWeatherCode: number;
+  /** km/h. */
+  windSpeed: number;
+  /** Degrees. */
+  windDirection: number | null;
+  todayHigh: number;
+  todayLow: number;
+  forecast: DayForecast[];
+}
+
+export interface Position {
+  latitude: number;
+  longitude: number;
+}
+
+const AGENT = { 'User-Agent': 'dravik/2.0' };
+
+async function ask(request: HttpRequest): Promise<Answer | null> {
+  try {
+    const response = await phone().http(request);
+    return response.ok ? asRecord(await response.json()) : null;
+  } catch {
+    return null;
+  }
+}
+
+export async function fetchWeather(latitude: number, longitude: number): Promise<WeatherData | null> {
+  const query = new URLSearchParams({
+    latitude: String(latitude),
+    longitude: String(longitude),
+    current: 'temperature_2m,weather_code,wind_speed_10m,wind_direction_10m',
+    daily: 'temperature_2m_max,temperature_2m_min,weather_code',
+    timezone: 'auto',
+    forecast_days: '3',
+  });
+  const answer = await ask({ url: `${serviceAddress('openMeteo')}/v1/forecast?${query}` });
+  const forecast = daysOf(asRecord(answer?.daily));
+  if (!answer?.current || !forecast[0]) return null;
+  const current = asRecord(answer.current);
+  return {
+    currentTemperature: numberOr0(current.temperature_2m),
+    currentWeatherCode: codeOf(current.weather_code),
+    windSpeed: numberOr0(current.wind_speed_10m),
+    windDirection: typeof current.wind_direction_10m === 'number' ? current.wind_direction_10m : null,
+    todayHigh: forecast[0].high,
+    todayLow: forecast[0].low,
+    forecast,
+  };
+}
+
+const codeOf = (value: unknown) => (typeof value === 'number' ? value : -1);
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+const daysOf = (daily: Answer): DayForecast[] =>
+  listOf(daily.time).map((date, index) => ({
+    date: String(date),
+    high: numberOr0(listOf(daily.temperature_2m_max)[index]),
+    low: numberOr0(listOf(daily.temperature_2m_min)[index]),
+    code: codeOf(listOf(daily.weather_code)[index]),
+  }));
+
+/** "" when the service knows none. */
+export async function fetchPlaceName(latitude: number, longitude: number): Promise<string> {
+  const query = new URLSearchParams({
+    lat: String(latitude),
+    lon: String(longitude),
+    format: 'json',
+    zoom: '10',
+  });
+  const answer = await ask({ url: `${serviceAddress('nominatim')}/reverse?${query}`, headers: AGENT });
+  const { city, town, village, municipality, county } = asRecord(answer?.address);
+  return firstText(city, town, village, municipality, county);
+}
+
+/** Where the phone's connection seems to be. */
+export async function detectLocationFromIp(): Promise<Position | null> {
+  const services: [ServiceName, string][] = [
+    ['ipLocation', '/json/'],
+    ['ipLocationFallback', '/v1/ip/geo.json'],
+  ];
+  for (const [service, path] of services) {
+    const answer = await ask({ url: `${serviceAddress(service)}${path}`, headers: AGENT });
+    if (!answer || answer.error) continue;
+    const [latitude, longitude] = [degreesOf(answer.latitude), degreesOf(answer.longitude)];
+    if (latitude !== null && longitude !== null) return { latitude, longitude };
+  }
+  return null;
+}
+
+/** A number, or a text that reads as one. */
+function degreesOf(value: unknown): number | null {
+  const isGiven = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
+  return isGiven && Number.isFinite(Number(value)) ? Number(value) : null;
+}

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react';
+import { createStore, useStore } from '../base/store.ts';
+import { phone } from '../phone/phone.ts';
+import { restoreLocation, weatherLocation } from './weatherLocation.ts';
+import { fetchPlaceName, fetchWeather, type WeatherData } from './weatherRequests.ts';
+
+export {
+  getWeatherLocation,
+  locateByIp,
+  setManualLocation,
+  type WeatherLocation,
+} from './weatherLocation.ts';
+
+export interface WeatherState {
+  loading: boolean;
+  /** Whether the last request brought data. */
+  available: boolean;
+  hasFetchedOnce: boolean;
+  placeName: string;
+  data: WeatherData | null;
+}
+
+const REFRESH_MS = 600_000;
+
+/** The weather at the chosen place, kept fresh between `show` and the function it answers. */
+export function createWeather() {
+  const state = createStore<WeatherState>({
+    loading: false,
+    available: false,
+    hasFetchedOnce: false,
+    placeName: '',
+    data: null,
+  });
+
+  const isStillAt = (latitude: number, longitude: number) => {
+    const now = weatherLocation.get();
+    return now.latitude === latitude && now.longitude === longitude;
+  };
+
+  async function refresh(): Promise<void> {
+    state.set({ loading: true });
+    const { latitude, longitude } = weatherLocation.get();
+    const [data, placeName] = await Promise.all([
+      fetchWeather(latitude, longitude),
+      fetchPlaceName(latitude, longitude),
+    ]);
+    // The new place has a request of its own under way.
+    if (!isStillAt(latitude, longitude)) return;
+    state.set({ loading: false, available: data !== null, hasFetchedOnce: true, placeName, data });
+    if (weatherLocation.get().placeName !== placeName) weatherLocation.set({ placeName });
+  }
+
+  function show(): () => void {
+    let shown = weatherLocation.get();
+    let hasMoved = false;
+    const stopFollowing = weatherLocation.subscribe(() => {
+      if (isStillAt(shown.latitude, shown.longitude)) return;
+      shown = weatherLocation.get();
+      hasMoved = true;
+      refresh();
+    });
+    const stopTimer = phone().clock.every(REFRESH_MS, refresh);
+    restoreLocation().then(() => {
+      if (!hasMoved) refresh();
+    });
+    return () => {
+      stopTimer();
+      stopFollowing();
+    };
+  }
+
+  return { ...state, refresh, show };
+}
+
+/** For the card that shows it. */
+export function useWeather(): WeatherState & { refresh(): Promise<void> } {
+  const [weather] = useState(createWeather);
+  useEffect(weather.show, [weather]);
+  return { ...useStore(weather), refresh: weather.refresh };
+}
+
+export const useWeatherLocation = () => useStore(weatherLocation);
