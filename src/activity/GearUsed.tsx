@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
 import { Card } from '../app/kit/Card.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
+import { Row, Stack } from '../app/kit/layout.tsx';
+import { Words } from '../app/kit/Words.tsx';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { useV3Theme } from '../app/theme.tsx';
 import { gearKindOf } from '../library/gear/gearKinds.ts';
 import { getActivityGears, getAllGear } from '../library/gear/gearStore.ts';
 
@@ -43,23 +44,19 @@ export function GearUsed({ gear }: { gear: readonly NamedGear[] }) {
   if (!gear.length) return null;
   return (
     <Card>
-      <View style={styles.heading}>
-        <Icon name="windsurf" size={16} color={colors.mutedText} />
-        <Text role="heading" aria-level={2} style={[styles.title, { color: colors.mutedText }]}>
-          {t.gearSetForActivity.toUpperCase()}
-        </Text>
-      </View>
-      <View style={styles.chips}>
-        {gear.map(({ id, text }) => (
-          <Chip key={id} label={text} />
-        ))}
-      </View>
+      <Stack gap={8}>
+        <Row gap={6}>
+          <Icon name="windsurf" size={16} color={colors.mutedText} />
+          <Words as="caption" tone="muted" level={2}>
+            {t.gearSetForActivity}
+          </Words>
+        </Row>
+        <Row>
+          {gear.map(({ id, text }) => (
+            <Chip key={id} label={text} />
+          ))}
+        </Row>
+      </Stack>
     </Card>
   );
 }
-
-const styles = StyleSheet.create({
-  heading: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  title: { fontSize: v3Type.caption, fontWeight: '700', letterSpacing: 0.5 },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },
-});

@@ -1,8 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { comesLate } from './kit/comesLate.ts';
-import { either, t } from './texts/texts.ts';
-import { useV3Theme } from './theme.tsx';
+import { LoadingFace } from './kit/faces.tsx';
+import { either } from './texts/texts.ts';
 
 export type LazyScreen = ComponentType & { fetch(): Promise<void> };
 
@@ -39,7 +37,7 @@ export function lazyScreen(load: () => Promise<ComponentType>): LazyScreen {
       );
     }, [isLoaded]);
     if (failure) throw failure.error;
-    return Loaded ? <Loaded /> : <Loading />;
+    return Loaded ? <Loaded /> : <LoadingFace />;
   }
   return Object.assign(Screen, { fetch });
 }
@@ -49,16 +47,3 @@ const missingText = () =>
     'This screen could not be loaded. Check the connection and open it again. If that doesn’t help, close the app and start it anew.',
     'Cet écran n’a pas pu être chargé. Vérifiez la connexion et ouvrez-le à nouveau. Si cela ne suffit pas, fermez l’app et relancez-la.',
   );
-
-function Loading() {
-  const colors = useV3Theme();
-  return (
-    <View style={styles.middle}>
-      <ActivityIndicator color={colors.primary} aria-label={t.loading} />
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({
-  middle: { flex: 1, justifyContent: 'center', ...comesLate },
-});

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { ActionTile } from '../app/kit/ActionTile.tsx';
+import { Stack } from '../app/kit/layout.tsx';
 import { StatusLine } from '../app/kit/StatusLine.tsx';
 import type { HomeHub } from './homeHub.ts';
 import { type HomeState, isBusy, isDeviceBusy, isGarminStorageLinked } from './homeState.ts';
@@ -10,7 +11,7 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
   const { sync, garminSync } = state;
   const isBlocked = isDeviceBusy(state) || state.isTimeSyncing;
   return (
-    <View>
+    <Stack>
       <View style={{ flexDirection: 'row' }}>
         {isGarminStorageLinked(state) ? (
           <ActionTile
@@ -36,6 +37,6 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
         )}
       </View>
       <StatusLine {...statusOf(state)} />
-    </View>
+    </Stack>
   );
 }

@@ -20,7 +20,7 @@ export function CardLine({ children }: { children: string }) {
 
 export const CardRow = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
-/** Anything but a chip in such a row: chips keep this distance by themselves. */
+/** Anything but a chip in such a row. */
 export const BesideChips = ({ children }: { children: ReactNode }) => (
   <View style={styles.besideChips}>{children}</View>
 );
@@ -33,8 +33,8 @@ export const CardLinks = ({ children }: { children: ReactNode }) => (
 const styles = StyleSheet.create({
   title: { fontSize: v3Type.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
   line: { fontSize: v3Type.body, lineHeight: 20 },
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
-  besideChips: { flexDirection: 'row', alignItems: 'center', gap: 5, marginTop: 8, marginRight: 2 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginTop: 8 },
+  besideChips: { flexDirection: 'row', alignItems: 'center', gap: 5, marginRight: 2 },
   links: {
     flexDirection: 'row',
     flexWrap: 'wrap',

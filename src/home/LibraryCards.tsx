@@ -2,10 +2,11 @@ import { memo, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
 import { Card } from '../app/kit/Card.tsx';
-import { FitText } from '../app/kit/FitText.tsx';
+import { Row } from '../app/kit/layout.tsx';
+import { Stat } from '../app/kit/Stat.tsx';
 import { useAppNavigation } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Radius, v3Type } from '../app/theme.tsx';
+import { useV3Theme, v3Type } from '../app/theme.tsx';
 import { fmtDate } from '../base/dates.ts';
 import type { ActivityRow } from '../library/store/activityStore.ts';
 import { kilometres } from '../library/totals/yearTotals.ts';
@@ -23,11 +24,11 @@ export const YearCard = memo(({ activities }: { activities: readonly ActivityRow
       link={t.homeOpenTotals}
       onPress={() => navigation.navigate('Totals')}
     >
-      <View style={styles.stats}>
+      <Row wrap={false} style={styles.stats}>
         <Stat label={t.homeStatDistance} value={kilometres(totals.meters)} />
         <Stat label={t.homeStatTime} value={durationText(totals.seconds)} />
         <Stat label={t.homeStatActivities} value={String(totals.count)} />
-      </View>
+      </Row>
       {!!totals.teaser && <Text style={[styles.teaser, { color: colors.mutedText }]}>{totals.teaser}</Text>}
     </OpeningCard>
   );
@@ -94,35 +95,12 @@ function OpeningCard({ title, link, onPress, children }: OpeningCardProps) {
   );
 }
 
-function Stat({ label, value }: { label: string; value: string }) {
-  const colors = useV3Theme();
-  return (
-    <View style={[styles.stat, { backgroundColor: colors.cardNested }]}>
-      <FitText centered style={[styles.statValue, { color: colors.text }]}>
-        {value}
-      </FitText>
-      <Text numberOfLines={1} style={[styles.small, { color: colors.mutedText }]}>
-        {label}
-      </Text>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   pressed: { opacity: 0.8 },
   head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
   title: { flexShrink: 1, fontSize: v3Type.subtitle, fontWeight: '700' },
   link: { fontSize: v3Type.label, fontWeight: '600' },
-  stats: { flexDirection: 'row', gap: 8, marginTop: 12 },
-  stat: {
-    flex: 1,
-    alignItems: 'center',
-    gap: 2,
-    paddingVertical: 10,
-    paddingHorizontal: 4,
-    borderRadius: v3Radius.small + 2,
-  },
-  statValue: { fontSize: v3Type.title, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  stats: { marginTop: 12 },
   small: { fontSize: v3Type.label },
   teaser: { marginTop: 10, fontSize: v3Type.label, lineHeight: 18, fontStyle: 'italic' },
   activity: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: 12 },

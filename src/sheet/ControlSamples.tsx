@@ -6,15 +6,17 @@ import { Badge } from '../app/kit/Badge.tsx';
 import { BottomSheet } from '../app/kit/BottomSheet.tsx';
 import { Button } from '../app/kit/Button.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
+import { ChoiceChips } from '../app/kit/ChoiceChips.tsx';
 import { Dropdown } from '../app/kit/Dropdown.tsx';
 import { ExportedFileRow } from '../app/kit/ExportedFileRow.tsx';
 import { FieldRow } from '../app/kit/FieldRow.tsx';
 import { IconBadge } from '../app/kit/IconBadge.tsx';
 import { Logo } from '../app/kit/Logo.tsx';
-import { PickChip } from '../app/kit/PickChip.tsx';
+import { Row } from '../app/kit/layout.tsx';
 import { PullToRefresh } from '../app/kit/PullToRefresh.tsx';
 import { Section } from '../app/kit/Section.tsx';
 import { StatusLine } from '../app/kit/StatusLine.tsx';
+import { TextDialog } from '../app/kit/TextDialog.tsx';
 import { Toggle } from '../app/kit/Toggle.tsx';
 import { WarningNote } from '../app/kit/WarningNote.tsx';
 
@@ -53,7 +55,7 @@ export function InputSamples() {
   const [sport, setSport] = useState('run');
   const [text, setText] = useState('');
   return (
-    <Section title="Toggle, Dropdown, PickChip, FieldRow">
+    <Section title="Toggle, Dropdown, PickChip, ChoiceChips, FieldRow">
       <View style={styles.row}>
         <Toggle value={on} onValueChange={setOn} accessibilityLabel="On" />
         <Toggle value={!on} onValueChange={(value) => setOn(!value)} accessibilityLabel="Off" />
@@ -61,19 +63,13 @@ export function InputSamples() {
         <Dropdown accessibilityLabel="Sport" value={sport} choices={SPORTS} onSelect={setSport} />
         <Dropdown accessibilityLabel="Disabled" value="ride" choices={SPORTS} onSelect={nothing} disabled />
       </View>
-      <View role="radiogroup" aria-label="Sports" style={styles.row}>
-        {SPORTS.map(({ value, label }) => (
-          <PickChip
-            key={value}
-            role="radio"
-            label={label}
-            picked={value === sport}
-            onPress={() => setSport(value)}
-          />
-        ))}
-      </View>
+      <ChoiceChips label="Sports" choices={SPORTS} value={sport} onChoose={setSport} />
       <FieldRow icon="person" placeholder="Athlete id" value={text} onChangeText={setText} />
       <FieldRow icon="key" placeholder="API key" defaultValue="secret" secureTextEntry />
+      <Row>
+        <FieldRow caption="Weight" unit="kg" inputMode="decimal" defaultValue="72.4" />
+        <FieldRow caption="Birth year" inputMode="numeric" defaultValue="1984" />
+      </Row>
     </Section>
   );
 }
@@ -123,13 +119,14 @@ export const RefreshSample = () => (
 );
 
 export function MenuSamples() {
-  const [open, setOpen] = useState<'menu' | 'sheet'>();
+  const [open, setOpen] = useState<'menu' | 'sheet' | 'dialog'>();
   const close = () => setOpen(undefined);
   return (
-    <Section title="ActionMenu, BottomSheet">
+    <Section title="ActionMenu, BottomSheet, TextDialog">
       <View style={styles.row}>
         <Button label="Open the menu" variant="outline" onPress={() => setOpen('menu')} />
         <Button label="Open the sheet" variant="outline" onPress={() => setOpen('sheet')} />
+        <Button label="Open the dialog" variant="outline" onPress={() => setOpen('dialog')} />
       </View>
       <ActionMenu
         visible={open === 'menu'}
@@ -147,12 +144,13 @@ export function MenuSamples() {
           <Button label="Close" onPress={close} />
         </View>
       </BottomSheet>
+      {open === 'dialog' && <TextDialog title="Name" value="Morning run" onOk={nothing} onClose={close} />}
     </Section>
   );
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, marginTop: 10 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
   list: { height: 64 },
   logos: { justifyContent: 'space-around', marginTop: 20 },
 });

@@ -15,6 +15,7 @@ import {
   TileSamples,
 } from './ControlSamples.tsx';
 import { IconSamples } from './IconSamples.tsx';
+import { FaceSamples, FigureSamples, RowSamples, TextSamples } from './RowSamples.tsx';
 import { TrackSamples } from './TrackSamples.tsx';
 
 const Stack = createStackNavigator();
@@ -65,10 +66,14 @@ function Samples({ title }: { title: string }) {
       </Text>
       <ColourSamples />
       <TypeSamples />
+      <TextSamples />
       <ButtonSamples />
       <TileSamples />
       <InputSamples />
       <MarkSamples />
+      <RowSamples />
+      <FigureSamples />
+      <FaceSamples />
       <MenuSamples />
       <RefreshSample />
       <TrackSamples />
@@ -79,6 +84,6 @@ function Samples({ title }: { title: string }) {
 
 const styles = StyleSheet.create({
   sideBySide: { flexDirection: 'row' },
-  samples: { flex: 1, minWidth: 0, padding: v3Spacing.medium },
+  samples: { flex: 1, minWidth: 0, gap: v3Spacing.medium, padding: v3Spacing.medium },
   title: { marginVertical: v3Spacing.small, fontSize: v3Type.display, fontWeight: '700' },
 });

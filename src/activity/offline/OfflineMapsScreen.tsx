@@ -1,10 +1,13 @@
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { messageOf } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
+import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { PickChip } from '../../app/kit/PickChip.tsx';
-import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { createStore, useStore } from '../../base/store.ts';
 import { MAP_PROVIDER_LABELS, type MapProviderKey } from '../../maps/mapProvider.ts';
@@ -71,44 +74,34 @@ export function OfflineMapsScreen() {
     <View style={[styles.screen, { backgroundColor: colors.background }]}>
       <AreaMap map={map} style={{ height: Math.round(height * 0.46) }} />
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.panel}>
-        <View role="radiogroup" aria-label="Map" style={styles.chips}>
-          {OFFLINE_PROVIDERS.map((key) => (
-            <PickChip
-              key={key}
-              role="radio"
-              label={MAP_PROVIDER_LABELS[key]}
-              picked={key === provider}
-              onPress={() => {
-                setProvider(key);
-                map.setProvider(key);
-              }}
-            />
-          ))}
-        </View>
-        <Text style={[styles.label, { color: colors.text }]}>Detail</Text>
-        <View role="radiogroup" aria-label="Detail" style={styles.chips}>
-          {DETAIL_LEVELS.map((level) => (
-            <PickChip
-              key={level.label}
-              role="radio"
-              label={level.label}
-              picked={level === detail}
-              onPress={() => setDetail(level)}
-            />
-          ))}
-        </View>
-        <Text style={[styles.text, { color: colors.mutedText }]}>
+        <ChoiceChips
+          label="Map"
+          choices={OFFLINE_PROVIDERS.map((key) => ({ value: key, label: MAP_PROVIDER_LABELS[key] }))}
+          value={provider}
+          onChoose={(key) => {
+            setProvider(key);
+            map.setProvider(key);
+          }}
+        />
+        <Words as="strong">Detail</Words>
+        <ChoiceChips
+          label="Detail"
+          choices={DETAIL_LEVELS.map(({ label }) => ({ value: label, label }))}
+          value={detail.label}
+          onChoose={(label) => setDetail(DETAIL_LEVELS.find((level) => level.label === label)!)}
+        />
+        <Words as="small" tone="muted">
           {`${detail.hint} · zoom ${detail.zooms[0]}–${detail.zooms.at(-1)}`}
-        </Text>
-        <Text style={[styles.estimate, { color: isTooLarge ? colors.warning : colors.text }]}>
+        </Words>
+        <Words as="strong" tone={isTooLarge ? 'warning' : 'text'}>
           {box
             ? `≈ ${countText(tileCount)} tiles · ~${megabytesText(tileCount * TILE_BYTES_ESTIMATE)}`
             : 'Move the map to pick an area'}
-        </Text>
+        </Words>
         {isTooLarge && (
-          <Text style={[styles.text, { color: colors.warning }]}>
+          <Words as="small" tone="warning">
             Too large — zoom in or choose a lower detail.
-          </Text>
+          </Words>
         )}
         <FieldRow
           icon="map"
@@ -125,7 +118,6 @@ export function OfflineMapsScreen() {
             label="Télécharger cette zone"
             disabled={!box || isTooLarge}
             onPress={() => box && download(box)}
-            style={styles.download}
           />
         )}
         <SavedAreas regions={regions} onShow={map.flyToBox} onDeleted={readRegions} />
@@ -141,35 +133,17 @@ function resultText({ done, total, failed }: TileProgress): string {
 }
 
 function DownloadProgress({ progress: { done, total, failed } }: { progress: TileProgress }) {
-  const colors = useV3Theme();
-  const percent = total ? Math.round((done / total) * 100) : 0;
   return (
-    <View style={styles.download}>
-      <View
-        role="progressbar"
-        aria-label="Download"
-        aria-valuenow={percent}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        style={[styles.track, { backgroundColor: colors.border }]}
-      >
-        <View style={[styles.bar, { width: `${percent}%`, backgroundColor: colors.primary }]} />
-      </View>
-      <Text style={[styles.text, { color: colors.mutedText }]}>
+    <Stack gap={8}>
+      <ProgressBar label="Download" percent={total ? Math.round((done / total) * 100) : 0} />
+      <Words as="small" tone="muted">
         {`Downloading ${done}/${total}${failed ? ` · ${failed} failed` : ''}`}
-      </Text>
-    </View>
+      </Words>
+    </Stack>
   );
 }
 
 const styles = StyleSheet.create({
   screen: { flex: 1, minHeight: 0 },
-  panel: { width: '100%', maxWidth: 720, alignSelf: 'center', padding: v3Spacing.medium },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  label: { marginTop: 16, marginBottom: 8, fontSize: v3Type.body, fontWeight: '700' },
-  text: { marginTop: 8, fontSize: v3Type.label },
-  estimate: { marginTop: 12, fontSize: v3Type.subtitle, fontWeight: '600' },
-  download: { marginTop: 12 },
-  track: { height: 8, borderRadius: 4, overflow: 'hidden' },
-  bar: { height: 8 },
+  panel: { width: '100%', maxWidth: 720, alignSelf: 'center', gap: 10, padding: v3Spacing.medium },
 });

@@ -88,7 +88,7 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
 }
 
 const styles = StyleSheet.create({
-  list: { gap: 10, marginTop: 24 },
+  list: { gap: 10, marginTop: 14 },
   heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
   title: { fontSize: v3Type.heading, fontWeight: '700' },
   card: { flexDirection: 'row', alignItems: 'center' },

@@ -1,13 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
+import { Row } from '../../app/kit/layout.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
 import { useThemeMode, useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { type ActivityPanelStore, createActivityPanel, type PanelTab } from './activityPanel.ts';
 import { ChartsTab } from './ChartsTab.tsx';
-import { ChipRow, ColourLegend, ColourModes } from './ColourModes.tsx';
+import { ColourLegend, ColourModes } from './ColourModes.tsx';
 import { bandColour } from './colourBands.ts';
 import { LapsTab } from './LapsTab.tsx';
 import { colouredSegments, type MapBounds, type MapHooks } from './mapHooks.ts';
@@ -46,9 +47,9 @@ function PanelOfActivity({ activity, meta, hasMap, mapView, ...hooks }: Activity
     <View style={styles.panel}>
       {hasMap && modes.length > 0 && (
         <View style={styles.colours}>
-          <ChipRow>
+          <Row>
             <ColourModes modes={modes} mode={state.colourMode} onChoose={panel.chooseColourMode} />
-          </ChipRow>
+          </Row>
           {bands && <ColourLegend bands={bands} zone={colours.zone} />}
         </View>
       )}

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
@@ -8,7 +9,7 @@ import type { ChartLabels } from '../charts/chartOptions.ts';
 import type { ChartPageData } from '../charts/chartPageData.ts';
 import { legendColour, swimLegend } from '../charts/drawSwim.ts';
 import type { ActivityPanelStore, PanelState } from './activityPanel.ts';
-import { ChipRow, ColourModes, Legend } from './ColourModes.tsx';
+import { ColourModes, Legend } from './ColourModes.tsx';
 import { sectionSummary } from './channels.ts';
 import { workoutLines } from './guidedWorkouts.ts';
 import { fmtClock } from './numberTexts.ts';
@@ -114,7 +115,7 @@ type PartProps = Pick<ChartsTabProps, 'panel' | 'view'>;
 function Lines({ panel, view, colours }: PartProps & { colours: PanelColours }) {
   const { channelsOn } = useStore(panel);
   return (
-    <ChipRow>
+    <Row>
       {view.channels.map(({ id, label, color }) => (
         <PickChip
           key={id}
@@ -124,7 +125,7 @@ function Lines({ panel, view, colours }: PartProps & { colours: PanelColours }) 
           onPress={() => panel.toggleChannel(id)}
         />
       ))}
-    </ChipRow>
+    </Row>
   );
 }
 
@@ -133,7 +134,7 @@ function AxisAndColours({ panel, view, hasMap }: PartProps & { hasMap: boolean }
   const { chart } = ActivityViewConfig.sports[view.sport];
   const hasChoice = Boolean(streams?.streams.dist) && chart && 'x' in chart && chart.x !== 'time';
   return (
-    <ChipRow>
+    <Row>
       {hasChoice && (
         <>
           <PickChip label="Distance" picked={byDistance} onPress={() => panel.set({ byDistance: true })} />
@@ -146,7 +147,7 @@ function AxisAndColours({ panel, view, hasMap }: PartProps & { hasMap: boolean }
       {!hasMap && view.modes.length > 0 && (
         <ColourModes modes={view.modes} mode={colourMode} onChoose={panel.chooseColourMode} />
       )}
-    </ChipRow>
+    </Row>
   );
 }
 
@@ -178,7 +179,7 @@ function LengthChoices({ panel }: Pick<PartProps, 'panel'>) {
   const { swim } = useStore(panel);
   const choose = (changes: Partial<PanelState['swim']>) => panel.set({ swim: { ...swim, ...changes } });
   return (
-    <ChipRow>
+    <Row>
       <PickChip
         label="Temps par longueur"
         picked={swim.yMode === 'len'}
@@ -204,7 +205,7 @@ function LengthChoices({ panel }: Pick<PartProps, 'panel'>) {
         picked={swim.showHr}
         onPress={() => choose({ showHr: !swim.showHr })}
       />
-    </ChipRow>
+    </Row>
   );
 }
 

@@ -40,10 +40,6 @@ export function ColourLegend({ bands, zone }: { bands: ColourBands; zone: ZoneCo
   );
 }
 
-export const ChipRow = ({ children }: { children: React.ReactNode }) => (
-  <View style={styles.row}>{children}</View>
-);
-
 /** Swatches with what they stand for. */
 export function Legend({ entries }: { entries: { colour: string; text: string }[] }) {
   const { text: color } = useV3Theme();
@@ -60,7 +56,6 @@ export function Legend({ entries }: { entries: { colour: string; text: string }[
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   legend: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 14, rowGap: 5 },
   entry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   swatch: { width: 11, height: 11, borderRadius: 3 },

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
+import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
@@ -9,7 +10,7 @@ import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { factsOf } from './activityFacts.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
-import { ChipRow, Legend } from './ColourModes.tsx';
+import { Legend } from './ColourModes.tsx';
 import type { ComparisonNote } from './comparison.ts';
 import { type MetricTile, overview } from './metrics.ts';
 import { type ZoneSummary, zoneSummaries } from './panelChoices.ts';
@@ -143,7 +144,7 @@ function ZoneBlock({ summaries, kind, onChoose, zone }: ZoneBlockProps) {
         {title}
       </Text>
       {summaries.length > 1 && (
-        <ChipRow>
+        <Row>
           {summaries.map((summary) => (
             <PickChip
               key={summary.kind}
@@ -152,7 +153,7 @@ function ZoneBlock({ summaries, kind, onChoose, zone }: ZoneBlockProps) {
               onPress={() => onChoose(summary.kind)}
             />
           ))}
-        </ChipRow>
+        </Row>
       )}
       <View aria-hidden style={styles.bar}>
         {shown.zones

@@ -1,6 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
@@ -29,7 +30,9 @@ export function ExportSheet({ menu, source }: { menu: ExportMenu; source: string
     <BottomSheet visible={isOpen || !!choice} label="Exporter / Partager" onClose={menu.close}>
       {choice ? (
         <>
-          <SheetTitle text="Support utilisé" />
+          <Words as="title" level={2} style={styles.title}>
+            Support utilisé
+          </Words>
           {choice.supports.map(({ id, name }) => (
             <ExportMenuItem key={id} label={name} onPress={() => menu.sendToBdv(id)} />
           ))}
@@ -80,23 +83,11 @@ function Actions({
   );
 }
 
-function SheetTitle({ text }: { text: string }) {
-  const colors = useV3Theme();
-  return (
-    <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
-      {text}
-    </Text>
-  );
-}
-
-function ExportSection({ title }: { title: string }) {
-  const colors = useV3Theme();
-  return (
-    <Text role="heading" aria-level={2} style={[styles.section, { color: colors.mutedText }]}>
-      {title.toUpperCase()}
-    </Text>
-  );
-}
+const ExportSection = ({ title }: { title: string }) => (
+  <Words as="caption" tone="muted" level={2} style={styles.section}>
+    {title}
+  </Words>
+);
 
 interface ExportMenuItemProps {
   label: string;
@@ -135,14 +126,8 @@ function ExportMenuItem({ label, icon, detail, isFirst, isBusy = false, onPress 
 }
 
 const styles = StyleSheet.create({
-  title: { marginBottom: 8, fontSize: v3Type.title, fontWeight: '700' },
-  section: {
-    marginTop: 12,
-    marginBottom: 4,
-    fontSize: v3Type.caption,
-    fontWeight: '700',
-    letterSpacing: 0.6,
-  },
+  title: { marginBottom: 8 },
+  section: { marginTop: 12, marginBottom: 4 },
   item: {
     flexDirection: 'row',
     alignItems: 'center',

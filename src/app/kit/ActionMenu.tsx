@@ -1,6 +1,8 @@
-import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { ScrollView, StyleSheet } from 'react-native';
+import { useV3Theme } from '../theme.tsx';
+import { MenuRow } from './MenuRow.tsx';
 import { ModalCard } from './ModalCard.tsx';
+import { Words } from './Words.tsx';
 
 export interface ActionMenuItem {
   label: string;
@@ -23,47 +25,32 @@ export function ActionMenu({ visible, title, items, onClose }: ActionMenuProps) 
   return (
     <ModalCard visible={visible} label={title} borderColor={colors.border} onClose={onClose}>
       <ScrollView role="menu" contentContainerStyle={styles.list}>
-        {!!title && <Text style={[styles.title, { color: colors.mutedText }]}>{title}</Text>}
+        {!!title && (
+          <Words tone="muted" style={styles.title}>
+            {title}
+          </Words>
+        )}
         {items
           .filter((item) => item.visible !== false)
           .map((item) => (
-            <Pressable
+            <MenuRow
               key={item.label}
               role="menuitem"
+              label={item.label}
               disabled={item.disabled}
+              color={item.tone === 'alert' ? colors.error : undefined}
               onPress={() => {
                 onClose();
                 item.onPress();
               }}
-              style={({ pressed, hovered }) => [
-                styles.row,
-                hovered && !item.disabled && { backgroundColor: `${colors.mutedText}1A` },
-                pressed && { backgroundColor: `${colors.primary}26` },
-              ]}
-            >
-              <Text style={[styles.label, { color: labelColor(item) }]}>{item.label}</Text>
-            </Pressable>
+            />
           ))}
       </ScrollView>
     </ModalCard>
   );
-
-  function labelColor({ disabled, tone }: ActionMenuItem): string {
-    if (disabled) return colors.mutedText;
-    return tone === 'alert' ? colors.error : colors.text;
-  }
 }
 
 const styles = StyleSheet.create({
   list: { paddingVertical: 8 },
-  title: { fontSize: v3Type.body, paddingHorizontal: 16, paddingVertical: 8 },
-  row: {
-    minHeight: 44,
-    justifyContent: 'center',
-    marginHorizontal: 4,
-    paddingHorizontal: 16,
-    paddingVertical: 12,
-    borderRadius: v3Radius.small,
-  },
-  label: { fontSize: v3Type.subtitle },
+  title: { paddingHorizontal: 18, paddingVertical: 8 },
 });

@@ -1,17 +1,19 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { type LayoutChangeEvent, type StyleProp, View, type ViewStyle } from 'react-native';
 import { useV3Theme, v3Radius, v3Spacing } from '../theme.tsx';
 
 interface CardProps {
   children?: ReactNode;
   padding?: number;
+  onLayout?(event: LayoutChangeEvent): void;
   style?: StyleProp<ViewStyle>;
 }
 
-export function Card({ children, padding = v3Spacing.medium, style }: CardProps) {
+export function Card({ children, padding = v3Spacing.medium, onLayout, style }: CardProps) {
   const colors = useV3Theme();
   return (
     <View
+      onLayout={onLayout}
       style={[
         {
           padding,

@@ -23,7 +23,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     alignSelf: 'flex-start',
     gap: 5,
-    marginTop: 8,
     paddingVertical: 5,
     paddingHorizontal: 10,
     borderRadius: 999,

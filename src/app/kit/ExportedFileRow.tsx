@@ -27,7 +27,7 @@ export function ExportedFileRow({ fileName, onShare, shareLabel }: ExportedFileR
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', marginTop: 8, paddingTop: 8, borderTopWidth: 1 },
+  row: { flexDirection: 'row', alignItems: 'center', paddingTop: 8, borderTopWidth: 1 },
   name: { flex: 1, marginRight: 10, fontSize: v3Type.label },
   // The touch area reaches beyond the text without making the row taller.
   share: { padding: 14, margin: -14 },

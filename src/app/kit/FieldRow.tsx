@@ -2,25 +2,31 @@ import { useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
 import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { Stack } from './layout.tsx';
+import { Words } from './Words.tsx';
 
 interface FieldRowProps extends TextInputProps {
-  icon: IconName;
+  icon?: IconName;
+  /** Stands above the field, and names it. */
+  caption?: string;
+  /** Stands behind what is typed. */
+  unit?: string;
 }
 
-/** A text field with its icon; its name is the placeholder unless `accessibilityLabel` says more. */
-export function FieldRow({ icon, style, onFocus, onBlur, ...field }: FieldRowProps) {
+/** A text field; its name is the caption or the placeholder unless `accessibilityLabel` says more. */
+export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field }: FieldRowProps) {
   const colors = useV3Theme();
   const [focused, setFocused] = useState(false);
-  return (
+  const row = (
     <View
       style={[
         styles.row,
         { backgroundColor: colors.card, borderColor: focused ? colors.primary : `${colors.mutedText}33` },
       ]}
     >
-      <Icon name={icon} size={15} color={colors.mutedText} />
+      {icon && <Icon name={icon} size={15} color={colors.mutedText} />}
       <TextInput
-        accessibilityLabel={field.placeholder}
+        accessibilityLabel={caption ?? field.placeholder}
         placeholderTextColor={colors.mutedText}
         {...field}
         onFocus={(event) => {
@@ -34,16 +40,32 @@ export function FieldRow({ icon, style, onFocus, onBlur, ...field }: FieldRowPro
         // The row shows the focus.
         style={[styles.field, { color: colors.text, outlineWidth: 0 }, style]}
       />
+      {unit && (
+        <Words as="small" tone="muted">
+          {unit}
+        </Words>
+      )}
     </View>
+  );
+  return caption ? (
+    <Stack gap={4} style={styles.captioned}>
+      <Words as="small" tone="muted">
+        {caption}
+      </Words>
+      {row}
+    </Stack>
+  ) : (
+    row
   );
 }
 
 const styles = StyleSheet.create({
+  // Fields side by side share their row.
+  captioned: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    marginTop: 10,
     minHeight: 44,
     paddingHorizontal: 12,
     borderWidth: 1,

@@ -1,37 +1,34 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native';
-import { useV3Theme, v3Type } from '../theme.tsx';
+import type { LayoutChangeEvent, StyleProp, ViewStyle } from 'react-native';
+import type { IconName } from '../Icon.tsx';
 import { Card } from './Card.tsx';
+import { IconBadge } from './IconBadge.tsx';
+import { Row, Stack } from './layout.tsx';
+import { Words } from './Words.tsx';
 
 interface SectionProps {
   title?: string;
+  icon?: IconName;
   description?: string;
-  children?: ReactNode;
+  onLayout?(event: LayoutChangeEvent): void;
   style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
 }
 
-/** A card with a heading, one below the other on a screen. */
-export function Section({ title, description, children, style }: SectionProps) {
-  const colors = useV3Theme();
-  return (
-    <Card style={[styles.section, style]}>
+/** A card with a heading over its content. */
+export const Section = ({ title, icon, description, onLayout, style, children }: SectionProps) => (
+  <Card style={style} onLayout={onLayout}>
+    <Stack>
       {!!title && (
-        <Text
-          role="heading"
-          aria-level={2}
-          style={[styles.title, { color: colors.text, marginBottom: description ? 6 : 0 }]}
-        >
-          {title}
-        </Text>
+        <Row gap={12} wrap={false}>
+          {icon && <IconBadge icon={icon} />}
+          <Words as="heading" level={2} style={{ flex: 1 }}>
+            {title}
+          </Words>
+        </Row>
       )}
-      {!!description && <Text style={[styles.description, { color: colors.mutedText }]}>{description}</Text>}
+      {!!description && <Words tone="muted">{description}</Words>}
       {children}
-    </Card>
-  );
-}
-
-const styles = StyleSheet.create({
-  section: { marginBottom: 16 },
-  title: { fontSize: v3Type.heading, fontWeight: '700' },
-  description: { fontSize: v3Type.body, lineHeight: 19, marginBottom: 4 },
-});
+    </Stack>
+  </Card>
+);

@@ -21,7 +21,7 @@ const LINE_HEIGHT = 17;
 const DOT = 7;
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', gap: 7, marginTop: 10 },
+  line: { flexDirection: 'row', gap: 7 },
   dot: { width: DOT, height: DOT, borderRadius: DOT / 2, flexShrink: 0, marginTop: (LINE_HEIGHT - DOT) / 2 },
   text: { flexShrink: 1, fontSize: v3Type.label, lineHeight: LINE_HEIGHT, fontWeight: '600' },
 });

@@ -13,6 +13,6 @@ export function WarningNote({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
-  note: { flexDirection: 'row', gap: 8, marginTop: 8, padding: 12, borderRadius: v3Radius.small },
+  note: { flexDirection: 'row', gap: 8, padding: 12, borderRadius: v3Radius.small },
   text: { flex: 1, fontSize: v3Type.label, lineHeight: 17 },
 });

@@ -72,6 +72,7 @@ const styles = StyleSheet.create({
   title: { fontSize: v3Type.bodyLarge, fontWeight: '700' },
   summary: { fontSize: v3Type.label },
   content: {
+    gap: 10,
     paddingLeft: v3Spacing.medium + ICON + GAP,
     paddingRight: v3Spacing.medium,
     paddingBottom: v3Spacing.medium,

@@ -1,10 +1,11 @@
 import { useMemo, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { hasScreen } from '../../app/builtScreens.ts';
+import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { dateLocale, t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { phone } from '../../phone/phone.ts';
 import { colorForName } from '../sports/sportNames.ts';
@@ -14,7 +15,6 @@ import { MonthCard, monthTitle } from './MonthCard.tsx';
 import { byMonth, durationText, type Month, monthGrid, monthOf } from './monthGrid.ts';
 
 export function CalendarScreen() {
-  const colors = useV3Theme();
   const [today] = useState(() => new Date(phone().clock.now()));
   const [month, setMonth] = useState(() => monthOf(today));
   const [selectedDay, selectDay] = useState<number | null>(null);
@@ -32,7 +32,7 @@ export function CalendarScreen() {
     selectDay(null);
   };
   return (
-    <ScrollView style={{ backgroundColor: colors.background }} contentContainerStyle={styles.page}>
+    <Page width={640}>
       <MonthCard
         month={month}
         today={today}
@@ -52,7 +52,7 @@ export function CalendarScreen() {
           ))}
         </Section>
       )}
-    </ScrollView>
+    </Page>
   );
 }
 
@@ -103,7 +103,6 @@ function ActivityLine({ row }: { row: ActivityRow }) {
 }
 
 const styles = StyleSheet.create({
-  page: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 12, padding: v3Spacing.medium },
   legend: { flexDirection: 'row', justifyContent: 'center', gap: 20 },
   legendEntry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 10, height: 10, borderRadius: 5 },

@@ -1,14 +1,14 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { OpenDialog } from './gearDialogs.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
 import { wholeKm } from './gearTexts.ts';
-import { IconButton } from './IconButton.tsx';
 import { ReminderRow } from './ReminderRow.tsx';
-import { TextLink } from './TextLink.tsx';
 
 interface GearCardProps {
   gear: GearEntry;

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showError } from '../../app/errors.ts';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Button } from '../../app/kit/Button.tsx';
+import { CheckRow } from '../../app/kit/CheckRow.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
-import { CheckRow } from './CheckRow.tsx';
 import { gearKindOf, gearKinds } from './gearKinds.ts';
 import {
   clearActivityGear,
@@ -30,7 +30,6 @@ const REST_OF_SHEET = 150;
 
 /** Which gear one activity used. */
 export function GearPicker({ visible, activityId, distanceM, timeS, date, onClose }: GearPickerProps) {
-  const colors = useV3Theme();
   const { height } = useWindowDimensions();
   const [gear, setGear] = useState<readonly Gear[] | null>(null);
   const [ticked, setTicked] = useState<readonly string[]>([]);
@@ -62,17 +61,23 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
 
   return (
     <BottomSheet visible={visible} label={t.gearPickTitle} onClose={onClose}>
-      <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
+      <Words as="heading" level={2} style={styles.title}>
         {t.gearPickTitle}
-      </Text>
+      </Words>
       <ScrollView style={{ maxHeight: Math.min(420, height * 0.85 - REST_OF_SHEET) }}>
-        {gear?.length === 0 && <Text style={[styles.kind, { color: colors.mutedText }]}>{t.gearEmpty}</Text>}
+        {gear?.length === 0 && (
+          <Words tone="muted" style={styles.kind}>
+            {t.gearEmpty}
+          </Words>
+        )}
         {gearKinds().map(({ type, label }) => {
           const ofKind = (gear ?? []).filter((entry) => gearKindOf(entry.type)?.type === type);
           if (!ofKind.length) return null;
           return (
             <View key={type} role="group" aria-label={label}>
-              <Text style={[styles.kind, { color: colors.mutedText }]}>{label}</Text>
+              <Words as="small" tone="muted" style={styles.kind}>
+                {label}
+              </Words>
               {ofKind.map(({ id, name }) => (
                 <CheckRow
                   key={id}
@@ -100,9 +105,8 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
 }
 
 const styles = StyleSheet.create({
-  title: { fontSize: v3Type.heading, fontWeight: '700', marginBottom: 8 },
+  title: { marginBottom: 8 },
   kind: {
-    fontSize: v3Type.label,
     fontWeight: '700',
     paddingTop: 10,
     paddingBottom: 4,

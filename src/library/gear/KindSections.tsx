@@ -1,12 +1,12 @@
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import { GearCard } from './GearCard.tsx';
 import type { OpenDialog } from './gearDialogs.ts';
 import { type GearKind, gearKindOf, gearKinds } from './gearKinds.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
-import { TextLink } from './TextLink.tsx';
 
 interface KindSectionsProps {
   shelf: GearShelf;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { PickChip } from '../../app/kit/PickChip.tsx';
+import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
+import { Dialog } from '../../app/kit/Dialog.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
-import { Dialog, DialogField } from './Dialog.tsx';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
 import { typedNumber } from './gearTexts.ts';
@@ -47,26 +47,15 @@ export function ReminderDialog({ owner, shelf, onClose }: ReminderDialogProps) {
     });
   return (
     <Dialog title={`${t.gearAddReminder} · ${owner.name}`} busy={busy} onClose={onClose} onOk={save}>
-      <DialogField
-        autoFocus
-        label={t.gearName}
-        placeholder={t.gearName}
-        value={name}
-        onChangeText={setName}
+      <FieldRow autoFocus placeholder={t.gearName} value={name} onChangeText={setName} />
+      <ChoiceChips
+        label={t.gearAddReminder}
+        choices={kinds.map(({ unit, label }) => ({ value: unit, label }))}
+        value={kind.unit}
+        onChoose={(unit) => setKind(kinds.find((one) => one.unit === unit) ?? kind)}
       />
-      <View role="radiogroup" style={styles.kinds}>
-        {kinds.map((choice) => (
-          <PickChip
-            key={choice.unit}
-            role="radio"
-            label={choice.label}
-            picked={choice === kind}
-            onPress={() => setKind(choice)}
-          />
-        ))}
-      </View>
-      <DialogField
-        label={kind.label}
+      <FieldRow
+        accessibilityLabel={kind.label}
         placeholder={kind.unit}
         inputMode="decimal"
         value={value}
@@ -76,7 +65,3 @@ export function ReminderDialog({ owner, shelf, onClose }: ReminderDialogProps) {
     </Dialog>
   );
 }
-
-const styles = StyleSheet.create({
-  kinds: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-});

@@ -1,5 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, type V3Palette, v3Type } from '../../app/theme.tsx';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -7,8 +9,6 @@ import { phone } from '../../phone/phone.ts';
 import type { GearEntry, GearShelf, WornReminder } from './gearShelf.ts';
 import { statusText, targetText } from './gearTexts.ts';
 import { isSnoozed, type WearStatus } from './gearUsage.ts';
-import { IconButton } from './IconButton.tsx';
-import { TextLink } from './TextLink.tsx';
 import { WearBar } from './WearBar.tsx';
 
 interface ReminderRowProps {

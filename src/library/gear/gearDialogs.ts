@@ -1,14 +1,7 @@
+import type { TextQuestion } from '../../app/kit/TextDialog.tsx';
 import { t } from '../../app/texts/texts.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
 import { typedNumber } from './gearTexts.ts';
-
-/** One question for a text or a number. */
-export interface TextQuestion {
-  title: string;
-  value: string;
-  isNumber?: boolean;
-  onOk(text: string): void;
-}
 
 export type GearDialog =
   | ({ kind: 'text' } & TextQuestion)

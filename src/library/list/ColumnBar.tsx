@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import { Pill } from '../../app/kit/Pill.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import type { ViewMode } from './listPreferences.ts';
 import { MetricColumnMenu } from './MetricColumnMenu.tsx';
 import { ALL_METRICS, metricLabel, metricsAvailableFor } from './metrics.ts';
-import { Pill } from './Pill.tsx';
 import { ViewModeToggle } from './ViewModeToggle.tsx';
 
 interface ColumnBarProps {

@@ -1,9 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { IconBadge } from '../../app/kit/IconBadge.tsx';
+import { StyleSheet, View } from 'react-native';
+import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useV3Theme } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useStore } from '../../base/store.ts';
 import { ActivityCards } from './ActivityCards.tsx';
@@ -29,8 +29,9 @@ export function LogListScreen() {
   useHeaderButtons();
 
   if (!state.items.length) {
-    if (state.isNew) return <Loading />;
-    if (!state.sport && !state.progress) return <EmptyLibrary />;
+    if (state.isNew) return <LoadingFace text={t.loadingActivities} />;
+    if (!state.sport && !state.progress)
+      return <EmptyFace icon="list" title={t.noActivities} hint={t.connectHint} />;
   }
   return (
     <View style={[styles.screen, { backgroundColor: colors.background }]}>
@@ -68,30 +69,6 @@ function useActivityList(): ActivityList {
   return list;
 }
 
-function Loading() {
-  const colors = useV3Theme();
-  return (
-    <View style={styles.middle}>
-      <ActivityIndicator size="large" color={colors.primary} />
-      <Text style={[styles.hint, { color: colors.mutedText }]}>{t.loadingActivities}</Text>
-    </View>
-  );
-}
-
-function EmptyLibrary() {
-  const colors = useV3Theme();
-  return (
-    <View style={styles.middle}>
-      <IconBadge icon="list" size={72} />
-      <Text style={[styles.title, { color: colors.text }]}>{t.noActivities}</Text>
-      <Text style={[styles.hint, { color: colors.mutedText }]}>{t.connectHint}</Text>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   screen: { flex: 1, paddingTop: 5 },
-  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: v3Spacing.large },
-  title: { fontSize: v3Type.title, fontWeight: '700' },
-  hint: { fontSize: v3Type.bodyLarge, lineHeight: 21, textAlign: 'center' },
 });

@@ -1,8 +1,9 @@
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { MenuRow } from '../../app/kit/MenuRow.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
-import { MenuRow } from './MenuRow.tsx';
+import { useV3Theme } from '../../app/theme.tsx';
 import { type MetricDef, metricLabel } from './metrics.ts';
 
 interface MetricColumnMenuProps {
@@ -68,7 +69,9 @@ export function MetricColumnMenu({
 }
 
 const Heading = ({ text }: { text: string }) => (
-  <Text style={[styles.heading, { color: useV3Theme().mutedText }]}>{text.toUpperCase()}</Text>
+  <Words as="caption" tone="muted" style={styles.heading}>
+    {text}
+  </Words>
 );
 
 const Divider = () => <View style={[styles.divider, { backgroundColor: useV3Theme().border }]} />;
@@ -76,12 +79,6 @@ const Divider = () => <View style={[styles.divider, { backgroundColor: useV3Them
 const styles = StyleSheet.create({
   card: { maxWidth: 340, maxHeight: '80%' },
   menu: { flexShrink: 1, paddingVertical: 8 },
-  heading: {
-    paddingHorizontal: 18,
-    paddingVertical: 6,
-    fontSize: v3Type.caption,
-    fontWeight: '700',
-    letterSpacing: 0.6,
-  },
+  heading: { paddingHorizontal: 18, paddingVertical: 6 },
   divider: { height: 1, marginVertical: 6 },
 });

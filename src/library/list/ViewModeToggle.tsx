@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { MenuRow } from '../../app/kit/MenuRow.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
+import { Pill } from '../../app/kit/Pill.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import type { ViewMode } from './listPreferences.ts';
-import { MenuRow } from './MenuRow.tsx';
-import { Pill } from './Pill.tsx';
 
 interface ViewModeToggleProps {
   mode: ViewMode;

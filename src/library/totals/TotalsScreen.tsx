@@ -1,9 +1,11 @@
 import { useMemo, useState } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Row } from '../../app/kit/layout.tsx';
+import { Page } from '../../app/kit/Page.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
 import { colorForName } from '../sports/sportNames.ts';
 import { useActivities } from '../useActivities.ts';
 import { distanceLines, energyLines, hoursLines } from './comparisons.ts';
@@ -11,17 +13,18 @@ import { TotalsCard } from './TotalsCard.tsx';
 import { byYear, defaultFeatured, kilometres, type YearTotals, yearTotals } from './yearTotals.ts';
 
 export function TotalsScreen() {
-  const colors = useV3Theme();
   const { emptyText, years, year, totals, chooseYear, featured, toggleSport } = useTotals();
   return (
-    <ScrollView style={{ backgroundColor: colors.background }} contentContainerStyle={styles.page}>
-      <View style={styles.chips}>
+    <Page>
+      <Row>
         {years.map((one) => (
           <PickChip key={one} label={String(one)} picked={one === year} onPress={() => chooseYear(one)} />
         ))}
-      </View>
+      </Row>
       {!totals ? (
-        <Text style={[styles.empty, { color: colors.mutedText }]}>{emptyText}</Text>
+        <Words tone="muted" align="center" style={{ padding: v3Spacing.large }}>
+          {emptyText}
+        </Words>
       ) : (
         <>
           <HoursCard totals={totals} />
@@ -30,7 +33,7 @@ export function TotalsScreen() {
           <EnergyCard totals={totals} />
         </>
       )}
-    </ScrollView>
+    </Page>
   );
 }
 
@@ -81,8 +84,8 @@ interface FeaturedProps {
 
 function SportChoice({ totals, featured, onToggle }: FeaturedProps & { onToggle(id: number): void }) {
   return (
-    <Section title={t.totalsDistanceTitle} description={t.totalsDistanceDesc} style={styles.section}>
-      <View style={[styles.chips, styles.sports]}>
+    <Section title={t.totalsDistanceTitle} description={t.totalsDistanceDesc}>
+      <Row>
         {totals.sports.map(({ id, name, meters }) => (
           <PickChip
             key={id}
@@ -92,7 +95,7 @@ function SportChoice({ totals, featured, onToggle }: FeaturedProps & { onToggle(
             onPress={() => onToggle(id)}
           />
         ))}
-      </View>
+      </Row>
     </Section>
   );
 }
@@ -117,9 +120,7 @@ function SportCards({ totals, featured }: FeaturedProps) {
 function EnergyCard({ totals }: { totals: YearTotals }) {
   const colors = useV3Theme();
   if (!totals.energyKcal) {
-    return (
-      <Section title={t.totalsEnergyTitle} description={t.totalsEnergyUnavailable} style={styles.section} />
-    );
+    return <Section title={t.totalsEnergyTitle} description={t.totalsEnergyUnavailable} />;
   }
   return (
     <TotalsCard
@@ -131,11 +132,3 @@ function EnergyCard({ totals }: { totals: YearTotals }) {
     />
   );
 }
-
-const styles = StyleSheet.create({
-  page: { width: '100%', maxWidth: 720, alignSelf: 'center', gap: 12, padding: v3Spacing.medium },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  sports: { marginTop: 8 },
-  section: { marginBottom: 0 },
-  empty: { padding: v3Spacing.large, fontSize: v3Type.subtitle, lineHeight: 22, textAlign: 'center' },
-});

@@ -1,8 +1,8 @@
 import { type LayoutChangeEvent, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '../../../app/Icon.tsx';
+import { Section } from '../../../app/kit/Section.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { type ThemeMode, useThemeMode, useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
-import { SettingsCard } from '../SettingsCard.tsx';
 
 const THEME_OPTIONS: { mode: ThemeMode; icon: IconName; label: () => string }[] = [
   { mode: 'light', icon: 'sun', label: () => t.themeLight },
@@ -16,7 +16,7 @@ export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent
   const isNarrow = useWindowDimensions().width < 380;
   const current = THEME_OPTIONS.find((option) => option.mode === mode);
   return (
-    <SettingsCard
+    <Section
       icon={current?.icon ?? 'auto'}
       title={t.appearanceSection}
       description={t.appearanceDesc}
@@ -45,12 +45,12 @@ export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent
           );
         })}
       </View>
-    </SettingsCard>
+    </Section>
   );
 }
 
 const styles = StyleSheet.create({
-  options: { flexDirection: 'row', gap: 8, marginTop: 12 },
+  options: { flexDirection: 'row', gap: 8 },
   option: {
     flex: 1,
     minHeight: 44,

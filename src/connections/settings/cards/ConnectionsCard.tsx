@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
+import { Section } from '../../../app/kit/Section.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
@@ -13,7 +14,6 @@ import { IntervalsDialog } from '../dialogs/IntervalsDialog.tsx';
 import { RankingDialog } from '../dialogs/RankingDialog.tsx';
 import { RunalyzeDialog } from '../dialogs/RunalyzeDialog.tsx';
 import { StravaDialog } from '../dialogs/StravaDialog.tsx';
-import { SettingsCard } from '../SettingsCard.tsx';
 
 type Service = 'intervals' | 'bdv' | 'runalyze' | 'strava';
 
@@ -34,7 +34,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
   const athlete = typedAthlete ? ` (athlete ${typedAthlete})` : '';
   return (
     <>
-      <SettingsCard
+      <Section
         icon="sync"
         title={t.connectionsSection}
         description="Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du câble de la montre."
@@ -65,7 +65,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
           connectLabel="Connecter"
           onPress={() => setOpenDialog('strava')}
         />
-      </SettingsCard>
+      </Section>
       <IntervalsDialog
         visible={openDialog === 'intervals'}
         onClose={close}
@@ -126,7 +126,7 @@ function ConnectionRow(props: ConnectionRowProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginTop: 10 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   dot: { width: 8, height: 8, borderRadius: 4 },
   // Where the page is zoomed in, the button goes below rather than cut the name.
   name: { flexGrow: 1, flexShrink: 1, flexBasis: 110, fontSize: v3Type.body },

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { isCancel, messageOf } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
+import { Section } from '../../../app/kit/Section.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { importFromWatch, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
 import { StatusText } from '../dialogs/ServiceDialog.tsx';
-import { ButtonRow, SettingsCard } from '../SettingsCard.tsx';
 
 /** Adds activities from a Garmin watch on the cable, or from one file. */
 export function ImportCard() {
@@ -27,12 +28,12 @@ export function ImportCard() {
       );
     });
   return (
-    <SettingsCard
+    <Section
       icon="sync"
       title="Importer un fichier"
       description="Ajoute une activité à partir d'un fichier Garmin : FIT ou GPX."
     >
-      <ButtonRow>
+      <Row>
         <Button label="Lire la montre (câble USB)…" variant="outline" loading={busy} onPress={readWatch} />
         <Button
           label="Importer un fichier Garmin (FIT ou GPX)…"
@@ -40,9 +41,9 @@ export function ImportCard() {
           loading={busy}
           onPress={importFile}
         />
-      </ButtonRow>
+      </Row>
       <StatusText>{status}</StatusText>
-    </SettingsCard>
+    </Section>
   );
 }
 

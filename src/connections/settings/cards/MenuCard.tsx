@@ -1,15 +1,14 @@
 import type { LayoutChangeEvent } from 'react-native';
-import { StyleSheet, Text } from 'react-native';
 import { hasScreen } from '../../../app/builtScreens.ts';
 import { useExperimental } from '../../../app/experimental.tsx';
 import type { ExpFeature } from '../../../app/experimentalFeatures.ts';
 import { isGlimraUnlocked, setGlimraUnlocked } from '../../../app/glimraMenu.ts';
+import { Section } from '../../../app/kit/Section.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { isRacePlanEnabled, setRacePlanEnabled } from '../../../app/racePlanMenu.ts';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
-import { Heading, Muted, SettingsCard } from '../SettingsCard.tsx';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
 type FeatureScreen = 'Intervals' | 'AppZone' | 'SmartSensor' | 'Coach' | 'WorkoutCalendar';
@@ -54,7 +53,6 @@ const MENU_FEATURE_SWITCHES: {
 
 /** Which features the home menu shows. A feature has its switch here as soon as the app has its screen. */
 export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
-  const colors = useV3Theme();
   const navigation = useAppNavigation();
   const { features, setFeature, anyEnabled } = useExperimental();
   const [hasRacePlan, setRacePlan] = useReadOnFocus(isRacePlanEnabled, false);
@@ -63,7 +61,7 @@ export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): voi
   if (!switches.length && !hasScreen('RacePlan') && !hasScreen('Glimra') && !hasScreen('Magene')) return null;
 
   return (
-    <SettingsCard title="Afficher dans le menu" onLayout={onLayout}>
+    <Section title="Afficher dans le menu" onLayout={onLayout}>
       {hasScreen('RacePlan') && (
         <SidebarSwitch
           title="Plan de course"
@@ -100,10 +98,12 @@ export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): voi
       ))}
       {hasScreen('Magene') && (
         <>
-          <Heading small>Appareils</Heading>
-          <Muted small>
+          <Words as="strong" level={3}>
+            Appareils
+          </Words>
+          <Words as="small" tone="muted">
             A card on Home and a choice in the Bluetooth pairing list. Plugged-in devices always show.
-          </Muted>
+          </Words>
           <SidebarSwitch
             title="Magene C406"
             description="GPS vélo en Bluetooth."
@@ -112,12 +112,8 @@ export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): voi
           />
         </>
       )}
-      <Muted>{t.experimentalToggleDesc}</Muted>
-      {anyEnabled && (
-        <Text style={[styles.warning, { color: colors.warning }]}>{t.experimentalWarningBanner}</Text>
-      )}
-    </SettingsCard>
+      <Words tone="muted">{t.experimentalToggleDesc}</Words>
+      {anyEnabled && <Words tone="warning">{t.experimentalWarningBanner}</Words>}
+    </Section>
   );
 }
-
-const styles = StyleSheet.create({ warning: { fontSize: v3Type.body, lineHeight: 19, marginTop: 8 } });

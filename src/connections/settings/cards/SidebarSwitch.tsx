@@ -41,7 +41,7 @@ export function SidebarSwitch({ title, description, value, onValueChange, onOpen
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', gap: 12, marginTop: 16 },
+  line: { flexDirection: 'row', gap: 12, marginTop: 6 },
   text: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   grow: { flex: 1, gap: 2 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },

@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react';
 import { showError } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { importFromIntervals, runGearMirror } from '../../../library/gear/gearMirror.ts';
@@ -14,7 +16,6 @@ import {
   saveIntervalsIcuCredentials,
 } from '../../../services/intervalsClient.ts';
 import { runTalvorGearSync } from '../../talvor/talvorGearSync.ts';
-import { ButtonRow, Heading, Muted } from '../SettingsCard.tsx';
 import { resolveGearConflictsSequentially } from './gearConflicts.ts';
 import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
 
@@ -62,7 +63,7 @@ export function IntervalsDialog(props: IntervalsDialogProps) {
 
   return (
     <ServiceDialog visible={visible} title={t.intervalsSection} onClose={onClose}>
-      <Muted>{t.intervalsDesc}</Muted>
+      <Words tone="muted">{t.intervalsDesc}</Words>
       <KeyHint hint={t.intervalsApiHint} place={t.intervalsApiLink} />
       <FieldRow
         icon="person"
@@ -106,12 +107,16 @@ function GearBlock() {
 
   return (
     <>
-      <Heading>{t.gearScreenTitle}</Heading>
-      <ButtonRow>
+      <Words as="heading" level={3}>
+        {t.gearScreenTitle}
+      </Words>
+      <Row>
         <Button label={t.gearImportBtn} loading={importing} onPress={onImport} />
         <Button label={t.gearSyncBtn} loading={syncing} variant="outline" grow={false} onPress={onSync} />
-      </ButtonRow>
-      <Muted small>{t.gearImportHint}</Muted>
+      </Row>
+      <Words as="small" tone="muted">
+        {t.gearImportHint}
+      </Words>
     </>
   );
 }
@@ -127,14 +132,16 @@ function ActivitiesBlock() {
 
   return (
     <>
-      <Heading>Activités</Heading>
-      <ButtonRow>
+      <Words as="heading" level={3}>
+        Activités
+      </Words>
+      <Row>
         <Button label="Importer les activités" loading={importing} onPress={onImport} />
-      </ButtonRow>
-      <Muted small>
+      </Row>
+      <Words as="small" tone="muted">
         Pulls every activity from intervals.icu into the app (list, Totals, Calendar). Already-synced watch
         moves are skipped, so nothing double-counts.
-      </Muted>
+      </Words>
     </>
   );
 }

@@ -2,7 +2,9 @@ import { useState } from 'react';
 import { isCancel, messageOf } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { pickGpxFile } from '../../../devices/watch/connector.ts';
 import { fileNameOf } from '../../../phone/files.ts';
@@ -17,7 +19,6 @@ import {
   removeBdvAccount,
   uploadSessionToBdv,
 } from '../../../services/rankingClient.ts';
-import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { ServiceDialog, StatusText } from './ServiceDialog.tsx';
 
 interface RankingDialogProps {
@@ -70,10 +71,10 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
   const plain = { autoCapitalize: 'none', autoCorrect: false } as const;
   return (
     <>
-      <Muted>
+      <Words tone="muted">
         Connecte-toi avec ton compte {RANKING_SERVICE_LABEL} pour envoyer tes sessions. L'appli garde
         seulement ton identifiant numérique, pas ton mot de passe.
-      </Muted>
+      </Words>
       <FieldRow
         icon="person"
         placeholder="Identifiant"
@@ -99,9 +100,9 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
           {...plain}
         />
       )}
-      <ButtonRow>
+      <Row>
         <Button label="Se connecter" loading={signIn.busy} onPress={signIn.submit} />
-      </ButtonRow>
+      </Row>
     </>
   );
 }
@@ -166,11 +167,11 @@ function useSessionUpload(
 function Sessions({ account, upload }: { account: BdvAccount; upload: ReturnType<typeof useSessionUpload> }) {
   return (
     <>
-      <Muted>
+      <Words tone="muted">
         Connecté{nameAfter(account)} (IDuser {account.idUser}). Ton mot de passe n'est pas conservé sur le
         téléphone.
-      </Muted>
-      <ButtonRow>
+      </Words>
+      <Row>
         <Button label="Envoyer un fichier…" variant="outline" loading={upload.busy} onPress={upload.pick} />
         <Button
           label="Se déconnecter"
@@ -180,7 +181,7 @@ function Sessions({ account, upload }: { account: BdvAccount; upload: ReturnType
           grow={false}
           onPress={upload.signOut}
         />
-      </ButtonRow>
+      </Row>
       {upload.supports?.map((support) => (
         <Button key={support.id} variant="text" label={support.name} onPress={() => upload.send(support)} />
       ))}

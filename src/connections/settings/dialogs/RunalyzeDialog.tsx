@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { showError } from '../../../app/errors.ts';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { removeRunalyzeApiKey, saveRunalyzeApiKey } from '../../../services/runalyzeClient.ts';
-import { Muted } from '../SettingsCard.tsx';
 import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
 
 interface RunalyzeDialogProps {
@@ -41,7 +41,7 @@ export function RunalyzeDialog({ visible, onClose, storedKey, onStoredKey }: Run
 
   return (
     <ServiceDialog visible={visible} title={t.runalyzeSection} onClose={onClose}>
-      <Muted>{t.runalyzeDesc}</Muted>
+      <Words tone="muted">{t.runalyzeDesc}</Words>
       <KeyHint hint={t.runalyzeApiHint} place={t.runalyzeApiLink} />
       <KeyField value={key} onChange={setKey} />
       <SaveButtons saving={saving} onSave={onSave} onDelete={storedKey ? onDelete : undefined} />

@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
 import { BottomSheet } from '../../../app/kit/BottomSheet.tsx';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { Row, Stack } from '../../../app/kit/layout.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Spacing, v3Type } from '../../../app/theme.tsx';
-import { ButtonRow } from '../SettingsCard.tsx';
 
 interface ServiceDialogProps {
   visible: boolean;
@@ -16,16 +15,15 @@ interface ServiceDialogProps {
 
 /** The sheet of one outside service. */
 export function ServiceDialog({ visible, title, onClose, children }: ServiceDialogProps) {
-  const colors = useV3Theme();
   return (
     <BottomSheet visible={visible} label={title} onClose={onClose}>
-      <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
-        {title}
-      </Text>
-      {children}
-      <View style={styles.close}>
+      <Stack>
+        <Words as="title" level={2}>
+          {title}
+        </Words>
+        {children}
         <Button variant="text" label={t.closeBtn} onPress={onClose} />
-      </View>
+      </Stack>
     </BottomSheet>
   );
 }
@@ -52,7 +50,7 @@ interface SaveButtonsProps {
 }
 
 export const SaveButtons = ({ saving, onSave, onDelete }: SaveButtonsProps) => (
-  <ButtonRow>
+  <Row>
     <Button label={t.saveBtn} loading={saving} onPress={onSave} />
     {onDelete && (
       <Button
@@ -64,34 +62,21 @@ export const SaveButtons = ({ saving, onSave, onDelete }: SaveButtonsProps) => (
         onPress={onDelete}
       />
     )}
-  </ButtonRow>
+  </Row>
 );
 
 /** What a service answered, to read and to copy. */
-export function StatusText({ children }: { children: string }) {
-  const colors = useV3Theme();
-  if (!children) return null;
-  return (
-    <Text selectable role="status" style={[styles.status, { color: colors.text }]}>
+export const StatusText = ({ children }: { children: string }) =>
+  children ? (
+    <Words selectable live>
       {children}
-    </Text>
-  );
-}
+    </Words>
+  ) : null;
 
 /** Where the service shows its key: bold like a link, though it can't be tapped. */
-export function KeyHint({ hint, place }: { hint: string; place: string }) {
-  const colors = useV3Theme();
-  return (
-    <Text style={[styles.hint, { color: colors.mutedText }]}>
-      {hint}
-      <Text style={{ fontWeight: '700', color: colors.text }}>{place}</Text>
-    </Text>
-  );
-}
-
-const styles = StyleSheet.create({
-  title: { fontSize: v3Type.title, fontWeight: '700' },
-  close: { marginTop: v3Spacing.medium },
-  status: { fontSize: v3Type.body, lineHeight: 19, marginTop: 12 },
-  hint: { fontSize: v3Type.body, lineHeight: 19, marginTop: v3Spacing.small },
-});
+export const KeyHint = ({ hint, place }: { hint: string; place: string }) => (
+  <Words tone="muted">
+    {hint}
+    <Words style={{ fontWeight: '700' }}>{place}</Words>
+  </Words>
+);

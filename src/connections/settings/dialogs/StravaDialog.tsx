@@ -1,12 +1,13 @@
 import { showError } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Chip } from '../../../app/kit/Chip.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { phone } from '../../../phone/phone.ts';
 import { getAuthorizationUrl, isStravaAvailable, logout } from '../../../services/stravaClient.ts';
-import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { ServiceDialog } from './ServiceDialog.tsx';
 
 interface StravaDialogProps {
@@ -36,19 +37,19 @@ export function StravaDialog({ visible, onClose, signedIn, onSignedIn }: StravaD
   const canSignIn = isStravaAvailable();
   return (
     <ServiceDialog visible={visible} title={t.stravaSection} onClose={onClose}>
-      <Muted>{t.stravaSettingsDesc}</Muted>
+      <Words tone="muted">{t.stravaSettingsDesc}</Words>
       {signedIn ? (
         <>
           <Chip icon="check" label={t.stravaConnectedStatus} />
-          <ButtonRow>
+          <Row>
             <Button variant="text" label={t.stravaDisconnectBtn} onPress={onDisconnect} />
-          </ButtonRow>
+          </Row>
         </>
       ) : (
         <>
-          <ButtonRow>
+          <Row>
             <Button label={t.connect} disabled={!canSignIn} onPress={onConnect} />
-          </ButtonRow>
+          </Row>
           {!canSignIn && (
             <StatusLine text="This installation has no Strava client id and secret: see STRAVA_CLIENT_ID in the README." />
           )}

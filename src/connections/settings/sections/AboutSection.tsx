@@ -1,9 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { useV3Theme } from '../../../app/theme.tsx';
 import { APP_VERSION } from '../../../app/version.ts';
 import { phone } from '../../../phone/phone.ts';
-import { Heading, Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 interface Credit {
@@ -41,11 +41,13 @@ export function AboutSection(frame: SectionFrame) {
   const version = t.aboutVersion(APP_VERSION);
   return (
     <SettingsSection title={t.aboutSection} summary={version} {...frame}>
-      <Text style={[styles.version, { color: colors.text }]}>{version}</Text>
-      <Muted>{t.aboutDisclaimer}</Muted>
+      <Words as="strong">{version}</Words>
+      <Words tone="muted">{t.aboutDisclaimer}</Words>
       <View style={[styles.rule, { backgroundColor: colors.border }]} />
-      <Heading small>{t.aboutCreditsSection}</Heading>
-      <Muted>{t.aboutCreditsIntro}</Muted>
+      <Words as="strong" level={3}>
+        {t.aboutCreditsSection}
+      </Words>
+      <Words tone="muted">{t.aboutCreditsIntro}</Words>
       {CREDITS.map((credit) => (
         <CreditRow key={credit.name} {...credit} />
       ))}
@@ -54,7 +56,6 @@ export function AboutSection(frame: SectionFrame) {
 }
 
 function CreditRow({ name, url, description }: Credit) {
-  const colors = useV3Theme();
   return (
     <Pressable
       role={url ? 'link' : undefined}
@@ -67,17 +68,17 @@ function CreditRow({ name, url, description }: Credit) {
           .catch(() => {})
       }
     >
-      <Text style={[styles.name, { color: colors.text }, !!url && styles.link]}>{name}</Text>
-      <Text style={[styles.description, { color: colors.mutedText }]}>{description}</Text>
+      <Words style={[styles.name, !!url && styles.link]}>{name}</Words>
+      <Words as="small" tone="muted">
+        {description}
+      </Words>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  version: { marginTop: 8, fontSize: v3Type.bodyLarge },
-  rule: { height: 1, marginTop: 16 },
-  credit: { marginTop: 12, gap: 2 },
-  name: { fontSize: v3Type.body, fontWeight: '700' },
+  rule: { height: 1, marginTop: 6 },
+  credit: { gap: 2 },
+  name: { fontWeight: '700' },
   link: { textDecorationLine: 'underline' },
-  description: { fontSize: v3Type.label, lineHeight: 17 },
 });

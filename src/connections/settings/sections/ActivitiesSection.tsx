@@ -1,9 +1,9 @@
 import { ADVANCED_POWER_KEY } from '../../../activity/panel/advancedPower.ts';
+import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { flag, preference } from '../../../phone/preferences.ts';
-import { Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
-import { SwitchLine } from '../SwitchLine.tsx';
 import { yesOrNo } from './yesOrNo.ts';
 
 const advancedPower = preference(ADVANCED_POWER_KEY, flag, false);
@@ -21,10 +21,10 @@ export function ActivitiesSection(frame: SectionFrame) {
           advancedPower.keep(value);
         }}
       />
-      <Muted small>
+      <Words as="small" tone="muted">
         Adds normalized power, training load (TSS), intensity factor and work to rides with a power meter.
         Uses the FTP from your intervals.icu settings.
-      </Muted>
+      </Words>
     </SettingsSection>
   );
 }

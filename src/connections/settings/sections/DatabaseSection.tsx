@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react';
 import { messageOf } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
@@ -13,7 +15,6 @@ import {
   testTalvorSync,
 } from '../../talvor/talvorServer.ts';
 import { runTalvorSync } from '../../talvor/talvorSync.ts';
-import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { yesOrNo } from './yesOrNo.ts';
 
@@ -83,10 +84,10 @@ export function DatabaseSection(frame: SectionFrame) {
       summary={`Synchro entre appareils : ${yesOrNo(config !== null)}`}
       {...frame}
     >
-      <Muted>
+      <Words tone="muted">
         Sync this phone with your computers through your own server or NAS — the only way to include the
         phone. A copy always stays on this phone, so it works offline.
-      </Muted>
+      </Words>
       <FieldRow
         icon="link"
         value={address}
@@ -104,7 +105,7 @@ export function DatabaseSection(frame: SectionFrame) {
         accessibilityLabel="Token"
         secureTextEntry
       />
-      <ButtonRow>
+      <Row>
         <Button label="Test" variant="outline" onPress={onTest} />
         <Button label={t.saveBtn} loading={saving} onPress={onSave} />
         <Button
@@ -114,11 +115,11 @@ export function DatabaseSection(frame: SectionFrame) {
           disabled={!config}
           onPress={onSync}
         />
-      </ButtonRow>
+      </Row>
       {config && (
-        <ButtonRow>
+        <Row>
           <Button label="Arrêter la synchro" variant="outline" grow={false} onPress={onStop} />
-        </ButtonRow>
+        </Row>
       )}
       {!!status && <StatusLine text={status} />}
     </SettingsSection>

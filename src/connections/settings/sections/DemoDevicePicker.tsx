@@ -2,6 +2,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { DEMO_DEVICES, type DemoDevice } from '../../../app/demo.tsx';
 import { Icon } from '../../../app/Icon.tsx';
 import { ModalCard } from '../../../app/kit/ModalCard.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 
@@ -22,9 +23,9 @@ export function DemoDevicePicker({ visible, currentVariant, onPick, onClose }: D
       onClose={onClose}
       style={styles.card}
     >
-      <Text role="heading" style={[styles.title, { color: colors.mutedText }]}>
+      <Words as="caption" tone="muted" level={2} style={styles.title}>
         {t.demoPickTitle}
-      </Text>
+      </Words>
       <ScrollView role="radiogroup" showsVerticalScrollIndicator={false}>
         {DEMO_DEVICES.map((device) => (
           <DeviceRow
@@ -66,14 +67,7 @@ function DeviceRow({ device, chosen, onPress }: { device: DemoDevice; chosen: bo
 
 const styles = StyleSheet.create({
   card: { maxWidth: 380, maxHeight: '80%', paddingVertical: 12 },
-  title: {
-    fontSize: v3Type.caption,
-    fontWeight: '700',
-    textTransform: 'uppercase',
-    letterSpacing: 0.6,
-    paddingHorizontal: 16,
-    paddingBottom: 8,
-  },
+  title: { paddingHorizontal: 16, paddingBottom: 8 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 16, minHeight: 56 },
   check: { width: 20 },
   texts: { flex: 1, gap: 2 },

@@ -26,7 +26,7 @@ const Line = ({ dot, color, text }: { dot: string; color: string; text: string }
 );
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 8 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   dot: { width: 8, height: 8, borderRadius: 4 },
   text: { fontSize: v3Type.label },
 });

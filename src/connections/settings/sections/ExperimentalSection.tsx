@@ -1,15 +1,12 @@
-import { StyleSheet, Text } from 'react-native';
+import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { isMarkSyncedEnabled, setMarkSyncedEnabled } from '../../../devices/sync/providers.ts';
-import { Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
-import { SwitchLine } from '../SwitchLine.tsx';
 import { yesOrNo } from './yesOrNo.ts';
 
 export function ExperimentalSection(frame: SectionFrame) {
-  const colors = useV3Theme();
   const [marks, setMarks] = useReadOnFocus(isMarkSyncedEnabled, false);
   return (
     <SettingsSection
@@ -18,8 +15,8 @@ export function ExperimentalSection(frame: SectionFrame) {
       summary={`Marquer les entraînements synchronisés : ${yesOrNo(marks)}`}
       {...frame}
     >
-      <Text style={[styles.title, { color: colors.text }]}>{t.markSyncedLabel}</Text>
-      <Muted>{t.markSyncedDesc}</Muted>
+      <Words as="strong">{t.markSyncedLabel}</Words>
+      <Words tone="muted">{t.markSyncedDesc}</Words>
       <SwitchLine
         accent
         label={marks ? 'Oui' : 'Non'}
@@ -33,7 +30,3 @@ export function ExperimentalSection(frame: SectionFrame) {
     </SettingsSection>
   );
 }
-
-const styles = StyleSheet.create({
-  title: { marginTop: 8, fontSize: v3Type.body, fontWeight: '700', lineHeight: 19 },
-});

@@ -1,6 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { hasScreen } from '../../../app/builtScreens.ts';
 import { Button } from '../../../app/kit/Button.tsx';
+import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
@@ -13,9 +16,7 @@ import {
   useMapProvider,
 } from '../../../maps/mapProvider.ts';
 import { clearTileCache, getTileCacheSizeBytes } from '../../../maps/tileCache.ts';
-import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
-import { ChoiceChips } from './ChoiceChips.tsx';
 
 const MAP_PROVIDER_OPTIONS: { value: MapProviderKey; label: string }[] = [
   { value: 'ign', label: t.mapProviderIgnLabel },
@@ -53,7 +54,7 @@ export function MapsSection(frame: SectionFrame) {
       summary={`${label} · offline tile cache ${size}`}
       {...frame}
     >
-      <Muted>{t.mapsProviderDesc(label)}</Muted>
+      <Words tone="muted">{t.mapsProviderDesc(label)}</Words>
       <ChoiceChips
         label={t.mapsSection}
         choices={MAP_PROVIDER_OPTIONS}
@@ -61,14 +62,14 @@ export function MapsSection(frame: SectionFrame) {
         onChoose={setMapProvider}
       />
       {hasScreen('OfflineMaps') && (
-        <ButtonRow>
+        <Row>
           <Button
             icon="download"
             variant="outline"
             label="Télécharger des cartes hors ligne…"
             onPress={() => navigation.navigate('OfflineMaps')}
           />
-        </ButtonRow>
+        </Row>
       )}
       <View style={styles.cache}>
         <Text style={[styles.size, { color: colors.text }]}>{t.offlineMapCacheSize(size)}</Text>
@@ -87,6 +88,6 @@ export function MapsSection(frame: SectionFrame) {
 }
 
 const styles = StyleSheet.create({
-  cache: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, marginTop: 12 },
+  cache: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
   size: { flex: 1, minWidth: 160, fontSize: v3Type.body },
 });

@@ -1,10 +1,11 @@
 import { useState } from 'react';
 import { useDemo } from '../../../app/demo.tsx';
 import { Button } from '../../../app/kit/Button.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
+import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
-import { SwitchLine } from '../SwitchLine.tsx';
 import { DemoDevicePicker } from './DemoDevicePicker.tsx';
 
 /** The made-up watch that counts as connected. */
@@ -14,7 +15,7 @@ export function TestingSection(frame: SectionFrame) {
   const state = demo.enabled ? t.testingOnShowing(demo.device.name) : 'Non';
   return (
     <SettingsSection title={t.testingSection} icon="watch" summary={state} {...frame}>
-      <Muted>{t.testingDesc}</Muted>
+      <Words tone="muted">{t.testingDesc}</Words>
       <SwitchLine
         accent
         label={state}
@@ -23,9 +24,9 @@ export function TestingSection(frame: SectionFrame) {
         onValueChange={demo.setEnabled}
       />
       {demo.enabled && (
-        <ButtonRow>
+        <Row>
           <Button label={t.testingChange} variant="outline" grow={false} onPress={() => setPicking(true)} />
-        </ButtonRow>
+        </Row>
       )}
       <DemoDevicePicker
         visible={picking}

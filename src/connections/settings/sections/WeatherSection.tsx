@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
+import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { locateByIp, setManualLocation, useWeatherLocation } from '../../../weather/weatherService.ts';
-import { ButtonRow, Muted } from '../SettingsCard.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
-import { ChoiceChips } from './ChoiceChips.tsx';
 
 const SOURCES = [
   { value: false, label: 'Ce téléphone (via IP)' },
@@ -48,16 +47,18 @@ export function WeatherSection(frame: SectionFrame) {
   const summary = location.placeName ? `Open-Meteo · ${location.placeName}` : 'Fournisseur : Open-Meteo';
   return (
     <SettingsSection title="Météo" icon="sun" summary={summary} {...frame}>
-      <Muted small>Provider: Open-Meteo</Muted>
-      <Muted>Source de la position</Muted>
+      <Words as="small" tone="muted">
+        Provider: Open-Meteo
+      </Words>
+      <Words tone="muted">Source de la position</Words>
       <ChoiceChips label="Source de la position" choices={SOURCES} value={isManual} onChoose={onSource} />
-      <View style={styles.fields}>
+      <Row>
         <Degrees label="Latitude" value={latitude} onChange={setLatitude} />
         <Degrees label="Longitude" value={longitude} onChange={setLongitude} />
-      </View>
-      <ButtonRow>
+      </Row>
+      <Row>
         <Button label="Appliquer" variant="outline" grow={false} onPress={onApply} />
-      </ButtonRow>
+      </Row>
     </SettingsSection>
   );
 }
@@ -68,26 +69,13 @@ interface DegreesProps {
   onChange(text: string): void;
 }
 
-function Degrees({ label, value, onChange }: DegreesProps) {
-  return (
-    <View style={styles.field}>
-      <Text aria-hidden style={[styles.name, { color: useV3Theme().mutedText }]}>
-        {label}
-      </Text>
-      <FieldRow
-        icon="poi"
-        placeholder={label}
-        accessibilityLabel={label}
-        keyboardType="numbers-and-punctuation"
-        value={value}
-        onChangeText={onChange}
-      />
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({
-  fields: { flexDirection: 'row', gap: 8 },
-  field: { flex: 1 },
-  name: { marginTop: 12, marginBottom: -4, fontSize: v3Type.label },
-});
+const Degrees = ({ label, value, onChange }: DegreesProps) => (
+  <FieldRow
+    icon="poi"
+    caption={label}
+    placeholder={label}
+    keyboardType="numbers-and-punctuation"
+    value={value}
+    onChangeText={onChange}
+  />
+);

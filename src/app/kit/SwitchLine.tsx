@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { Toggle } from '../../app/kit/Toggle.tsx';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { useV3Theme, v3Type } from '../theme.tsx';
+import { Toggle } from './Toggle.tsx';
 
 interface SwitchLineProps {
   value: boolean;
@@ -27,7 +27,7 @@ export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = fa
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: 8, minHeight: 32 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 32 },
   grow: { flex: 1 },
   label: { fontSize: v3Type.body, lineHeight: 19 },
 });

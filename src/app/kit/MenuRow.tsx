@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { Icon } from '../../app/Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { Icon } from '../Icon.tsx';
+import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
 
 interface MenuRowProps {
   label: string;
@@ -8,20 +8,25 @@ interface MenuRowProps {
   /** Ticked; for rows that are choices. */
   isCurrent?: boolean;
   color?: string;
+  disabled?: boolean;
+  /** "menuitem" inside a menu. */
+  role?: 'button' | 'menuitem';
   onPress(): void;
 }
 
 /** A row of a small menu dialog. */
-export function MenuRow({ label, icon, isCurrent, color, onPress }: MenuRowProps) {
+export function MenuRow(props: MenuRowProps) {
+  const { label, icon, isCurrent, color, disabled = false, role = 'button', onPress } = props;
   const colors = useV3Theme();
-  const ink = color ?? (isCurrent ? colors.primary : colors.text);
+  const ink = disabled ? colors.mutedText : (color ?? (isCurrent ? colors.primary : colors.text));
   return (
     <Pressable
-      {...(isCurrent === undefined ? { role: 'button' } : { role: 'radio', 'aria-checked': isCurrent })}
+      {...(isCurrent === undefined ? { role } : { role: 'radio', 'aria-checked': isCurrent })}
+      disabled={disabled}
       onPress={onPress}
       style={({ pressed, hovered }) => [
         styles.row,
-        hovered && { backgroundColor: `${colors.mutedText}1A` },
+        hovered && !disabled && { backgroundColor: `${colors.mutedText}1A` },
         pressed && { backgroundColor: `${colors.primary}26` },
       ]}
     >

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { Icon, type IconName } from '../../app/Icon.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { Icon, type IconName } from '../Icon.tsx';
+import { useV3Theme } from '../theme.tsx';
 
 interface IconButtonProps {
   icon: IconName;

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { Icon } from '../../app/Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { Icon } from '../Icon.tsx';
+import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
 
 interface CheckRowProps {
   label: string;

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { useV3Theme, v3Type } from '../theme.tsx';
 
 interface PillProps {
   label: string;

@@ -1,6 +1,14 @@
 import { useState } from 'react';
-import { Dialog, DialogField } from './Dialog.tsx';
-import type { TextQuestion } from './gearDialogs.ts';
+import { Dialog } from './Dialog.tsx';
+import { FieldRow } from './FieldRow.tsx';
+
+/** One question for a text or a number. */
+export interface TextQuestion {
+  title: string;
+  value: string;
+  isNumber?: boolean;
+  onOk(text: string): void;
+}
 
 export function TextDialog({ title, value, isNumber, onOk, onClose }: TextQuestion & { onClose(): void }) {
   const [text, setText] = useState(value);
@@ -10,10 +18,10 @@ export function TextDialog({ title, value, isNumber, onOk, onClose }: TextQuesti
   };
   return (
     <Dialog title={title} onClose={onClose} onOk={finish}>
-      <DialogField
+      <FieldRow
         autoFocus
         selectTextOnFocus
-        label={title}
+        accessibilityLabel={title}
         value={text}
         inputMode={isNumber ? 'decimal' : 'text'}
         onChangeText={setText}

@@ -1,0 +1,100 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon, type IconName } from '../Icon.tsx';
+import { useV3Theme, v3Radius } from '../theme.tsx';
+import { Words } from './Words.tsx';
+
+interface ListRowProps {
+  title: string;
+  /** A second line. */
+  detail?: string;
+  icon?: IconName;
+  /** The colour of a small dot before the title. */
+  dot?: string;
+  /** At the right edge, such as what is chosen now. */
+  value?: string;
+  /** Whether the value stands for something that is set. */
+  isSet?: boolean;
+  /** Opens or does something; a row without it only tells. */
+  onPress?: () => void;
+  disabled?: boolean;
+  /** Buttons of their own at the end of the row. */
+  children?: ReactNode;
+}
+
+/** A line of a list or of a card with settings. */
+export function ListRow(props: ListRowProps) {
+  const { title, detail, icon, dot, value, isSet = true, onPress, disabled = false, children } = props;
+  const colors = useV3Theme();
+  const texts = (
+    <>
+      {icon && <Icon name={icon} size={20} color={colors.mutedText} />}
+      {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
+      <View style={styles.titles}>
+        <Words as="body" style={styles.title}>
+          {title}
+        </Words>
+        {!!detail && (
+          <Words as="small" tone="muted">
+            {detail}
+          </Words>
+        )}
+      </View>
+      {value !== undefined && (
+        <Words tone={isSet ? 'primary' : 'muted'} align="right" tabular style={styles.value}>
+          {value}
+        </Words>
+      )}
+    </>
+  );
+  if (!onPress) {
+    return (
+      <View style={styles.row}>
+        {texts}
+        {children}
+      </View>
+    );
+  }
+  return (
+    <View style={styles.frame}>
+      <Pressable
+        role="button"
+        disabled={disabled}
+        onPress={onPress}
+        style={({ pressed, hovered }) => [
+          styles.row,
+          styles.grow,
+          hovered && !disabled && { backgroundColor: colors.cardNested },
+          disabled && styles.disabled,
+          pressed && styles.pressed,
+        ]}
+      >
+        {texts}
+        {!children && <Icon name="chevronRight" size={16} color={colors.mutedText} />}
+      </Pressable>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { flexDirection: 'row', alignItems: 'center' },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 44,
+    // The highlight reaches past the texts, which stay in line with what stands above them.
+    marginHorizontal: -8,
+    paddingHorizontal: 8,
+    paddingVertical: 6,
+    borderRadius: v3Radius.small,
+  },
+  grow: { flex: 1 },
+  titles: { flexShrink: 1, flexGrow: 1, gap: 1 },
+  title: { fontSize: 14 },
+  value: { flexShrink: 1, maxWidth: '60%', fontWeight: '600' },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  disabled: { opacity: 0.5 },
+  pressed: { opacity: 0.7 },
+});

@@ -1,0 +1,54 @@
+import type { ReactNode, Ref } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { t } from '../texts/texts.ts';
+import { useV3Theme, v3Spacing } from '../theme.tsx';
+import { PullToRefresh } from './PullToRefresh.tsx';
+
+interface PageProps {
+  /** How wide the column gets: 720 reads well, lists of cards take more. */
+  width?: number;
+  gap?: number;
+  /** Lets the user pull the page down to load it again. */
+  onRefresh?: () => void;
+  refreshing?: boolean;
+  scrollRef?: Ref<ScrollView>;
+  children: ReactNode;
+}
+
+/** The frame of a screen that scrolls: one column in the middle. */
+export function Page({
+  width = 720,
+  gap = 12,
+  onRefresh,
+  refreshing = false,
+  scrollRef,
+  children,
+}: PageProps) {
+  const colors = useV3Theme();
+  const { bottom } = useSafeAreaInsets();
+  const page = (
+    <ScrollView
+      ref={scrollRef}
+      keyboardShouldPersistTaps="handled"
+      style={{ backgroundColor: colors.background }}
+      contentContainerStyle={[
+        styles.column,
+        { maxWidth: width, gap, paddingBottom: v3Spacing.medium + bottom },
+      ]}
+    >
+      {children}
+    </ScrollView>
+  );
+  return onRefresh ? (
+    <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} label={t.loading}>
+      {page}
+    </PullToRefresh>
+  ) : (
+    page
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { width: '100%', alignSelf: 'center', padding: v3Spacing.medium },
+});

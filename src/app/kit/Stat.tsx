@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native';
+import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { FitText } from './FitText.tsx';
+import { Words } from './Words.tsx';
+
+interface StatProps {
+  label: string;
+  value: string;
+  /** Under the label, such as the change since yesterday. */
+  note?: string;
+  /** For the one figure that a screen is about. */
+  large?: boolean;
+}
+
+/** One figure with its name; several share a `Row`. */
+export function Stat({ label, value, note, large = false }: StatProps) {
+  const colors = useV3Theme();
+  return (
+    <View style={[styles.stat, !large && styles.shared, { backgroundColor: colors.cardNested }]}>
+      <FitText centered style={[styles.value, large && styles.large, { color: colors.text }]}>
+        {value}
+      </FitText>
+      <Words as="small" tone="muted" lines={1}>
+        {label}
+      </Words>
+      {!!note && (
+        <Words as="small" tone="muted" lines={1}>
+          {note}
+        </Words>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  stat: {
+    alignItems: 'center',
+    gap: 2,
+    paddingVertical: 10,
+    paddingHorizontal: 4,
+    borderRadius: v3Radius.small + 2,
+  },
+  // Beside others, all have the same width.
+  shared: { flexGrow: 1, flexBasis: 0, minWidth: 84 },
+  value: { fontSize: v3Type.title, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  large: { fontSize: 40, fontWeight: '800' },
+});

@@ -1,0 +1,64 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import type { IconName } from '../Icon.tsx';
+import { t } from '../texts/texts.ts';
+import { useV3Theme, v3Spacing } from '../theme.tsx';
+import { comesLate } from './comesLate.ts';
+import { IconBadge } from './IconBadge.tsx';
+import { Words } from './Words.tsx';
+
+/** What a screen shows in place of its content. */
+
+/** While the content is on its way; `text` where the wait gets long. */
+export function LoadingFace({ text }: { text?: string }) {
+  const colors = useV3Theme();
+  return (
+    <View style={[styles.middle, comesLate]}>
+      <ActivityIndicator
+        size={text ? 'large' : 'small'}
+        color={colors.primary}
+        aria-label={text ? undefined : t.loading}
+      />
+      {text && (
+        <Words tone="muted" align="center">
+          {text}
+        </Words>
+      )}
+    </View>
+  );
+}
+
+interface EmptyFaceProps {
+  icon: IconName;
+  title: string;
+  /** How something gets here. */
+  hint?: string;
+  /** A button that does it. */
+  children?: ReactNode;
+}
+
+export const EmptyFace = ({ icon, title, hint, children }: EmptyFaceProps) => (
+  <View style={styles.middle}>
+    <IconBadge icon={icon} size={72} />
+    <Words as="title" align="center">
+      {title}
+    </Words>
+    {hint && (
+      <Words tone="muted" align="center" style={styles.hint}>
+        {hint}
+      </Words>
+    )}
+    {children}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  middle: {
+    flexGrow: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 12,
+    padding: v3Spacing.large,
+  },
+  hint: { maxWidth: 480 },
+});

@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { Button } from '../app/kit/Button.tsx';
+import { CheckRow } from '../app/kit/CheckRow.tsx';
+import { EmptyFace, LoadingFace } from '../app/kit/faces.tsx';
+import { IconButton } from '../app/kit/IconButton.tsx';
+import { ListRow } from '../app/kit/ListRow.tsx';
+import { Row } from '../app/kit/layout.tsx';
+import { MenuRow } from '../app/kit/MenuRow.tsx';
+import { Pill } from '../app/kit/Pill.tsx';
+import { ProgressBar } from '../app/kit/ProgressBar.tsx';
+import { Section } from '../app/kit/Section.tsx';
+import { Stat } from '../app/kit/Stat.tsx';
+import { SwitchLine } from '../app/kit/SwitchLine.tsx';
+import { TextLink } from '../app/kit/TextLink.tsx';
+import { Words } from '../app/kit/Words.tsx';
+
+const nothing = () => {};
+
+export const TextSamples = () => (
+  <Section title="Words" description="One part for all texts: its role decides how it looks.">
+    {(['figure', 'title', 'heading', 'strong', 'body', 'small', 'caption'] as const).map((role) => (
+      <Words key={role} as={role}>{`${role}: 42.2 km in 3:29:59`}</Words>
+    ))}
+    <Row>
+      {(['muted', 'primary', 'success', 'warning', 'alert'] as const).map((tone) => (
+        <Words key={tone} as="strong" tone={tone}>
+          {tone}
+        </Words>
+      ))}
+    </Row>
+  </Section>
+);
+
+export function RowSamples() {
+  const [checked, setChecked] = useState(true);
+  return (
+    <Section icon="list" title="Rows" description="ListRow, CheckRow, MenuRow, SwitchLine">
+      <View>
+        <ListRow title="Autolap" value="1 km" onPress={nothing} />
+        <ListRow icon="route" title="Sunday loop" detail="82.4 km · 2 days ago" onPress={nothing}>
+          <IconButton icon="delete" label="Delete" onPress={nothing} />
+        </ListRow>
+        <ListRow dot="#3E7D52" title="Only tells" value="none" isSet={false} />
+      </View>
+      <CheckRow label="Trail running" checked={checked} onPress={() => setChecked(!checked)} />
+      <MenuRow label="Newest first" isCurrent onPress={nothing} />
+      <SwitchLine label="Keep the screen on" value={checked} onValueChange={setChecked} />
+      <Row>
+        <Pill label="Distance" mark="↓" onPress={nothing} />
+        <TextLink label="Add a part" onPress={nothing} />
+      </Row>
+    </Section>
+  );
+}
+
+export const FigureSamples = () => (
+  <Section title="Figures" description="Stat, ProgressBar">
+    <Row wrap={false}>
+      <Stat label="Distance" value="1,204 km" />
+      <Stat label="Time" value="52:10 h" note="+ 3:10 h" />
+    </Row>
+    <Stat large label="Weight" value="72.4 kg" note="− 0.3 kg since Monday" />
+    <ProgressBar label="Progress" percent={64} />
+  </Section>
+);
+
+export const FaceSamples = () => (
+  <Section title="Faces" description="LoadingFace and EmptyFace stand in place of a screen's content.">
+    <EmptyFace icon="route" title="No routes yet" hint="Pick a GPX file, or send one from the race planner.">
+      <Button label="Pick a file" grow={false} onPress={nothing} />
+    </EmptyFace>
+    <LoadingFace text="Reading the watch …" />
+  </Section>
+);
