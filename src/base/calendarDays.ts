@@ -1,7 +1,12 @@
 /** Calendar days as "YYYY-MM-DD", whatever the time zone. */
 
+export const DAY_MS = 86_400_000;
+
+/** The day in UTC at that time. */
+export const utcDay = (ms: number): string => new Date(ms).toISOString().slice(0, 10);
+
 export const addDays = (date: string, days: number): string =>
-  new Date(Date.parse(`${date}T00:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10);
+  utcDay(Date.parse(`${date}T00:00:00Z`) + days * DAY_MS);
 
 /** The day that the phone's calendar shows at that time. */
 export function localDate(timeMs: number): string {

@@ -1,3 +1,5 @@
+import { twoDigits } from './figures.ts';
+
 /** A date, milliseconds since 1970 in UTC, or an ISO 8601 text. */
 export type DateValue = Date | number | string;
 
@@ -22,5 +24,3 @@ export function toDate(value: DateValue): Date {
   // A day without a time means that day everywhere; the platform would read it as midnight in UTC.
   return new Date(/^\d{4}-\d\d-\d\d$/.test(value) ? `${value}T00:00` : value);
 }
-
-export const twoDigits = (value: number): string => String(value).padStart(2, '0');

@@ -1,9 +1,9 @@
 import { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { t } from '../app/texts/texts.ts';
+import { kilometres } from '../base/figures.ts';
 import type { DeviceHistory } from '../devices/sync/dedozevHistory.ts';
 import { type DedozevDeviceLog, realTrackPoints } from '../devices/sync/dedozevLog.ts';
-import { kilometres } from '../library/totals/yearTotals.ts';
 import { TrackPreview } from '../maps/TrackPreview.tsx';
 import { CardLine, CardTitle } from './DeviceLines.tsx';
 import type { HomeState } from './homeState.ts';

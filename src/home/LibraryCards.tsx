@@ -8,9 +8,9 @@ import { useAppNavigation } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
 import { fmtDate } from '../base/dates.ts';
+import { hoursAndMinutes, kilometres } from '../base/figures.ts';
 import type { ActivityRow } from '../library/store/activityStore.ts';
-import { kilometres } from '../library/totals/yearTotals.ts';
-import { durationText, latestYear } from './latestYear.ts';
+import { latestYear } from './latestYear.ts';
 
 /** The year so far, or the last year that has an activity. */
 export const YearCard = memo(({ activities }: { activities: readonly ActivityRow[] }) => {
@@ -26,7 +26,7 @@ export const YearCard = memo(({ activities }: { activities: readonly ActivityRow
     >
       <Row wrap={false} style={styles.stats}>
         <Stat label={t.homeStatDistance} value={kilometres(totals.meters)} />
-        <Stat label={t.homeStatTime} value={durationText(totals.seconds)} />
+        <Stat label={t.homeStatTime} value={hoursAndMinutes(totals.seconds)} />
         <Stat label={t.homeStatActivities} value={String(totals.count)} />
       </Row>
       {!!totals.teaser && <Text style={[styles.teaser, { color: colors.mutedText }]}>{totals.teaser}</Text>}
@@ -41,7 +41,7 @@ export const LastActivityCard = memo(({ activity }: { activity: ActivityRow | un
   const { activity_type, date, distance_m, duration_s, d_plus } = activity;
   const facts = [
     kilometres(distance_m),
-    durationText(duration_s),
+    hoursAndMinutes(duration_s),
     ...(d_plus > 0 ? [`${Math.round(d_plus)} m ↑`] : []),
   ];
   return (

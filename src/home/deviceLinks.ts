@@ -1,3 +1,4 @@
+import { createNewest } from '../base/runs.ts';
 import * as garmin from '../devices/garmin/garminStorage.ts';
 import * as ble from '../devices/watch/bleLink.ts';
 import * as watch from '../devices/watch/connector.ts';
@@ -29,10 +30,9 @@ export type DeviceLinks = ReturnType<typeof createDeviceLinks>;
 
 /** Opens and follows the links to watches and Garmin devices. */
 export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
-  /** Grows with every attempt, so that a late outcome never covers a newer one. */
-  let attempts = 0;
-
-  const forget = () => void attempts++;
+  /** A late outcome never covers a newer one. */
+  const attempts = createNewest();
+  const forget = attempts.drop;
 
   async function refreshWatchLists(): Promise<void> {
     await Promise.all([
@@ -49,7 +49,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
 
   /** Links what hangs on the cable. */
   async function connectFlow(kind: DeviceKind): Promise<void> {
-    const attempt = ++attempts;
+    const isNewest = attempts.begin();
     if (kind === 'garmin') {
       // Its files are fetched on demand. Whatever was linked before has gone.
       const { status } = state.get();
@@ -65,7 +65,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       status: 'connecting',
     });
     const linked = await (kind === 'ambit' ? linkByCable() : mountGarmin()).catch(() => null);
-    if (attempt !== attempts) return;
+    if (!isNewest()) return;
     if (!linked) {
       state.set({ status: 'connect-error', mountSecondsLeft: null });
       return;
@@ -130,7 +130,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
 
   /** Links the watch of that address, or the first one that offers its Bluetooth window. */
   async function handleBleConnect(address?: string): Promise<void> {
-    const attempt = ++attempts;
+    const isNewest = attempts.begin();
     state.set({
       deviceKind: 'ambit',
       overBle: false,
@@ -143,7 +143,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       try {
         const bleAddress =
           (await (address ? ble.scanAndConnectTo(address) : ble.scanAndConnect())) || address;
-        if (attempt !== attempts) return {};
+        if (!isNewest()) return {};
         switchToBle();
         state.set({ overBle: true });
         const identity = await readIdentity();
@@ -155,7 +155,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
         throw error;
       }
     }).catch(() => null);
-    if (attempt !== attempts) return;
+    if (!isNewest()) return;
     if (!linked) {
       state.set({ overBle: false, bleAddress: null, status: 'connect-error' });
       return;
@@ -171,12 +171,12 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
 
   /** The watch came back by itself. */
   async function handleReconnected(address: string): Promise<void> {
-    const attempt = ++attempts;
+    const isNewest = attempts.begin();
     const identity = await queued(state, async () => {
       switchToBle();
       return readIdentity();
     });
-    if (attempt !== attempts) return;
+    if (!isNewest()) return;
     state.set({
       ...forWatch(identity),
       deviceKind: 'ambit',

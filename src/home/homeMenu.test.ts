@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { homeMenu } from './homeMenu.ts';
 import { type HomeState, initialHomeState } from './homeState.ts';
-import { durationText, latestYear } from './latestYear.ts';
+import { latestYear } from './latestYear.ts';
 
 const features = {
   intervals: true,
@@ -67,5 +67,4 @@ test('the year on show is the latest one with an activity', () => {
   ];
   expect(latestYear(rows)).toMatchObject({ year: 2024, meters: 5000, seconds: 3599, count: 1 });
   expect(latestYear([])).toBeNull();
-  expect([3599, 3600].map(durationText)).toEqual(['59m', '1h 0m']);
 });

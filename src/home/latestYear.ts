@@ -21,8 +21,3 @@ export function latestYear(activities: readonly ActivityRow[]): YearTotals | nul
   const seconds = rows.reduce((sum, row) => sum + numberOr0(row.duration_s), 0);
   return { year, meters, seconds, count: rows.length, teaser: distanceLines(meters)[0] ?? '' };
 }
-
-export function durationText(seconds: number): string {
-  const minutes = Math.floor(seconds / 60);
-  return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
-}

@@ -13,6 +13,12 @@ export interface NativeModuleTable {
 
 export type NativeModuleName = keyof NativeModuleTable;
 
+export type ModuleEventsOf<Name extends NativeModuleName> = NativeModuleTable[Name] extends {
+  eventTypes?: infer Events;
+}
+  ? NonNullable<Events>
+  : Record<never, never>;
+
 export interface NativeModules {
   get<Name extends NativeModuleName>(name: Name): NativeModuleTable[Name] | undefined;
 }
@@ -31,5 +37,7 @@ export const codeOf = (error: unknown): string | undefined =>
 
 /** Events of a module: each subscription answers the function that ends it. */
 export interface ModuleEvents<Events> {
+  /** Never there at run time: it carries the type of the events. */
+  readonly eventTypes?: Events;
   on<Name extends keyof Events>(event: Name, listener: (payload: Events[Name]) => void): () => void;
 }

@@ -1,4 +1,5 @@
 import { bytesToBase64 } from '../base/bytes.ts';
+import { utcDay } from '../base/calendarDays.ts';
 import { type Answer, answerText, asRecord, firstRecord, records } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
@@ -58,17 +59,16 @@ export const authHeader = (apiKey: string): string =>
 
 export const intervalsApi = (): string => `${serviceAddress('intervalsIcu')}/api/v1`;
 
-/** One request to the service, with the headers that all of them carry. A record as body goes as JSON. */
-export function intervalsRequest(
-  apiKey: string,
-  path: string,
-  options: {
-    method?: HttpRequest['method'];
-    json?: unknown;
-    body?: HttpBody;
-    userAgent?: string | null;
-  } = {},
-): Promise<HttpResponse> {
+interface IntervalsOptions {
+  method?: HttpRequest['method'];
+  /** Goes as JSON. */
+  json?: unknown;
+  body?: HttpBody;
+  userAgent?: string | null;
+}
+
+/** One request to the service, with the headers that all of them carry. */
+function request(apiKey: string, path: string, options: IntervalsOptions = {}): Promise<HttpResponse> {
   const { method = 'GET', json, body, userAgent = USER_AGENT } = options;
   const headers: Record<string, string> = { Authorization: authHeader(apiKey) };
   if (userAgent) headers['User-Agent'] = userAgent;
@@ -81,15 +81,32 @@ export function intervalsRequest(
   });
 }
 
-export const athletePath = (athleteId: string): string => `/athlete/${encodeURIComponent(athleteId)}`;
+/**
+ * One request on the connected account, in whose paths "{me}" stands for the athlete; null while none is connected.
+ * Any status is an answer.
+ */
+export async function askIntervals(path: string, options?: IntervalsOptions): Promise<HttpResponse | null> {
+  const account = await getIntervalsIcuCredentials();
+  return (
+    account && request(account.apiKey, path.replace('{me}', encodeURIComponent(account.athleteId)), options)
+  );
+}
 
-export const withoutIcuPrefix = (activityId: string): string => activityId.replace(/^icu:/, '');
+/** The records of a list. Rejects with the status of a refusal, and while no account is connected. */
+export async function intervalsRecords(path: string, what: string): Promise<Answer[]> {
+  const response = await askIntervals(path);
+  if (!response) throw new Error('intervals.icu is not connected');
+  if (!response.ok) throw new Error(`intervals.icu ${what}: HTTP ${response.status}`);
+  return records(await response.json());
+}
+
+/** Of an activity by its id here, which names the service, or there. */
+export const remoteActivityPath = (activityId: string): string =>
+  `/activity/${encodeURIComponent(activityId.replace(/^icu:/, ''))}`;
 
 export async function getAthleteThresholds(): Promise<AthleteThresholds | null> {
-  const credentials = await getIntervalsIcuCredentials();
-  if (!credentials) return null;
-  const response = await intervalsRequest(credentials.apiKey, athletePath(credentials.athleteId));
-  if (!response.ok) return null;
+  const response = await askIntervals('/athlete/{me}');
+  if (!response?.ok) return null;
   const athlete = firstRecord(await response.json());
   const group = rideGroup(athlete);
   const thresholds: AthleteThresholds = {
@@ -101,7 +118,7 @@ export async function getAthleteThresholds(): Promise<AthleteThresholds | null> 
     gender: athlete.sex === 'M' ? 1 : athlete.sex === 'F' ? 0 : undefined,
     age: ageFrom(athlete.icu_date_of_birth ?? athlete.date_of_birth),
     rideGroupId: group.id ?? undefined,
-    ...(await estimateMap(credentials, present(group.ftp))),
+    ...(await estimateMap(present(group.ftp))),
   };
   return Object.fromEntries(Object.entries(thresholds).filter(([, value]) => value !== undefined));
 }
@@ -120,16 +137,10 @@ function rounded(value: unknown, steps: number): number | undefined {
   return number || undefined;
 }
 
-async function estimateMap(
-  { athleteId, apiKey }: IntervalsIcuCredentials,
-  ftp: number | undefined,
-): Promise<Pick<AthleteThresholds, 'map' | 'mapSource'>> {
+async function estimateMap(ftp: number | undefined): Promise<Pick<AthleteThresholds, 'map' | 'mapSource'>> {
   try {
-    const response = await intervalsRequest(
-      apiKey,
-      `${athletePath(athleteId)}/power-curves?type=Ride&curves=90d`,
-    );
-    const answer = response.ok ? await response.json() : null;
+    const response = await askIntervals('/athlete/{me}/power-curves?type=Ride&curves=90d');
+    const answer = response?.ok ? await response.json() : null;
     const curve = records(Array.isArray(answer) ? answer : asRecord(answer).list)[0];
     const at = Array.isArray(curve?.secs) ? curve.secs.indexOf(300) : -1;
     const watts = at >= 0 && Array.isArray(curve?.watts) ? Math.round(Number(curve.watts[at])) : 0;
@@ -152,38 +163,26 @@ export function ageFrom(birth: unknown): number | undefined {
 }
 
 export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<boolean> {
-  const credentials = await getIntervalsIcuCredentials();
-  if (!credentials) return false;
-  const { athleteId, apiKey } = credentials;
+  if (!(await getIntervalsIcuCredentials())) return false;
+  const put = async (path: string, json: object) =>
+    Boolean((await askIntervals(`/athlete/{me}${path}`, { method: 'PUT', json }))?.ok);
   const fields = { ftp: update.ftp, lthr: update.lthr, max_hr: update.maxHr };
   const given = Object.entries(fields).flatMap(([name, value]) =>
     value === null || value === undefined ? [] : [[name, Math.round(value)]],
   );
   if (given.length) {
     const group = (await getAthleteThresholds())?.rideGroupId;
-    if (!group) return false;
-    const path = `${athletePath(athleteId)}/sport-settings/${group}`;
-    const response = await intervalsRequest(apiKey, path, { method: 'PUT', json: Object.fromEntries(given) });
-    if (!response.ok) return false;
+    if (!group || !(await put(`/sport-settings/${group}`, Object.fromEntries(given)))) return false;
   }
-  if (update.weight !== null && update.weight !== undefined) {
-    const path = `${athletePath(athleteId)}/wellness/${utcDay(phone().clock.now())}`;
-    const response = await intervalsRequest(apiKey, path, { method: 'PUT', json: { weight: update.weight } });
-    if (!response.ok) return false;
-  }
-  return true;
+  const { weight } = update;
+  if (weight === null || weight === undefined) return true;
+  return put(`/wellness/${utcDay(phone().clock.now())}`, { weight });
 }
-
-/** "YYYY-MM-DD" in UTC. */
-export const utcDay = (ms: number): string => new Date(ms).toISOString().slice(0, 10);
 
 /** True when the activity is gone from the service, also when it already was. */
 export async function deleteIntervalsIcuActivity(activityId: string): Promise<boolean> {
-  const credentials = await getIntervalsIcuCredentials();
-  if (!credentials) return false;
-  const path = `/activity/${encodeURIComponent(withoutIcuPrefix(activityId))}`;
-  const response = await intervalsRequest(credentials.apiKey, path, { method: 'DELETE' });
-  return response.ok || response.status === 404;
+  const response = await askIntervals(remoteActivityPath(activityId), { method: 'DELETE' });
+  return response !== null && (response.ok || response.status === 404);
 }
 
 export async function uploadFitToIntervalsIcu(
@@ -193,7 +192,7 @@ export async function uploadFitToIntervalsIcu(
   name?: string,
 ): Promise<IntervalsUploadResult> {
   const title = name?.trim();
-  const response = await intervalsRequest(apiKey, `${athletePath(athleteId)}/activities`, {
+  const response = await request(apiKey, `/athlete/${encodeURIComponent(athleteId)}/activities`, {
     method: 'POST',
     userAgent: null,
     body: [

@@ -1,3 +1,4 @@
+import { shared } from '../base/runs.ts';
 import { createStore } from '../base/store.ts';
 import { answerText, asRecord, firstText, isRecord, numberOr0 } from '../phone/answers.ts';
 import { sleep } from '../phone/clock.ts';
@@ -119,17 +120,8 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
   throw new Error('Strava timeout: processing not finished after 60 seconds');
 }
 
-let refreshing: Promise<string> | null = null;
-
 /** An access token that still holds for a minute. Uploads that come together share one refresh. */
-function getValidToken(): Promise<string> {
-  refreshing ??= readOrRefresh().finally(() => {
-    refreshing = null;
-  });
-  return refreshing;
-}
-
-async function readOrRefresh(): Promise<string> {
+const getValidToken = shared(async (): Promise<string> => {
   const entry = await phone().secrets.get(SERVICE);
   if (!entry) throw new Error('Not authenticated with Strava');
   const token = JSON.parse(entry.password) as StravaToken;
@@ -142,7 +134,7 @@ async function readOrRefresh(): Promise<string> {
     throw new Error('Strava session expired, please reconnect');
   }
   return saveToken(asRecord(await response.json()), token.refresh_token);
-}
+});
 
 /** A status that says no for good, unlike a time-out, a rate limit or an outage. */
 const isRefusal = (status: number): boolean =>

@@ -32,11 +32,7 @@ test('after a restart every device is where it was, with all it remembers', asyn
   let inUse = false;
   const start = () =>
     createAllDevices({
-      events: {
-        AmbitUsbModule: createEvents(),
-        AmbitBleModule: createEvents(),
-        GarminModule: createEvents(),
-      },
+      eventsOf: () => createEvents(),
       changed() {},
       setInUse(on) {
         inUse = on;

@@ -1,10 +1,7 @@
-import type { AmbitBleEvents, AmbitBleModule } from '../phone/modules/ambitBle.ts';
-import type { AmbitUsbEvents, AmbitUsbModule } from '../phone/modules/ambitUsb.ts';
-import type { GarminModule } from '../phone/modules/garmin.ts';
-import type { GarminMtpModule } from '../phone/modules/garminMtp.ts';
-import { CodedError, type NativeModuleTable } from '../phone/nativeModules.ts';
+import type { ModuleEventsOf, NativeModuleName, NativeModuleTable } from '../phone/nativeModules.ts';
 import { flag, preference } from '../phone/preferences.ts';
 import { createEvents, type EventSource } from './events.ts';
+import { idleModules } from './idleModules.ts';
 
 export interface DeskAction {
   id: string;
@@ -39,11 +36,14 @@ declare global {
   }
 }
 
-/** What the devices send to the app while it runs. */
-export interface DeskEvents {
-  AmbitUsbModule: EventSource<AmbitUsbEvents>;
-  AmbitBleModule: EventSource<AmbitBleEvents>;
-  GarminModule: EventSource<{ GarminMountWaiting: { secondsLeft: number } }>;
+/** What the devices need of the desk that they lie on. */
+export interface DeskSurroundings {
+  /** The events that a module sends to the app. */
+  eventsOf<Name extends NativeModuleName>(name: Name): EventSource<ModuleEventsOf<Name>>;
+  /** Something on the desk looks different now. */
+  changed(): void;
+  /** Whether the app finds a device at its next start. */
+  setInUse(on: boolean): void;
 }
 
 export interface AllDevices {
@@ -54,11 +54,15 @@ export interface AllDevices {
 /** Set while a device is attached or paired, so that the next start finds it where it was. */
 const inUse = preference('virtualDesk:inUse', flag, false);
 
-const events: DeskEvents = {
-  AmbitUsbModule: createEvents(),
-  AmbitBleModule: createEvents(),
-  GarminModule: createEvents(),
-};
+const events = new Map<NativeModuleName, EventSource<never>>();
+
+/** They are there before the devices: the app subscribes as it starts. */
+function eventsOf<Name extends NativeModuleName>(name: Name): EventSource<ModuleEventsOf<Name>> {
+  const source = events.get(name) ?? createEvents();
+  events.set(name, source as EventSource<never>);
+  return source as EventSource<ModuleEventsOf<Name>>;
+}
+
 const listeners = new Set<() => void>();
 let all: AllDevices | undefined;
 let loading: Promise<AllDevices> | undefined;
@@ -80,7 +84,7 @@ function load(): Promise<AllDevices> {
 
 async function fetchDevices(): Promise<AllDevices> {
   const { createAllDevices } = await import('./allDevices.ts');
-  const devices = await createAllDevices({ events, changed, setInUse: (on) => void inUse.keep(on) });
+  const devices = await createAllDevices({ eventsOf, changed, setInUse: (on) => void inUse.keep(on) });
   all = devices;
   changed();
   return devices;
@@ -105,33 +109,15 @@ export const virtualDesk: VirtualDesk = {
 /** The device modules of the phone, as with nothing attached until the desk attaches something. */
 export function virtualModules(): NativeModuleTable {
   if (typeof window !== 'undefined') window.virtualDesk = virtualDesk;
-  return {
-    AmbitUsbModule: lazyModule<AmbitUsbModule>('AmbitUsbModule', events.AmbitUsbModule, {
-      connect: () => Promise.reject(new CodedError('AMBIT_NOT_FOUND', 'No watch found on USB')),
-      disconnect: async () => {},
-      detectAttachedDeviceType: async () => 'none',
-      listDevices: async () => [],
-      selectDevice: async () => {},
-      wasLaunchedViaUsbAttach: async () => false,
-    }),
-    AmbitBleModule: lazyModule<AmbitBleModule>('AmbitBleModule', events.AmbitBleModule, {
-      listBondedWatches: async () => [],
-      armAutoReconnect: async () => false,
-    }),
-    GarminModule: lazyModule<GarminModule>('GarminModule', events.GarminModule),
-    GarminMtp: lazyModule<GarminMtpModule>('GarminMtp'),
-  };
+  const names = Object.keys(idleModules) as NativeModuleName[];
+  return Object.fromEntries(names.map((name) => [name, lazyModule(name)])) as unknown as NativeModuleTable;
 }
 
 type Operation = (...args: unknown[]) => Promise<unknown>;
 
 /** Fetches the devices at the first call that the answers for "nothing attached" don't cover. */
-function lazyModule<Module extends object>(
-  name: keyof NativeModuleTable,
-  source?: { on: unknown },
-  withNothingAttached: Partial<Module> = {},
-): Module {
-  const idle = withNothingAttached as Record<string, Operation>;
+function lazyModule(name: NativeModuleName): object {
+  const idle = idleModules[name] as Record<string, Operation>;
   const operation =
     (key: string) =>
     async (...args: unknown[]) => {
@@ -140,11 +126,14 @@ function lazyModule<Module extends object>(
       const module = (await load()).modules[name] as unknown as Record<string, Operation>;
       return module[key]!(...args);
     };
-  return new Proxy({} as Module, {
-    get(_, key) {
-      if (key === 'on') return source?.on;
-      // Whoever awaits the module itself gets the module.
-      return typeof key === 'string' && key !== 'then' ? operation(key) : undefined;
+  return new Proxy(
+    {},
+    {
+      get(_, key) {
+        if (key === 'on') return eventsOf(name).on;
+        // Whoever awaits the module itself gets the module.
+        return typeof key === 'string' && key !== 'then' ? operation(key) : undefined;
+      },
     },
-  });
+  );
 }

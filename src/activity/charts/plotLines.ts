@@ -1,6 +1,6 @@
+import { wholeNumber } from '../../base/figures.ts';
 import { type ChannelScale, channelValueText, shownValue } from '../panel/channels.ts';
 import type { PowerBlock } from '../panel/guidedWorkouts.ts';
-import { wholeNumber } from '../panel/numberTexts.ts';
 import type { Series } from '../streams/activityStreams.ts';
 import { meanOf } from './buckets.ts';
 import type { ChannelPlace, ChartChannel, ChartRibbon } from './chartOptions.ts';

@@ -1,3 +1,4 @@
+import { runningClock } from '../../base/figures.ts';
 import type { ReplayMode } from './page/trackPosition.ts';
 
 /** A place in the replay: "1:02:03" or "04:05"; "1.23 km" or "850 m". */
@@ -5,9 +6,5 @@ export function replayText(value: number, mode: ReplayMode): string {
   if (mode === 'distance') {
     return value >= 1000 ? `${(value / 1000).toFixed(2)}\u00A0km` : `${Math.round(value)}\u00A0m`;
   }
-  if (!(value >= 0)) return '--:--';
-  const twoDigits = (part: number) => String(Math.floor(part)).padStart(2, '0');
-  const hours = Math.floor(value / 3600);
-  const rest = `${twoDigits((value % 3600) / 60)}:${twoDigits(value % 60)}`;
-  return hours > 0 ? `${hours}:${rest}` : rest;
+  return runningClock(value);
 }

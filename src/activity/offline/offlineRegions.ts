@@ -1,3 +1,4 @@
+import { createQueue } from '../../base/runs.ts';
 import type { MapProviderKey } from '../../maps/mapProvider.ts';
 import {
   type AreaPoint,
@@ -53,13 +54,7 @@ export const bboxCorners = ({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPo
 const tilesOfArea = ({ bbox, zooms }: Area) => regionTiles(bboxCorners(bbox), zooms, 0);
 
 /** Changes of the list run one after the other, or one of them would be lost. */
-let lastChange: Promise<unknown> = Promise.resolve();
-
-function inTurn<T>(change: () => Promise<T>): Promise<T> {
-  const result = lastChange.then(change);
-  lastChange = result.catch(() => {});
-  return result;
-}
+const inTurn = createQueue();
 
 export const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promise<OfflineRegion> =>
   inTurn(async () => {
@@ -95,7 +90,7 @@ export async function downloadArea(
   downloading.add(area);
   try {
     // A deletion under way doesn't know of this area yet.
-    await lastChange;
+    await inTurn(async () => {});
     const { provider, bbox, zooms } = area;
     const progress = await downloadRegion(provider, bboxCorners(bbox), zooms, onProgress, 0);
     const tileCount = progress.done - progress.failed;

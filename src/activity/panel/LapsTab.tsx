@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
 import { isFoot } from './metrics.ts';
-import { fmtClock, paceText, wholeNumber } from './numberTexts.ts';
 import type { SportKey } from './viewConfig.ts';
 import { lapWindow } from './zoomWindows.ts';
 

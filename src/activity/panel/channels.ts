@@ -1,5 +1,5 @@
+import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
 import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
-import { fmtClock, paceText, wholeNumber } from './numberTexts.ts';
 import type { ChannelDef, SportView, ViewConfig } from './viewConfig.ts';
 
 export interface ChannelScale {

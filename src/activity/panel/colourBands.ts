@@ -1,5 +1,5 @@
+import { paceText, wholeNumber } from '../../base/figures.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
-import { paceText, wholeNumber } from './numberTexts.ts';
 import type { ColourModeId, SportKey, ViewConfig } from './viewConfig.ts';
 import { type ActivityZones, type ZoneSet, zoneOf } from './zones.ts';
 

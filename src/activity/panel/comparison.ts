@@ -1,5 +1,6 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
+import { paceText, wholeNumber } from '../../base/figures.ts';
 import { type ActivityFacts, median, sportKey } from './metrics.ts';
-import { paceText, wholeNumber } from './numberTexts.ts';
 import type { SportKey, ViewConfig } from './viewConfig.ts';
 
 export interface ComparisonNote {
@@ -7,8 +8,6 @@ export interface ComparisonNote {
   /** "up": stronger, faster, or easier on the heart than usual. */
   tone: 'best' | 'up' | 'down';
 }
-
-const DAY_MS = 86_400_000;
 
 const YEAR_NOUNS: Partial<Record<SportKey, string>> = {
   ride: 'ride',

@@ -1,5 +1,5 @@
+import { fmtClock, grouped, wholeNumber } from '../../base/figures.ts';
 import type { ActivityStreams, WorkoutStepStart } from '../streams/activityStreams.ts';
-import { fmtClock, grouped, wholeNumber } from './numberTexts.ts';
 
 /** A stretch of a planned workout: seconds from its start, and the power to hold at both ends. */
 export interface PowerBlock {

@@ -1,26 +1,6 @@
-/** Number and time texts of the activity screen: English grouping, whatever the device's language. */
+import { fmtClock, grouped, paceText, wholeNumber } from '../../base/figures.ts';
 
-export function grouped(value: number, decimals = 0): string {
-  const [whole = '', fraction] = value.toFixed(decimals).split('.');
-  const text = whole.replace(/\B(?=(\d{3})+$)/g, ',');
-  return fraction ? `${text}.${fraction}` : text;
-}
-
-export const wholeNumber = (value: number): number => Math.floor(value + 0.5);
-
-/** "5:09", and "1:05:09" from one hour on. */
-export function fmtClock(seconds: number): string {
-  const total = wholeNumber(seconds);
-  const hours = Math.floor(total / 3600);
-  const minutes = Math.floor((total % 3600) / 60);
-  const rest = String(total % 60).padStart(2, '0');
-  return hours > 0 ? `${hours}:${String(minutes).padStart(2, '0')}:${rest}` : `${minutes}:${rest}`;
-}
-
-/** None for a standstill. */
-export function paceText(speedMps: number | null | undefined, metresPerUnit: number): string | null {
-  return speedMps && speedMps > 0.2 ? fmtClock(metresPerUnit / speedMps) : null;
-}
+/** The texts of the activity screen's values. */
 
 export interface UnitOptions {
   foot?: boolean;

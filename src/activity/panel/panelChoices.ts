@@ -1,8 +1,8 @@
+import { fmtClock, wholeNumber } from '../../base/figures.ts';
 import type { ChartChannel } from '../charts/chartOptions.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 import { channelUseful } from './channels.ts';
 import { isFoot } from './metrics.ts';
-import { fmtClock, wholeNumber } from './numberTexts.ts';
 import { ActivityViewConfig, type ColourModeId, type SportKey, type ZoneKind } from './viewConfig.ts';
 import { type ActivityZones, zoneBoundsText, zoneTimes } from './zones.ts';
 

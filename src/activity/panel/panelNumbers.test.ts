@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { fmtClock } from '../../base/figures.ts';
 import type { ActivityStreams, StreamTable } from '../streams/activityStreams.ts';
 import { streamsFromFit } from '../streams/fitStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
@@ -7,7 +8,7 @@ import { bandShares, colourBands } from './colourBands.ts';
 import { compareUsual, swimBenchmark } from './comparison.ts';
 import { workoutBlocks, workoutLines } from './guidedWorkouts.ts';
 import { type ActivityFacts, metricRaw, overview, refineSport, sportKey } from './metrics.ts';
-import { fmtClock, formatValue } from './numberTexts.ts';
+import { formatValue } from './numberTexts.ts';
 import { ActivityViewConfig as cfg } from './viewConfig.ts';
 import { zoneBoundsText, zonesFor, zoneTimes } from './zones.ts';
 

@@ -1,6 +1,6 @@
+import { wholeNumber } from '../../base/figures.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
-import { wholeNumber } from './numberTexts.ts';
 import type { SportKey } from './viewConfig.ts';
 
 export interface ZoneSet {

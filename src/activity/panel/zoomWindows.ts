@@ -1,8 +1,8 @@
+import { wholeNumber } from '../../base/figures.ts';
 import type { Zoom } from '../charts/pointing.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
 import { longestRun } from './channels.ts';
 import type { MapBounds, Positions } from './mapHooks.ts';
-import { wholeNumber } from './numberTexts.ts';
 
 const NARROWEST = 8;
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { twoDigits } from '../../base/dates.ts';
+import { twoDigits } from '../../base/figures.ts';
 import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
 import { showToast } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';

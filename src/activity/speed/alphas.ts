@@ -1,6 +1,6 @@
 import { NOTHING, type Statistic } from './bestSpeeds.ts';
 import { KNOTS, type TimedPoint } from './cleaning.ts';
-import { closeTest } from './geodesy.ts';
+import { closeTest } from './headings.ts';
 import { analyserVirage } from './turnShape.ts';
 import { preparerSegments, type SegmentTable } from './windows.ts';
 

@@ -1,3 +1,4 @@
+import { distancesGeo, distGeo } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { getAlphaExclu } from './alphas.ts';
 import {
@@ -25,7 +26,6 @@ import {
   pointsPourAlphas,
   type TimedPoint,
 } from './cleaning.ts';
-import { distancesGeo, distGeo } from './geodesy.ts';
 import { NO_TURNS, statsSession } from './turns.ts';
 import { choisirVent } from './wind.ts';
 import type { TimeRange } from './windows.ts';

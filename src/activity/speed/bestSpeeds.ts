@@ -1,6 +1,6 @@
+import { angleDiff, bearing } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { BLOCK_GAP_S, isSpike, type TimedPoint } from './cleaning.ts';
-import { angleDiff, bearing } from './geodesy.ts';
 import {
   couvertureOk,
   filtresPositionnels,

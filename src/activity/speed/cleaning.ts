@@ -1,5 +1,5 @@
+import { distGeo } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
-import { distGeo } from './geodesy.ts';
 
 /** Knots per m/s. */
 export const KNOTS = 1.94384;

@@ -1,7 +1,8 @@
+import { utcDay } from '../../base/calendarDays.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
-import { moyenneCirc } from './geodesy.ts';
+import { moyenneCirc } from './headings.ts';
 
 export interface ForecastWind {
   /** Where the wind came from. */
@@ -46,12 +47,11 @@ function queryFor(points: readonly SpeedPoint[], startMs: number, endMs: number)
   const sample = points.filter((_, i) => i % step === 0);
   const mean = (axis: 'lat' | 'lon') =>
     (sample.reduce((sum, point) => sum + point[axis], 0) / sample.length).toFixed(4);
-  const day = (ms: number) => new Date(ms).toISOString().slice(0, 10);
   return [
     `latitude=${mean('lat')}`,
     `longitude=${mean('lon')}`,
-    `start_date=${day(startMs)}`,
-    `end_date=${day(endMs)}`,
+    `start_date=${utcDay(startMs)}`,
+    `end_date=${utcDay(endMs)}`,
     'hourly=wind_direction_10m,wind_speed_10m',
     'timezone=GMT',
   ].join('&');

@@ -1,4 +1,4 @@
-import { haversineM } from '../../library/formats/activityGpx.ts';
+import { haversineM } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';

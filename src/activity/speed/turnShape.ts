@@ -1,5 +1,5 @@
+import { angleDiff, bearing } from '../../base/geodesy.ts';
 import type { TimedPoint } from './cleaning.ts';
-import { angleDiff, bearing } from './geodesy.ts';
 
 export interface TurnAnalysis {
   /** The point farthest out. */

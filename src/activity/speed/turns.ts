@@ -1,5 +1,5 @@
+import { angleDiff, bearing, degrees360, distGeo } from '../../base/geodesy.ts';
 import { BLOCK_GAP_S, type TimedPoint, upperMedian } from './cleaning.ts';
-import { angleDiff, bearing, degrees360, distGeo } from './geodesy.ts';
 
 export interface TurnStats {
   tot: number;

@@ -1,5 +1,6 @@
+import { angleDiff, bearing, degrees360, distancesGeo, distGeo } from '../../base/geodesy.ts';
 import type { TimedPoint } from './cleaning.ts';
-import { angleDiff, bearing, closeTest, degrees360, distancesGeo, distGeo, moyenneCirc } from './geodesy.ts';
+import { closeTest, moyenneCirc } from './headings.ts';
 import { analyserVirage } from './turnShape.ts';
 
 export interface WindChoice {

@@ -4,12 +4,7 @@ import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
-import {
-  athletePath,
-  getIntervalsIcuCredentials,
-  intervalsRequest,
-  withoutIcuPrefix,
-} from '../../services/intervalsClient.ts';
+import { askIntervals, remoteActivityPath } from '../../services/intervalsClient.ts';
 import type { WorkoutDoc } from '../panel/guidedWorkouts.ts';
 import type { ActivityStreams } from './activityStreams.ts';
 import { streamsFromFit } from './fitStreams.ts';
@@ -64,11 +59,9 @@ async function fitBytes({ id, gpx_path }: ActivityFile): Promise<Uint8Array | nu
 }
 
 async function downloadFit(id: string): Promise<Uint8Array> {
-  const credentials = await getIntervalsIcuCredentials();
-  if (!credentials) throw new Error("Connect intervals.icu in Settings to see this activity's charts.");
-  const path = `/activity/${encodeURIComponent(withoutIcuPrefix(id))}`;
   for (const file of ['file', 'fit-file']) {
-    const response = await intervalsRequest(credentials.apiKey, `${path}/${file}`);
+    const response = await askIntervals(`${remoteActivityPath(id)}/${file}`);
+    if (!response) throw new Error("Connect intervals.icu in Settings to see this activity's charts.");
     if (!response.ok) continue;
     const bytes = await response.bytes();
     if (!isFit(bytes)) continue;
@@ -91,11 +84,8 @@ export async function getZoneGroups(refresh = false): Promise<ZoneGroup[]> {
     getZoneGroups(true).catch(() => {});
     return stored;
   }
-  const credentials = await getIntervalsIcuCredentials();
-  if (!credentials) return stored ?? [];
-  const path = `${athletePath(credentials.athleteId)}/sport-settings`;
-  const response = await intervalsRequest(credentials.apiKey, path);
-  if (!response.ok) return stored ?? [];
+  const response = await askIntervals('/athlete/{me}/sport-settings');
+  if (!response?.ok) return stored ?? [];
   const groups = records(await response.json()).map(zoneGroup);
   await storedZones.keep(groups);
   return groups;
@@ -121,12 +111,10 @@ function zoneGroup(group: Answer): ZoneGroup {
 
 /** The workouts planned for a day, "YYYY-MM-DD". */
 export async function getPlanned(date: string): Promise<PlannedWorkout[]> {
-  const credentials = /^\d{4}-\d{2}-\d{2}$/.test(date) && (await getIntervalsIcuCredentials());
-  if (!credentials) return [];
+  if (!/^\d{4}-\d{2}-\d{2}$/.test(date)) return [];
   const query = `oldest=${date}&newest=${date}&category=WORKOUT`;
-  const path = `${athletePath(credentials.athleteId)}/events?${query}`;
-  const response = await intervalsRequest(credentials.apiKey, path);
-  if (!response.ok) return [];
+  const response = await askIntervals(`/athlete/{me}/events?${query}`);
+  if (!response?.ok) return [];
   return records(await response.json()).flatMap(({ name, type, workout_doc }) => {
     if (!isRecord(workout_doc) || !records(workout_doc.steps).length) return [];
     return [

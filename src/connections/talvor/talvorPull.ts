@@ -17,7 +17,7 @@ import {
   rejectDuplicateImport,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { hasZone, talvorUid, watchUid } from '../../library/store/activityUid.ts';
+import { activityIdAt, hasZone, talvorUid, watchUid } from '../../library/store/activityUid.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -192,4 +192,4 @@ async function refresh(local: ActivityRow, remote: ActivityRow): Promise<void> {
 
 /** The id that a watch gives to an activity of that start. */
 export const idFromDate = (startTime: string, uid: string): string =>
-  startTime.replace(/[^0-9T]/g, '').slice(0, 15) || `talvor_${uid.replace(/[^A-Za-z0-9]/g, '_')}`;
+  activityIdAt(startTime) || `talvor_${uid.replace(/[^A-Za-z0-9]/g, '_')}`;

@@ -1,5 +1,5 @@
 import { base64ToBytes } from '../../base/bytes.ts';
-import { twoDigits } from '../../base/dates.ts';
+import { twoDigits } from '../../base/figures.ts';
 import { GPX_HEAD } from '../watch/gpxText.ts';
 import type { HistorySession } from './dedozevHistory.ts';
 

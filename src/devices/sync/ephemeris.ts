@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
-import { twoDigits } from '../../base/dates.ts';
+import { utcDay } from '../../base/calendarDays.ts';
+import { twoDigits } from '../../base/figures.ts';
 import { phone } from '../../phone/phone.ts';
 import { type Form, preference } from '../../phone/preferences.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
@@ -93,7 +94,7 @@ export async function writeGlonassIfSupported(): Promise<'unsupported' | 'skippe
   const region = await glonassRegion();
   if (!region) return 'unsupported';
   if (await gpsOnly.get()) return 'skipped';
-  const today = new Date(phone().clock.now()).toISOString().slice(0, 10);
+  const today = utcDay(phone().clock.now());
   const stored = await readStoredDate(region).catch(() => null);
   if (stored === today) return 'skipped';
 

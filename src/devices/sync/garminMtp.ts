@@ -1,3 +1,4 @@
+import { shared } from '../../base/runs.ts';
 import { type FileImportResult, importFitFromPath } from '../../library/import/importActivity.ts';
 import type { MtpFile } from '../../phone/modules/garminMtp.ts';
 import { phone } from '../../phone/phone.ts';
@@ -32,20 +33,11 @@ export interface WatchImportCounts {
 const SEEN_LIMIT = 500;
 const seenNames = preference('garmin_mtp_seen_v1', textList, []);
 
-let running: Promise<WatchImportCounts> | undefined;
-
 /**
  * Makes activities of the watch's latest files. Fails only when they can't be listed, or when the watch is gone
  * before the last one. Whoever asks meanwhile gets the same outcome.
  */
-export function importFromWatch(limit = 10): Promise<WatchImportCounts> {
-  running ??= importLatest(limit).finally(() => {
-    running = undefined;
-  });
-  return running;
-}
-
-async function importLatest(limit: number): Promise<WatchImportCounts> {
+export const importFromWatch = shared(async (limit: number = 10): Promise<WatchImportCounts> => {
   const counts = { onWatch: 0, imported: 0, exists: 0, deleted: 0, failed: 0, skipped: 0 };
   try {
     const files = await mtpList(limit);
@@ -71,7 +63,7 @@ async function importLatest(limit: number): Promise<WatchImportCounts> {
   } finally {
     await mtpClose().catch(() => {});
   }
-}
+});
 
 async function importFile({ handle, name }: MtpFileEntry): Promise<FileImportResult['status']> {
   const copy = await mtpCopy(handle, name);

@@ -16,6 +16,7 @@ import {
   markActivitySynced,
   rejectJunkActivity,
 } from '../../library/store/activityStore.ts';
+import { activityIdAt } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 import type { IsKnownOtherwise } from './dedozevTwins.ts';
 
@@ -49,7 +50,7 @@ export async function storeLog(
   const summary = readSummary(gpx);
   if (!summary) return null;
   const { date, durationS, distanceM, dPlus } = summary;
-  const id = activityId(date) || `log_${phone().clock.now()}_${index}`;
+  const id = activityIdAt(date) || `log_${phone().clock.now()}_${index}`;
 
   if (await isActivityDeleted(id)) return null;
   const known = await getActivity(id);
@@ -99,7 +100,6 @@ function readSummary(gpx: string) {
 }
 
 /** The start time's digits; "" without a date. */
-const activityId = (date: string) => date.replace(/[^\dT]/g, '').slice(0, 15);
 
 async function storeFit(id: string, fit: string | null | undefined, overwrite: boolean): Promise<void> {
   try {

@@ -7,12 +7,14 @@ import { useAppNavigation } from '../../app/routes.ts';
 import { dateLocale, t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
+import { kilometres, roundedHours } from '../../base/figures.ts';
+import { numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { useActivities } from '../useActivities.ts';
 import { MonthCard, monthTitle } from './MonthCard.tsx';
-import { byMonth, durationText, type Month, monthGrid, monthOf } from './monthGrid.ts';
+import { byMonth, type Month, monthGrid, monthOf } from './monthGrid.ts';
 
 export function CalendarScreen() {
   const [today] = useState(() => new Date(phone().clock.now()));
@@ -96,8 +98,8 @@ function ActivityLine({ row }: { row: ActivityRow }) {
           {row.activity_type || t.unknownActivity}
         </Text>
       </View>
-      {row.distance_m > 0 && <Text style={muted}>{(row.distance_m / 1000).toFixed(1)} km</Text>}
-      <Text style={[styles.duration, { color: colors.text }]}>{durationText(row.duration_s)}</Text>
+      {row.distance_m > 0 && <Text style={muted}>{kilometres(row.distance_m)}</Text>}
+      <Text style={[styles.duration, { color: colors.text }]}>{roundedHours(numberOr0(row.duration_s))}</Text>
     </Pressable>
   );
 }

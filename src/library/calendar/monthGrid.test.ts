@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ActivityRow } from '../store/activityStore.ts';
-import { byMonth, durationText, monthGrid, monthsLater } from './monthGrid.ts';
+import { byMonth, monthGrid, monthsLater } from './monthGrid.ts';
 
 const today = new Date(2026, 1, 3, 12);
 const ride = (day: number, hour: number, hours: number): ActivityRow =>
@@ -36,10 +36,3 @@ test('months follow each other over the year', () => {
   expect(monthsLater({ year: 2026, month: 0 }, -1)).toEqual({ year: 2025, month: 11 });
   expect(monthsLater({ year: 2026, month: 11 }, 1)).toEqual({ year: 2027, month: 0 });
 });
-
-test.each([
-  [59 * 60 + 29, '59m'],
-  [59 * 60 + 30, '1h 00m'],
-  [7500, '2h 05m'],
-  [0, '0m'],
-])('%d seconds read %s', (seconds, text) => expect(durationText(seconds)).toBe(text));

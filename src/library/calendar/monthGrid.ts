@@ -71,10 +71,3 @@ export function monthGrid(month: Month, entries: readonly Entry[], today: Date):
     Array.from({ length: 7 }, (_, at) => cells[week * 7 + at] ?? null),
   );
 }
-
-/** "1h 05m", or "45m". */
-export function durationText(seconds: number): string {
-  const minutes = Math.round(numberOr0(seconds) / 60);
-  if (minutes < 60) return `${minutes}m`;
-  return `${Math.floor(minutes / 60)}h ${String(minutes % 60).padStart(2, '0')}m`;
-}

@@ -1,3 +1,4 @@
+import { haversineM } from '../../base/geodesy.ts';
 import { ACTIVITY_TYPES } from '../sports/sportNames.ts';
 import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
 
@@ -48,16 +49,6 @@ export interface ElevationStats {
   altMin: number;
   altMax: number;
   totalDistance: number;
-}
-
-const EARTH_DIAMETER_M = 12_742_000;
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
-
-export function haversineM(lat1: number, lon1: number, lat2: number, lon2: number): number {
-  const north = Math.sin(radians(lat2 - lat1) / 2);
-  const east = Math.sin(radians(lon2 - lon1) / 2);
-  const a = north * north + Math.cos(radians(lat1)) * Math.cos(radians(lat2)) * east * east;
-  return EARTH_DIAMETER_M * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
 }
 
 /** The track, without the points at which the time stands still or goes back. */

@@ -1,4 +1,5 @@
 import { base64ToBytes as strictBase64ToBytes } from '../../base/bytes.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { FitFault, type FitMessageReader, isFit, walkFit } from './fitRecords.ts';
 import { plainXml, visitPoints } from './gpxPoints.ts';
 import { escapeXml, writeActivityGpx } from './gpxWriter.ts';
@@ -121,8 +122,6 @@ export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
   });
   return points;
 }
-
-const DAY_MS = 86_400_000;
 
 /**
  * A device may set its clock while it records, mostly at the first fix. What it wrote before then moves up to

@@ -4,9 +4,9 @@ import { Dialog } from '../../app/kit/Dialog.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
+import { typedNumber } from '../../base/figures.ts';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
-import { typedNumber } from './gearTexts.ts';
 
 interface LimitKind {
   label: string;

@@ -1,6 +1,6 @@
 import { answerText, asRecord, firstText } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
-import { athletePath, getIntervalsIcuCredentials, intervalsRequest } from '../../services/intervalsClient.ts';
+import { askIntervals } from '../../services/intervalsClient.ts';
 import type { ReminderValues } from './gearRecords.ts';
 import { normGear, type RemoteGear } from './remoteGear.ts';
 
@@ -31,10 +31,10 @@ const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: Partial<Re
   activities: activities ?? 0,
 });
 
-async function credentials() {
-  const known = await getIntervalsIcuCredentials();
-  if (!known) throw new Error('Intervals.icu is not connected (no API key).');
-  return known;
+async function ask(path: string, method: HttpRequest['method'], json?: unknown): Promise<HttpResponse> {
+  const response = await askIntervals(path, { method, json, userAgent: null });
+  if (!response) throw new Error('Intervals.icu is not connected (no API key).');
+  return response;
 }
 
 async function refusal(what: string, response: HttpResponse): Promise<Error> {
@@ -44,9 +44,7 @@ async function refusal(what: string, response: HttpResponse): Promise<Error> {
 
 /** The answer's value, or null for an empty one. */
 async function request(method: HttpRequest['method'], path: string, json?: unknown): Promise<unknown> {
-  const { athleteId, apiKey } = await credentials();
-  const options = { method, json, userAgent: null };
-  const response = await intervalsRequest(apiKey, `${athletePath(athleteId)}/gear${path}`, options);
+  const response = await ask(`/athlete/{me}/gear${path}`, method, json);
   if (!response.ok) throw await refusal('gear', response);
   const text = await response.text();
   return text ? JSON.parse(text) : null;
@@ -104,11 +102,6 @@ export async function deleteReminder(gearId: string, reminderId: string): Promis
 
 /** Sets the gear of an activity of intervals.icu. */
 export async function setActivityGear(activityId: string, gearId: string): Promise<void> {
-  const { apiKey } = await credentials();
-  const response = await intervalsRequest(apiKey, `/activity${segment(activityId)}`, {
-    method: 'PUT',
-    json: { gear_id: gearId },
-    userAgent: null,
-  });
+  const response = await ask(`/activity${segment(activityId)}`, 'PUT', { gear_id: gearId });
   if (!response.ok) throw await refusal('set gear', response);
 }

@@ -1,7 +1,7 @@
 import type { TextQuestion } from '../../app/kit/TextDialog.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { typedNumber } from '../../base/figures.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
-import { typedNumber } from './gearTexts.ts';
 
 export type GearDialog =
   | ({ kind: 'text' } & TextQuestion)

@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { shared } from '../../base/runs.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { createGear, deleteGear, updateGear } from './gearClient.ts';
@@ -25,17 +26,8 @@ export interface GearMirrorResult {
   conflicts: GearConflict[];
 }
 
-let running: Promise<GearMirrorResult> | null = null;
-
 /** Brings the gear here and on intervals.icu in step, both ways. Two runs at once would send new gear twice. */
-export function runGearMirror(): Promise<GearMirrorResult> {
-  running ??= mirrorGear().finally(() => {
-    running = null;
-  });
-  return running;
-}
-
-async function mirrorGear(): Promise<GearMirrorResult> {
+export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
   const remote = await askForGear();
   const local = await getAllGear(true);
   const { actions, conflicts } = planGearSync(local, remote.gear);
@@ -54,7 +46,7 @@ async function mirrorGear(): Promise<GearMirrorResult> {
     console.warn('[gear] component link reconcile failed:', messageOf(error));
   }
   return result;
-}
+});
 
 /** Tells as what the action counts. */
 async function runAction(

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { phone } from '../../phone/phone.ts';
 import { addReminder, deleteReminder, updateReminder } from './gearClient.ts';
 import type { ReminderValues } from './gearRecords.ts';
@@ -11,8 +12,6 @@ import {
   upsertReminder,
 } from './gearStore.ts';
 import { computeGearTotals, mirrorBase } from './gearUsage.ts';
-
-const DAY_MS = 86_400_000;
 
 /** From here on the reminder counts. The gear's totals may have come in since the screen read them. */
 async function startingNow(gearId: string) {

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
+import { typedNumber } from '../../base/figures.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createGearShelf } from './gearShelf.ts';
 import { recordActivityGear, upsertGear } from './gearStore.ts';
-import { typedNumber } from './gearTexts.ts';
 
 let phone: TestPhone;
 beforeEach(() => {

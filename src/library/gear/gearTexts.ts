@@ -14,9 +14,3 @@ export function targetText({ distanceM, timeS, days, activities }: ReminderLimit
 
 export const statusText = (status: WearStatus): string =>
   status === 'due' ? t.gearDue : status === 'soon' ? t.gearDueSoon : '';
-
-/** The number that a text begins with; a single comma is its decimal mark. */
-export function typedNumber(text: string): number {
-  const hasDecimalComma = text.split(',').length === 2 && !text.includes('.');
-  return Number.parseFloat(hasDecimalComma ? text.replace(',', '.') : text);
-}

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
 import type { Gear, GearReminder, ReminderLimits } from './gearRecords.ts';
 
@@ -34,8 +35,6 @@ export interface GearUsage {
 }
 
 type ReminderStart = Pick<GearReminder, 'startingDistanceM' | 'startingTimeS' | 'lastReset'>;
-
-const DAY_MS = 86_400_000;
 
 export function computeGearTotals(
   bases: readonly GearBase[],

@@ -1,3 +1,4 @@
+import { createQueue } from '../../base/runs.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityExists, copyFitFile, writeGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
@@ -5,6 +6,7 @@ import { fitToGpx, gpxToPoints, parseFit } from '../formats/fitActivity.ts';
 import { fitEnd, isFit } from '../formats/fitRecords.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
+import { activityIdAt } from '../store/activityUid.ts';
 
 /** "exists": it is in the library already. "deleted": the user has deleted it there. */
 export type FileImportResult =
@@ -15,14 +17,10 @@ export type FileImportResult =
 export const importFitActivity = async (): Promise<FileImportResult> =>
   importFitFromPath(await phone().fileDialogs.pickFile());
 
-let lastImport: Promise<unknown> = Promise.resolve();
+const inTurn = createQueue();
 
 /** Imports wait for each other, so that the same file, given twice, is stored once. */
-export function importFitFromPath(path: string): Promise<FileImportResult> {
-  const result = lastImport.then(() => importFile(path));
-  lastImport = result.catch(() => {});
-  return result;
-}
+export const importFitFromPath = (path: string): Promise<FileImportResult> => inTurn(() => importFile(path));
 
 interface ActivityText {
   gpx: string;
@@ -35,7 +33,7 @@ async function importFile(path: string): Promise<FileImportResult> {
   const { gpx, sport: ownSport, isFit: fromFit } = await readActivity(path);
   const { date, durationS, distanceM, dPlus, activityType } = extractGpxMetadata(gpx);
   if (!date) throw new Error('Date de la session introuvable dans ce fichier.');
-  const id = date.replace(/[^0-9T]/g, '').slice(0, 15);
+  const id = activityIdAt(date);
   if (await isActivityDeleted(id)) return { status: 'deleted', id };
   if ((await isActivitySynced(id)) || (await activityExists(id))) return { status: 'exists', id };
 

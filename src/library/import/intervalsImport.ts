@@ -1,12 +1,8 @@
-import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
-import {
-  athletePath,
-  getIntervalsIcuCredentials,
-  intervalsRequest,
-  utcDay,
-} from '../../services/intervalsClient.ts';
+import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { isJunkActivity, sportNameForIntervalsType } from '../sports/sportNames.ts';
@@ -37,7 +33,6 @@ export interface IntervalsImportResult {
 }
 
 const QUARTER_HOUR_MS = 900_000;
-const DAY_MS = 86_400_000;
 const FIRST_DAY = '2010-01-01';
 
 const lastAutoSync = preference('intervals.autosync.last', wholeNumber, 0);
@@ -45,23 +40,16 @@ const lastFullImport = preference('intervals.autosync.fullImport.v4', wholeNumbe
 
 /** Brings the service's activities since `oldest` into the library; without it all of them, pruning too. */
 export async function importActivitiesFromIntervals(oldest?: string): Promise<IntervalsImportResult> {
-  const credentials = await getIntervalsIcuCredentials();
-  if (!credentials) throw new Error('intervals.icu is not connected');
   const from = /^\d{4}-\d{2}-\d{2}/.exec(oldest ?? '')?.[0] ?? FIRST_DAY;
-  const path = `${athletePath(credentials.athleteId)}/activities?oldest=${from}&newest=${utcDay(phone().clock.now())}`;
-  const response = await intervalsRequest(credentials.apiKey, path);
-  if (!response.ok) throw new Error(`intervals.icu activities: HTTP ${response.status}`);
-  const answer = await response.json();
-  if (!Array.isArray(answer)) return { imported: 0, skipped: 0 };
+  const query = `oldest=${from}&newest=${utcDay(phone().clock.now())}`;
+  const remotes = await intervalsRecords(`/athlete/{me}/activities?${query}`, 'activities');
 
   const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
   const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
   const locals = rows.filter((row) => !isImported(row)).map(recordingOf);
-  const remotes = records(answer);
   if (oldest === undefined) await prune(importedRows, remotes);
 
   const result = await takeOver(remotes, new Set(knownIds), importedRows, locals);
-  result.skipped += answer.length - remotes.length;
   await backfillIntervalsTracks(40).catch(() => {});
   return result;
 }

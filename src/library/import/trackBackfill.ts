@@ -1,9 +1,9 @@
 import { records } from '../../phone/answers.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 import {
+  askIntervals,
   getIntervalsIcuCredentials,
-  intervalsRequest,
-  withoutIcuPrefix,
+  remoteActivityPath,
 } from '../../services/intervalsClient.ts';
 import { escapeXml } from '../formats/gpxWriter.ts';
 import { isIndoorSport } from '../sports/sportNames.ts';
@@ -40,14 +40,13 @@ export function intervalsTrackQueue(
 
 /** Fetches the tracks of up to `limit` imported activities, one after the other. */
 export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfillResult> {
-  const credentials = await getIntervalsIcuCredentials();
-  if (!credentials) return { filled: 0, remaining: 0 };
+  if (!(await getIntervalsIcuCredentials())) return { filled: 0, remaining: 0 };
   const noTrack = new Set(await withoutTrack.get());
   const knownBefore = noTrack.size;
   const queue = intervalsTrackQueue(await getAllActivities(), noTrack);
   let filled = 0;
   for (const row of queue.slice(0, limit)) {
-    const path = await backfillOne(row, credentials.apiKey).catch(() => null);
+    const path = await backfillOne(row).catch(() => null);
     if (path === 'none') noTrack.add(row.id);
     else if (path) filled++;
   }
@@ -57,9 +56,9 @@ export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfill
 }
 
 /** The path of the stored track, "none" when the service has none, or null to try again later. */
-async function backfillOne({ id, activity_type }: ActivityRow, apiKey: string): Promise<string | null> {
-  const path = `/activity/${encodeURIComponent(withoutIcuPrefix(id))}/streams?types=latlng,altitude`;
-  const response = await intervalsRequest(apiKey, path);
+async function backfillOne({ id, activity_type }: ActivityRow): Promise<string | null> {
+  const response = await askIntervals(`${remoteActivityPath(id)}/streams?types=latlng,altitude`);
+  if (!response) return null;
   if (NO_TRACK_STATUSES.includes(response.status)) return 'none';
   if (!response.ok) return null;
   const answer = await response.json();

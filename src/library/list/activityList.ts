@@ -1,4 +1,5 @@
 import { t } from '../../app/texts/texts.ts';
+import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activityStore.ts';
@@ -45,25 +46,25 @@ export function createActivityList() {
     store.set({ items });
   });
   // Only the newest of each may change what is shown.
-  let newestLoad = 0;
+  const loads = createNewest();
   let newestPages = 0;
   let isLoadingPage = false;
   let isClosed = false;
 
   /** Loads anew: as many as are listed, so that whoever comes back finds the place again. */
   async function load(): Promise<void> {
-    const own = ++newestLoad;
+    const isNewest = loads.begin();
     readSports();
     try {
       await prepareGpxSort(store.get().sortKey, (at, count) => {
-        if (own === newestLoad) store.set({ progress: `Reading ${at} of ${count}…` });
-        return own === newestLoad;
+        if (isNewest()) store.set({ progress: `Reading ${at} of ${count}…` });
+        return isNewest();
       });
     } catch {
-      if (own === newestLoad) store.set({ progress: '' });
+      if (isNewest()) store.set({ progress: '' });
       return;
     }
-    if (own !== newestLoad) return;
+    if (!isNewest()) return;
     if (store.get().progress) store.set({ progress: '' });
     await loadFirst(store.get().items.length);
     const showAdopted = async () => {
@@ -153,7 +154,7 @@ export function createActivityList() {
     /** Ends what still goes on when the list is left. */
     close() {
       isClosed = true;
-      newestLoad++;
+      loads.drop();
       newestPages++;
       files.stop();
     },

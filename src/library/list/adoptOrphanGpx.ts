@@ -1,3 +1,4 @@
+import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityFileStem, listGpxFiles, readGpxFile } from '../files/activityFiles.ts';
@@ -11,20 +12,11 @@ import {
 } from '../store/activityStore.ts';
 import { keepMetrics } from './metricsCache.ts';
 
-let running: Promise<number> | undefined;
-
 /**
  * Stores an activity for each track file that has none, and tells how many there were. `onPage` hears of each
  * page's worth on the way.
  */
-export function adoptOrphanGpx(onPage: () => void = () => {}): Promise<number> {
-  running ??= adoptAll(onPage).finally(() => {
-    running = undefined;
-  });
-  return running;
-}
-
-async function adoptAll(onPage: () => void): Promise<number> {
+export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Promise<number> => {
   const [paths, ids] = await Promise.all([listGpxFiles(), getAllSyncedIds()]);
   const known = new Set([...ids, ...ids.map(activityFileStem)]);
   let count = 0;
@@ -36,7 +28,7 @@ async function adoptAll(onPage: () => void): Promise<number> {
     if (count % ACTIVITY_PAGE === 0) onPage();
   }
   return count;
-}
+});
 
 async function adopt(id: string, path: string): Promise<boolean> {
   const found = extractGpxMetadata(await readGpxFile(path));

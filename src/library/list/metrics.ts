@@ -1,3 +1,4 @@
+import { hoursAndMinutes, kilometres, twoDigits } from '../../base/figures.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { isFootSport } from '../sports/sportNames.ts';
 import type { ActivityPageRow, ActivityRow } from '../store/activityStore.ts';
@@ -109,18 +110,12 @@ export function buildMetrics(row: ActivityRow, cached: GpxMetadata | null): List
 }
 
 function distanceText(distanceM: number): string {
-  return `${(distanceM / 1000).toFixed(distanceM >= 100000 ? 0 : 1)} km`;
-}
-
-function hoursAndMinutes(seconds: number): string {
-  const hours = Math.floor(seconds / 3600);
-  const minutes = Math.floor((seconds % 3600) / 60);
-  return hours ? `${hours}h ${minutes}m` : `${minutes}m`;
+  return kilometres(distanceM, distanceM >= 100000 ? 0 : 1);
 }
 
 function paceText(secondsPerKm: number): string {
   // Rounded as a whole, so that 59.6 seconds become the next minute.
   const minutes = Math.floor(secondsPerKm / 60);
   const total = minutes * 60 + Math.round(secondsPerKm % 60);
-  return `${Math.floor(total / 60)}:${String(total % 60).padStart(2, '0')} /km`;
+  return `${Math.floor(total / 60)}:${twoDigits(total % 60)} /km`;
 }

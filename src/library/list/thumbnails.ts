@@ -1,9 +1,10 @@
+import { createQueue } from '../../base/runs.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { readGpxFile } from '../files/activityFiles.ts';
 import { quickTrack, type TrackPoint } from './quickTrack.ts';
 
 const loaded = new Map<string, TrackPoint[]>();
-let queue: Promise<unknown> = Promise.resolve();
+const inTurn = createQueue();
 
 const points = json((value): value is TrackPoint[] => Array.isArray(value));
 const storedTrack = (gpxPath: string) => preference(`thumb_v1:${gpxPath}`, points, []);
@@ -15,17 +16,14 @@ export const knownThumbnail = (gpxPath: string): TrackPoint[] | undefined => loa
  * Reads one track at a time, in the order of asking. `isWanted` is asked when the turn comes: cards that were
  * scrolled past meanwhile don't hold up the ones on the screen.
  */
-export function loadThumbnail(gpxPath: string, isWanted: () => boolean): Promise<TrackPoint[]> {
-  const job = queue.then(async () => {
+export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise<TrackPoint[]> =>
+  inTurn(async () => {
     const known = loaded.get(gpxPath);
     if (known || !isWanted()) return known ?? [];
     const track = await findTrack(gpxPath);
     loaded.set(gpxPath, track);
     return track;
   });
-  queue = job.catch(() => {});
-  return job;
-}
 
 async function findTrack(gpxPath: string): Promise<TrackPoint[]> {
   const stored = storedTrack(gpxPath);

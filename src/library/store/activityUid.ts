@@ -1,3 +1,6 @@
+/** The id of a recording that begins then: "20240507T090500"; "" for a text without digits. */
+export const activityIdAt = (date: string): string => date.replace(/[^0-9T]/g, '').slice(0, 15);
+
 /** Names the same activity on every device, whatever its id there. */
 export const talvorUid = (device?: string | null, date?: string | null): string =>
   `${device ?? ''}|${(date ?? '').slice(0, 16)}`;

@@ -6,11 +6,12 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { kilometres } from '../../base/figures.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import { useActivities } from '../useActivities.ts';
 import { distanceLines, energyLines, hoursLines } from './comparisons.ts';
 import { TotalsCard } from './TotalsCard.tsx';
-import { byYear, defaultFeatured, kilometres, type YearTotals, yearTotals } from './yearTotals.ts';
+import { byYear, defaultFeatured, type YearTotals, yearTotals } from './yearTotals.ts';
 
 export function TotalsScreen() {
   const { emptyText, years, year, totals, chooseYear, featured, toggleSport } = useTotals();

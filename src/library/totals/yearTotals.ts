@@ -66,5 +66,3 @@ export function defaultFeatured(sports: readonly SportDistanceGroup[]): number[]
   const favourites = sports.filter(({ name }) => /run|cycl|bik/i.test(name));
   return (favourites.length ? favourites : sports.slice(0, 2)).map(({ id }) => id);
 }
-
-export const kilometres = (metres: number): string => `${(metres / 1000).toFixed(1)} km`;

@@ -1,8 +1,9 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import type { FileDialogs } from '../fileDialogs.ts';
 import { type Files, fileNameOf } from '../files.ts';
 import { CodedError } from '../nativeModules.ts';
 
-const KEPT_MS = 24 * 3600 * 1000;
+const KEPT_MS = DAY_MS;
 
 export function browserFileDialogs(files: Files): FileDialogs {
   const blobOf = async (path: string, type: string) =>

@@ -1,10 +1,10 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { seeded } from '../generator/random.ts';
 import { joined, textZ, u16, u32 } from './byteParts.ts';
 import { encodeSbem, entry } from './sbem.ts';
 import type { WatchLog } from './watchLogs.ts';
 
 const DAYS = 30;
-const DAY_MS = 86400000;
 const NOT_WORN = 0xffffffff;
 
 /** The last thirty days on the wrist: steps, energy, and the recovery of the last day. */

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { type GeneratedActivity, generateActivity, type SportKind } from '../generator/activities.ts';
 import { seeded } from '../generator/random.ts';
 
@@ -10,7 +11,6 @@ export interface WatchLog {
   synced: boolean;
 }
 
-const DAY_MS = 86400000;
 const usualMinutes: Record<SportKind, number> = {
   run: 42,
   trailRun: 68,

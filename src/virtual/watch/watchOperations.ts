@@ -34,6 +34,7 @@ type LinkOperation = Exclude<
   | 'listDevices'
   | 'selectDevice'
   | 'wasLaunchedViaUsbAttach'
+  | 'eventTypes'
   | 'firmwareFlash'
 >;
 

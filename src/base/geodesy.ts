@@ -1,8 +1,29 @@
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+/** Distances and headings between places on the earth. */
 
-type Place = Pick<SpeedPoint, 'lat' | 'lon'>;
+/** Degrees (WGS84). */
+export interface Place {
+  lat: number;
+  lon: number;
+}
 
-const RAD = Math.PI / 180;
+export const RAD = Math.PI / 180;
+
+/** Metres; other radii stand where a device or a file reckons with them. */
+export const EARTH_RADIUS_M = 6_371_000;
+
+/** Metres along the great circle. */
+export function haversineM(
+  lat1: number,
+  lon1: number,
+  lat2: number,
+  lon2: number,
+  radiusM = EARTH_RADIUS_M,
+): number {
+  const north = Math.sin(((lat2 - lat1) * RAD) / 2);
+  const east = Math.sin(((lon2 - lon1) * RAD) / 2);
+  const a = north * north + Math.cos(lat1 * RAD) * Math.cos(lat2 * RAD) * east * east;
+  return 2 * radiusM * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
+}
 
 // The WGS-84 ellipsoid.
 const A = 6_378_137;
@@ -110,90 +131,4 @@ export function distancesGeo(points: readonly Place[]): Float64Array {
     distances[i] = distances[i - 1]! + distGeo(points[i - 1]!, points[i]!);
   }
   return distances;
-}
-
-/** Computes once for a list, which must not change afterwards, and forgets with it. */
-function oncePerList<T>(compute: (points: readonly SpeedPoint[]) => T) {
-  const known = new WeakMap<readonly SpeedPoint[], T>();
-  return (points: readonly SpeedPoint[]): T => {
-    let result = known.get(points);
-    if (result === undefined) {
-      result = compute(points);
-      known.set(points, result);
-    }
-    return result;
-  };
-}
-
-/** Metres east and north of the first point. */
-export const planLocal = oncePerList((points) => {
-  const X = new Float64Array(points.length);
-  const Y = new Float64Array(points.length);
-  const first = points[0];
-  if (!first) return { X, Y };
-  const phi = first.lat * RAD;
-  const perLatitude = 111132.92 - 559.82 * Math.cos(2 * phi) + 1.175 * Math.cos(4 * phi);
-  const perLongitude = 111412.84 * Math.cos(phi) - 93.5 * Math.cos(3 * phi);
-  points.forEach((point, i) => {
-    X[i] = (point.lon - first.lon) * perLongitude;
-    Y[i] = (point.lat - first.lat) * perLatitude;
-  });
-  return { X, Y };
-});
-
-const CLOSE_M = 50;
-const SURELY_CLOSE = 48 ** 2;
-const SURELY_APART = 52 ** 2;
-
-/** Tells whether two points of the list lie within 50 m; the plane settles all but the narrow cases. */
-export function closeTest(points: readonly SpeedPoint[]): (i: number, j: number) => boolean {
-  const { X, Y } = planLocal(points);
-  return (i, j) => {
-    const squared = (X[j]! - X[i]!) ** 2 + (Y[j]! - Y[i]!) ** 2;
-    if (squared > SURELY_APART) return false;
-    return squared < SURELY_CLOSE || distGeo(points[i]!, points[j]!) <= CLOSE_M;
-  };
-}
-
-/** Running sums of the headings' unit vectors: the spread of any stretch is then read in constant time. */
-const headingSums = oncePerList((points) => {
-  const cos = new Float64Array(points.length);
-  const sin = new Float64Array(points.length);
-  const count = new Int32Array(points.length);
-  for (let i = 1; i < points.length; i++) {
-    const from = points[i - 1]!;
-    const to = points[i]!;
-    const advances = to.time > from.time;
-    const heading = advances ? bearing(from, to) * RAD : 0;
-    cos[i] = cos[i - 1]! + (advances ? Math.cos(heading) : 0);
-    sin[i] = sin[i - 1]! + (advances ? Math.sin(heading) : 0);
-    count[i] = count[i - 1]! + (advances ? 1 : 0);
-  }
-  return { cos, sin, count };
-});
-
-/** Number of headed legs between two points and the circular standard deviation of their headings. */
-export function capsStats(points: readonly SpeedPoint[], i: number, j: number): { n: number; std: number } {
-  const { cos, sin, count } = headingSums(points);
-  const n = count[j]! - count[i]!;
-  if (n === 0) return { n: 0, std: 0 };
-  const length = Math.hypot(cos[j]! - cos[i]!, sin[j]! - sin[i]!) / n;
-  return { n, std: length >= 1 ? 0 : Math.sqrt(-2 * Math.log(length)) / RAD };
-}
-
-/** Weighted mean of directions; `r` tells from 0 to 1 how well they agree. */
-export function moyenneCirc(directions: readonly (readonly [degrees: number, weight: number])[]): {
-  dir: number | null;
-  r: number;
-} {
-  let cos = 0;
-  let sin = 0;
-  let total = 0;
-  for (const [degrees, weight] of directions) {
-    cos += Math.cos(degrees * RAD) * weight;
-    sin += Math.sin(degrees * RAD) * weight;
-    total += weight;
-  }
-  if (total <= 0) return { dir: null, r: 0 };
-  return { dir: degrees360(Math.atan2(sin, cos) / RAD), r: Math.hypot(cos, sin) / total };
 }

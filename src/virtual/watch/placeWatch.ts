@@ -1,16 +1,16 @@
-import type { DeskAction, DeskDevice } from './desk.ts';
-import { type SportKind, sportKinds } from './generator/activities.ts';
-import { keep, readKept } from './keptFiles.ts';
-import type { Codename } from './watch/models.ts';
-import { watchModels } from './watch/models.ts';
+import type { DeskAction, DeskDevice } from '../desk.ts';
+import { keep, readKept } from '../keptFiles.ts';
+import { recordActions } from '../recordActions.ts';
+import type { Codename } from './models.ts';
+import { watchModels } from './models.ts';
 import {
   createVirtualWatch,
   recordActivity,
   type VirtualWatch,
   watchFromText,
   watchToText,
-} from './watch/virtualWatch.ts';
-import type { WatchPort } from './watch/watchPort.ts';
+} from './virtualWatch.ts';
+import type { WatchPort } from './watchPort.ts';
 
 export interface WatchPlace {
   id: string;
@@ -18,27 +18,6 @@ export interface WatchPlace {
   /** The models that may lie in this place, one at a time. */
   models: readonly Codename[];
 }
-
-export const sportLabels: Record<SportKind, string> = {
-  run: 'Run',
-  trailRun: 'Trail run',
-  ride: 'Ride',
-  indoorRide: 'Indoor ride',
-  hike: 'Hike',
-  poolSwim: 'Pool swim',
-  openWaterSwim: 'Open-water swim',
-  windsurf: 'Windsurfing',
-  sail: 'Sailing',
-};
-
-export const recordActions = (record: (sport: SportKind) => unknown): DeskAction[] =>
-  sportKinds.map((sport) => ({
-    id: `record-${sport}`,
-    label: sportLabels[sport],
-    enabled: true,
-    menu: 'Record',
-    run: async () => void (await record(sport)),
-  }));
 
 interface Kept {
   codename: Codename;

@@ -1,0 +1,45 @@
+/** Work that must not get in its own way. */
+
+export type Queue = <T>(job: () => Promise<T>) => Promise<T>;
+
+/** Each job begins once the one before has ended, whatever became of it. */
+export function createQueue(): Queue {
+  let last: Promise<unknown> = Promise.resolve();
+  return (job) => {
+    const run = last.then(job);
+    last = run.catch(() => {});
+    return run;
+  };
+}
+
+/** Whoever asks while a run is under way shares its outcome. */
+export function shared<Args extends unknown[], T>(
+  work: (...args: Args) => Promise<T>,
+): (...args: Args) => Promise<T> {
+  let running: Promise<T> | undefined;
+  return (...args) => {
+    running ??= work(...args).finally(() => {
+      running = undefined;
+    });
+    return running;
+  };
+}
+
+export interface Newest {
+  /** Begins a run; the answer tells, at any later time, whether none has begun since. */
+  begin(): () => boolean;
+  /** Makes every run so far an old one. */
+  drop(): void;
+}
+
+/** For answers that arrive late: only the newest run may change what is shown. */
+export function createNewest(): Newest {
+  let count = 0;
+  return {
+    begin() {
+      const own = ++count;
+      return () => own === count;
+    },
+    drop: () => void count++,
+  };
+}

@@ -1,0 +1,23 @@
+import type { DeskAction } from './desk.ts';
+import { type SportKind, sportKinds } from './generator/activities.ts';
+
+const sportLabels: Record<SportKind, string> = {
+  run: 'Run',
+  trailRun: 'Trail run',
+  ride: 'Ride',
+  indoorRide: 'Indoor ride',
+  hike: 'Hike',
+  poolSwim: 'Pool swim',
+  openWaterSwim: 'Open-water swim',
+  windsurf: 'Windsurfing',
+  sail: 'Sailing',
+};
+
+export const recordActions = (record: (sport: SportKind) => unknown): DeskAction[] =>
+  sportKinds.map((sport) => ({
+    id: `record-${sport}`,
+    label: sportLabels[sport],
+    enabled: true,
+    menu: 'Record',
+    run: async () => void (await record(sport)),
+  }));
