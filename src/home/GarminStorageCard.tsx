@@ -1,7 +1,7 @@
 import { Chip } from '../app/kit/Chip.tsx';
-import { garminManualUrlFor } from '../app/manuals.ts';
 import { t } from '../app/texts/texts.ts';
 import type { GarminDeviceInfo } from '../devices/garmin/garminStorage.ts';
+import { garminManualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';
 import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
 import { LinkButton } from './LinkButton.tsx';

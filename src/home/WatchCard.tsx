@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
-import { manualUrlFor } from '../app/manuals.ts';
 import { t } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
 import type { DeviceInfo } from '../devices/watch/connector.ts';
+import { manualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';
 import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
 import type { HomeHub } from './homeHub.ts';

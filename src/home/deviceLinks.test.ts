@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createStore } from '../base/store.ts';
-import { setBleTransportActive } from '../devices/watch/connector.ts';
-import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import type { TestPhone } from '../phone/test/testPhone.ts';
+import { phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch } from '../virtual/watch/virtualWatch.ts';
-import { createWatchPort, type WatchPort } from '../virtual/watch/watchPort.ts';
+import type { WatchPort } from '../virtual/watch/watchPort.ts';
 import { createDeviceLinks, type DeviceLinks, reconnectAddress } from './deviceLinks.ts';
 import { type HomeStore, initialHomeState } from './homeState.ts';
 
@@ -13,10 +13,7 @@ let state: HomeStore;
 let links: DeviceLinks;
 
 beforeEach(() => {
-  phone = installTestPhone();
-  port = createWatchPort();
-  Object.assign(phone.native.modules, { AmbitUsbModule: port.usb, AmbitBleModule: port.ble });
-  setBleTransportActive(false);
+  ({ phone, port } = phoneWithWatch());
   state = createStore(initialHomeState);
   links = createDeviceLinks(state, { onWatchLinked() {}, onWatchReturned() {}, onGarminLinked() {} });
 });

@@ -2,6 +2,7 @@ import { createNewest } from '../base/runs.ts';
 import * as garmin from '../devices/garmin/garminStorage.ts';
 import * as ble from '../devices/watch/bleLink.ts';
 import * as watch from '../devices/watch/connector.ts';
+import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import { json, preference, text } from '../phone/preferences.ts';
 import { type DeviceKind, type HomeState, type HomeStore, isInBootloader, noJobs } from './homeState.ts';
 import { nameOnly, readIdentity, readTrackedLog, readTravelHistory } from './watchIdentity.ts';
@@ -80,14 +81,11 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     queued(state, async () => {
       watch.setBleTransportActive(false);
       const linkedUsb = await selectOnCable();
-      const connection = await watch.connect();
-      try {
+      return onOpenLink(async (connection) => {
         const identity = await readIdentity();
         const travelHistory = await readTravelHistory(identity);
-        return { ...forWatch(identity ?? nameOnly(connection.name)), travelHistory, linkedUsb };
-      } finally {
-        await watch.disconnect().catch(() => {});
-      }
+        return { ...forWatch(identity ?? nameOnly(connection?.name ?? '')), travelHistory, linkedUsb };
+      });
     });
 
   /** The chosen watch, else the one that was linked before, else any. */

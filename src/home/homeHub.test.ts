@@ -6,17 +6,17 @@ import {
   connect,
   disconnect,
   getDeviceInfo,
-  setBleTransportActive,
   writeCustomModesRaw,
 } from '../devices/watch/connector.ts';
 import { openWatchJobs, withWatch } from '../devices/watch/watchJobs.ts';
 import { getAllActivities } from '../library/store/activityStore.ts';
 import { applyServedSettings } from '../phone/serviceAddresses.ts';
-import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import type { TestPhone } from '../phone/test/testPhone.ts';
 import { createHandheld } from '../virtual/garmin/handheld.ts';
 import { createMtpWatch } from '../virtual/garmin/mtpWatch.ts';
+import { phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch, recordActivity } from '../virtual/watch/virtualWatch.ts';
-import { createWatchPort, type WatchPort } from '../virtual/watch/watchPort.ts';
+import type { WatchPort } from '../virtual/watch/watchPort.ts';
 import { createHomeHub, type HomeHub } from './homeHub.ts';
 import { type HomeState, isBusy, isGarminStorageLinked } from './homeState.ts';
 
@@ -31,25 +31,19 @@ let home: HomeHub;
 let stop = () => {};
 
 beforeEach(() => {
-  phone = installTestPhone({ now: NOW });
-  handheld = createHandheld({ mountSeconds: 3 });
-  mtpWatch = createMtpWatch();
-  port = createWatchPort({
+  ({ phone, port } = phoneWithWatch({
+    now: NOW,
     delayMs: 20,
     otherAttached: () => (mtpWatch.isPlugged() ? 'garmin' : handheld.isPlugged() ? 'garmin-storage' : 'none'),
-  });
-  Object.assign(phone.native.modules, {
-    AmbitUsbModule: port.usb,
-    AmbitBleModule: port.ble,
-    GarminModule: handheld.module,
-    GarminMtp: mtpWatch.module,
-  });
+  }));
+  handheld = createHandheld({ mountSeconds: 3 });
+  mtpWatch = createMtpWatch();
+  Object.assign(phone.native.modules, { GarminModule: handheld.module, GarminMtp: mtpWatch.module });
   applyServedSettings({ addresses: { watchMaker: WATCH_MAKER } });
   phone.http.answer(`${WATCH_MAKER}/devices/gpsorbit/binary`, { bytes: new Uint8Array(900).fill(7) });
   const glonass = new Uint8Array(600);
   glonass.set([0x07, 0xea, 6, 15], 6);
   phone.http.answer(`${WATCH_MAKER}/devices/glonassorbit/binary`, { bytes: glonass });
-  setBleTransportActive(false);
   home = createHomeHub();
 });
 

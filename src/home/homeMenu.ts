@@ -2,6 +2,7 @@ import type { ExpFeatures } from '../app/experimentalFeatures.ts';
 import type { IconName } from '../app/Icon.tsx';
 import type { RouteName, RouteParams } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
+import { watchFamily } from '../devices/watch/models.ts';
 import { type HomeState, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
 
 export type MenuRoute = {
@@ -25,11 +26,6 @@ export interface MenuFacts {
   magene: string | null;
 }
 
-const FIRST_GENERATION = ['Bluebird', 'Duck', 'Colibri', 'Greentit'];
-const TRAVERSES = ['Jabiru', 'Loon'];
-const AMBIT3 = ['Emu', 'Finch', 'Ibisbill', 'Kaka'];
-const DEDOZEV = 'Hoopoe';
-
 /** What Home's menu offers, in its order, by what is linked and switched on. */
 export function homeMenu({
   state,
@@ -39,12 +35,13 @@ export function homeMenu({
   magene,
 }: MenuFacts): MenuEntry[] {
   const model = state.watch?.model ?? '';
+  const family = watchFamily(model);
   const isConnected = state.status === 'connected';
   const isWatch = isWatchLinked(state);
-  const isDedozev = model === DEDOZEV;
+  const isDedozev = family === 'dedozev';
   const isBryton = state.deviceKind === 'bryton';
   const garmin = isGarminStorageLinked(state) ? state.garmin : null;
-  const takesApps = isWatch && ![DEDOZEV, ...TRAVERSES, ...FIRST_GENERATION].includes(model);
+  const takesApps = isWatch && (family === null || family === 'ambit3');
   const takesWorkouts = takesApps && features.workoutCalendar;
 
   const routes: MenuRoute = garmin
@@ -53,8 +50,8 @@ export function homeMenu({
         name: 'Route',
         params: {
           watch: isWatch && !isDedozev,
-          pins: isWatch && [...AMBIT3, ...TRAVERSES, ...FIRST_GENERATION].includes(model),
-          legacy: isWatch && FIRST_GENERATION.includes(model),
+          pins: isWatch && family !== null && !isDedozev,
+          legacy: isWatch && family === 'first-generation',
         },
       };
   const workouts: MenuRoute = {

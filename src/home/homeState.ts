@@ -6,6 +6,7 @@ import type { OrbitProgress } from '../devices/sync/ephemeris.ts';
 import type { SyncProgress } from '../devices/sync/syncRun.ts';
 import type { BondedWatch } from '../devices/watch/bleLink.ts';
 import type { DeviceInfo, UsbWatchEntry } from '../devices/watch/connector.ts';
+import { BOOTLOADER_MODEL, watchFamily } from '../devices/watch/models.ts';
 
 export type ConnectionStatus = 'searching' | 'timeout' | 'connecting' | 'connected' | 'connect-error';
 
@@ -101,10 +102,10 @@ export const isDeviceBusy = ({ sync, garminSync, orbit }: HomeState): boolean =>
 export const isImporting = ({ sync, garminSync, mtpImport }: HomeState): boolean =>
   isBusy(sync) || isBusy(garminSync) || mtpImport.isRunning;
 
-export const isDedozev = (watch: DeviceInfo | null): boolean => watch?.model === 'Hoopoe';
+export const isDedozev = (watch: DeviceInfo | null): boolean => watchFamily(watch?.model) === 'dedozev';
 
 /** In its bootloader a watch waits for firmware, and for nothing else. */
-export const isInBootloader = (watch: DeviceInfo | null): boolean => watch?.model === 'BSL';
+export const isInBootloader = (watch: DeviceInfo | null): boolean => watch?.model === BOOTLOADER_MODEL;
 
 export const isWatchLinked = ({ status, deviceKind }: HomeState): boolean =>
   status === 'connected' && deviceKind === 'ambit';

@@ -14,6 +14,7 @@ import {
 } from '../devices/sync/rereadFlags.ts';
 import { runSync } from '../devices/sync/syncRun.ts';
 import * as watch from '../devices/watch/connector.ts';
+import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import type { Clock } from '../phone/clock.ts';
 import { showAlert } from '../phone/dialogs.ts';
 import { startJobsAfterSync } from './backgroundJobs.ts';
@@ -74,22 +75,12 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
   async function handleTimeSync(): Promise<void> {
     state.set({ isTimeSyncing: true, timeSyncResult: null });
     try {
-      await queued(state, setClock);
+      await queued(state, () => onOpenLink(watch.setDateTime));
       state.set({ timeSyncResult: t.homeTimeSyncOk });
     } catch (error) {
       state.set({ timeSyncResult: t.homeTimeSyncFailed(messageOf(error)) });
     } finally {
       state.set({ isTimeSyncing: false });
-    }
-  }
-
-  async function setClock(): Promise<void> {
-    if (watch.isBleTransportActive()) return watch.setDateTime();
-    await watch.connect();
-    try {
-      await watch.setDateTime();
-    } finally {
-      await watch.disconnect().catch(() => {});
     }
   }
 

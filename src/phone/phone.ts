@@ -36,3 +36,13 @@ export function phone(): Phone {
   if (!installed) throw new Error('No phone is installed');
   return installed;
 }
+
+/** State of the running app. A test's phone brings a fresh one, so that no test finds what another left. */
+export function perPhone<T>(create: () => T): () => T {
+  const states = new WeakMap<Phone, { state: T }>();
+  return () => {
+    const own = states.get(phone()) ?? { state: create() };
+    states.set(phone(), own);
+    return own.state;
+  };
+}

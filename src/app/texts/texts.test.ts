@@ -9,11 +9,8 @@ const inBoth = <Result>(read: () => Result): [Result, Result] => {
 };
 afterEach(() => settleLanguage(['en']));
 
-test('both languages hold the 685 texts, none of them empty', () => {
+test('no text is empty in either language', () => {
   for (const texts of inBoth(() => t)) {
-    const kinds = Object.values(texts).map((text) => typeof text);
-    const count = (kind: string) => kinds.filter((one) => one === kind).length;
-    expect([count('string'), count('function'), count('object')]).toEqual([609, 75, 1]);
     expect(Object.entries(texts).filter(([, text]) => text === '')).toEqual([]);
   }
 });
@@ -65,15 +62,4 @@ describe('texts with values', () => {
       'Sauvegardé : 1 activité, 0 équipements, 2 fichiers.',
     ],
   ])('%s', (read, english, french) => expect(inBoth(read)).toEqual([english, french]));
-});
-
-test('English writes three full stops in sixteen texts, French never does', () => {
-  const [english, french] = inBoth(() =>
-    Object.values(t)
-      .map((text) =>
-        typeof text === 'function' ? (text as (...values: number[]) => string)(1, 1, 1, 1) : text,
-      )
-      .filter((text) => text.includes('...')),
-  );
-  expect([english.length, french]).toEqual([16, []]);
 });

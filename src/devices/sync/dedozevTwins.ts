@@ -1,5 +1,6 @@
 import { getAllActivities, getDeletedIds } from '../../library/store/activityStore.ts';
 import { getDeviceInfo } from '../watch/connector.ts';
+import { watchFamily } from '../watch/models.ts';
 
 /** Whether the library has a new log, or had it until the user deleted it, under another id. */
 export type IsKnownOtherwise = (id: string, distanceM: number) => boolean;
@@ -10,7 +11,7 @@ export type IsKnownOtherwise = (id: string, distanceM: number) => boolean;
  */
 export async function findDedozevTwins(): Promise<IsKnownOtherwise> {
   const info = await getDeviceInfo().catch(() => null);
-  if (info?.model !== 'Hoopoe') return () => false;
+  if (watchFamily(info?.model) !== 'dedozev') return () => false;
   const [activities, deletedIds] = await Promise.all([getAllActivities(), getDeletedIds()]);
   return (id, distanceM) =>
     deletedIds.some((other) => isOtherClock(id, other)) ||

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { base64ToBytes } from '../../base/bytes.ts';
 import { applyServedSettings } from '../../phone/serviceAddresses.ts';
-import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { Codename } from '../../virtual/watch/models.ts';
 import { createVirtualWatch } from '../../virtual/watch/virtualWatch.ts';
-import { createWatchPort, type WatchPort } from '../../virtual/watch/watchPort.ts';
-import { connect, readRegion, setBleTransportActive } from '../watch/connector.ts';
+import type { WatchPort } from '../../virtual/watch/watchPort.ts';
+import { connect, readRegion } from '../watch/connector.ts';
 import { resolveRegion } from '../watch/memoryMap.ts';
 import { getGlonassStatus, gpsOnly, type OrbitProgress, updateOrbitalData } from './ephemeris.ts';
 
@@ -16,10 +17,7 @@ let phone: TestPhone;
 let port: WatchPort;
 
 beforeEach(() => {
-  phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 23, 30) });
-  port = createWatchPort();
-  Object.assign(phone.native.modules, { AmbitUsbModule: port.usb, AmbitBleModule: port.ble });
-  setBleTransportActive(false);
+  ({ phone, port } = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 23, 30) }));
   applyServedSettings({ addresses: { watchMaker: 'https://maker.test' } });
   phone.http.answer(GPS, { bytes: new Uint8Array(900).fill(7) });
   phone.http.answer(GLONASS, { bytes: glonassOf(15) });

@@ -6,15 +6,9 @@ import { phone } from '../../phone/phone.ts';
 import { type Form, preference } from '../../phone/preferences.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
-import {
-  connect,
-  disconnect,
-  isBleTransportActive,
-  readRegion,
-  updateSgee,
-  writeRegion,
-} from '../watch/connector.ts';
+import { readRegion, updateSgee, writeRegion } from '../watch/connector.ts';
 import { existing, type MemoryRegion, readMemoryMap } from '../watch/memoryMap.ts';
+import { onOpenLink } from '../watch/watchJobs.ts';
 import type { DeviceProvider } from './providers.ts';
 
 /** Orbit predictions of the satellites: with fresh ones the watch finds its place within seconds. */
@@ -45,23 +39,17 @@ export async function updateOrbitalData(
   provider: SgeeWriter = null,
 ): Promise<void> {
   onProgress({ phase: 'connecting' });
-  if (!provider) {
-    try {
-      await connect();
-    } catch (error) {
-      onProgress({ phase: 'error', error: messageOf(error) || 'Connexion à la montre échouée' });
-      return;
-    }
-  }
-  try {
+  let failure = 'Connexion à la montre échouée';
+  const update = async () => {
+    failure = 'Échec de la mise à jour des données GPS';
     onProgress({ phase: 'downloading' });
     await updateWatchSgee(provider, () => onProgress({ phase: 'writing' }));
     onProgress({ phase: 'done' });
+  };
+  try {
+    await (provider ? update() : onOpenLink(update));
   } catch (error) {
-    const text = messageOf(error) || 'Échec de la mise à jour des données GPS';
-    onProgress({ phase: 'error', error: text });
-  } finally {
-    if (!provider) await disconnect().catch(() => {});
+    onProgress({ phase: 'error', error: messageOf(error) || failure });
   }
 }
 
@@ -124,19 +112,8 @@ async function readStoredDate({ base }: MemoryRegion): Promise<string | null> {
 }
 
 /** Opens the link when needed. */
-export async function getGlonassStatus(): Promise<GlonassStatus> {
-  if (isBleTransportActive()) return readGlonassStatus();
-  try {
-    await connect();
-  } catch {
-    return { supported: false };
-  }
-  try {
-    return await readGlonassStatus();
-  } finally {
-    await disconnect().catch(() => {});
-  }
-}
+export const getGlonassStatus = (): Promise<GlonassStatus> =>
+  onOpenLink(readGlonassStatus).catch(() => ({ supported: false }));
 
 /** On a link that is open. */
 export async function readGlonassStatus(): Promise<GlonassStatus> {

@@ -1,3 +1,4 @@
+import { perPhone } from '../../phone/phone.ts';
 import { flag, preference, wholeNumber } from '../../phone/preferences.ts';
 
 /** Two wishes for reading every log again: one kept over restarts, one for the running app. */
@@ -18,11 +19,11 @@ export async function markFitReimportDone(): Promise<void> {
   await pending.clear().catch(() => {});
 }
 
-let isSmlWanted = false;
+const wishes = perPhone(() => ({ isSmlWanted: false }));
 export const requestSmlRegen = (): void => {
-  isSmlWanted = true;
+  wishes().isSmlWanted = true;
 };
-export const smlRegenPending = (): boolean => isSmlWanted;
+export const smlRegenPending = (): boolean => wishes().isSmlWanted;
 export const clearSmlRegen = (): void => {
-  isSmlWanted = false;
+  wishes().isSmlWanted = false;
 };

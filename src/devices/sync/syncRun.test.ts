@@ -11,10 +11,10 @@ import {
   getAllActivities,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch, recordActivity, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
-import { createWatchPort, type WatchPort } from '../../virtual/watch/watchPort.ts';
-import { setBleTransportActive } from '../watch/connector.ts';
+import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import {
   ambitBleDeviceProvider,
   ambitDeviceProvider,
@@ -28,13 +28,10 @@ let phone: TestPhone;
 let port: WatchPort;
 let watch: VirtualWatch;
 
-beforeEach(async () => {
-  phone = installTestPhone();
-  port = createWatchPort();
-  Object.assign(phone.native.modules, { AmbitUsbModule: port.usb, AmbitBleModule: port.ble });
-  setBleTransportActive(false);
-  watch = createVirtualWatch('Emu', { logs: [] });
-  port.plugIn(watch);
+beforeEach(() => {
+  const { plugIn, ...rest } = phoneWithWatch();
+  ({ phone, port } = rest);
+  watch = plugIn('Emu', { logs: [] });
 });
 
 const sync = async (options = {}, provider: DeviceProvider = ambitDeviceProvider) => {

@@ -1,19 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
-import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch } from '../../virtual/watch/virtualWatch.ts';
-import { createWatchPort, type WatchPort } from '../../virtual/watch/watchPort.ts';
+import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import * as watch from './connector.ts';
 
 let phone: TestPhone;
 let port: WatchPort;
 
-beforeEach(async () => {
-  phone = installTestPhone();
-  port = createWatchPort();
-  Object.assign(phone.native.modules, { AmbitUsbModule: port.usb, AmbitBleModule: port.ble });
-  watch.setBleTransportActive(false);
-  while (watch.isWatchJobRunning()) await watch.disconnect();
+beforeEach(() => {
+  ({ phone, port } = phoneWithWatch());
 });
 
 test('a run of jobs lasts until each is closed, or five minutes', async () => {

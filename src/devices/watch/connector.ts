@@ -2,7 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import type { DeviceInfo, UsbConnection, WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { CodedError, codeOf } from '../../phone/nativeModules.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import { requiredModule } from '../../phone/requiredModule.ts';
 import { backupCustomModes } from './watchBackups.ts';
 
@@ -16,7 +16,7 @@ const WATCH_VENDOR_ID = 0x1493;
 const JOBS_LIMIT_MS = 300_000;
 const GPX_TYPE = 'application/gpx+xml';
 
-const state = {
+const link = perPhone(() => ({
   /** The last sport-mode image read from or accepted by the watch. */
   customModes: null as string | null,
   overBle: false,
@@ -24,7 +24,7 @@ const state = {
   bleWasUsed: false,
   openJobs: 0,
   jobsSinceMs: 0,
-};
+}));
 
 const usb = () =>
   requiredModule(
@@ -36,28 +36,28 @@ const usb = () =>
 
 /** Over Bluetooth LE the link is open already, and stays so. */
 export async function connect(): Promise<WatchConnection> {
-  const connection = state.overBle ? await bleConnection() : await usbConnect();
+  const connection = link().overBle ? await bleConnection() : await usbConnect();
   if (!isWatchJobRunning()) {
-    state.openJobs = 0;
-    state.jobsSinceMs = phone().clock.now();
+    link().openJobs = 0;
+    link().jobsSinceMs = phone().clock.now();
   }
-  state.openJobs++;
+  link().openJobs++;
   return connection;
 }
 
 export async function disconnect(): Promise<void> {
-  state.openJobs = Math.max(0, state.openJobs - 1);
-  if (!state.overBle) await usb().disconnect();
+  link().openJobs = Math.max(0, link().openJobs - 1);
+  if (!link().overBle) await usb().disconnect();
 }
 
 async function usbConnect(): Promise<WatchConnection> {
   try {
     const connection = await usb().connect();
-    state.bleWasUsed = false;
-    state.customModes = null;
+    link().bleWasUsed = false;
+    link().customModes = null;
     return connection;
   } catch (error) {
-    if (state.bleWasUsed && codeOf(error) === 'AMBIT_NOT_FOUND') {
+    if (link().bleWasUsed && codeOf(error) === 'AMBIT_NOT_FOUND') {
       throw new CodedError('BLE_CLOSED', t.watchBleClosedError);
     }
     throw error;
@@ -72,14 +72,14 @@ export async function bleConnection(): Promise<WatchConnection> {
 
 /** Runs that were never closed stop counting after a while. */
 export const isWatchJobRunning = (): boolean =>
-  state.openJobs > 0 && phone().clock.now() - state.jobsSinceMs < JOBS_LIMIT_MS;
+  link().openJobs > 0 && phone().clock.now() - link().jobsSinceMs < JOBS_LIMIT_MS;
 
-export const isBleTransportActive = (): boolean => state.overBle;
+export const isBleTransportActive = (): boolean => link().overBle;
 
 export function setBleTransportActive(on: boolean): void {
-  if (on && !state.overBle) state.customModes = null;
-  if (on) state.bleWasUsed = true;
-  state.overBle = on;
+  if (on && !link().overBle) link().customModes = null;
+  if (on) link().bleWasUsed = true;
+  link().overBle = on;
 }
 
 export const getDeviceInfo = (): Promise<DeviceInfo> => usb().getDeviceInfo();
@@ -136,13 +136,13 @@ export const writePersonalSetting = (offset: number, width: number, value: numbe
 
 export async function readCustomModesRaw(): Promise<string> {
   const image = await usb().readCustomModesRaw();
-  state.customModes = image;
+  link().customModes = image;
   return image;
 }
 
 /** Nothing is written unless a copy of what the watch holds now lies on the phone. */
 export async function writeCustomModesRaw(image: string): Promise<boolean> {
-  const held = state.customModes ?? (await readCustomModesRaw());
+  const held = link().customModes ?? (await readCustomModesRaw());
   const serial = await getDeviceInfo().then(
     (info) => info.serial,
     () => '',
@@ -153,7 +153,7 @@ export async function writeCustomModesRaw(image: string): Promise<boolean> {
     throw new Error(`${t.sportModesBackupFailed} (${messageOf(error)})`);
   }
   const isAccepted = await usb().writeCustomModesRaw(image);
-  state.customModes = isAccepted ? image : null;
+  link().customModes = isAccepted ? image : null;
   return isAccepted;
 }
 

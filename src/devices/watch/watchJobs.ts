@@ -1,20 +1,37 @@
-/**
- * One queue for whole watch jobs, from the first `connect` to the last `disconnect`, whatever screen
- * or timer starts them and whatever the transport. Jobs never nest: what runs inside one calls its
- * steps directly.
- */
-let last: Promise<unknown> = Promise.resolve();
-let open = 0;
+import { createQueue, type Queue } from '../../base/runs.ts';
+import { perPhone } from '../../phone/phone.ts';
+import { connect, disconnect, isBleTransportActive, type WatchConnection } from './connector.ts';
 
-/** Runs `job` once every earlier job has ended, and passes its outcome on. */
+const jobs = perPhone((): { inTurn: Queue; open: number } => ({ inTurn: createQueue(), open: 0 }));
+
+/**
+ * One queue for whole watch jobs, from the first `connect` to the last `disconnect`, whatever screen or timer starts
+ * them and whatever the transport. Jobs never nest: what runs inside one calls its steps directly.
+ */
 export function withWatch<T>(job: () => Promise<T>): Promise<T> {
-  open++;
-  const run = last.then(job).finally(() => {
-    open--;
+  const state = jobs();
+  state.open++;
+  return state.inTurn(job).finally(() => {
+    state.open--;
   });
-  last = run.catch(() => {});
-  return run;
 }
 
 /** Jobs that run or wait. */
-export const openWatchJobs = (): number => open;
+export const openWatchJobs = (): number => jobs().open;
+
+/**
+ * Inside a job: works on an open link, and closes what it opened whatever comes. Over Bluetooth the link is open
+ * already and stays so; `connection` is then none.
+ */
+export async function onOpenLink<T>(work: (connection: WatchConnection | null) => Promise<T>): Promise<T> {
+  if (isBleTransportActive()) return work(null);
+  const connection = await connect();
+  try {
+    return await work(connection);
+  } finally {
+    await disconnect().catch(() => {});
+  }
+}
+
+/** The usual job: waits for its turn, then works on an open link. */
+export const linkedJob = <T>(work: () => Promise<T>): Promise<T> => withWatch(() => onOpenLink(work));

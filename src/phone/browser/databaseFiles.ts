@@ -29,7 +29,11 @@ export interface DatabaseFiles {
   replace(name: string, bytes: Uint8Array): void;
 }
 
-/** Lets SQLite work on plain files of one folder. Nobody else may have them open. */
+/**
+ * Lets SQLite work on plain files of one folder. Nobody else may have them open. SQLite's own pool of files
+ * (`installOpfsSAHPoolVfs`) isn't used: it hides databases behind names and headers of its own, while these can be
+ * copied and salvaged when one is damaged.
+ */
 export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectoryHandle): DatabaseFiles {
   const { capi, wasm } = sqlite;
   const handles = new Map<string, Handle>();

@@ -1,0 +1,31 @@
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { getDeviceInfo, readRegion, writeRegion } from './connector.ts';
+import type { MemoryRegion, RegionName } from './memoryMap.ts';
+import { saveWatchBackup } from './watchBackups.ts';
+
+/**
+ * Writes an image over the beginning of a region, on a link that is open: never more than fits, never without a copy
+ * on the phone of what it covers, and told as done only once the watch gives the same bytes back.
+ */
+export async function replaceRegion(
+  name: RegionName,
+  region: MemoryRegion,
+  image: Uint8Array,
+): Promise<void> {
+  if (image.length > region.size) {
+    throw new Error(`${name} region holds ${region.size} bytes, not ${image.length}. Nothing was written.`);
+  }
+  const covered = await readRegion(region.base, image.length);
+  const serial = await getDeviceInfo().then(
+    (info) => info.serial,
+    () => '',
+  );
+  await saveWatchBackup(name, covered, serial);
+  if (!(await writeRegion(region.base, bytesToBase64(image), image.length))) {
+    throw new Error(`${name} region write was not acknowledged.`);
+  }
+  const held = base64ToBytes(await readRegion(region.base, image.length));
+  if (held.length !== image.length || held.some((byte, at) => byte !== image[at])) {
+    throw new Error(`${name} region read back different bytes than written.`);
+  }
+}
