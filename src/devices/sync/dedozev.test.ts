@@ -91,11 +91,20 @@ test('the track log is cut by the outings of the history, whose clock runs two h
   expect(others).toEqual([]);
   expect(parseTrackPoints(gpx!)).toHaveLength(3);
   expect(extractGpxMetadata(gpx!)).toMatchObject({
-    date: '2024-06-03T06:58:00.000Z',
+    date: '2024-06-03T07:00:00.000Z',
     distanceM: 1235,
     durationS: 600,
     activityType: 'Walking',
   });
+  // A false start just before has a name and points of its own.
+  const starts = decodeTrackLogToActivities(base64, [
+    { when: '2024-06-03 08:57:05', durationSeconds: 50, distanceMeters: 20 },
+    { ...outing, when: '2024-06-03 08:59:10' },
+  ]).map((text) => [extractGpxMetadata(text).date, parseTrackPoints(text).length]);
+  expect(starts).toEqual([
+    ['2024-06-03T06:57:05.000Z', 2],
+    ['2024-06-03T06:59:10.000Z', 2],
+  ]);
   expect(decodeTrackLogToActivities(base64, [])).toHaveLength(1);
   expect(decodeTrackLogToActivities(base64, [{ ...outing, when: '2023-01-01 10:00' }])).toEqual([]);
 });

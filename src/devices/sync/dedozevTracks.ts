@@ -22,8 +22,9 @@ type Outing = Pick<HistorySession, 'when' | 'durationSeconds' | 'distanceMeters'
 
 const RECORD_SIZE = 20;
 /** The history counts two hours ahead of the track log. */
-const HISTORY_AHEAD_MIN = 120;
-const MARGIN_MIN = 2;
+const HISTORY_AHEAD_MS = 7_200_000;
+const MINUTE_MS = 60_000;
+const MARGIN_MS = 2 * MINUTE_MS;
 
 /** One GPX text per outing that left a track. */
 export const decodeTrackLogToActivities = (base64Region: string, outings: readonly Outing[]): string[] =>
@@ -38,15 +39,17 @@ export function decodeTrackLogToGpx(base64Region: string): string | null {
 /** Without outings, all points make one activity. */
 export function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly Outing[]): string[] {
   if (outings.length === 0) return points.length ? [pointsToGpx(points)] : [];
-  const minutes = points.map(minuteClock);
-  return outings.flatMap((outing) => {
-    const historyMinute = startMinute(outing.when);
-    if (historyMinute === null) return [];
-    const start = historyMinute - HISTORY_AHEAD_MIN;
-    const from = start - MARGIN_MIN;
-    const to = start + (outing.durationSeconds || 0) / 60 + MARGIN_MIN;
-    const own = points.filter((_, index) => minutes[index]! >= from && minutes[index]! <= to);
-    return own.length ? [pointsToGpx(own, outing)] : [];
+  const times = points.map(timeOf);
+  const spans = outings.map((outing) => {
+    const startMs = startOfOuting(outing.when);
+    return { outing, startMs, endMs: startMs + (outing.durationSeconds || 0) * 1000 };
+  });
+  return spans.flatMap(({ outing, startMs, endMs }) => {
+    // What was recorded before a false start ended belongs to that one.
+    const before = spans.filter((other) => other.startMs < startMs && other.endMs <= startMs);
+    const from = Math.max(startMs - MARGIN_MS, ...before.map((other) => other.endMs - MINUTE_MS));
+    const own = points.filter((_, index) => times[index]! >= from && times[index]! <= endMs + MARGIN_MS);
+    return own.length ? [pointsToGpx(own, { ...outing, startMs })] : [];
   });
 }
 
@@ -88,29 +91,28 @@ function readRecord(view: DataView, at: number): TrackLogPoint | null {
   return isValid ? point : null;
 }
 
-/** Minutes since 1970 of the log's own clock; a day past the month's end rolls over. */
-const minuteClock = ({ year, month, day, hour, minute }: MinuteOfLog) =>
-  Date.UTC(year, month - 1, day, hour, minute) / 60_000;
+/** On the log's own clock; a day past the month's end rolls over. */
+const timeOf = ({ year, month, day, hour, minute }: MinuteOfLog) =>
+  Date.UTC(year, month - 1, day, hour, minute);
 
-function startMinute(when: string): number | null {
-  const match = /(\d{4})\D?(\d{2})\D?(\d{2})\D?(\d{2})\D?(\d{2})/.exec(when);
-  if (!match) return null;
-  const [year, month, day, hour, minute] = match.slice(1).map(Number) as [
-    number,
-    number,
-    number,
-    number,
-    number,
-  ];
-  return minuteClock({ year, month, day, hour, minute });
+/** On the log's clock; not a number when the text is no time. */
+function startOfOuting(when: string): number {
+  const match = /(\d{4})\D?(\d{2})\D?(\d{2})\D?(\d{2})\D?(\d{2})(?:\D?(\d{2}))?/.exec(when);
+  if (!match) return Number.NaN;
+  const [year = 0, month = 0, day, hour, minute, second] = match.slice(1).map((part) => Number(part ?? 0));
+  return Date.UTC(year, month - 1, day, hour, minute, second) - HISTORY_AHEAD_MS;
 }
 
 const timeText = ({ year, month, day, hour, minute }: MinuteOfLog) =>
   `${year}-${twoDigits(month)}-${twoDigits(day)}T${twoDigits(hour)}:${twoDigits(minute)}:00Z`;
 
-function pointsToGpx(points: readonly TrackLogPoint[], summary?: Outing): string {
+/** The outing's own start names the activity: the first position may come minutes later. */
+function pointsToGpx(points: readonly TrackLogPoint[], summary?: Outing & { startMs: number }): string {
   const lines: string[] = [...GPX_HEAD];
-  if (points[0]) lines.push(`  <metadata><time>${timeText(points[0])}</time></metadata>`);
+  const start = summary
+    ? `${new Date(summary.startMs).toISOString().slice(0, 19)}Z`
+    : points[0] && timeText(points[0]);
+  if (start) lines.push(`  <metadata><time>${start}</time></metadata>`);
   lines.push('  <trk><name>Walking</name>', ...summaryLines(summary), '    <trkseg>');
   for (const point of points) {
     lines.push(

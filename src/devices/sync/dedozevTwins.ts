@@ -2,26 +2,41 @@ import { getAllActivities, getDeletedIds } from '../../library/store/activitySto
 import { getDeviceInfo } from '../watch/connector.ts';
 import { watchFamily } from '../watch/models.ts';
 
+/** A log that a watch gave. */
+export interface LogToStore {
+  id: string;
+  distanceM: number;
+  durationS: number;
+}
+
 /** Whether the library has a new log, or had it until the user deleted it, under another id. */
-export type IsKnownOtherwise = (id: string, distanceM: number) => boolean;
+export type IsKnownOtherwise = (log: LogToStore) => boolean;
 
 /**
- * A Dedozev tells when an outing began by the minute over the cable and by the second over Bluetooth, and so gives
- * it two ids. Another watch that was worn that minute has measured another distance.
+ * A Dedozev gives an outing's start by the second or by the minute, and older activities are named after the first
+ * position, which may come minutes later: one outing can have two ids. Another watch that was worn meanwhile has
+ * measured another distance.
  */
 export async function findDedozevTwins(): Promise<IsKnownOtherwise> {
   const info = await getDeviceInfo().catch(() => null);
   if (watchFamily(info?.model) !== 'dedozev') return () => false;
   const [activities, deletedIds] = await Promise.all([getAllActivities(), getDeletedIds()]);
-  return (id, distanceM) =>
-    deletedIds.some((other) => isOtherClock(id, other)) ||
+  return (log) =>
+    deletedIds.some((other) => isByMinute(log.id) !== isByMinute(other) && beginsWithin(other, log)) ||
     activities.some(
-      (other) => isOtherClock(id, other.id) && Math.abs(other.distance_m - distanceM) <= distanceM / 100,
+      (other) =>
+        beginsWithin(other.id, log) && Math.abs(other.distance_m - log.distanceM) <= log.distanceM / 100,
     );
 }
 
-const DIGITS_TO_THE_MINUTE = '20260614T0747'.length;
 const isByMinute = (id: string) => id.endsWith('00');
 
-const isOtherClock = (id: string, other: string) =>
-  isByMinute(id) !== isByMinute(other) && other.startsWith(id.slice(0, DIGITS_TO_THE_MINUTE));
+/** From the log's first minute to its end. */
+function beginsWithin(otherId: string, { id, durationS }: LogToStore): boolean {
+  const [start, other] = [startOf(id), startOf(otherId)];
+  return other >= start - (start % 60_000) && other <= start + durationS * 1000;
+}
+
+/** Milliseconds; not a number for ids that name no time. */
+const startOf = (id: string): number =>
+  Date.parse(id.replace(/^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)$/, '$1-$2-$3T$4:$5:$6Z'));

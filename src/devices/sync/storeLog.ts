@@ -54,7 +54,8 @@ export async function storeLog(
 
   if (await isActivityDeleted(id)) return null;
   const known = await getActivity(id);
-  if (known ? !(await isDue(known, gpx, rewrite)) : isKnownOtherwise(id, distanceM)) return null;
+  if (known ? !(await isDue(known, gpx, rewrite)) : isKnownOtherwise({ id, distanceM, durationS }))
+    return null;
   if (await rejectJunkActivity(id, durationS, distanceM)) return null;
 
   const overwrite = rewrite !== 'none';
@@ -98,8 +99,6 @@ function readSummary(gpx: string) {
     return null;
   }
 }
-
-/** The start time's digits; "" without a date. */
 
 async function storeFit(id: string, fit: string | null | undefined, overwrite: boolean): Promise<void> {
   try {

@@ -122,6 +122,8 @@ test('a watch of the first generation gives its activities whole, and is not ask
 test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new only once', async () => {
   port.unplug(watch);
   const dedozev = createVirtualWatch('Hoopoe');
+  // The track of such a one begins minutes late, for want of satellites.
+  expect(dedozev.logs.some(({ seed }) => seed % 3 === 0)).toBe(true);
   const byCable = async () => {
     port.plugIn(dedozev);
     const { count } = await sync({}, dedozevDeviceProvider);

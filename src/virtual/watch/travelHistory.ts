@@ -51,10 +51,10 @@ export function encodeTravelHistory(name: string, serial: string, logs: readonly
     journey.places.map((place) => ({ place, country: journey.country })),
   );
   const outings = logs.map((log) => {
-    const { timerS, distanceM, maxSpeedMs } = totalsOf(activityOf(log));
+    const { elapsedS, distanceM, maxSpeedMs } = totalsOf(activityOf(log));
     return joined(
       textZ(historyTime(log.startMs)),
-      u32(timerS * 10),
+      u32(Math.round(elapsedS * 10)),
       u32(Math.round(distanceM)),
       u16(Math.min(65535, Math.round(maxSpeedMs * 360))),
     );
@@ -94,10 +94,15 @@ export function encodeDeviceLog(name: string, serial: string, log: WatchLog | un
   return encodeSbem([entry(75, textBytes(name)), entry(76, textBytes(serial)), entry(82, ...samples)]);
 }
 
+/** Every third outing begins where the satellites are hard to see. */
+const firstFixMs = ({ seed, startMs }: WatchLog) => startMs + (seed % 3 === 0 ? 190_000 : 0);
+
 /** The records of one outing in the track region, one a minute. */
 export function trackRecords(log: WatchLog): Uint8Array {
   const records = activityOf(log)
-    .samples.filter((sample, i) => i % 60 === 0 && sample.latitude !== null)
+    .samples.filter(
+      (sample, i) => i % 60 === 0 && sample.latitude !== null && sample.timeMs >= firstFixMs(log),
+    )
     .map(({ timeMs, latitude, longitude, altitudeM }) => {
       const time = new Date(timeMs);
       return joined(
