@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createStore } from '../base/store.ts';
+import { isBleTransportActive } from '../devices/watch/connector.ts';
+import { withWatch } from '../devices/watch/watchJobs.ts';
 import type { TestPhone } from '../phone/test/testPhone.ts';
 import { phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch } from '../virtual/watch/virtualWatch.ts';
@@ -16,6 +18,25 @@ beforeEach(() => {
   ({ phone, port } = phoneWithWatch());
   state = createStore(initialHomeState);
   links = createDeviceLinks(state, { onWatchLinked() {}, onWatchReturned() {}, onGarminLinked() {} });
+});
+
+test('a watch that comes back and leaves while a job runs leaves no trace, and the next one links', async () => {
+  const [first, second] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  const job = withWatch(() => ended);
+  const linking = links.handleReconnected('AA:1');
+  links.handleDisconnected('gone');
+  end();
+  await Promise.all([job, linking]);
+  expect(state.get()).toMatchObject({ status: 'connect-error', overBle: false, watch: null });
+  expect(isBleTransportActive()).toBe(false);
+
+  for (const watch of [first, second]) port.offerBluetooth(watch);
+  await links.handleBleConnect();
+  expect(state.get()).toMatchObject({ status: 'connected', watch: { serial: first.serial } });
 });
 
 test('another Dedozev does not show the track of the one before', async () => {

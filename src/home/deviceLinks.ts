@@ -34,6 +34,8 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
   /** A late outcome never covers a newer one. */
   const attempts = createNewest();
   const forget = attempts.drop;
+  /** Set while a watch that came back by itself isn't on show yet; tells whether that attempt still counts. */
+  let returning: (() => boolean) | null = null;
 
   async function refreshWatchLists(): Promise<void> {
     await Promise.all([
@@ -53,8 +55,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     const isNewest = attempts.begin();
     if (kind === 'garmin') {
       // Its files are fetched on demand. Whatever was linked before has gone.
-      const { status } = state.get();
-      state.set({ deviceKind: kind, garmin: null, status: status === 'connected' ? 'searching' : status });
+      state.set({ deviceKind: kind, garmin: null, status: 'searching' });
       return;
     }
     state.set({
@@ -170,10 +171,14 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
   /** The watch came back by itself. */
   async function handleReconnected(address: string): Promise<void> {
     const isNewest = attempts.begin();
+    returning = isNewest;
     const identity = await queued(state, async () => {
+      // It may have left again while another job had the turn.
+      if (!isNewest()) return null;
       switchToBle();
       return readIdentity();
     });
+    if (returning === isNewest) returning = null;
     if (!isNewest()) return;
     state.set({
       ...forWatch(identity),
@@ -189,7 +194,8 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
   }
 
   function handleDisconnected(reason: string): void {
-    if (!state.get().overBle) return;
+    if (!state.get().overBle && !returning?.()) return;
+    returning = null;
     forget();
     queued(state, async () => watch.setBleTransportActive(false));
     state.set({

@@ -22,7 +22,10 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
   /** Set once the choice of the last run is back in place. */
   let isReady = false;
   let searches = 0;
-  let stopTimers = () => {};
+  let stopTimers: (() => void) | null = null;
+  let isShown = false;
+  /** What hung on the cable when no search was running. */
+  let seenOnCable: DeviceKind = 'none';
   /** Plugged in while another attempt was under way: that one may have met a dead cable. */
   let attachedMeanwhile = false;
 
@@ -31,8 +34,8 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
 
   function stopSearchTimers(): void {
     searches++;
-    stopTimers();
-    stopTimers = () => {};
+    stopTimers?.();
+    stopTimers = null;
   }
 
   function startSearching(): void {
@@ -81,6 +84,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
 
   /** Home is on top again. */
   async function show(): Promise<void> {
+    isShown = true;
     const { status, overBle, deviceKind } = state.get();
     if (isDemo || overBle) return;
     if (status === 'connected') {
@@ -103,10 +107,26 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     else await links.connectFlow(kind);
   }
 
+  /** Only watches tell that they were plugged in. After a search, this notices every other device too. */
+  async function lookAround(): Promise<void> {
+    const isIdle = () => isReady && isShown && !isDemo && !stopTimers && state.get().status !== 'connecting';
+    if (!isIdle() || state.get().status === 'connected') return;
+    const kind = await attachedKind();
+    if (kind === null || kind === seenOnCable || !isIdle()) return;
+    seenOnCable = kind;
+    if (kind !== 'none') await links.connectFlow(kind);
+    else if (state.get().status === 'searching') startSearching();
+  }
+
   function followStatus(): () => void {
     let stopRecheck: (() => void) | null = null;
+    let before = state.get().status;
     const follow = () => {
-      const { status } = state.get();
+      const { status, deviceKind } = state.get();
+      if (status !== before && status === 'timeout') seenOnCable = 'none';
+      // What didn't answer is left alone until it was unplugged.
+      if (status !== before && status === 'connect-error') seenOnCable = deviceKind;
+      before = status;
       if (status === 'connected') stopRecheck ??= clock.every(RECHECK_MS, recheck);
       else {
         stopRecheck?.();
@@ -155,6 +175,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
   function start(): () => void {
     const subscriptions = [
       followStatus(),
+      clock.every(RECHECK_MS, lookAround),
       ble.onBleDisconnected(({ reason }) => links.handleDisconnected(reason)),
       ble.onBleReconnected(({ address }) => {
         if (isDemo) return;
@@ -212,5 +233,10 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     startSearching();
   }
 
-  return { start, show, hide: stopSearchTimers, applyDemo, stopSearchTimers };
+  function hide(): void {
+    isShown = false;
+    stopSearchTimers();
+  }
+
+  return { start, show, hide, applyDemo, stopSearchTimers };
 }

@@ -292,9 +292,11 @@ test('a search ends after a while, and a plug-in starts the next one', async () 
   await open();
   await pass(16);
   expect(state().status).toBe('timeout');
-  const asked = port.control.calls.length;
-  await pass(30);
-  expect(port.control.calls.length).toBe(asked);
+  // Such a device doesn't tell that it was plugged in.
+  handheld.plugIn();
+  await until(({ garminSync }) => garminSync.phase === 'done');
+  handheld.unplug();
+  await until(({ status }) => status === 'timeout');
   home.applyDemo(demoDeviceFor('Jabiru'));
   port.plugIn(createVirtualWatch('Emu'));
   await pass(10);

@@ -26,6 +26,13 @@ test('a damaged file is left out, a pulled cable is told, and the next time brin
       if (current === 1) handheld.unplug();
     }),
   ).toMatchObject({ phase: 'error', newCount: 1, error: 'No Garmin device is attached' });
+  phone.files.fail = (operation) => operation === 'writeText';
+  expect(await sync()).toMatchObject({
+    phase: 'error',
+    newCount: 0,
+    error: expect.stringContaining('stored'),
+  });
+  phone.files.fail = false;
   handheld.control.failNext('readActivityFile', 'damaged');
   expect(await sync()).toMatchObject({ phase: 'done', newCount: handheld.trackCount() - 1 });
 

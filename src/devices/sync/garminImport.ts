@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
 import { isActivityDeleted } from '../../library/store/activityStore.ts';
@@ -41,14 +42,27 @@ export async function syncGarminActivities(
   let newCount = 0;
   report('writing', { total });
   for (const [index, name] of names.entries()) {
+    let file: NewFile | null = null;
     try {
-      if (await importFile(volume, name)) newCount++;
+      file = await readFile(volume, name);
     } catch (error) {
       // One file may be left out, but not all that come after the cable was pulled.
       if (!(await isReachable(volume))) {
         report('error', { current: index, total, newCount, error: messageOf(error) || 'Connection lost' });
         return newCount;
       }
+    }
+    try {
+      if (file && (await writeGpxFile(file.id, file.gpx))) newCount++;
+    } catch (error) {
+      // No room on the phone: the next one would find none either.
+      const reason = messageOf(error);
+      const text = either(
+        `${name} could not be stored: ${reason}`,
+        `${name} n’a pas pu être enregistré : ${reason}`,
+      );
+      report('error', { current: index, total, newCount, error: text });
+      return newCount;
     }
     report('writing', { current: index + 1, total, newCount });
   }
@@ -62,13 +76,17 @@ const isReachable = ({ volumeIndex }: GarminVolume): Promise<boolean> =>
     () => false,
   );
 
-/** Whether the file was new. */
-async function importFile(volume: GarminVolume, name: string): Promise<boolean> {
+interface NewFile {
+  id: string;
+  gpx: string;
+}
+
+/** None for an activity that the user deleted. */
+async function readFile(volume: GarminVolume, name: string): Promise<NewFile | null> {
   const gpx = await readActivityFile(volume.volumeIndex, name);
   const digits = extractGpxMetadata(gpx).date.replace(/\D/g, '');
   const id = `garmin_${modelSlug(volume)}_${digits || textHash(gpx)}`;
-  if (await isActivityDeleted(id)) return false;
-  return (await writeGpxFile(id, withTrackName(gpx, 'Hiking'))) !== null;
+  return (await isActivityDeleted(id)) ? null : { id, gpx: withTrackName(gpx, 'Hiking') };
 }
 
 const modelSlug = ({ model }: GarminVolume) => (model || 'garmin').toLowerCase().replace(/[^a-z0-9]+/g, '');

@@ -58,12 +58,15 @@ export async function storeLog(
     return null;
   if (await rejectJunkActivity(id, durationS, distanceM)) return null;
 
-  const overwrite = rewrite !== 'none';
+  // A file without a row is left from a sync that broke off.
+  const overwrite = !known || rewrite !== 'none';
   await storeFit(id, logs.fits[index], overwrite);
   const smlPath = logs.sml[index];
   const sportName = (smlPath && (await readSmlModeName(smlPath))) || summary.activityType;
   const stored = await storeSml(id, smlPath, overwrite);
-  // Last, since a GPX file counts as an activity: when the app is closed in the middle, the log comes again.
+  // Before the activity is there: what breaks off after this line is credited already, and is so only once.
+  if (!known) await attributeMoveToGear(id, canonicalSportName(sportName), distanceM, durationS, date);
+  // The last file, since a GPX counts as an activity: when the app is closed before, the log comes again.
   const gpxPath = await writeGpxFile(id, gpx, overwrite);
   if (!gpxPath) return null;
 
@@ -80,7 +83,6 @@ export async function storeLog(
     device: known?.device,
     energy_kcal: known?.energy_kcal,
   });
-  if (!known) await attributeMoveToGear(id, canonicalSportName(sportName), distanceM, durationS, date);
   return stored;
 }
 

@@ -9,6 +9,7 @@ import {
 import {
   deleteActivity,
   getAllActivities,
+  removeImportedActivity,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
@@ -152,6 +153,20 @@ test.each([
   const { count, last } = await sync();
   expect(count).toBe(0);
   expect(last).toMatchObject({ phase: 'error', error: text });
+});
+
+test('a log whose sync broke off before its row was stored comes in with the next, its gear credited once', async () => {
+  const shoes = newGear('Trail', 'Shoes');
+  await upsertGear(shoes);
+  await setAssignments('Running', [shoes.id]);
+  await recordActivity(watch, 'run');
+  await sync();
+  const credited = await getGearLedger();
+  const [{ id } = { id: '' }] = await getAllActivities();
+  await removeImportedActivity(id);
+  expect((await sync()).count).toBe(1);
+  expect(await getGearLedger()).toEqual(credited);
+  expect(credited).toHaveLength(1);
 });
 
 test('the GPX file comes last: the app may be closed in the middle, and that file alone makes an activity', async () => {
