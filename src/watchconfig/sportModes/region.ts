@@ -65,6 +65,9 @@ export const TAG_HEADER = 4;
 export const readU16 = (bytes: Uint8Array, at: number): number =>
   (bytes[at] ?? 0) | ((bytes[at + 1] ?? 0) << 8);
 
+export const readU32 = (bytes: Uint8Array, at: number): number =>
+  readU16(bytes, at) + 65536 * readU16(bytes, at + 2);
+
 export const readTag = (bytes: Uint8Array, at: number): Tag | null =>
   at + TAG_HEADER > bytes.length ? null : { tagId: readU16(bytes, at), length: readU16(bytes, at + 2) };
 
@@ -87,6 +90,18 @@ export function* children(bytes: Uint8Array, parent: PlacedTag): Generator<Place
 const latin9 = new TextDecoder('iso-8859-15');
 
 export const decodeIso885915 = (bytes: Uint8Array): string => latin9.decode(bytes);
+
+/** The characters that ISO-8859-15 has at these bytes, in place of those of ISO-8859-1. */
+const OWN_CHARACTERS = new Map(
+  [0xa4, 0xa6, 0xa8, 0xb4, 0xb8, 0xbc, 0xbd, 0xbe].map((byte) => [
+    latin9.decode(Uint8Array.of(byte)).charCodeAt(0),
+    byte,
+  ]),
+);
+
+/** The byte that stands for a UTF-16 unit; none when the watch has no such character. */
+export const iso885915Byte = (unit: number): number | undefined =>
+  OWN_CHARACTERS.get(unit) ?? (unit < 256 ? unit : undefined);
 
 /** A name field: the text, then zero bytes to its end. */
 export function readName(bytes: Uint8Array, at: number, width: number): string {

@@ -1,0 +1,125 @@
+import * as region from './region.ts';
+import {
+  type CustomModesTree,
+  type DisplayNode,
+  decode,
+  type ExerciseModeNode,
+  type IntervalSlotNode,
+  type ModeSettingsNode,
+  type SportModeNode,
+} from './tree.ts';
+
+/** How long the region is on every watch that is served. */
+export const REGION_SIZE = 12288;
+const SETTINGS_SIZE = 138;
+const INTERVAL_SLOTS = 6;
+const QUESTION_MARK = 63;
+
+const u16 = (value: number) => [value & 0xff, (value >>> 8) & 0xff];
+const u32 = (value: number) => [...u16(value), ...u16(value >>> 16)];
+const tag = (id: number, ...payload: number[][]) => {
+  const body = payload.flat();
+  return [...u16(id), ...u16(body.length), ...body];
+};
+
+/** An image of the region: the tree, then 0xFF to the end. Fails when the tree doesn't fit. */
+export function encodeRegion(tree: CustomModesTree, size = REGION_SIZE): Uint8Array {
+  const body = encodeBody(tree);
+  if (body.length > size) {
+    throw new Error(`These sport modes need ${body.length} bytes, the watch has room for ${size}.`);
+  }
+  const image = new Uint8Array(size).fill(0xff);
+  image.set(body);
+  return image;
+}
+
+/**
+ * Whether the image, taken apart and put together again, is the same to the last byte. Only then is all of it
+ * understood, and may a changed one be written in its place.
+ */
+export function reEncodesExact(image: Uint8Array): boolean {
+  const body = encodeBody(decode(image));
+  return body.length <= image.length && image.every((byte, at) => byte === (body[at] ?? 0xff));
+}
+
+/** The root tag with all that is in it, and nothing behind. */
+export function encodeBody({ formatType, exercise_modes, sport_modes }: CustomModesTree): Uint8Array {
+  return Uint8Array.from(
+    tag(
+      region.DEVICE_CUSTOM,
+      tag(
+        region.EXERCISE_MODES,
+        tag(region.EXERCISE_MODES_TYPE, u16(formatType)),
+        ...exercise_modes.map(exerciseMode),
+      ),
+      tag(region.SPORT_MODES, ...sport_modes.map(menuEntry)),
+    ),
+  );
+}
+
+function exerciseMode({ Settings, AppMeta, Displays, Rules }: ExerciseModeNode): number[] {
+  if (!Settings) throw new Error('A sport mode without settings can’t be written.');
+  const rules = Rules.map(({ RuleIdx, UseRule, LogRule }) =>
+    tag(region.EXERCISE_MODES_RULE, u16(RuleIdx), u16(Number(UseRule)), u16(Number(LogRule))),
+  );
+  return tag(
+    region.EXERCISE_MODES_MODE,
+    tag(region.EXERCISE_MODES_SETTING_NAME_LEN64, settings(Settings)),
+    AppMeta ? tag(region.EXERCISE_MODES_APP_META, u32(AppMeta.Timestamp1), u32(AppMeta.Timestamp2)) : [],
+    Displays.length ? tag(region.EXERCISE_MODES_DISPLAYS, ...Displays.map(display)) : [],
+    rules.length ? tag(region.EXERCISE_MODES_RULES, ...rules) : [],
+  );
+}
+
+function settings(node: ModeSettingsNode): number[] {
+  if (node.IntervalSlots.length !== INTERVAL_SLOTS) {
+    throw new Error(`expected ${INTERVAL_SLOTS} interval slots, got ${node.IntervalSlots.length}`);
+  }
+  const numbers = { ...node, CustomModeIdLow: node.CustomModeID, CustomModeIdHigh: node.CustomModeID >>> 16 };
+  const body = [
+    ...nameField(node.Name),
+    ...region.SETTING_FIELD_NAMES.flatMap((name) => u16(numbers[name])),
+    ...node.IntervalSlots.flatMap(intervalSlot),
+  ];
+  if (body.length !== SETTINGS_SIZE) {
+    throw new Error(`settings body is ${body.length} bytes, expected ${SETTINGS_SIZE}`);
+  }
+  return body;
+}
+
+function intervalSlot(
+  { Flags, Type, MaxLimit, MinLimit, Padding = 0, Len = 0 }: IntervalSlotNode,
+  slot: number,
+): number[] {
+  const limits = [Flags & 0xff, Type & 0xff, ...u16(MaxLimit), ...u16(MinLimit)];
+  return slot === 0 ? [...limits, ...u16(Padding), ...u32(Len)] : limits;
+}
+
+const display = ({ Template, Type, Fields }: DisplayNode): number[] =>
+  tag(
+    region.EXERCISE_MODES_DISPLAY,
+    tag(region.EXERCISE_MODES_DISP_SETTING, u16(Template), u16(Type)),
+    ...Fields.map((field) =>
+      tag(
+        region.EXERCISE_MODES_DISP_FIELD,
+        tag(region.EXERCISE_MODES_DISP_FIELD_SETTING, u16(field.Index), u16(field.Type)),
+        ...field.Shortcuts.map((type) => tag(region.EXERCISE_MODES_DISP_FIELD_SHORTCUT, u16(type))),
+      ),
+    ),
+  );
+
+const menuEntry = ({ Name, ActivityID, Exercises, Order, AppMeta }: SportModeNode): number[] =>
+  tag(
+    region.SPORT_MODE,
+    tag(region.SPORT_MODE_SETTING_NAME_LEN64, nameField(Name)),
+    tag(region.SPORT_MODE_ACTIVITY_ID, u16(ActivityID)),
+    ...Exercises.map((leg) => tag(region.SPORT_MODE_EXERCISE, u16(leg))),
+    tag(region.SPORT_MODE_ORDER, u32(Order ?? 0)),
+    AppMeta === null ? [] : tag(region.SPORT_MODE_APP_META, u32(AppMeta)),
+  );
+
+/** Longer names are cut, and may then fill the field to its last byte. */
+const nameField = (name: string): number[] =>
+  Array.from({ length: region.NAME_FIELD_WIDTH }, (_, at) =>
+    at < name.length ? (region.iso885915Byte(name.charCodeAt(at)) ?? QUESTION_MARK) : 0,
+  );
