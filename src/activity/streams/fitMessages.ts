@@ -1,4 +1,5 @@
 import { FitFault, type FitMessageReader, isFit, walkFit } from '../../library/formats/fitRecords.ts';
+import { steadyClock } from '../../library/formats/steadyClock.ts';
 import type { Samples } from './samples.ts';
 import { LENGTH_FIELDS, type LengthMessage } from './swimLengths.ts';
 
@@ -92,9 +93,12 @@ export function decodeFit(bytes: Uint8Array, readers: Record<number, FitMessageR
   }
 }
 
+type Session = Message<typeof SESSION_FIELDS>;
+
 export interface FitFile {
   id: Message<{ manufacturer: number; product: number }> | null;
-  session: Message<typeof SESSION_FIELDS> | null;
+  /** Of the whole recording, whatever sports it went through. */
+  session: Session | null;
   laps: Message<typeof LAP_FIELDS>[];
   lengthMessages: LengthMessage[];
   steps: Map<number | null, Message<typeof STEP_FIELDS>>;
@@ -133,21 +137,17 @@ export function readFitFile(bytes: Uint8Array): FitFile {
     records: { count: 0, values: new Float64Array(RECORD_WIDTH * Math.ceil(bytes.length / 16)) },
   };
   const { records } = file;
+  const sessions: Session[] = [];
   decodeFit(bytes, {
     0: named({ manufacturer: 1, product: 2 }, (id) => {
       file.id ??= id;
     }),
-    18: named(SESSION_FIELDS, (session) => {
-      file.session ??= session;
-    }),
+    18: named(SESSION_FIELDS, (session) => sessions.push(session)),
     19: named(LAP_FIELDS, (lap) => file.laps.push(lap)),
     20: {
       fields: Object.values(RECORD_FIELDS),
       read(values) {
-        const time = values[0]!;
-        if (Number.isNaN(time)) return;
-        // What came before the device knew the time can't be placed.
-        if (time >= FIRST_ABSOLUTE_S && records.values[0]! < FIRST_ABSOLUTE_S) records.count = 0;
+        if (Number.isNaN(values[0]!)) return;
         const at = records.count++ * RECORD_WIDTH;
         let all = records.values;
         if (at === all.length) {
@@ -162,5 +162,64 @@ export function readFitFile(bytes: Uint8Array): FitFile {
     27: named(STEP_FIELDS, (step) => file.steps.set(step.index, step)),
     101: named(LENGTH_FIELDS, (length) => file.lengthMessages.push(length)),
   });
+  file.session = joinSessions(sessions);
+  setClock(records);
   return file;
+}
+
+/** Leaves out records with a wrong time, and moves those from before the device knew it to where they belong. */
+function setClock(records: Records): void {
+  const { values, count } = records;
+  const { kept, times } = steadyClock(count, (i) => values[i * RECORD_WIDTH]! * 1000);
+  records.count = kept.length;
+  for (const [at, from] of kept.entries()) {
+    if (from !== at) values.copyWithin(at * RECORD_WIDTH, from * RECORD_WIDTH, (from + 1) * RECORD_WIDTH);
+    values[at * RECORD_WIDTH] = times[at]! / 1000;
+  }
+}
+
+const MULTISPORT = 18;
+
+/** A triathlon is several sessions: their figures become those of one. */
+function joinSessions(sessions: readonly Session[]): Session | null {
+  const [first] = sessions;
+  if (!first || sessions.length === 1) return first ?? null;
+  const known = (name: keyof Session) => sessions.filter((session) => session[name] !== null);
+  const sum = (name: keyof Session) =>
+    known(name).length ? known(name).reduce((total, session) => total + session[name]!, 0) : null;
+  const highest = (name: keyof Session) =>
+    known(name).length ? Math.max(...known(name).map((session) => session[name]!)) : null;
+  /** Each part counts by how long it took. */
+  const mean = (name: keyof Session) => {
+    const weight = known(name).reduce((total, { timer }) => total + (timer ?? 0), 0);
+    const total = known(name).reduce((all, session) => all + session[name]! * (session.timer ?? 0), 0);
+    return weight ? Math.round(total / weight) : null;
+  };
+  const isOneSport = sessions.every(({ sport }) => sport === first.sport);
+  const [timer, distance] = [sum('timer'), sum('distance')];
+  return {
+    ...first,
+    sport: isOneSport ? first.sport : MULTISPORT,
+    subSport: isOneSport ? first.subSport : null,
+    elapsed: sum('elapsed'),
+    timer,
+    distance,
+    calories: sum('calories'),
+    ascent: sum('ascent'),
+    descent: sum('descent'),
+    // Centimetres in milliseconds give the unit of the field, mm/s, times 10⁴.
+    fineSpeed: timer && distance ? Math.round((distance / timer) * 10_000) : null,
+    speed: null,
+    topSpeed: highest('topSpeed'),
+    fineTopSpeed: highest('fineTopSpeed'),
+    hr: mean('hr'),
+    topHr: highest('topHr'),
+    // Steps and turns of the pedals don't mix.
+    cadence: isOneSport ? mean('cadence') : null,
+    topCadence: isOneSport ? highest('topCadence') : null,
+    power: mean('power'),
+    topPower: highest('topPower'),
+    temperature: mean('temperature'),
+    topTemperature: highest('topTemperature'),
+  };
 }

@@ -160,14 +160,38 @@ describe('normalized power', () => {
     ).toBe(expected);
   });
 
-  test('leaves out what came before the device knew the time', () => {
-    const rows = [...steady(20, 900, 30 - T0), ...steady(60, 200)];
+  test('keeps what came before the device knew the time in front of the rest, and no time of another year', () => {
+    const rows = [
+      ...steady(20, 200, 30 - T0),
+      ...steady(30, 200),
+      [1e9, 900] as const,
+      ...steady(30, 200, 30),
+    ];
     const records = rows.map(([second, watts]): Values => [T0 + second, watts]);
     const streams = streamsFromFit(fitOf([20, [TIME, POWER], ...records], [18, [[2, 'uint32']], [30]]));
     expect(streams.summary.np_w).toBe(200);
-    expect(streams.streams.t).toHaveLength(60);
+    expect(streams.streams.t).toHaveLength(80);
     expect(streams.streams.t[0]).toBe(0);
   });
+});
+
+test('a triathlon speaks of the whole recording', () => {
+  const fields: FitField[] = [
+    [5, 'enum'],
+    [8, 'uint32'],
+    [9, 'uint32'],
+    [16, 'uint8'],
+    [17, 'uint8'],
+  ];
+  const parts: Values[] = [
+    [5, 1_000_000, 100_000, 120, null],
+    [2, 3_000_000, 2_700_000, 140, 90],
+  ];
+  const { sport, summary } = streamsFromFit(
+    fitOf([20, [TIME, POWER], [T0, 1], [T0 + 1, 1]], [18, fields, ...parts]),
+  );
+  expect(sport.sport).toBe(18);
+  expect(summary).toMatchObject({ dist_m: 28_000, timer_s: 4000, avg_speed: 7, avg_hr: 135, avg_cad: null });
 });
 
 test.each([

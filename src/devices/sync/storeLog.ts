@@ -7,6 +7,7 @@ import {
   writeGpxFile,
 } from '../../library/files/activityFiles.ts';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import {
@@ -77,7 +78,7 @@ export async function storeLog(
     date,
     duration_s: durationS,
     distance_m: distanceM,
-    d_plus: dPlus,
+    d_plus: ownAscent(logs.fits[index]) ?? dPlus,
     activity_type: sportName,
     // Only other sources tell these.
     device: known?.device,
@@ -85,6 +86,10 @@ export async function storeLog(
   });
   return stored;
 }
+
+/** The watch reckons its ascent with its barometer; the activity's own screen shows that one too. */
+const ownAscent = (fit: string | null | undefined): number | null =>
+  fit ? fitAscent(base64ToBytes(fit)) : null;
 
 /** Whether a stored activity is to be written again. */
 async function isDue({ gpx_path }: ActivityRow, gpx: string, rewrite: StoreOptions['rewrite']) {

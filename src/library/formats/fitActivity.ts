@@ -1,8 +1,10 @@
 import { base64ToBytes as strictBase64ToBytes } from '../../base/bytes.ts';
-import { DAY_MS } from '../../base/calendarDays.ts';
+import { fitSportName, joinedSportName } from '../sports/fitSports.ts';
+import { canonicalSportName } from '../sports/sportNames.ts';
 import { FitFault, type FitMessageReader, isFit, walkFit } from './fitRecords.ts';
 import { plainXml, visitPoints } from './gpxPoints.ts';
 import { escapeXml, writeActivityGpx } from './gpxWriter.ts';
+import { steadyClock } from './steadyClock.ts';
 
 /** A record of a FIT file that has a position. */
 export interface FitRecord {
@@ -21,7 +23,10 @@ export interface FitRecord {
 
 export interface FitParseResult {
   records: FitRecord[];
+  /** The library's name, by the sport that the sessions tell, or else the file's own name for it. */
   sport: string | null;
+  /** Metres, as the device reckoned them. */
+  ascentM: number | null;
 }
 
 /** A fix for the speed analysis. */
@@ -44,6 +49,7 @@ export interface HeartRateSummary {
 const FIT_EPOCH_MS = 631_065_600_000;
 const DEGREES = 180 / 2 ** 31;
 const SPORT = 12;
+const SESSION = 18;
 const RECORD = 20;
 const SHORTEST_FIT = 14;
 
@@ -58,7 +64,7 @@ function readRecords(
   bytes: Uint8Array,
   fields: readonly number[],
   onPosition: (lat: number, lon: number, time: number, values: Float64Array) => void,
-  sport?: FitMessageReader,
+  others: Readonly<Record<number, FitMessageReader>> = {},
 ): void {
   if (bytes.length < SHORTEST_FIT || !isFit(bytes)) throw new Error('not a FIT file');
   let count = 0;
@@ -74,7 +80,7 @@ function readRecords(
     },
   };
   try {
-    walkFit(bytes, sport ? { [RECORD]: record, [SPORT]: sport } : { [RECORD]: record });
+    walkFit(bytes, { ...others, [RECORD]: record });
   } catch (error) {
     if (error instanceof FitFault) throw new Error(`corrupt FIT (${error.kind})`);
     throw error;
@@ -82,12 +88,36 @@ function readRecords(
   if (count < 2) throw tooFewPoints();
 }
 
+/** Adds up the ascent that each session tells; none where the device reckoned none. */
+function ascentReader() {
+  let ascentM: number | null = null;
+  return {
+    add(metres: number) {
+      if (!Number.isNaN(metres)) ascentM = (ascentM ?? 0) + metres;
+    },
+    total: () => ascentM,
+  };
+}
+
+/** The device's own ascent in metres; none without one, and for what is no FIT file. */
+export function fitAscent(bytes: Uint8Array): number | null {
+  const ascent = ascentReader();
+  try {
+    walkFit(bytes, { [SESSION]: { fields: [22], read: (values) => ascent.add(values[0]!) } });
+  } catch {
+    // What was read so far counts.
+  }
+  return ascent.total();
+}
+
 /** A value that newer devices store in a wider field. */
 const either = (wide: number, narrow: number) => (Number.isNaN(wide) ? narrow : wide);
 
 export function parseFit(bytes: Uint8Array): FitParseResult {
   const records: FitRecord[] = [];
-  let sport: string | null = null;
+  const sessions: string[] = [];
+  let ownName = '';
+  const ascent = ascentReader();
   readRecords(
     bytes,
     [73, 6, 78, 2, 3, 4, 5],
@@ -104,13 +134,26 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
       });
     },
     {
-      fields: [],
-      read(_, message) {
-        sport = message.text(3) || sport;
+      [SPORT]: {
+        fields: [],
+        read(_, message) {
+          ownName = message.text(3) || ownName;
+        },
+      },
+      [SESSION]: {
+        fields: [5, 6, 22],
+        read(values, message) {
+          sessions.push(fitSportName(values[0]!, values[1]!) || canonicalSportName(message.text(110)));
+          ascent.add(values[2]!);
+        },
       },
     },
   );
-  return { records, sport };
+  return {
+    records,
+    sport: joinedSportName(sessions) || canonicalSportName(ownName) || null,
+    ascentM: ascent.total(),
+  };
 }
 
 export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
@@ -123,20 +166,13 @@ export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
   return points;
 }
 
-/**
- * A device may set its clock while it records, mostly at the first fix. What it wrote before then moves up to
- * what follows: otherwise the track would lose points, or last for years.
- */
+/** The records whose time makes sense, at the time when they were written; see `steadyClock`. */
 export function withSteadyClock<T extends { time: number }>(records: readonly T[]): T[] {
-  let shift = 0;
-  return records
-    .map((record, i) => ({ record, step: (records[i + 1]?.time ?? record.time) - record.time }))
-    .reverse()
-    .map(({ record, step }) => {
-      if (step < 0 || step > DAY_MS) shift += step - 1000;
-      return shift ? { ...record, time: record.time + shift } : record;
-    })
-    .reverse();
+  const { kept, times } = steadyClock(records.length, (i) => records[i]!.time);
+  return kept.map((i, at) => {
+    const record = records[i]!;
+    return record.time === times[at] ? record : { ...record, time: times[at]! };
+  });
 }
 
 /** The file as an activity of the library. */

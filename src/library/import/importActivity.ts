@@ -26,11 +26,13 @@ interface ActivityText {
   gpx: string;
   /** By the FIT file's own word. */
   sport?: string | null;
+  /** By the device's own reckoning. */
+  ascentM?: number | null;
   isFit: boolean;
 }
 
 async function importFile(path: string): Promise<FileImportResult> {
-  const { gpx, sport: ownSport, isFit: fromFit } = await readActivity(path);
+  const { gpx, sport: ownSport, ascentM, isFit: fromFit } = await readActivity(path);
   const { date, durationS, distanceM, dPlus, activityType } = extractGpxMetadata(gpx);
   if (!date) throw new Error('Date de la session introuvable dans ce fichier.');
   const id = activityIdAt(date);
@@ -49,7 +51,7 @@ async function importFile(path: string): Promise<FileImportResult> {
     date,
     duration_s: durationS,
     distance_m: distanceM,
-    d_plus: dPlus,
+    d_plus: ascentM ?? dPlus,
     activity_type: sport,
   });
   await phone()
@@ -76,8 +78,8 @@ async function readActivity(path: string): Promise<ActivityText> {
 function readFit(bytes: Uint8Array): ActivityText {
   try {
     if (fitEnd(bytes) > bytes.length) throw new Error('cut FIT');
-    const { sport } = parseFit(bytes);
-    return { gpx: fitToGpx(bytes, sport || undefined), sport, isFit: true };
+    const { sport, ascentM } = parseFit(bytes);
+    return { gpx: fitToGpx(bytes, sport ?? 'Unspecified sport'), sport, ascentM, isFit: true };
   } catch {
     throw new Error("Ce fichier n'est pas un FIT exploitable (ou sans trace GPS).");
   }

@@ -8,6 +8,10 @@ export const aliases: Labels = {
   'Gym training': 'Weight training',
   'Cross country skiing': 'Cross-country skiing',
   Other: 'Unspecified sport',
+  // Names that bike computers give to their profiles.
+  ROAD: 'Cycling',
+  GRAVEL: 'Cycling',
+  MOUNTAIN: 'Mountain biking',
 };
 
 /** Activity types of intervals.icu. */

@@ -1,0 +1,108 @@
+/** The library's names for the sports of the published FIT profile, by number. */
+
+const sports: Readonly<Record<number, string>> = {
+  1: 'Running',
+  2: 'Cycling',
+  3: 'Transition',
+  4: 'Indoor training',
+  5: 'Pool swimming',
+  6: 'Basketball',
+  7: 'Soccer / football',
+  8: 'Tennis',
+  9: 'American football',
+  10: 'Indoor training',
+  11: 'Walking',
+  12: 'Cross-country skiing',
+  13: 'Alpine skiing',
+  14: 'Snowboarding',
+  15: 'Rowing',
+  16: 'Mountaineering',
+  17: 'Hiking',
+  18: 'Multisport',
+  19: 'Kayaking',
+  21: 'Cycling',
+  22: 'Motorsports',
+  25: 'Golf',
+  26: 'Paragliding',
+  27: 'Horseback riding',
+  28: 'Hunting',
+  29: 'Fishing',
+  30: 'Roller skating',
+  31: 'Climbing',
+  32: 'Sailing',
+  33: 'Ice skating',
+  35: 'Snow shoeing',
+  37: 'Standup paddling',
+  38: 'Surfing',
+  41: 'Kayaking',
+  43: 'Windsurfing',
+  44: 'Kitesurfing / kiting',
+  47: 'Boxing',
+  48: 'Climbing',
+  49: 'Baseball',
+  53: 'Scuba diving',
+  62: 'Circuit training',
+  71: 'Cricket',
+  72: 'Rugby',
+  73: 'Ice hockey',
+  75: 'Volleyball',
+  82: 'Snorkeling',
+  83: 'Dancing',
+  85: 'Free diving',
+  88: 'Canoeing',
+};
+
+/** What a sub-sport says by itself. */
+const subSports: Readonly<Record<number, string>> = {
+  14: 'Indoor rowing',
+  15: 'Crosstrainer',
+  17: 'Pool swimming',
+  18: 'Openwater swimming',
+  19: 'Stretching',
+  20: 'Weight training',
+  43: 'Yoga / pilates',
+  44: 'Yoga / pilates',
+  70: 'Circuit training',
+  78: 'Triathlon',
+  79: 'Duathlon',
+  81: 'Swimrun',
+  94: 'Squash',
+  95: 'Badminton',
+  96: 'Racquet ball',
+  97: 'Table tennis',
+};
+
+/** What it says of one sport. */
+const kinds: Readonly<Record<string, Readonly<Record<number, string>>>> = {
+  Running: { 1: 'Treadmill', 3: 'Trail running', 45: 'Treadmill', 58: 'Treadmill' },
+  Cycling: {
+    5: 'Indoor cycling',
+    6: 'Indoor cycling',
+    8: 'Mountain biking',
+    9: 'Mountain biking',
+    47: 'Mountain biking',
+    58: 'Indoor cycling',
+  },
+  'Alpine skiing': { 37: 'Ski touring' },
+};
+
+/** "" for numbers that name no sport. */
+export function fitSportName(sport: number, subSport: number): string {
+  const name = sports[sport] ?? '';
+  return kinds[name]?.[subSport] ?? subSports[subSport] ?? name;
+}
+
+const isSwim = (name: string) => /swim/i.test(name);
+const isRide = (name: string) => /cycling|biking/i.test(name);
+const isRun = (name: string) => /running|treadmill/i.test(name);
+
+/** One name for a recording that went through several sports. */
+export function joinedSportName(names: readonly string[]): string {
+  const parts = [...new Set(names)].filter((name) => name && name !== 'Transition');
+  if (parts.length < 2) return parts[0] ?? names[0] ?? '';
+  const has = [isSwim, isRide, isRun].map((test) => parts.some(test));
+  if (!parts.every((name) => isSwim(name) || isRide(name) || isRun(name))) return 'Multisport';
+  if (has.every(Boolean)) return 'Triathlon';
+  if (has[1] && has[2]) return 'Duathlon';
+  return has[0] && has[2] ? 'Aquathlon' : 'Multisport';
+}
