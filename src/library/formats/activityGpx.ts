@@ -1,6 +1,7 @@
 import { haversineM } from '../../base/geodesy.ts';
 import { ACTIVITY_TYPES } from '../sports/sportNames.ts';
 import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
+import { isoInstant } from './textValues.ts';
 
 /** An activity's summary. The names are a stored form: the list keeps the record as JSON. */
 export interface GpxMetadata {
@@ -171,7 +172,9 @@ export function extractGpxMetadata(
 function startOf(head: string, firstPointMs: number, lastPointMs: number): string {
   const from = head.indexOf('<metadata>');
   const to = from < 0 ? -1 : head.indexOf('</metadata>', from);
-  const told = to < 0 ? undefined : textBetween(head, 'time', from, to);
+  const text = to < 0 ? undefined : textBetween(head, 'time', from, to);
+  const isAmbiguous = Number.isNaN(isoInstant(text ?? '')) && !Number.isNaN(Date.parse(text ?? ''));
+  const told = isAmbiguous ? undefined : text;
   const start = new Date(told || firstPointMs);
   if (Number.isNaN(start.getTime())) throw new Error(`The start time of this GPX is no date: ${told}`);
   const isWritingTime = lastPointMs > firstPointMs && start.getTime() >= lastPointMs;

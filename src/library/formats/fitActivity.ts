@@ -199,7 +199,7 @@ export function gpxToPoints(gpxText: string): SpeedPoint[] {
   const xml = plainXml(gpxText);
   const points: SpeedPoint[] = [];
   visitPoints(xml, (lat, lon, _, time, from, to) => {
-    if (Number.isNaN(time) || Math.abs(lat) > 90 || Math.abs(lon) > 180) return;
+    if (Number.isNaN(time)) return;
     const speed = Number.parseFloat(SPEED.exec(xml.slice(from, to))?.[1] ?? '');
     const dopplerSpeed = Number.isFinite(speed) && speed >= 0 ? speed : null;
     points.push({ lat, lon, time, dopplerSpeed, sat: null, hdop: null });

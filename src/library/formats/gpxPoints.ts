@@ -1,6 +1,6 @@
 import { decimalAt, instantReader } from './textValues.ts';
 
-/** A track point as the file has it: NaN for what it lacks. */
+/** A track point as the file has it: NaN for what it lacks. Its place is one on earth. */
 export type VisitPoint = (
   latitude: number,
   longitude: number,
@@ -12,12 +12,30 @@ export type VisitPoint = (
   to: number,
 ) => void;
 
-/** The text without comments, and with marked-off text written in the ordinary way. */
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
+/** The text without comments, and with marked-off text written in the ordinary way. What never ends stays. */
 export function plainXml(text: string): string {
-  if (!text.includes('!--') && !text.includes('![CDATA[')) return text;
-  return text.replace(/<!--[\s\S]*?-->|<!\[CDATA\[([\s\S]*?)\]\]>/g, (_, marked: string | undefined) =>
-    (marked ?? '').replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;'),
-  );
+  const comment = finder(text, '<!--');
+  const marked = finder(text, '<![CDATA[');
+  const parts: string[] = [];
+  let at = 0;
+  let from = 0;
+  for (;;) {
+    const [nextComment, nextMarked] = [comment(from), marked(from)];
+    const isComment = nextComment >= 0 && (nextMarked < 0 || nextComment < nextMarked);
+    const start = isComment ? nextComment : nextMarked;
+    if (start < 0) break;
+    const end = text.indexOf(isComment ? '-->' : ']]>', start + 4);
+    // An end that isn't there for this one isn't there for any later one.
+    if (end < 0) break;
+    parts.push(text.slice(at, start));
+    if (!isComment) parts.push(escaped(text.slice(start + 9, end)));
+    at = end + 3;
+    from = at;
+  }
+  return at ? parts.join('') + text.slice(at) : text;
 }
 
 /** The first point's tag, with the prefix that the file gives to GPX elements. */
@@ -54,7 +72,7 @@ export function visitPoints(xml: string, visit: VisitPoint): void {
     const tag = xml.slice(at, tagEnd);
     const latitude = attributeNumber(tag, 'lat');
     const longitude = attributeNumber(tag, 'lon');
-    if (!Number.isNaN(latitude) && !Number.isNaN(longitude)) {
+    if (isPlace(latitude, longitude)) {
       const elevation = elevationOf(from, to);
       const time = timeOf(from, to);
       visit(
@@ -69,6 +87,10 @@ export function visitPoints(xml: string, visit: VisitPoint): void {
     at = xml.indexOf(pointTag, to);
   }
 }
+
+/** Devices without a fix write numbers that are no place, or the point where the equator meets Greenwich. */
+const isPlace = (latitude: number, longitude: number): boolean =>
+  Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 && (latitude !== 0 || longitude !== 0);
 
 /**
  * Finds a text at or after a place that only ever moves on. What a file lacks is searched once, not from

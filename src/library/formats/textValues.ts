@@ -23,9 +23,16 @@ export function decimalAt(text: string, from: number): number {
     }
   }
   const isPlain = code === 60 || code === 34 || code === 39;
-  if (!isPlain || !count || count > 15) return Number.parseFloat(text.slice(from, from + LONGEST));
+  if (!isPlain || !count || count > 15) {
+    const value = Number.parseFloat(text.slice(from, from + LONGEST));
+    return Number.isFinite(value) ? value : Number.NaN;
+  }
   return negative ? -digits / divisor : digits / divisor;
 }
+
+/** NaN for what isn't ISO 8601: "01/05/2024" is the fifth of January to some and the first of May to others. */
+export const isoInstant = (text: string): number =>
+  /^\d{4}-\d\d/.test(text) ? Date.parse(text) : Number.NaN;
 
 /**
  * Reads ISO times in milliseconds, NaN for what is none. Most times of a file lie on one day, in one form:
@@ -57,6 +64,6 @@ export function instantReader(text: string): (from: number, to: number) => numbe
       const time = dayMs + hours * 3_600_000 + minutes * 60_000 + seconds * 1000 + ms;
       if (hours < 24 && minutes < 60 && seconds < 60 && !Number.isNaN(time)) return time;
     }
-    return Date.parse(text.slice(from, to).trim());
+    return isoInstant(text.slice(from, to).trim());
   };
 }

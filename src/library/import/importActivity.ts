@@ -4,6 +4,7 @@ import { activityExists, copyFitFile, writeGpxFile } from '../files/activityFile
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
 import { fitToGpx, gpxToPoints, parseFit } from '../formats/fitActivity.ts';
 import { fitEnd, isFit } from '../formats/fitRecords.ts';
+import { decodeXml } from '../formats/xmlText.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
@@ -69,10 +70,10 @@ async function readActivity(path: string): Promise<ActivityText> {
   const { files } = phone();
   const head = await files.readPart(path, HEAD_BYTES);
   if (isFit(head)) return readFit(await files.readBytes(path));
-  if (!GPX_START.test(new TextDecoder().decode(head))) {
+  if (!GPX_START.test(decodeXml(head))) {
     throw new Error("Ce fichier n'est ni un FIT ni un GPX.");
   }
-  return readGpx(await files.readText(path));
+  return readGpx(decodeXml(await files.readBytes(path)));
 }
 
 function readFit(bytes: Uint8Array): ActivityText {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
+import type { Place } from '../../base/geodesy.ts';
 import { TrackPreview } from '../../maps/TrackPreview.tsx';
-import type { TrackPoint } from './quickTrack.ts';
 import { knownThumbnail, loadThumbnail } from './thumbnails.ts';
 
 interface ActivityThumbnailProps {
@@ -20,8 +20,8 @@ export function ActivityThumbnail({ gpxPath, height = 90, width }: ActivityThumb
   );
 }
 
-function useThumbnail(gpxPath: string): readonly TrackPoint[] | undefined {
-  const [read, setRead] = useState<{ gpxPath: string; points: readonly TrackPoint[] }>();
+function useThumbnail(gpxPath: string): readonly Place[] | undefined {
+  const [read, setRead] = useState<{ gpxPath: string; points: readonly Place[] }>();
   const known = knownThumbnail(gpxPath);
   useEffect(() => {
     if (knownThumbnail(gpxPath)) return;

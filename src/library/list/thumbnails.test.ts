@@ -4,7 +4,7 @@ import { quickTrack } from './quickTrack.ts';
 import { loadThumbnail } from './thumbnails.ts';
 
 const gpx = (count: number) =>
-  Array.from({ length: count }, (_, at) => `<trkpt lat="${at / 100}" lon="2.5">`).join('');
+  Array.from({ length: count }, (_, at) => `<trkpt lat="${at / 100}" lon="2.5"/>`).join('');
 const places = (count: number) => quickTrack(gpx(count)).map(({ lat }) => Math.round(lat * 100));
 
 test('thins a long track to 200 points and keeps its ends', () => {
@@ -17,10 +17,11 @@ test('thins a long track to 200 points and keeps its ends', () => {
   expect(places(201)).not.toContain(100);
 });
 
-test.each([
-  ['<trkpt lon="2" lat=" 1.5x">', [{ lat: 1.5, lon: 2 }]],
-  ['<trkpt lat=\'1\' lon="2"><trkpt lat="" lon="2"><trkpt lat="1"><trkpt lat="1" lon="2"', []],
-])('%s', (text, points) => expect(quickTrack(text)).toEqual(points));
+test('reads the points that the map and the summary read, and no impossible ones', () => {
+  const text = `<x:trkpt lat='1' lon="2"/><x:trkpt lat="" lon="2"/><x:trkpt lat="0" lon="0"/>
+    <!-- <x:trkpt lat="9" lon="9"/> --><x:trkpt lat="91" lon="2"/><x:trkpt lat="3" lon="13e7140279077"/><x:trkpt lat="1" lon="2"`;
+  expect(quickTrack(text)).toEqual([{ lat: 1, lon: 2 }]);
+});
 
 let phone: TestPhone;
 beforeEach(() => {

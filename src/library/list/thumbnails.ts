@@ -1,22 +1,23 @@
+import type { Place } from '../../base/geodesy.ts';
 import { createQueue } from '../../base/runs.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { readGpxFile } from '../files/activityFiles.ts';
-import { quickTrack, type TrackPoint } from './quickTrack.ts';
+import { quickTrack } from './quickTrack.ts';
 
-const loaded = new Map<string, TrackPoint[]>();
+const loaded = new Map<string, Place[]>();
 const inTurn = createQueue();
 
-const points = json((value): value is TrackPoint[] => Array.isArray(value));
+const points = json((value): value is Place[] => Array.isArray(value));
 const storedTrack = (gpxPath: string) => preference(`thumb_v1:${gpxPath}`, points, []);
 
 /** The track if it was read before in this run. */
-export const knownThumbnail = (gpxPath: string): TrackPoint[] | undefined => loaded.get(gpxPath);
+export const knownThumbnail = (gpxPath: string): Place[] | undefined => loaded.get(gpxPath);
 
 /**
  * Reads one track at a time, in the order of asking. `isWanted` is asked when the turn comes: cards that were
  * scrolled past meanwhile don't hold up the ones on the screen.
  */
-export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise<TrackPoint[]> =>
+export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise<Place[]> =>
   inTurn(async () => {
     const known = loaded.get(gpxPath);
     if (known || !isWanted()) return known ?? [];
@@ -25,7 +26,7 @@ export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise
     return track;
   });
 
-async function findTrack(gpxPath: string): Promise<TrackPoint[]> {
+async function findTrack(gpxPath: string): Promise<Place[]> {
   const stored = storedTrack(gpxPath);
   const kept = await stored.get();
   if (kept.length) return kept;
