@@ -40,7 +40,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
     const [only, another] = rows;
     if (only?.gpx_path && !another) await deleteActivityFiles(only.gpx_path).catch(() => {});
     // Without a tombstone of its own the activity's file would bring it back.
-    for (const { id } of rows) await rejectDuplicateImport(id);
+    for (const row of rows) await rejectDuplicateImport(row);
   }
   // Last: a sync that breaks off before takes the deletions again.
   await addTalvorTombstone(...news);
@@ -78,9 +78,9 @@ function findTwin({ byId, days }: Library, row: ActivityRow): ActivityRow | unde
 /** What came from a training log by way of another phone goes when the watch has told of it here as well. */
 async function dropDoubles(library: Library): Promise<boolean> {
   const doubles = [...library.byId.values()].filter((row) => !hasZone(row.date) && findTwin(library, row));
-  for (const { id, gpx_path } of doubles) {
-    if (gpx_path) await deleteActivityFiles(gpx_path).catch(() => {});
-    await rejectDuplicateImport(id);
+  for (const row of doubles) {
+    if (row.gpx_path) await deleteActivityFiles(row.gpx_path).catch(() => {});
+    await rejectDuplicateImport(row);
   }
   return doubles.length > 0;
 }

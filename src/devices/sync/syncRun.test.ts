@@ -9,7 +9,8 @@ import {
 import {
   deleteActivity,
   getAllActivities,
-  removeImportedActivity,
+  getDb,
+  markActivitySynced,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
@@ -69,6 +70,16 @@ test('the watch is asked only for logs that the library neither has nor had', as
   await sync();
   const asked = port.control.calls.filter(({ operation }) => operation === 'getLogs').at(-1);
   expect(new Set(asked?.args[0] as string[])).toEqual(new Set([kept!.id, deleted!.id]));
+});
+
+test('what the user deleted as the training log told it does not return with the watch', async () => {
+  await recordActivity(watch, 'run');
+  const { startMs } = watch.logs[0]!;
+  const fromLog = { id: 'icu:i1', synced_at: 1, gpx_path: '', duration_s: 2400, distance_m: 8000, d_plus: 0 };
+  const date = new Date(startMs).toISOString().slice(0, 19);
+  await markActivitySynced({ ...fromLog, date, activity_type: 'Running', start_ms: startMs });
+  await deleteActivity('icu:i1');
+  expect((await sync()).count).toBe(0);
 });
 
 test('a log whose summary does not read costs only itself', async () => {
@@ -163,7 +174,7 @@ test('a log whose sync broke off before its row was stored comes in with the nex
   await sync();
   const credited = await getGearLedger();
   const [{ id } = { id: '' }] = await getAllActivities();
-  await removeImportedActivity(id);
+  await (await getDb()).run('DELETE FROM activities WHERE id = ?', [id]);
   expect((await sync()).count).toBe(1);
   expect(await getGearLedger()).toEqual(credited);
   expect(credited).toHaveLength(1);

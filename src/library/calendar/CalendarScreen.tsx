@@ -4,7 +4,7 @@ import { hasScreen } from '../../app/builtScreens.ts';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
-import { dateLocale, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { kilometres, roundedHours } from '../../base/figures.ts';
@@ -26,8 +26,7 @@ export function CalendarScreen() {
   const weeks = monthGrid(month, entries, today);
   const listed = entries
     .filter(({ day }) => selectedDay === null || day === selectedDay)
-    .map(({ row }) => row)
-    .sort((a, b) => (b.date ?? '').localeCompare(a.date ?? '', dateLocale));
+    .map(({ row }) => row);
 
   const show = (next: Month) => {
     setMonth(next);

@@ -90,6 +90,18 @@ describe('what the library already holds is not imported again', () => {
       false,
     ],
     ['the same start, but half as long', local(), { moving_time: 1800 }, false],
+    [
+      'the same instant, told in the time of another country',
+      local(),
+      { start_date: START.toISOString(), start_date_local: '2024-05-01T14:30:00' },
+      true,
+    ],
+    [
+      'the same time on the clocks of two countries',
+      local(),
+      { start_date: new Date(START.getTime() + 9 * HOUR).toISOString() },
+      false,
+    ],
     ['the day before', local({ date: new Date(START.getTime() - HOUR).toISOString() }), {}, false],
   ])('%s', async (_, own, more, isSame) => {
     await markActivitySynced(own);

@@ -1,4 +1,5 @@
 import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { toDate } from '../../base/dates.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
@@ -64,7 +65,7 @@ async function prune(importedRows: Map<string, ActivityRow>, remotes: readonly A
   const present = new Set(remotes.map(localId));
   for (const row of [...importedRows.values()].filter(({ id }) => !present.has(id))) {
     await removeFiles(row);
-    await removeImportedActivity(row.id);
+    await removeImportedActivity(row);
     importedRows.delete(row.id);
   }
 }
@@ -99,7 +100,7 @@ async function takeOver(
       const stored = importedRows.get(row.id);
       if (stored && isDuplicate) {
         await removeFiles(stored);
-        await rejectDuplicateImport(row.id);
+        await rejectDuplicateImport(stored);
         continue;
       }
       if (stored) await refresh(stored, row, firstText(remote.type) !== '');
@@ -130,6 +131,8 @@ function rowOf(remote: Answer): ActivityRow {
     device: firstText(remote.device_name, remote.source).trim(),
     energy_kcal: Math.round(numberOr0(remote.calories)),
     updated_at: now,
+    // The local time alone would be another instant in each zone that the phone is in.
+    start_ms: toDate(firstText(remote.start_date)).getTime() || undefined,
   };
 }
 
@@ -143,6 +146,7 @@ async function refresh(stored: ActivityRow, remote: ActivityRow, hasType: boolea
     // So that phones which have the activity from this one take the new sport too.
     patch.updated_at = stored.updated_at + 1;
   }
+  if (remote.start_ms && remote.start_ms !== stored.start_ms) patch.start_ms = remote.start_ms;
   if (Object.keys(patch).length) await updateImportedActivity(stored.id, patch);
 }
 

@@ -1,3 +1,4 @@
+import { toDate } from '../../base/dates.ts';
 import { addTo } from '../../base/lists.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
@@ -25,10 +26,10 @@ export function localWallClock(date: string): string {
 }
 
 export function recordingOf(row: ActivityRow): Recording {
-  const date = localWallClock(row.date);
+  const startMs = row.start_ms || toDate(row.date).getTime();
   return {
-    date,
-    startMs: Date.parse(date),
+    date: startMs ? localWallClock(new Date(startMs).toISOString()) : row.date.slice(0, 19),
+    startMs,
     sport: row.activity_type,
     durationS: row.duration_s,
     distanceM: row.distance_m,

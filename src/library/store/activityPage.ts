@@ -37,7 +37,7 @@ const sortExpressions = new Map<string, string>([
 export function pageStatement({ type, sortKey, desc, limit, offset }: ActivityPageQuery): SqlStatement {
   const key = sortExpressions.get(sortKey);
   const direction = desc ? 'DESC' : 'ASC';
-  const byDate = `a.date ${direction}, a.synced_at ${direction}, a.id`;
+  const byDate = `a.start_ms ${direction}, a.synced_at ${direction}, a.id`;
   const order = key ? `sort_key ${direction}, ${byDate}` : byDate;
   const metrics = `LEFT JOIN activity_metrics m INDEXED BY ${METRIC_VALUES} ON m.id = a.id`;
   return {

@@ -107,8 +107,19 @@ test('a deleted activity stays away by id and by identity', async () => {
   await deleteActivity('a');
   await deleteActivity('never stored');
   expect(await getAllActivities()).toEqual([]);
-  expect((await getAllSyncedIds()).sort()).toEqual(['a', 'never stored']);
+  // The last one is what the watch would call it.
+  expect(new Set(await getAllSyncedIds())).toEqual(new Set(['a', 'never stored', '20260501T073015']));
   expect(await getTalvorTombstones()).toEqual(['|2026-05-01T07:30']);
+});
+
+test('newest first means by the instant, however the date tells it', async () => {
+  const lateEvening = new Date(2026, 4, 1, 23, 0).toISOString();
+  await markActivitySynced(activity('late', { date: lateEvening }));
+  await markActivitySynced(activity('past midnight', { date: '2026-05-02T00:30:00' }));
+  const newestFirst = ['past midnight', 'late'];
+  expect((await getAllActivities()).map(({ id }) => id)).toEqual(newestFirst);
+  const page = await getActivityPage({ sortKey: 'date', desc: true });
+  expect(page.map(({ id }) => id)).toEqual(newestFirst);
 });
 
 test('a deletion that fails half way leaves the activity', async () => {

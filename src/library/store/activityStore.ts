@@ -1,9 +1,8 @@
-import { toDate } from '../../base/dates.ts';
 import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { type Phone, phone } from '../../phone/phone.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
-import { watchUid } from './activityUid.ts';
+import { activityIdAt, startMsOf, watchUid } from './activityUid.ts';
 import { GPX_METRIC_COLUMNS, METRIC_VALUES, openAndMigrate } from './schema.ts';
 
 export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
@@ -26,6 +25,8 @@ export interface ActivityRow {
   device: string;
   updated_at: number;
   energy_kcal: number;
+  /** The instant of the start, where the source tells more than the date does. */
+  start_ms?: number;
 }
 
 /** A row to be stored: what is left out gets its default, also where a row of that id stands. */
@@ -72,10 +73,8 @@ function rebaseToDocuments<Row extends { gpx_path: string }>(row: Row): Row {
 
 /** The latest first; those without a date last. */
 export async function getAllActivities(): Promise<ActivityRow[]> {
-  const rows = await run<ActivityRow>('SELECT * FROM activities ORDER BY date DESC');
-  // Some dates tell UTC and others local time, so their texts are only nearly in order.
-  const startOf = new Map(rows.map((row) => [row, toDate(row.date).getTime() || 0]));
-  return rows.sort((one, other) => startOf.get(other)! - startOf.get(one)!).map(rebaseToDocuments);
+  const rows = await run<ActivityRow>('SELECT * FROM activities ORDER BY start_ms DESC, date DESC');
+  return rows.map(rebaseToDocuments);
 }
 
 export async function getActivity(id: string): Promise<ActivityRow | null> {
@@ -146,7 +145,7 @@ function storing(row: NewActivityRow): SqlStatement {
   const energy = Math.round(Number(row.energy_kcal ?? 0));
   return {
     sql: `INSERT OR REPLACE INTO activities (id, synced_at, gpx_path, date, duration_s, distance_m, d_plus,
-      activity_type, device, updated_at, energy_kcal) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      activity_type, device, updated_at, energy_kcal, start_ms) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     values: [
       row.id,
       row.synced_at,
@@ -159,6 +158,7 @@ function storing(row: NewActivityRow): SqlStatement {
       row.device ?? '',
       row.updated_at ?? row.synced_at,
       Number.isFinite(energy) ? energy : 0,
+      row.start_ms || startMsOf(row.date),
     ],
   };
 }
@@ -166,14 +166,15 @@ function storing(row: NewActivityRow): SqlStatement {
 /** Changes what is given and leaves the cached metrics as they are. */
 export async function updateImportedActivity(
   id: string,
-  patch: { activity_type?: string; energy_kcal?: number; updated_at?: number },
+  patch: { activity_type?: string; energy_kcal?: number; updated_at?: number; start_ms?: number },
 ): Promise<void> {
-  const { activity_type = null, energy_kcal = null, updated_at = null } = patch;
-  if (activity_type === null && energy_kcal === null) return;
+  const { activity_type = null, energy_kcal = null, updated_at = null, start_ms = null } = patch;
+  if (activity_type === null && energy_kcal === null && start_ms === null) return;
   await run(
     `UPDATE activities SET activity_type = coalesce(?, activity_type),
-      energy_kcal = coalesce(?, energy_kcal), updated_at = coalesce(?, updated_at) WHERE id = ?`,
-    [activity_type, energy_kcal, updated_at, id],
+      energy_kcal = coalesce(?, energy_kcal), updated_at = coalesce(?, updated_at),
+      start_ms = coalesce(?, start_ms) WHERE id = ?`,
+    [activity_type, energy_kcal, updated_at, start_ms, id],
   );
 }
 
@@ -209,6 +210,13 @@ const tombstone = (id: string): SqlStatement => ({
   values: [id, phone().clock.now()],
 });
 
+/** For the id that another source would give to an activity which the user doesn't want; a present one stays. */
+const tombstoneOfAbsent = (id: string): SqlStatement => ({
+  sql: `INSERT OR IGNORE INTO deleted_activities (id, deleted_at)
+    SELECT ?, ? WHERE ? <> '' AND NOT EXISTS (SELECT 1 FROM activities WHERE id = ?)`,
+  values: [id, phone().clock.now(), id, id],
+});
+
 const UID = "device || '|' || substr(date, 1, 16)";
 
 const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
@@ -232,14 +240,21 @@ export async function deleteActivity(id: string): Promise<void> {
     },
     removal(id),
     tombstone(id),
+    // The watch may still hold a copy of what came from the training log.
+    tombstoneOfAbsent(activity?.start_ms ? activityIdAt(new Date(activity.start_ms).toISOString()) : ''),
   );
 }
 
-/** Deletes the row so that a later import may bring it back. */
-export const removeImportedActivity = (id: string): Promise<void> => runTogether(removal(id));
+/** The user's own server would bring the activity back under the id that follows from its date. */
+const tombstoneByDate = ({ date }: Pick<ActivityRow, 'date'>) => tombstoneOfAbsent(activityIdAt(date));
+
+/** Deletes what the training log no longer has; if it comes there again, so it does here. */
+export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'date'>): Promise<void> =>
+  runTogether(removal(row.id), tombstoneByDate(row));
 
 /** Deletes the row so that no import brings it back, while other devices keep the activity. */
-export const rejectDuplicateImport = (id: string): Promise<void> => runTogether(tombstone(id), removal(id));
+export const rejectDuplicateImport = (row: Pick<ActivityRow, 'id' | 'date'>): Promise<void> =>
+  runTogether(tombstone(row.id), removal(row.id), tombstoneByDate(row));
 
 /** True when the activity is junk; its id is then never stored. */
 export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {

@@ -1,3 +1,8 @@
+import { toDate } from '../../base/dates.ts';
+
+/** When an activity of that date began; 0 when the date is none. */
+export const startMsOf = (date: string): number => toDate(date).getTime() || 0;
+
 /** The id of a recording that begins then: "20240507T090500"; "" for a text without digits. */
 export const activityIdAt = (date: string): string => date.replace(/[^0-9T]/g, '').slice(0, 15);
 

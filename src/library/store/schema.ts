@@ -1,6 +1,7 @@
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { canonicalSportName, JUNK_MAX_M, JUNK_MAX_S } from '../sports/sportNames.ts';
+import { startMsOf } from './activityUid.ts';
 
 /** The values of the metrics cache that activities can be sorted by, in column order. */
 export const GPX_METRIC_COLUMNS = [
@@ -33,6 +34,8 @@ const tables = {
     "device TEXT NOT NULL DEFAULT ''",
     'updated_at INTEGER NOT NULL DEFAULT 0',
     'energy_kcal INTEGER NOT NULL DEFAULT 0',
+    // None until the database is next opened: dates tell the time in several ways.
+    'start_ms INTEGER',
   ],
   deleted_activities: ['id TEXT PRIMARY KEY', 'deleted_at INTEGER NOT NULL'],
   talvor_deleted: ['uid TEXT PRIMARY KEY'],
@@ -110,7 +113,7 @@ export const METRIC_VALUES = 'activity_metrics_values';
 
 const indexes = [
   `${METRIC_VALUES} ON activity_metrics (id, synced_at, ${GPX_METRIC_COLUMNS.join(', ')})`,
-  'activities_by_date ON activities (date, synced_at)',
+  'activities_by_start ON activities (start_ms, synced_at)',
 ];
 
 /** Opens the app's database, with every table and column that this version knows. */
@@ -124,6 +127,7 @@ export async function openAndMigrate(): Promise<Database> {
   for (const [name, columns] of Object.entries(tables)) await addMissingColumns(db, name, columns);
   await db.all(indexes.map((index) => ({ sql: `CREATE INDEX IF NOT EXISTS ${index}` })));
   await tidyImportedActivities(db).catch(() => {});
+  await fillStarts(db);
   await makeGearPairs(db);
   return db;
 }
@@ -155,6 +159,15 @@ async function tidyImportedActivities(db: Database) {
     if (!name || name === activity_type) continue;
     await db.run('UPDATE activities SET activity_type = ? WHERE activity_type = ?', [name, activity_type]);
   }
+}
+
+/** Activities that an earlier version stored don't tell their instant yet. */
+async function fillStarts(db: Database) {
+  const rows = await db.run<{ id: string; date: string }>(
+    'SELECT id, date FROM activities WHERE start_ms IS NULL',
+  );
+  const sql = 'UPDATE activities SET start_ms = ? WHERE id = ?';
+  if (rows.length) await db.all(rows.map(({ id, date }) => ({ sql, values: [startMsOf(date), id] })));
 }
 
 /** Makes each table together with its first rows, so that a failure can't leave it empty for ever. */
