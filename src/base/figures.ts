@@ -3,6 +3,13 @@
 /** Halves upward, also below zero. */
 export const wholeNumber = (value: number): number => Math.floor(value + 0.5);
 
+/** To so many decimals, halves upward. */
+export const roundTo = (value: number, decimals: number): number =>
+  wholeNumber(value * 10 ** decimals) / 10 ** decimals;
+
+/** The same as text: 6.35 is "6.4", where `toFixed` alone writes "6.3". */
+export const fixed = (value: number, decimals: number): string => roundTo(value, decimals).toFixed(decimals);
+
 /** "12,345.6": English grouping, whatever the device's language. */
 export function grouped(value: number, decimals = 0): string {
   const [whole = '', fraction] = value.toFixed(decimals).split('.');

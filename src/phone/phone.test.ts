@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { preference, textList } from './preferences.ts';
 import { installTestPhone } from './test/testPhone.ts';
 
 test('a transaction that fails leaves no row, and the database stays usable', async () => {
@@ -34,4 +35,23 @@ test('files: whole folders move and go, a part may run over the end, nothing is 
   await files.remove(at('c'));
   await expect(files.readText(at('c/sub/b'))).rejects.toThrow();
   await expect(files.remove(at('c'))).rejects.toThrow();
+});
+
+test('changes of a stored list don’t lose each other, nor what can’t be read', async () => {
+  const { preferences } = installTestPhone();
+  const names = preference('names', textList, []);
+  const add = (name: string) => names.change((list) => [...list, name]);
+  await Promise.all([add('a'), preference('names', textList, []).change((list) => [...list, 'b'])]);
+  expect(await names.get()).toEqual(['a', 'b']);
+
+  preferences.fail = (operation) => operation === 'getItem';
+  expect(await names.get()).toEqual([]);
+  await expect(add('c')).rejects.toThrow();
+  preferences.fail = false;
+  expect(await add('d')).toEqual(['a', 'b', 'd']);
+
+  await preferences.setItem('names', '["a","b');
+  await add('e');
+  expect(await names.get()).toEqual(['e']);
+  expect(await preferences.getItem('names.damaged')).toBe('["a","b');
 });

@@ -1,4 +1,5 @@
-import { phone } from './phone.ts';
+import { createQueue, type Queue } from '../base/runs.ts';
+import { perPhone, phone } from './phone.ts';
 
 /** Texts by key, with room for megabytes. Each call rejects when the storage fails. */
 export interface KeyValueStore {
@@ -22,7 +23,21 @@ export interface Preference<T> {
   set(value: T): Promise<void>;
   /** As `set`, for choices that hold for the running app whether they are stored or not. */
   keep(value: T): Promise<void>;
+  /**
+   * Reads, edits and writes in one step; the changes of a key wait for each other. For lists and records that hold
+   * more than one choice: when the read fails, so does the change, and nothing is written. A text that holds no value
+   * is copied to the key with ".damaged" behind it before the default takes its place.
+   */
+  change(edit: (value: T) => T): Promise<T>;
   clear(): Promise<void>;
+}
+
+const queues = perPhone(() => new Map<string, Queue>());
+
+function inTurn<T>(key: string, job: () => Promise<T>): Promise<T> {
+  const queue = queues().get(key) ?? createQueue();
+  queues().set(key, queue);
+  return queue(job);
 }
 
 export function preference<T>(key: string, form: Form<T>, initial: T): Preference<T> {
@@ -40,6 +55,16 @@ export function preference<T>(key: string, form: Form<T>, initial: T): Preferenc
     },
     set,
     keep: (value) => set(value).catch(() => {}),
+    change: (edit) =>
+      inTurn(key, async () => {
+        const { preferences } = phone();
+        const text = await preferences.getItem(key);
+        const value = text === null ? initial : form.read(text);
+        if (value === undefined) await preferences.setItem(`${key}.damaged`, text ?? '');
+        const next = edit(value ?? initial);
+        if (next !== value) await set(next);
+        return next;
+      }),
     clear: () => phone().preferences.removeItem(key),
   };
 }
@@ -71,6 +96,12 @@ export function json<T>(check: (value: unknown) => value is T): Form<T> {
     },
     write: (value) => JSON.stringify(value),
   };
+}
+
+/** A JSON list; entries of another shape are left out. */
+export function listOf<T>(isEntry: (entry: unknown) => entry is T): Form<T[]> {
+  const list = json((value): value is unknown[] => Array.isArray(value));
+  return { read: (text) => list.read(text)?.filter(isEntry), write: JSON.stringify };
 }
 
 export const textList: Form<string[]> = json(

@@ -5,6 +5,7 @@ import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-n
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { PageLook } from '../app/PageLook.tsx';
 import { type ThemeMode, ThemeModeContext, useV3Theme, v3Spacing, v3Type } from '../app/theme.tsx';
+import { ChartSamples } from './ChartSamples.tsx';
 import { ColourSamples, TypeSamples } from './ColourSamples.tsx';
 import {
   ButtonSamples,
@@ -77,6 +78,7 @@ function Samples({ title }: { title: string }) {
       <MenuSamples />
       <RefreshSample />
       <TrackSamples />
+      <ChartSamples />
       <IconSamples />
     </View>
   );

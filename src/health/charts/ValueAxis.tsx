@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { Line, Text } from 'react-native-svg';
+import { Words } from '../../app/kit/Words.tsx';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { fmtDate } from '../../base/dates.ts';
+
+/** What the small line charts of the health screens share. */
+
+interface ValueAxisProps {
+  left: number;
+  right: number;
+  /** Where the base line lies. */
+  bottom: number;
+  ticks: readonly { label: string; y: number }[];
+}
+
+/** The base line, and a line with its value for each tick; goes into a drawing. */
+export function ValueAxis({ left, right, bottom, ticks }: ValueAxisProps) {
+  const colors = useV3Theme();
+  return (
+    <>
+      <Line x1={left} x2={right} y1={bottom} y2={bottom} stroke={colors.border} strokeWidth={1} />
+      {ticks.map(({ label, y }) => (
+        <Line
+          key={label}
+          x1={left}
+          x2={right}
+          y1={y}
+          y2={y}
+          stroke={colors.border}
+          strokeWidth={1}
+          strokeOpacity={0.5}
+        />
+      ))}
+      {ticks.map(({ label, y }) => (
+        <ChartLabel key={label} x={left - 5} y={y + 3}>
+          {label}
+        </ChartLabel>
+      ))}
+    </>
+  );
+}
+
+interface ChartLabelProps {
+  /** Where the text ends. */
+  x: number;
+  /** Its base line. */
+  y: number;
+  size?: number;
+  children: string;
+}
+
+/** A small text inside a drawing, which doesn't take the font of the views around it. */
+export const ChartLabel = ({ x, y, size = v3Type.tiny, children }: ChartLabelProps) => (
+  <Text
+    x={x}
+    y={y}
+    textAnchor="end"
+    fontFamily="system-ui, sans-serif"
+    fontSize={size}
+    fill={useV3Theme().mutedText}
+  >
+    {children}
+  </Text>
+);
+
+/** The first and the last day of a series, under its drawing. */
+export const SeriesDays = ({ first, last, left = 0 }: { first: string; last: string; left?: number }) => (
+  <View style={[styles.days, { paddingLeft: left }]}>
+    {[first, last].map((date, i) => (
+      <Words key={i === 0 ? 'first' : 'last'} tone="muted" style={styles.day}>
+        {fmtDate(date) || date}
+      </Words>
+    ))}
+  </View>
+);
+
+/** The width that a drawing gets, in whole points. */
+export function useDrawingWidth(): [width: number, onLayout: (event: LayoutChangeEvent) => void] {
+  const [width, setWidth] = useState(300);
+  return [width, ({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))];
+}
+
+const styles = StyleSheet.create({
+  days: { flexDirection: 'row', justifyContent: 'space-between' },
+  day: { fontSize: v3Type.tiny, lineHeight: 14 },
+});

@@ -1,0 +1,37 @@
+import { describe, expect, test } from 'vitest';
+import { metricPlot, valueRange } from './metricPlot.ts';
+import { niceTicks } from './niceTicks.ts';
+
+test.each([
+  [0, 10, [0, 5, 10], 0],
+  [70.5, 74.9, [71, 72, 73, 74], 0],
+  [62.2, 63.1, [62.25, 62.5, 62.75, 63], 2],
+  [0, 0.35, [0, 0.1, 0.2, 0.3], 1],
+  [0.9, 1.1, [0.9, 1, 1.1], 1],
+  [0, 1, [0, 0.5, 1], 1],
+  [-7, 12, [-5, 0, 5, 10], 0],
+  [5, 5, [], 0],
+  [0, Number.NaN, [], 0],
+])('from %d to %d', (low, high, ticks, decimals) => {
+  expect(niceTicks(low, high)).toEqual({ ticks, decimals });
+});
+
+describe('a series', () => {
+  const series = (...values: number[]) => values.map((value, i) => ({ date: `2026-0${i + 1}-01`, value }));
+
+  test('that is flat lies in the middle', () => {
+    const flat = series(72, 72);
+    const range = valueRange(flat, 0);
+    expect(range.min).toBeCloseTo(70.8);
+    expect(range.max).toBeCloseTo(73.2);
+    expect(metricPlot(flat, range, 300, 160).line).toBe('M20.00 81.00L296.00 81.00');
+  });
+
+  test('makes room for its goal and its longest label', () => {
+    expect(valueRange(series(6000, 9000), 10_000).max).toBeCloseTo(10_400);
+    const plot = metricPlot(series(99.9, 100.6, 100.9), { min: 99.8, max: 101 }, 300, 160);
+    expect(plot.ticks.map(({ label }) => label)).toEqual(['100.0', '100.5', '101.0']);
+    expect(plot.left).toBe(38);
+    expect(plot.last.x).toBe(296);
+  });
+});
