@@ -1,9 +1,6 @@
 import { either, t } from '../app/texts/texts.ts';
 import type { HomeState } from './homeState.ts';
 
-export const waitingText = (): string =>
-  either('Another job is using the watch…', 'Une autre tâche utilise la montre…');
-
 /** What Home says while no device is linked. */
 export function linkText(state: HomeState): string {
   const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
@@ -12,7 +9,7 @@ export function linkText(state: HomeState): string {
   if (deviceKind === 'bryton' || (isImportTold && status !== 'connecting')) return '';
   switch (status) {
     case 'connecting':
-      if (isWaiting) return waitingText();
+      if (isWaiting) return t.watchInUse;
       if (mountSecondsLeft !== null) return t.garminWaitingForMount(mountSecondsLeft);
       return state.isPairing ? t.homeConnectingBle : t.homeConnectingAmbit;
     case 'connect-error':

@@ -1,6 +1,5 @@
 import { t } from '../app/texts/texts.ts';
 import { type HomeState, isBusy, type JobProgress } from './homeState.ts';
-import { waitingText } from './linkTexts.ts';
 
 /** What controls and the status line say while the jobs of Home go on. */
 
@@ -40,7 +39,7 @@ export interface StatusText {
 }
 
 export function statusOf({ lastAction, orbit, sync, isWaiting }: HomeState): StatusText {
-  if (isWaiting) return { text: waitingText(), tone: 'muted' };
+  if (isWaiting) return { text: t.watchInUse, tone: 'muted' };
   const progress = lastAction === 'orbital' ? orbit : sync;
   const isError = progress.phase === 'error';
   const text = isError

@@ -7,6 +7,7 @@ export const sharedTexts = defineTexts({
   close: ['Close', 'Fermer'],
   delete: ['Delete', 'Supprimer'],
   connecting: ['Connecting to watch…', 'Connexion à la montre…'],
+  watchInUse: ['Another job is using the watch…', 'Une autre tâche utilise la montre…'],
   settingsTitle: ['Settings', 'Paramètres'],
   experimentalWorkoutCalendar: ['Training Program', 'Programme d’entraînement'],
   gearScreenTitle: ['Gear', 'Matériel'],

@@ -4,6 +4,12 @@ import type { DeviceInfo, UsbConnection, WatchRoute } from '../../phone/modules/
 import { CodedError, codeOf } from '../../phone/nativeModules.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { requiredModule } from '../../phone/requiredModule.ts';
+import {
+  clearCustomModesCache,
+  countCustomModesWrite,
+  getCustomModesCache,
+  setCustomModesCache,
+} from './customModesCache.ts';
 import { backupCustomModes } from './watchBackups.ts';
 
 /** The only road to an Ambit-family watch. Every job opens the link with `connect` and ends with `disconnect`. */
@@ -17,8 +23,6 @@ const JOBS_LIMIT_MS = 300_000;
 const GPX_TYPE = 'application/gpx+xml';
 
 const link = perPhone(() => ({
-  /** The last sport-mode image read from or accepted by the watch. */
-  customModes: null as string | null,
   overBle: false,
   /** Tells "the watch ended its Bluetooth link" from "there never was a watch". */
   bleWasUsed: false,
@@ -54,7 +58,7 @@ async function usbConnect(): Promise<WatchConnection> {
   try {
     const connection = await usb().connect();
     link().bleWasUsed = false;
-    link().customModes = null;
+    clearCustomModesCache();
     return connection;
   } catch (error) {
     if (link().bleWasUsed && codeOf(error) === 'AMBIT_NOT_FOUND') {
@@ -77,7 +81,7 @@ export const isWatchJobRunning = (): boolean =>
 export const isBleTransportActive = (): boolean => link().overBle;
 
 export function setBleTransportActive(on: boolean): void {
-  if (on && !link().overBle) link().customModes = null;
+  if (on && !link().overBle) clearCustomModesCache();
   if (on) link().bleWasUsed = true;
   link().overBle = on;
 }
@@ -136,13 +140,13 @@ export const writePersonalSetting = (offset: number, width: number, value: numbe
 
 export async function readCustomModesRaw(): Promise<string> {
   const image = await usb().readCustomModesRaw();
-  link().customModes = image;
+  setCustomModesCache(image);
   return image;
 }
 
 /** Nothing is written unless a copy of what the watch holds now lies on the phone. */
 export async function writeCustomModesRaw(image: string): Promise<boolean> {
-  const held = link().customModes ?? (await readCustomModesRaw());
+  const held = getCustomModesCache() ?? (await readCustomModesRaw());
   const serial = await getDeviceInfo().then(
     (info) => info.serial,
     () => '',
@@ -152,8 +156,9 @@ export async function writeCustomModesRaw(image: string): Promise<boolean> {
   } catch (error) {
     throw new Error(`${t.sportModesBackupFailed} (${messageOf(error)})`);
   }
+  countCustomModesWrite();
   const isAccepted = await usb().writeCustomModesRaw(image);
-  link().customModes = isAccepted ? image : null;
+  if (isAccepted) setCustomModesCache(image);
   return isAccepted;
 }
 

@@ -4,16 +4,26 @@ import { connect, disconnect, isBleTransportActive, type WatchConnection } from 
 
 const jobs = perPhone((): { inTurn: Queue; open: number } => ({ inTurn: createQueue(), open: 0 }));
 
+/** Hears true when a job has to wait for another one, and false when its turn comes. */
+export type OnWaiting = (isWaiting: boolean) => void;
+
 /**
  * One queue for whole watch jobs, from the first `connect` to the last `disconnect`, whatever screen or timer starts
  * them and whatever the transport. Jobs never nest: what runs inside one calls its steps directly.
  */
-export function withWatch<T>(job: () => Promise<T>): Promise<T> {
+export function withWatch<T>(job: () => Promise<T>, onWaiting?: OnWaiting): Promise<T> {
   const state = jobs();
+  const waits = state.open > 0;
   state.open++;
-  return state.inTurn(job).finally(() => {
-    state.open--;
-  });
+  if (waits) onWaiting?.(true);
+  return state
+    .inTurn(() => {
+      if (waits) onWaiting?.(false);
+      return job();
+    })
+    .finally(() => {
+      state.open--;
+    });
 }
 
 /** Jobs that run or wait. */
@@ -34,4 +44,5 @@ export async function onOpenLink<T>(work: (connection: WatchConnection | null) =
 }
 
 /** The usual job: waits for its turn, then works on an open link. */
-export const linkedJob = <T>(work: () => Promise<T>): Promise<T> => withWatch(() => onOpenLink(work));
+export const linkedJob = <T>(work: () => Promise<T>, onWaiting?: OnWaiting): Promise<T> =>
+  withWatch(() => onOpenLink(work), onWaiting);
