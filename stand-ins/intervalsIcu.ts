@@ -177,6 +177,14 @@ function eventAnswer(request: Request, state: State, id: string | undefined): An
   return { json: event };
 }
 
+/** Those that the service's own documents list. */
+const gearTypes = new Set(
+  `Bike Shoes Wetsuit RowingMachine Skis Snowboard Boat Board Paddle Equipment Accessories Apparel Computer Light
+  Battery Brake BrakePads Rotor Drivetrain BottomBracket Cassette Chain Chainrings Crankset Derailleur Pedals Lever
+  Cable Frame Fork Handlebar Headset Saddle Seatpost Shock Stem Axle Hub Trainer Tube Tyre Wheel Wheelset PowerMeter
+  Cleats CyclingShoes`.split(/\s+/),
+);
+
 function gearAnswer(
   request: Request,
   state: State,
@@ -184,6 +192,10 @@ function gearAnswer(
   [what, reminderId]: string[],
 ): Answer {
   const { method, query } = request;
+  const { type } = method === 'GET' || what ? {} : jsonOf(request);
+  if (type && !gearTypes.has(type)) {
+    return { status: 422, json: { status: 422, error: `Unknown gear type ${type}` } };
+  }
   if (!id && method === 'POST') {
     const gear = {
       distance: 0,

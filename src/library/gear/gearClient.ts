@@ -1,8 +1,10 @@
+import { utcDay } from '../../base/calendarDays.ts';
 import { answerText, asRecord, firstText } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
+import { phone } from '../../phone/phone.ts';
 import { askIntervals } from '../../services/intervalsClient.ts';
 import type { ReminderValues } from './gearRecords.ts';
-import { normGear, type RemoteGear } from './remoteGear.ts';
+import { normGear, type RemoteGear, remoteTypeOf } from './remoteGear.ts';
 
 /** What a write sends: only what is given. */
 export interface GearPatch {
@@ -14,13 +16,15 @@ export interface GearPatch {
   retired?: boolean;
 }
 
+const today = () => utcDay(phone().clock.now());
+
 const bodyOf = ({ id, name, type, component, componentIds, retired }: GearPatch) => ({
   id,
   name,
-  type,
+  type: type && remoteTypeOf(type),
   component,
   component_ids: componentIds,
-  retired,
+  retired: retired === undefined ? undefined : retired ? today() : null,
 });
 
 const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: Partial<ReminderValues>) => ({

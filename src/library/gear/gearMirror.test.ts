@@ -5,6 +5,7 @@ import { importFromIntervals, resolveConflict, runGearMirror } from './gearMirro
 import { planGearSync } from './gearPlan.ts';
 import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
 import {
+  editGear,
   type Gear,
   getAllGear,
   getGearById,
@@ -38,8 +39,10 @@ beforeEach(async () => {
     const id = `new${++made}`;
     if (reminder) {
       if (method === 'POST') found?.reminders?.push({ ...sent, id });
-    } else if (method === 'POST') remote.push({ reminders: [], ...sent, id });
-    else if (method === 'PUT') Object.assign(found ?? {}, sent);
+    } else if (method === 'POST') {
+      if (!['Bike', 'Shoes', 'Equipment'].includes(String(sent.type))) return { status: 422, text: 'type' };
+      remote.push({ reminders: [], ...sent, id });
+    } else if (method === 'PUT') Object.assign(found ?? {}, sent);
     else remote = remote.filter((gear) => gear !== found);
     return method === 'POST' ? { json: { id } } : { status: 204 };
   });
@@ -67,7 +70,8 @@ describe('the plan', () => {
   const before = { remoteSnapshot: '{"name":"before","type":"Bike","retired":false}' };
 
   test.each([
-    ['new here', { remoteId: null }, true, 'push-create'],
+    ['new here', { remoteId: null, name: 'mine' }, true, 'push-create'],
+    ['new on both sides by one name', { remoteId: null }, true, 'link'],
     ['deleted before it was ever sent', { remoteId: null, deleted: true }, true, undefined],
     ['gone there, deleted here', { deleted: true, ...edited }, false, 'delete-local'],
     ['gone there, as it was here', {}, false, 'delete-local'],
@@ -92,12 +96,77 @@ test('a bike and its chain, made here, are known there with their bond, and come
   await upsertGear(mine);
   await upsertGear(chain);
   remote = [bike('theirs')];
-  expect(await runGearMirror()).toEqual({ pulled: 1, pushed: 2, deleted: 0, conflicts: [] });
+  expect(await runGearMirror()).toMatchObject({
+    pulled: 1,
+    pushed: 2,
+    deleted: 0,
+    conflicts: [],
+    refused: [],
+  });
   const remoteIds = [mine, chain].map(({ name }) => remote.find((gear) => gear.name === name)?.id);
   expect(remote.find(({ name }) => name === 'Gravel')).toMatchObject({ component_ids: [remoteIds[1]] });
   await importFromIntervals();
   expect(await getGearById(chain.id)).toMatchObject({ parentId: mine.id, remoteId: remoteIds[1] });
   expect(await runGearMirror()).toMatchObject({ pulled: 0, pushed: 0 });
+});
+
+test('gear of a kind that the service lacks keeps its kind here, and retires on both sides', async () => {
+  const sail = newGear('5.3', 'Sail');
+  await upsertGear(sail);
+  await runGearMirror();
+  expect(remote).toMatchObject([{ name: '5.3', type: 'Equipment' }]);
+  await importFromIntervals();
+  await editGear(sail.id, { retired: true });
+  await runGearMirror();
+  expect(remote[0]?.retired).toBe('2026-06-15');
+  await importFromIntervals();
+  expect(await getGearById(sail.id)).toMatchObject({ type: 'Sail', retired: true });
+  expect(await runGearMirror()).toMatchObject({ pulled: 0, pushed: 0 });
+});
+
+test('new gear whose answer got lost is not sent twice, and stays deleted when that was done meanwhile', async () => {
+  const mine = newGear('Gravel', 'Bike');
+  await upsertGear(mine);
+  phone.http.answer(/^POST .*gear$/, async ({ body }) => {
+    remote.push({ ...(JSON.parse(String(body)) as Json), id: 'first' });
+    return { status: 504 };
+  });
+  expect((await runGearMirror()).refused).toEqual([
+    expect.stringContaining('Gravel: Intervals.icu gear: 504'),
+  ]);
+  expect(await runGearMirror()).toMatchObject({ pushed: 1, pulled: 0 });
+  expect(remote).toHaveLength(1);
+  expect(await getGearById(mine.id)).toMatchObject({ remoteId: 'first' });
+  await softDeleteGear(mine.id);
+  expect(await runGearMirror()).toMatchObject({ deleted: 1 });
+  expect(remote).toEqual([]);
+});
+
+test('an edit counts as the later one, also after another phone whose clock runs ahead', async () => {
+  remote = [bike('a')];
+  await importFromIntervals();
+  const ahead = phone.clock.now() + 300_000;
+  await upsertGear({ ...(await getGearById('a'))!, name: 'theirs', updatedAt: ahead });
+  await editGear('a', { name: 'mine' });
+  expect((await getGearById('a'))!.updatedAt).toBeGreaterThan(ahead);
+});
+
+test('a reminder that the service could not be told of stays as the user left it, and is told later', async () => {
+  remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
+  await importFromIntervals();
+  const gear = (await getGearById('a'))!;
+  phone.http.fail = (_, url) => url.includes('/reminder');
+  await deleteReminderNow(gear, (await getReminders('a'))[0]!);
+  await phone.clock.advance(60_000);
+  await importFromIntervals();
+  expect(await getReminders('a')).toEqual([]);
+  phone.http.fail = false;
+  const isTold = () => phone.http.requests.filter(({ method }) => method === 'DELETE').length;
+  const before = isTold();
+  await importFromIntervals();
+  expect(isTold()).toBe(before + 1);
+  await importFromIntervals();
+  expect(isTold()).toBe(before + 1);
 });
 
 test('a refused step stops no other, and is tried again', async () => {
@@ -214,7 +283,7 @@ describe('a conflict', () => {
     const name = choice === 'local' ? 'mine' : 'theirs';
     expect(await getGearById('a')).toMatchObject({ name });
     expect(remote[0]).toMatchObject({ name });
-    expect(await runGearMirror()).toEqual({ pulled: 0, pushed: 0, deleted: 0, conflicts: [] });
+    expect(await runGearMirror()).toMatchObject({ pulled: 0, pushed: 0, deleted: 0, conflicts: [] });
   });
 
   test.each([

@@ -13,6 +13,7 @@ import {
   snapshotOf,
 } from './gearPlan.ts';
 import { askForGear, pullerOf } from './gearPull.ts';
+import { sendWaitingReminders } from './gearReminders.ts';
 import { type Gear, getAllGear, purgeGear, runTogether } from './gearStore.ts';
 import type { RemoteGear } from './remoteGear.ts';
 
@@ -24,19 +25,25 @@ export interface GearMirrorResult {
   deleted: number;
   /** Left as they are on both sides until the user chooses. */
   conflicts: GearConflict[];
+  /** What intervals.icu refused, in words. */
+  refused: string[];
 }
 
 /** Brings the gear here and on intervals.icu in step, both ways. Two runs at once would send new gear twice. */
 export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
+  await sendWaitingReminders();
   const remote = await askForGear();
   const local = await getAllGear(true);
   const { actions, conflicts } = planGearSync(local, remote.gear);
-  const result: GearMirrorResult = { pulled: 0, pushed: 0, deleted: 0, conflicts };
+  const result: GearMirrorResult = { pulled: 0, pushed: 0, deleted: 0, conflicts, refused: [] };
   const pull = pullerOf(remote, local);
   for (const action of actions) {
     try {
       result[await runAction(action, local, pull)]++;
     } catch (error) {
+      const name =
+        'remote' in action ? action.remote.name : local.find(({ id }) => id === action.localId)?.name;
+      result.refused.push(`${name}: ${messageOf(error)}`);
       console.warn('[gear] mirror action failed:', action.kind, messageOf(error));
     }
   }
@@ -64,6 +71,9 @@ async function runAction(
     case 'pull-update':
       await pull(action.remote, gear);
       return 'pulled';
+    case 'link':
+      await noteLink(gear, action.remote.id, phone().clock.now());
+      return 'pushed';
     case 'push-create':
       await pushNew(gear);
       return 'pushed';
@@ -90,13 +100,16 @@ async function noteExchange(gear: Gear, columns: Record<string, SqlValue>): Prom
 async function pushNew(gear: Gear): Promise<void> {
   const startedAt = phone().clock.now();
   const remoteId = await createGear({ ...editableOf(gear), component: gear.parentId ? true : undefined });
-  await noteExchange(gear, {
-    remote_id: remoteId,
-    last_synced_at: startedAt,
-    remote_snapshot: JSON.stringify({ id: remoteId, ...editableOf(gear) }),
-    deleted: 0,
-  });
+  await noteLink(gear, remoteId, startedAt);
 }
+
+/** The gear is known there from now on. Deleted meanwhile, it stays so, and is deleted there next. */
+const noteLink = (gear: Gear, remoteId: string, at: number): Promise<void> =>
+  noteExchange(gear, {
+    remote_id: remoteId,
+    last_synced_at: at,
+    remote_snapshot: JSON.stringify({ id: remoteId, ...editableOf(gear) }),
+  });
 
 async function pushEdit(gear: Gear): Promise<void> {
   if (!gear.remoteId) return;
@@ -130,6 +143,7 @@ async function linkParts(): Promise<void> {
 
 /** Copies all gear of intervals.icu to here and tells how many. */
 export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
+  await sendWaitingReminders();
   const remoteShelf = await askForGear();
   const localGear = await getAllGear(true);
   const localByRemoteId = new Map(localGear.map((gear) => [gear.remoteId, gear]));

@@ -1,5 +1,5 @@
 import type { Gear } from './gearRecords.ts';
-import type { RemoteGear } from './remoteGear.ts';
+import { type RemoteGear, remoteTypeOf } from './remoteGear.ts';
 
 /** What both sides may change, and what is compared. */
 export interface GearEditable {
@@ -11,7 +11,7 @@ export interface GearEditable {
 export type GearSyncAction =
   | { kind: 'push-create' | 'push-update' | 'delete-local'; localId: string }
   | { kind: 'push-delete'; localId: string; remoteId: string }
-  | { kind: 'pull-update'; localId: string; remote: RemoteGear }
+  | { kind: 'pull-update' | 'link'; localId: string; remote: RemoteGear }
   | { kind: 'pull-create'; remote: RemoteGear };
 
 /** Both sides were changed: the user has to choose. */
@@ -32,7 +32,9 @@ export interface GearSyncPlan {
 export const editableOf = ({ name, type, retired }: GearEditable): GearEditable => ({ name, type, retired });
 
 export const isSameGear = (one: GearEditable, other: GearEditable): boolean =>
-  one.name === other.name && one.type === other.type && one.retired === other.retired;
+  one.name === other.name &&
+  remoteTypeOf(one.type) === remoteTypeOf(other.type) &&
+  one.retired === other.retired;
 
 export const isEdited = ({ updatedAt, lastSyncedAt }: Gear): boolean => updatedAt > lastSyncedAt;
 
@@ -49,18 +51,30 @@ export function snapshotOf({ remoteSnapshot }: Gear): Partial<RemoteGear> | null
 export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear[]): GearSyncPlan {
   const plan: GearSyncPlan = { actions: [], conflicts: [] };
   const remoteById = new Map(remote.map((gear) => [gear.id, gear]));
+  const known = new Set(local.map(({ remoteId }) => remoteId));
   for (const gear of local) {
+    const twin = gear.remoteId || gear.deleted ? undefined : unknownTwinOf(gear, remote, known);
+    if (twin) {
+      known.add(twin.id);
+      plan.actions.push({ kind: 'link', localId: gear.id, remote: twin });
+      continue;
+    }
     const step = planOne(gear, gear.remoteId ? remoteById.get(gear.remoteId) : undefined);
     if (!step) continue;
     if ('reason' in step) plan.conflicts.push(step);
     else plan.actions.push(step);
   }
-  const known = new Set(local.map(({ remoteId }) => remoteId));
   for (const gear of remote) {
     if (!known.has(gear.id)) plan.actions.push({ kind: 'pull-create', remote: gear });
   }
   return plan;
 }
+
+/** New gear may have arrived there although the answer got lost: sent again, it would stand there twice. */
+const unknownTwinOf = (gear: Gear, remote: readonly RemoteGear[], known: ReadonlySet<string | null>) =>
+  remote.find(
+    (other) => !known.has(other.id) && other.name === gear.name && other.type === remoteTypeOf(gear.type),
+  );
 
 function planOne(gear: Gear, remote: RemoteGear | undefined): GearSyncAction | GearConflict | null {
   const { id: localId, remoteId } = gear;

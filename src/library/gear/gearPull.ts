@@ -3,8 +3,8 @@ import { phone } from '../../phone/phone.ts';
 import { listGear } from './gearClient.ts';
 import { isSameGear } from './gearPlan.ts';
 import { type Gear, type GearReminder, storingGear, storingReminder } from './gearRecords.ts';
-import { getReminders, newLocalId, purgingReminder, runTogether } from './gearStore.ts';
-import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
+import { getReminders, newLocalId, purgingReminder, runTogether, waitingReminders } from './gearStore.ts';
+import { buildParentMap, type RemoteGear, type RemoteReminder, remoteTypeOf } from './remoteGear.ts';
 
 /** What intervals.icu held at `askedAt`. It knows nothing of what the user did later, and of later activities. */
 export interface RemoteShelf {
@@ -39,7 +39,8 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       remoteId: remote.id,
       parentId,
       name: remote.name,
-      type: remote.type,
+      // The service may know the kind only as its nearest one.
+      type: local && remoteTypeOf(local.type) === remote.type ? local.type : remote.type,
       distanceM: remote.distanceM,
       timeS: remote.timeS,
       retired: remote.retired,
@@ -64,7 +65,10 @@ async function pullingReminders(
 ): Promise<SqlStatement[]> {
   // Reminders without a remote id exist only here.
   const known = (await getReminders(gearId, true)).filter(({ remoteId }) => remoteId);
-  const settled = known.filter(({ updatedAt }) => updatedAt > askedAt).map(({ remoteId }) => remoteId);
+  const waiting = await waitingReminders();
+  const settled = known
+    .filter(({ id, updatedAt }) => updatedAt > askedAt || waiting.has(id))
+    .map(({ remoteId }) => remoteId);
   const gone = known.filter(
     ({ deleted, remoteId }) =>
       !deleted && !settled.includes(remoteId) && !reminders.some(({ id }) => id === remoteId),
@@ -90,6 +94,8 @@ function pulledReminder(
     Object.entries(told).every(([field, value]) => known[field as keyof typeof told] === value);
   return {
     ...told,
+    // Without it, a limit of days would count from nowhere.
+    lastReset: told.lastReset ?? known?.lastReset ?? null,
     id: known?.id ?? newLocalId('rem'),
     remoteId,
     gearId,

@@ -1,15 +1,21 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { phone } from '../../phone/phone.ts';
+import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { addReminder, deleteReminder, updateReminder } from './gearClient.ts';
 import type { ReminderValues } from './gearRecords.ts';
 import {
   type Gear,
   type GearReminder,
+  getAllGear,
   getGearById,
   getGearLedger,
+  getReminders,
   newLocalId,
+  noteWaiting,
   purgeReminder,
   upsertReminder,
+  type WaitingChange,
+  waitingReminders,
 } from './gearStore.ts';
 import { computeGearTotals, mirrorBase } from './gearUsage.ts';
 
@@ -29,12 +35,13 @@ async function startingNow(gearId: string) {
   };
 }
 
-/** Where intervals.icu knows the gear, it must take the reminder first, or nothing is stored. */
+/** Where intervals.icu knows the gear, it must take the reminder first, or nothing is stored. Without an account, it is ours alone. */
 export async function createReminderNow(
   { id: gearId, remoteId }: Gear,
   values: ReminderValues,
 ): Promise<void> {
-  const reminderRemoteId = remoteId ? (await addReminder(remoteId, values)) || null : null;
+  const isShared = remoteId !== null && (await getIntervalsIcuCredentials()) !== null;
+  const reminderRemoteId = isShared ? (await addReminder(remoteId, values)) || null : null;
   await upsertReminder({
     ...values,
     ...(await startingNow(gearId)),
@@ -45,27 +52,52 @@ export async function createReminderNow(
   });
 }
 
-/** Tells intervals.icu of a change, if it knows the reminder. The change holds here in any case. */
-function tell(
-  gear: Gear,
-  reminder: GearReminder,
-  send: (gearId: string, reminderId: string) => Promise<void>,
-): void {
-  if (gear.remoteId && reminder.remoteId) send(gear.remoteId, reminder.remoteId).catch(() => {});
+/** Tells intervals.icu of a change that holds here already, if it knows the reminder; what fails is sent again later. */
+async function tell(gear: Gear, reminder: GearReminder, change: WaitingChange): Promise<void> {
+  if (!gear.remoteId || !reminder.remoteId) return;
+  await noteWaiting(reminder.id, change);
+  send(gear.remoteId, reminder, change).catch(() => {});
 }
 
+async function send(gearId: string, reminder: GearReminder, change: WaitingChange): Promise<void> {
+  const remoteId = reminder.remoteId ?? '';
+  if (change === 'delete') await deleteReminder(gearId, remoteId);
+  else if (change === 'reset') await updateReminder(gearId, remoteId, reminder, true);
+  else {
+    const days = Math.ceil(((reminder.snoozedUntil ?? 0) - phone().clock.now()) / DAY_MS);
+    await updateReminder(gearId, remoteId, reminder, false, Math.max(0, days));
+  }
+  await noteWaiting(reminder.id, '');
+}
+
+/** Sends what intervals.icu couldn't be told before. */
+export async function sendWaitingReminders(): Promise<void> {
+  const waiting = await waitingReminders();
+  if (!waiting.size) return;
+  for (const gear of await getAllGear(true)) {
+    for (const reminder of await getReminders(gear.id, true)) {
+      const change = waiting.get(reminder.id);
+      if (change && gear.remoteId) await send(gear.remoteId, reminder, change).catch(() => {});
+    }
+  }
+}
+
+const editTime = ({ updatedAt }: GearReminder) => Math.max(phone().clock.now(), updatedAt + 1);
+
 export async function resetReminderNow(gear: Gear, reminder: GearReminder): Promise<void> {
-  await upsertReminder({ ...reminder, ...(await startingNow(gear.id)) });
-  tell(gear, reminder, (gearId, id) => updateReminder(gearId, id, reminder, true));
+  const reset = { ...reminder, ...(await startingNow(gear.id)), updatedAt: editTime(reminder) };
+  await upsertReminder(reset);
+  await tell(gear, reset, 'reset');
 }
 
 export async function snoozeReminderNow(gear: Gear, reminder: GearReminder, days: number): Promise<void> {
-  const now = phone().clock.now();
-  await upsertReminder({ ...reminder, snoozedUntil: now + days * DAY_MS, updatedAt: now });
-  tell(gear, reminder, (gearId, id) => updateReminder(gearId, id, reminder, false, days));
+  const snoozedUntil = phone().clock.now() + days * DAY_MS;
+  const snoozed = { ...reminder, snoozedUntil, updatedAt: editTime(reminder) };
+  await upsertReminder(snoozed);
+  await tell(gear, snoozed, 'snooze');
 }
 
 export async function deleteReminderNow(gear: Gear, reminder: GearReminder): Promise<void> {
   await purgeReminder(reminder.id);
-  tell(gear, reminder, deleteReminder);
+  await tell(gear, reminder, 'delete');
 }

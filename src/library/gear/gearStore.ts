@@ -69,13 +69,16 @@ export async function getGearById(id: string): Promise<Gear | null> {
 /** Leaves the start that the user gave to a stored gear as it is. */
 export const upsertGear = (gear: Gear): Promise<void> => runTogether([storingGear(gear)]);
 
+/** Later than what it changes, also when another phone's clock ran ahead. */
+const EDITED = 'updated_at = max(?, updated_at + 1, last_synced_at + 1)';
+
 /** A change by the user, for the mirror to tell. */
 export async function editGear(
   id: string,
   { name = null, retired = null }: { name?: string | null; retired?: boolean | null },
 ): Promise<void> {
   await run(
-    'UPDATE gear SET name = coalesce(?, name), retired = coalesce(?, retired), updated_at = ? WHERE id = ?',
+    `UPDATE gear SET name = coalesce(?, name), retired = coalesce(?, retired), ${EDITED} WHERE id = ?`,
     [name, retired === null ? null : Number(retired), phone().clock.now(), id],
   );
 }
@@ -84,7 +87,7 @@ export async function editGear(
 export async function makePrimary(id: string, before: readonly string[]): Promise<void> {
   const now = phone().clock.now();
   const marking = (gearId: string, isPrimary: boolean): SqlStatement => ({
-    sql: 'UPDATE gear SET is_primary = ?, updated_at = ? WHERE id = ?',
+    sql: `UPDATE gear SET is_primary = ?, ${EDITED} WHERE id = ?`,
     values: [Number(isPrimary), now, gearId],
   });
   await runTogether([...before.map((other) => marking(other, false)), marking(id, true)]);
@@ -95,10 +98,13 @@ export async function softDeleteGear(id: string): Promise<void> {
   const now = phone().clock.now();
   await runTogether([
     {
-      sql: 'UPDATE gear SET deleted = 1, updated_at = ? WHERE id = ? OR parent_id = ?',
+      sql: `UPDATE gear SET deleted = 1, ${EDITED} WHERE id = ? OR parent_id = ?`,
       values: [now, id, id],
     },
-    { sql: 'UPDATE gear_reminder SET deleted = 1, updated_at = ? WHERE gear_id = ?', values: [now, id] },
+    {
+      sql: 'UPDATE gear_reminder SET deleted = 1, updated_at = max(?, updated_at + 1) WHERE gear_id = ?',
+      values: [now, id],
+    },
   ]);
 }
 
@@ -107,7 +113,7 @@ export async function softDeleteGear(id: string): Promise<void> {
  * would bring the gear back.
  */
 export async function purgeGear(id: string): Promise<void> {
-  await run('UPDATE gear SET deleted = 1, remote_id = NULL, updated_at = ? WHERE id = ?', [
+  await run(`UPDATE gear SET deleted = 1, remote_id = NULL, ${EDITED} WHERE id = ?`, [
     phone().clock.now(),
     id,
   ]);
@@ -117,7 +123,7 @@ export async function purgeGear(id: string): Promise<void> {
 export async function setGearBaseline(id: string, distanceKm: number, hours = 0): Promise<void> {
   const now = phone().clock.now();
   await run(
-    `UPDATE gear SET starting_distance_m = ?, starting_time_s = ?, baseline_at = ?, updated_at = ?
+    `UPDATE gear SET starting_distance_m = ?, starting_time_s = ?, baseline_at = ?, ${EDITED}
       WHERE id = ?`,
     [distanceKm * 1000, hours * 3600, now, now, id],
   );
@@ -137,11 +143,26 @@ export const upsertReminder = (reminder: GearReminder): Promise<void> =>
 
 /** Leaves a mark in the row, as with gear. */
 export const purgingReminder = (id: string): SqlStatement => ({
-  sql: 'UPDATE gear_reminder SET deleted = 1, updated_at = ? WHERE id = ?',
+  sql: 'UPDATE gear_reminder SET deleted = 1, updated_at = max(?, updated_at + 1) WHERE id = ?',
   values: [phone().clock.now(), id],
 });
 
 export const purgeReminder = (id: string): Promise<void> => runTogether([purgingReminder(id)]);
+
+/** What intervals.icu has yet to hear of a reminder. */
+export type WaitingChange = 'snooze' | 'reset' | 'delete';
+
+export async function noteWaiting(reminderId: string, change: WaitingChange | ''): Promise<void> {
+  await run('UPDATE gear_reminder SET waiting = ? WHERE id = ?', [change, reminderId]);
+}
+
+/** By the reminder's id. */
+export async function waitingReminders(): Promise<Map<string, WaitingChange>> {
+  const rows = await run<{ id: string; waiting: WaitingChange }>(
+    "SELECT id, waiting FROM gear_reminder WHERE waiting <> ''",
+  );
+  return new Map(rows.map(({ id, waiting }) => [id, waiting]));
+}
 
 /** Default gear ids by sport. */
 export async function getAssignments(): Promise<Map<string, string[]>> {

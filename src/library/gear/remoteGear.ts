@@ -39,7 +39,8 @@ export function normGear(value: unknown): RemoteGear {
     componentIds: listOf(gear.component_ids ?? gear.componentIds).map((id) => textOf(id)),
     distanceM: numberOr0(gear.distance),
     timeS: numberOr0(gear.time),
-    retired: gear.retired === true,
+    // The service tells the day on which it was retired.
+    retired: Boolean(gear.retired),
     reminders: listOf(gear.reminders).map(normReminder),
   };
 }
@@ -72,5 +73,9 @@ function instantOf(record: Answer, ...names: [string, string]): number | null {
 /** From a part's remote id to that of the gear that lists it. */
 export const buildParentMap = (gear: readonly RemoteGear[]): Map<string, string> =>
   new Map(gear.flatMap(({ id, componentIds }) => componentIds.map((part) => [part, id] as const)));
+
+/** Kinds that the service doesn't know are told there as the one that comes nearest. */
+export const remoteTypeOf = (type: string): string =>
+  /^(sail|wing|foil|fin|other)$/i.test(type) ? 'Equipment' : type;
 
 export const isTopLevelType = (type: string): boolean => /^(bike|shoes?)$/i.test(type);

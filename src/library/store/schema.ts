@@ -80,6 +80,8 @@ const tables = {
     'last_reset INTEGER',
     'updated_at INTEGER NOT NULL DEFAULT 0',
     'deleted INTEGER NOT NULL DEFAULT 0',
+    // A change that intervals.icu hasn't heard of yet.
+    "waiting TEXT NOT NULL DEFAULT ''",
   ],
   gear_assignment: ['activity_type TEXT PRIMARY KEY', 'gear_id TEXT NOT NULL'],
   activity_gear: [

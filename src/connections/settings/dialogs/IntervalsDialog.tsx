@@ -5,7 +5,7 @@ import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { importFromIntervals, runGearMirror } from '../../../library/gear/gearMirror.ts';
 import { importActivitiesFromIntervals } from '../../../library/import/intervalsImport.ts';
@@ -99,10 +99,13 @@ function GearBlock() {
     runSync(async () => {
       // Gear that another phone has sent to intervals.icu must not be sent there again.
       await runTalvorGearSync().catch(() => {});
-      const { pulled, pushed, conflicts } = await runGearMirror();
+      const { pulled, pushed, conflicts, refused } = await runGearMirror();
       runTalvorGearSync().catch(() => {});
       if (conflicts.length) await resolveGearConflictsSequentially(conflicts);
-      else showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
+      else if (refused.length) {
+        const told = either('intervals.icu refused:', 'intervals.icu a refusé :');
+        showAlert(t.gearScreenTitle, [t.gearSyncDone(pulled, pushed), told, ...refused].join('\n'));
+      } else showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
     }).catch(showError);
 
   return (
