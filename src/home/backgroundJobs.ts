@@ -8,9 +8,9 @@ const runBeside = (...jobs: (() => Promise<unknown>)[]): void => {
 export const startAppJobs = (): void =>
   runBeside(async () => (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync());
 
-/** The watch's activity class is to be refreshed here first, in a watch job of its own. */
 export const startJobsAfterSync = (): void =>
   runBeside(
+    async () => (await import('../watchconfig/settings/watchSettings.ts')).refreshActivityClassOnWatch(),
     async () => (await import('../connections/talvor/talvorSync.ts')).runTalvorSync(),
     async () => (await import('../connections/talvor/talvorGearSync.ts')).runTalvorGearSync(),
   );

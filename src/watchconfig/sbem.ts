@@ -48,3 +48,15 @@ export function sbemEntries(bytes: Uint8Array, magicAt: number, { longIds = fals
   }
   return entries;
 }
+
+/** Whether the data ends with a whole entry. A reply that was cut short doesn't; a single byte may be left over. */
+export function endsWhole(bytes: Uint8Array, magicAt: number): boolean {
+  const end = sbemEntries(bytes, magicAt).at(-1)?.end ?? magicAt + SBEM_MAGIC.length;
+  return bytes.length - end < 2;
+}
+
+/** An entry as it is written; its id is below 255. */
+export const encodeEntry = (id: number, payload: Uint8Array): Uint8Array =>
+  payload.length < 255
+    ? Uint8Array.of(id, payload.length, ...payload)
+    : Uint8Array.of(id, 255, ...new Uint8Array(Uint32Array.of(payload.length).buffer), ...payload);

@@ -7,8 +7,9 @@ import type { Codename } from '../../virtual/watch/models.ts';
 import { createVirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import { connect, readRegion } from '../watch/connector.ts';
+import { getGlonassStatus, gpsOnly } from '../watch/glonass.ts';
 import { resolveRegion } from '../watch/memoryMap.ts';
-import { getGlonassStatus, gpsOnly, type OrbitProgress, updateOrbitalData } from './ephemeris.ts';
+import { type OrbitProgress, updateOrbitalData } from './ephemeris.ts';
 
 const GPS = 'https://maker.test/devices/gpsorbit/binary';
 const GLONASS = 'https://maker.test/devices/glonassorbit/binary';

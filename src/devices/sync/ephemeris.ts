@@ -1,13 +1,11 @@
 import { messageOf } from '../../app/errors.ts';
-import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { bytesToBase64 } from '../../base/bytes.ts';
 import { utcDay } from '../../base/calendarDays.ts';
-import { twoDigits } from '../../base/figures.ts';
 import { phone } from '../../phone/phone.ts';
-import { type Form, preference } from '../../phone/preferences.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
-import { readRegion, updateSgee, writeRegion } from '../watch/connector.ts';
-import { existing, type MemoryRegion, readMemoryMap } from '../watch/memoryMap.ts';
+import { updateSgee, writeRegion } from '../watch/connector.ts';
+import { glonassRegion, gpsOnly, readStoredDate } from '../watch/glonass.ts';
 import { onOpenLink } from '../watch/watchJobs.ts';
 import type { DeviceProvider } from './providers.ts';
 
@@ -16,14 +14,6 @@ import type { DeviceProvider } from './providers.ts';
 export type OrbitProgress =
   { phase: 'connecting' | 'downloading' | 'writing' | 'done' } | { phase: 'error'; error: string };
 
-export type GlonassStatus =
-  { supported: false } | { supported: true; valid?: false } | { supported: true; valid: true; date: string };
-
-export const EPHEMERIS_GPS_ONLY_KEY = 'ephemeris.gpsOnly';
-const trueOrFalse: Form<boolean> = { read: (value) => value === 'true', write: String };
-export const gpsOnly = preference(EPHEMERIS_GPS_ONLY_KEY, trueOrFalse, false);
-
-const HEADER_SIZE = 16;
 const LENGTH_SIZE = 4;
 /** The watch's link stays open meanwhile, and other jobs wait for it. */
 const DOWNLOAD_LIMIT_MS = 60_000;
@@ -98,31 +88,4 @@ export async function writeGlonassIfSupported(): Promise<'unsupported' | 'skippe
   const isAcknowledged = await writeRegion(region.base, bytesToBase64(image), image.length);
   if (!isAcknowledged) throw new Error('GLONASS region write was not acknowledged.');
   return 'written';
-}
-
-const glonassRegion = async () => existing((await readMemoryMap()).GlonassSGEE);
-
-/** The day of the data in the watch; none when the region is empty or holds no date. */
-async function readStoredDate({ base }: MemoryRegion): Promise<string | null> {
-  const header = base64ToBytes(await readRegion(base, HEADER_SIZE));
-  const view = new DataView(header.buffer);
-  const [year, month, day] = [view.getUint16(10), view.getUint8(12), view.getUint8(13)];
-  const isDate = year >= 2000 && year <= 2100 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
-  return isDate ? `${year}-${twoDigits(month)}-${twoDigits(day)}` : null;
-}
-
-/** Opens the link when needed. */
-export const getGlonassStatus = (): Promise<GlonassStatus> =>
-  onOpenLink(readGlonassStatus).catch(() => ({ supported: false }));
-
-/** On a link that is open. */
-export async function readGlonassStatus(): Promise<GlonassStatus> {
-  const region = await glonassRegion();
-  if (!region) return { supported: false };
-  try {
-    const date = await readStoredDate(region);
-    return date ? { supported: true, valid: true, date } : { supported: true, valid: false };
-  } catch {
-    return { supported: true };
-  }
 }

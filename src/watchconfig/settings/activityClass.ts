@@ -1,0 +1,37 @@
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { numberOr0 } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
+
+/** How much its owner trains, as the watch wants to know it: a class from 1 to 10. */
+
+/** The class for fewer hours a week than given. */
+const CLASSES: readonly (readonly [hours: number, activityClass: number])[] = [
+  [0.5, 4],
+  [1, 5],
+  [3, 6],
+  [5, 7],
+  [7, 7.5],
+  [9, 8],
+  [11, 8.5],
+  [13, 9],
+  [15, 9.5],
+];
+const NO_TRAINING = 1;
+
+export const activityClassFromWeeklyHours = (hours: number): number =>
+  CLASSES.find(([below]) => hours < below)?.[1] ?? 10;
+
+/** By the training of the last weeks on intervals.icu; null while no account is connected. */
+export async function computeActivityClass(weeks = 4): Promise<number | null> {
+  if (!(await getIntervalsIcuCredentials())) return null;
+  const now = phone().clock.now();
+  const days = `oldest=${utcDay(now - weeks * 7 * DAY_MS)}&newest=${utcDay(now)}`;
+  const activities = await intervalsRecords(`/athlete/{me}/activities?${days}`, 'activities');
+  if (!activities.length) return NO_TRAINING;
+  const seconds = activities.reduce(
+    (sum, { moving_time, elapsed_time }) => sum + numberOr0(moving_time ?? elapsed_time),
+    0,
+  );
+  return activityClassFromWeeklyHours(seconds / 3600 / weeks);
+}

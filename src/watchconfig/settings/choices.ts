@@ -1,0 +1,67 @@
+import { either } from '../../app/texts/texts.ts';
+import type { SettingChoice } from './watchSetting.ts';
+
+/** Choices whose codes count up from 0. */
+export const coded = (...labels: string[]): SettingChoice[] =>
+  labels.map((label, value) => ({ value, label }));
+
+/** As the watches write them. */
+export const LANGUAGES = coded(
+  'Dansk',
+  'Deutsch',
+  'English',
+  'Espanol',
+  'Francais',
+  'Italiano',
+  'Nederlands',
+  'Norsk',
+  'Portugues',
+  'Suomi',
+  'Svenska',
+  'Chinese',
+  'Japanese',
+  'Korean',
+  'Cestina',
+  'Polski',
+  'Russian',
+);
+
+export const TONES = coded(
+  either('Buttons off', 'Sans les touches'),
+  either('All on', 'Tous activés'),
+  either('All off', 'Tous désactivés'),
+);
+
+export const BUTTON_LOCK = coded(
+  either('All buttons', 'Toutes les touches'),
+  either('Actions only', 'Actions seulement'),
+);
+
+export const UNITS_MODE = coded(
+  either('Metric', 'Métrique'),
+  either('Imperial', 'Impérial'),
+  either('Advanced', 'Avancé'),
+);
+
+export const ON_OFF = coded(either('On', 'Activé'), either('Off', 'Désactivé'));
+
+export const BACKLIGHT_MODES = coded(
+  either('Normal', 'Normal'),
+  either('Off', 'Éteint'),
+  either('Night', 'Nuit'),
+  either('Toggle', 'Bascule'),
+);
+
+export const GENDERS = coded(either('Female', 'Femme'), either('Male', 'Homme'));
+
+/** National grids, between the plain degrees and the further grids that each generation names in its own way. */
+export const GRIDS = [
+  'UTM',
+  'MGRS',
+  'British (BNG)',
+  'Finnish (ETRS-TM35FIN)',
+  'Finnish (KKJ)',
+  'Irish (IG)',
+  'Swedish (RT90)',
+  'Swiss (CH1903)',
+];

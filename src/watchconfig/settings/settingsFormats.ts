@@ -1,0 +1,38 @@
+import type { DeviceInfo } from '../../devices/watch/connector.ts';
+import { watchFamily } from '../../devices/watch/models.ts';
+import { isAmbit12 } from '../firstGeneration.ts';
+import {
+  AMBIT3_SETTINGS_FIELDS,
+  DEDOZEV_SETTINGS_FIELDS,
+  TRAVERSE_SETTINGS_FIELDS,
+  VERTICAL_SETTINGS_FIELDS,
+} from './fieldTables.ts';
+import type { SettingField } from './watchSetting.ts';
+import type { WriteDevice } from './writeSetting.ts';
+
+/** How a model keeps its settings. */
+export interface SettingsFormat {
+  /** What its settings object holds; none for the first generation, which has a block of numbers by name. */
+  fields: readonly SettingField[] | null;
+  /** How it takes a changed object; none for one that isn't to be changed. */
+  writeDevice: WriteDevice | null;
+}
+
+export const isTraverse = (productName: string | null | undefined): boolean =>
+  Boolean(productName?.startsWith('Suunto Traverse'));
+
+/** A watch that can't be told counts as an Ambit3: that will do to look at it. */
+export function settingsFormat(watch: DeviceInfo | null): SettingsFormat {
+  const family = watchFamily(watch?.model);
+  if (isAmbit12(watch?.name) || family === 'first-generation') return { fields: null, writeDevice: null };
+  if (watch?.model === 'Kaka') return { fields: VERTICAL_SETTINGS_FIELDS, writeDevice: null };
+  if (family === 'dedozev') return { fields: DEDOZEV_SETTINGS_FIELDS, writeDevice: 'dedozev' };
+  if (isTraverse(watch?.name) || family === 'traverse') {
+    return { fields: TRAVERSE_SETTINGS_FIELDS, writeDevice: 'traverse' };
+  }
+  return { fields: AMBIT3_SETTINGS_FIELDS, writeDevice: 'ambit3' };
+}
+
+/** Whether the watch said what it is, so that its format is more than a guess. */
+export const isKnownWatch = (watch: DeviceInfo | null): boolean =>
+  watchFamily(watch?.model) !== null || /^Suunto (Ambit|Traverse)/.test(watch?.name ?? '');

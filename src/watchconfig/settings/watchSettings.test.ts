@@ -1,0 +1,163 @@
+import { beforeEach, expect, test } from 'vitest';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import type { Codename } from '../../virtual/watch/models.ts';
+import { loadHrProfile } from '../wearer.ts';
+import type { WatchSetting } from './watchSetting.ts';
+import {
+  type ReadSettings,
+  readAmbitSettings,
+  readWatchMaxRestHr,
+  refreshActivityClassOnWatch,
+  type SettingWriteProgress,
+  writeAmbitSetting,
+  writeLegacyPersonalSetting,
+} from './watchSettings.ts';
+import { isWritablePersonalField } from './writePersonalField.ts';
+
+let { phone, port, plugIn }: PhoneWithWatch = {} as PhoneWithWatch;
+beforeEach(() => {
+  ({ phone, port, plugIn } = phoneWithWatch());
+});
+
+async function read(): Promise<ReadSettings> {
+  const reports: { phase: string }[] = [];
+  await readAmbitSettings((progress) => reports.push(progress));
+  expect(reports.map(({ phase }) => phase)).toEqual(['connecting', 'reading', 'done']);
+  return reports.at(-1) as ReadSettings;
+}
+
+async function write({ fields, writeDevice }: ReadSettings, key: string, value: number) {
+  const reports: SettingWriteProgress[] = [];
+  const report = (progress: SettingWriteProgress) => reports.push(progress);
+  await (fields && writeDevice
+    ? writeAmbitSetting(key, value, fields, writeDevice, report)
+    : writeLegacyPersonalSetting(key, value, report));
+  return reports.at(-1)!;
+}
+
+/** Something else than the setting has, that a person could choose. */
+function otherValue({ kind, value, choices, min = 0 }: WatchSetting): number {
+  if (choices) return choices.findLast((choice) => choice.value !== value)!.value;
+  if (kind === 'bool') return 1 - value;
+  return kind === 'coord' ? -value / 2 : min + 1;
+}
+
+test.each<[Codename, number]>([
+  ['Emu', 32],
+  ['Loon', 38],
+  ['Hoopoe', 13],
+  ['Duck', 21],
+])('every setting of %s can be changed, and no other changes with it', async (codename, count) => {
+  plugIn(codename);
+  let before = await read();
+  expect(before.settings).toHaveLength(count);
+  for (const setting of before.settings) {
+    if (before.readOnly && !isWritablePersonalField(setting.key)) continue;
+    const value = otherValue(setting);
+    expect(await write(before, setting.key, value), setting.key).toMatchObject({ phase: 'done' });
+    const after = await read();
+    const changed = after.settings.filter((now, at) => now.value !== before.settings[at]!.value);
+    expect(changed.map(({ key }) => key)).toEqual([setting.key]);
+    expect(changed[0]!.value).toBeCloseTo(value, 1);
+    before = after;
+  }
+});
+
+test('the Vertical is only read', async () => {
+  plugIn('Kaka');
+  expect(await read()).toMatchObject({ readOnly: true, deviceName: 'Suunto Ambit3 Vertical' });
+});
+
+test('a setting goes to no other watch than the one on show', async () => {
+  const peak = plugIn('Emu');
+  const shown = await read();
+  port.unplug(peak);
+  for (const codename of ['Jabiru', 'Duck'] as const) {
+    const other = plugIn(codename);
+    expect(await write(shown, 'max_hr', 180)).toMatchObject({
+      error: expect.stringMatching(/^Another watch/),
+    });
+    port.unplug(other);
+  }
+  port.plugIn(peak);
+  for (const nobody of [null, { name: '', model: '' }]) {
+    port.control.answerNext('getDeviceInfo', nobody);
+    expect(await write(shown, 'max_hr', 180)).toMatchObject({
+      error: expect.stringMatching(/^The watch does not tell/),
+    });
+  }
+  expect(port.control.operations()).not.toContain('writeSettingsRaw');
+  expect(await write(shown, 'max_hr', 180)).toMatchObject({ result: { previousValue: 188 } });
+});
+
+test.each([
+  ['an answer cut short', 'Emu', () => port.control.cutNext('readSettingsRaw', 98), 'gave only a part'],
+  [
+    'a write that never happened',
+    'Emu',
+    () => port.control.answerNext('writeSettingsRaw', true),
+    'not confirmed',
+  ],
+  ['a lost link', 'Emu', () => port.control.failNext('writeSettingsRaw', 'Link lost'), 'Link lost'],
+  [
+    'a refused write',
+    'Duck',
+    () => port.control.answerNext('writePersonalSetting', false),
+    'native write failed',
+  ],
+  [
+    'a write that never happened',
+    'Duck',
+    () => port.control.answerNext('writePersonalSetting', true),
+    'mismatch',
+  ],
+] as const)('%s is told (%s)', async (_, codename, prepare, error) => {
+  plugIn(codename);
+  const shown = await read();
+  prepare();
+  expect(await write(shown, 'max_hr', 180)).toMatchObject({
+    phase: 'error',
+    error: expect.stringContaining(error),
+  });
+  expect(await readWatchMaxRestHr()).toEqual({ maxHr: 188, restHr: 52 });
+});
+
+test.each([
+  ['Emu', 'home_latitude', 91, 'unknown setting home_latitude'],
+  ['Emu', 'birth_date', 1899, 'birth_date=1899 out of range [1900, 2026]'],
+  ['Hoopoe', 'home_latitude', 91, 'home_latitude=91 out of range [-90, 90]'],
+  ['Duck', 'max_hr', 300, 'value out of range for max_hr: 300'],
+  ['Duck', 'storm_alarm', 0, 'not a writable personal field: storm_alarm'],
+] as const)('%s does not get %s %d', async (codename, key, value, error) => {
+  plugIn(codename);
+  expect(await write(await read(), key, value)).toMatchObject({ phase: 'error', error });
+  expect(port.control.operations().filter((name) => name.startsWith('write'))).toEqual([]);
+});
+
+test('the health features learn of the wearer, unless nobody knows whose settings these are', async () => {
+  plugIn('Jabiru');
+  port.control.failNext('getDeviceInfo', 'No answer');
+  expect(await read()).not.toHaveProperty('deviceName');
+  expect(await loadHrProfile()).toBeNull();
+  await read();
+  expect(await loadHrProfile()).toEqual({ maxHr: 188, restHr: 52, male: true });
+});
+
+const hours = (hours: number) => ({ moving_time: hours * 3600 });
+test.each<[Codename, object[], string, number]>([
+  ['Emu', [hours(30), hours(12), { moving_time: null, elapsed_time: '3600' }], 'written', 8.5],
+  ['Jabiru', [{ moving_time: 0, elapsed_time: 3600 }, hours(2)], 'written', 5],
+  ['Jabiru', [], 'written', 1],
+  ['Emu', [hours(24)], 'unchanged', 7.5],
+  ['Hoopoe', [hours(24)], 'unsupported', 0],
+  ['Kaka', [hours(50)], 'unsupported', 7.5],
+])('%s follows the training of four weeks (%j): %s', async (codename, activities, outcome, shown) => {
+  plugIn(codename);
+  expect(await refreshActivityClassOnWatch()).toBe('skipped');
+  await saveIntervalsIcuCredentials('i1', 'key');
+  phone.http.answer(/activities\?oldest=2026-05-18&newest=2026-06-15$/, { json: activities });
+  expect(await refreshActivityClassOnWatch()).toBe(outcome);
+  const { settings } = await read();
+  expect(settings.find(({ key }) => key === 'activity_level')?.value ?? 0).toBe(shown);
+});

@@ -1,0 +1,200 @@
+import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import {
+  getDeviceInfo,
+  isBleTransportActive,
+  readPersonalSettings,
+  readSettingsRaw,
+} from '../../devices/watch/connector.ts';
+import { linkedJob, onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
+import { rememberHrProfile, rememberWatchBody } from '../wearer.ts';
+import { computeActivityClass } from './activityClass.ts';
+import { decodeSettings } from './decodeSettings.ts';
+import { decodePersonalSettings } from './personalSettings.ts';
+import { isKnownWatch, type SettingsFormat, settingsFormat } from './settingsFormats.ts';
+import { type SettingField, settingOf, type WatchSetting } from './watchSetting.ts';
+import { writePersonalField } from './writePersonalField.ts';
+import { type SettingWriteResult, type WriteDevice, writeSetting } from './writeSetting.ts';
+
+/** The one way to the linked watch's own settings. Each operation is a watch job of its own. */
+
+export interface ReadSettings {
+  phase: 'done';
+  settings: WatchSetting[];
+  /** With `writeDevice`, what `writeAmbitSetting` needs; none for a watch that takes no such write. */
+  fields?: readonly SettingField[];
+  writeDevice?: WriteDevice;
+  isDedozev?: boolean;
+  readOnly?: true;
+  /** None when the watch didn't tell. */
+  deviceName?: string;
+}
+
+interface Failure {
+  phase: 'error';
+  error: string;
+}
+
+/** "waiting" while another job has the watch. */
+export type WatchSettingsProgress = { phase: 'waiting' | 'connecting' | 'reading' } | ReadSettings | Failure;
+
+/** `result` tells what the watch holds now, also after a write that it didn't confirm. */
+export type SettingWriteProgress =
+  | { phase: 'waiting' | 'connecting' | 'writing' }
+  | { phase: 'done'; result: SettingWriteResult }
+  | (Failure & { result?: SettingWriteResult });
+
+/** Never rejects: everything is reported, each step before it begins. */
+async function reportedJob<Phase extends 'reading' | 'writing'>(
+  report: (progress: { phase: 'waiting' | 'connecting' | Phase } | Failure) => void,
+  phase: Phase,
+  failureText: string,
+  work: () => Promise<void>,
+): Promise<void> {
+  let failure = either('Connection to the watch failed', 'Connexion à la montre échouée');
+  const job = async () => {
+    report({ phase: isBleTransportActive() ? phase : 'connecting' });
+    await onOpenLink(async () => {
+      failure = failureText;
+      report({ phase });
+      await work();
+    });
+  };
+  try {
+    await withWatch(job, (isWaiting) => isWaiting && report({ phase: 'waiting' }));
+  } catch (error) {
+    report({ phase: 'error', error: messageOf(error) || failure });
+  }
+}
+
+export const readAmbitSettings = (onProgress: (progress: WatchSettingsProgress) => void): Promise<void> =>
+  reportedJob(
+    onProgress,
+    'reading',
+    either('Failed to read settings', 'Impossible de lire les réglages'),
+    async () => onProgress(await readSettings()),
+  );
+
+/** On a link that is open. */
+async function readSettings(): Promise<ReadSettings> {
+  const watch = await getDeviceInfo().catch(() => null);
+  const { fields, writeDevice } = settingsFormat(watch);
+  const settings = fields
+    ? decodeSettings(await readSettingsRaw(), fields)
+    : decodePersonalSettings(await readPersonalSettings());
+  if (isKnownWatch(watch)) {
+    rememberHrProfile(settings);
+    rememberWatchBody(settings);
+  }
+  return {
+    phase: 'done',
+    settings,
+    ...(fields && writeDevice
+      ? { fields, writeDevice, isDedozev: writeDevice === 'dedozev' }
+      : { readOnly: true }),
+    ...(watch?.name && { deviceName: watch.name }),
+  };
+}
+
+type OnWrite = (progress: SettingWriteProgress) => void;
+
+const reportedWrite = (onProgress: OnWrite, write: () => Promise<SettingWriteResult>): Promise<void> =>
+  reportedJob(
+    onProgress,
+    'writing',
+    either('Failed to write the setting', 'Impossible d’écrire le réglage'),
+    async () => {
+      const result = await write();
+      if (result.ok) return onProgress({ phase: 'done', result });
+      const unconfirmed = either(
+        'Write sent but not confirmed by re-read',
+        'Réglage envoyé, mais non confirmé à la relecture',
+      );
+      onProgress({ phase: 'error', result, error: result.error ?? unconfirmed });
+    },
+  );
+
+/** With the fields and the device that a read reported. */
+export const writeAmbitSetting = (
+  key: string,
+  value: number,
+  fields: readonly SettingField[],
+  writeDevice: WriteDevice,
+  onProgress: OnWrite,
+): Promise<void> => reportedWrite(onProgress, () => writeChecked(key, value, fields, writeDevice));
+
+/** The same setting has another place in each family: only the one on show may be written to. */
+async function writeChecked(
+  key: string,
+  value: number,
+  fields: readonly SettingField[],
+  writeDevice: WriteDevice,
+): Promise<SettingWriteResult> {
+  await expectWatch((format) => format.writeDevice === writeDevice);
+  return writeSetting(key, value, fields, writeDevice);
+}
+
+/** For a first-generation watch. */
+export const writeLegacyPersonalSetting = (key: string, value: number, onProgress: OnWrite): Promise<void> =>
+  reportedWrite(onProgress, async () => {
+    await expectWatch((format) => format.fields === null);
+    const confirmedValue = await writePersonalField(key, value);
+    return { ok: true, key, previousValue: null, requestedValue: value, confirmedValue };
+  });
+
+async function expectWatch(fits: (format: SettingsFormat) => boolean): Promise<void> {
+  const watch = await getDeviceInfo().catch(() => null);
+  if (!isKnownWatch(watch)) {
+    throw new Error(
+      either(
+        'The watch does not tell which model it is. Nothing was written.',
+        'La montre n’indique pas son modèle. Rien n’a été écrit.',
+      ),
+    );
+  }
+  if (!fits(settingsFormat(watch))) {
+    throw new Error(
+      either(
+        'Another watch is connected now. Open its settings anew. Nothing was written.',
+        'Une autre montre est connectée. Rouvrez ses réglages. Rien n’a été écrit.',
+      ),
+    );
+  }
+}
+
+export interface WatchMaxRestHr {
+  /** Beats per minute. */
+  maxHr: number | null;
+  restHr: number | null;
+}
+
+/** Never rejects. */
+export async function readWatchMaxRestHr(): Promise<WatchMaxRestHr> {
+  const read = await linkedJob(readSettings).catch(() => null);
+  const positive = (key: string) => {
+    const value = settingOf(read?.settings ?? [], key)?.value ?? 0;
+    return value > 0 ? value : null;
+  };
+  return { maxHr: positive('max_hr'), restHr: positive('rest_hr') };
+}
+
+export type ActivityClassRefresh = 'skipped' | 'unsupported' | 'unchanged' | 'written' | 'error';
+
+/** Lets the watch know how much its owner trained lately. Never rejects. */
+export async function refreshActivityClassOnWatch(): Promise<ActivityClassRefresh> {
+  try {
+    const activityClass = await computeActivityClass();
+    return activityClass === null ? 'skipped' : await linkedJob(() => bringActivityClass(activityClass));
+  } catch {
+    return 'error';
+  }
+}
+
+async function bringActivityClass(activityClass: number): Promise<ActivityClassRefresh> {
+  const { settings, fields, writeDevice, isDedozev, deviceName } = await readSettings();
+  if (!fields || !writeDevice || isDedozev || !deviceName) return 'unsupported';
+  const held = settingOf(settings, 'activity_level');
+  if (held && Math.abs(held.value - activityClass) < 1e-6) return 'unchanged';
+  const { ok } = await writeChecked('activity_level', activityClass, fields, writeDevice);
+  return ok ? 'written' : 'error';
+}
