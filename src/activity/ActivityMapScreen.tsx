@@ -1,5 +1,5 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { startTransition, useEffect, useRef, useState } from 'react';
+import { startTransition, useCallback, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { messageOf } from '../app/errors.ts';
 import { comesLate } from '../app/kit/comesLate.ts';
@@ -28,7 +28,7 @@ import { NeighbourSwipe, useNeighbourButtons } from './turnPages.tsx';
 export function MapScreen() {
   const { activity } = useRoute<RouteProp<RouteParams, 'Map'>>().params;
   const colors = useV3Theme();
-  const source = useSource(activity);
+  const [source, findSource] = useSource(activity);
   const menu = useExportMenu(activity, source);
   const { isPickingGear, rankingBusy } = useStore(menu);
   const [map] = useState(createActivityMap);
@@ -40,7 +40,14 @@ export function MapScreen() {
       {file && !file.track ? (
         <NoTrack activity={activity} menu={menu} summary={file.summary} />
       ) : (
-        <OnMap activity={activity} source={source} menu={menu} map={map} file={file} />
+        <OnMap
+          activity={activity}
+          source={source}
+          onRecording={findSource}
+          menu={menu}
+          map={map}
+          file={file}
+        />
       )}
       {rankingBusy && (
         <View style={[styles.busy, { backgroundColor: colors.card }]}>
@@ -84,13 +91,14 @@ function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null
 
 const WITHOUT_FILE: ActivityFile = { track: null, summary: null };
 
-/** The session's file: null without one, undefined while it is looked up. */
-function useSource({ gpx_path }: ShownActivity): string | null | undefined {
+/** The session's file: null without one, undefined while it is looked up; and the way to look for it again. */
+function useSource({ gpx_path }: ShownActivity): [string | null | undefined, () => void] {
   const [source, setSource] = useState<string | null>();
-  useEffect(() => {
+  const find = useCallback(() => {
     smlPathForGpx(gpx_path).then(setSource, () => setSource(null));
   }, [gpx_path]);
-  return source;
+  useEffect(find, [find]);
+  return [source, find];
 }
 
 function useExportMenu(activity: ShownActivity, source: string | null | undefined): ExportMenu {
@@ -110,13 +118,14 @@ function useExportMenu(activity: ShownActivity, source: string | null | undefine
 interface OnMapProps {
   activity: ShownActivity;
   source: string | null | undefined;
+  onRecording(): void;
   menu: ExportMenu;
   map: ActivityMap;
   /** None while it is read. */
   file: ActivityFile | null;
 }
 
-function OnMap({ activity, source, menu, map, file }: OnMapProps) {
+function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
   const { width, height } = useWindowDimensions();
   const isPickingGear = useStore(menu, (state) => state.isPickingGear);
   const gear = useGearUsed(activity.id, isPickingGear);
@@ -140,7 +149,13 @@ function OnMap({ activity, source, menu, map, file }: OnMapProps) {
             <NeighbourSwipe activityId={activity.id}>
               <ScrollView contentContainerStyle={[styles.panels, styles.roomForButtons]}>
                 <GearUsed gear={gear} />
-                <PanelArea activity={activity} summary={file.summary} source={source} map={map} />
+                <PanelArea
+                  activity={activity}
+                  summary={file.summary}
+                  source={source}
+                  onRecording={onRecording}
+                  map={map}
+                />
               </ScrollView>
             </NeighbourSwipe>
           </>

@@ -16,25 +16,49 @@ interface PanelAreaProps {
   summary: GpxMetadata | null;
   /** The session's file; null without one, undefined while it is looked up. */
   source: string | null | undefined;
+  /** The activity's recording was fetched: the session's file may be another one now. */
+  onRecording(): void;
   map: ActivityMap;
 }
 
+/** Sports under sail or kite and on a board, which are about speed before all else. */
+const SPEED_SPORTS = new Set([
+  'Windsurfing',
+  'Sailing',
+  'Kitesurfing / kiting',
+  'Surfing',
+  'Standup paddling',
+]);
+
 /** What the activity's files tell, below the map. */
-export function PanelArea({ activity, summary, source, map }: PanelAreaProps) {
-  const [speedFailed, setSpeedFailed] = useState(false);
+export function PanelArea({ activity, summary, source, onRecording, map }: PanelAreaProps) {
+  const [failedSource, setFailedSource] = useState<string>();
   const view = useStore(map, (state) => state.view);
   if (source === undefined) return null;
+  const speed = source ? (
+    source !== failedSource && (
+      <SpeedStatsPanel
+        smlPath={source}
+        title={activity.activity_type}
+        onFailed={() => setFailedSource(source)}
+      />
+    )
+  ) : (
+    <NoSource />
+  );
+  const isSpeedFirst = SPEED_SPORTS.has(activity.activity_type);
   return (
     <>
-      {source && !speedFailed && (
-        <SpeedStatsPanel
-          smlPath={source}
-          title={activity.activity_type}
-          onFailed={() => setSpeedFailed(true)}
-        />
-      )}
-      {!source && <NoSource />}
-      <ActivityPanel activity={activity} meta={summary} hasMap mapView={view} {...map.hooks} />
+      {isSpeedFirst && speed}
+      <ActivityPanel
+        activity={activity}
+        meta={summary}
+        hasMap
+        mapView={view}
+        onRecording={onRecording}
+        {...map.hooks}
+      />
+      {!isSpeedFirst && speed}
     </>
   );
 }

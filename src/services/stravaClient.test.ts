@@ -7,6 +7,7 @@ import {
   getAuthorizationUrl,
   handleOAuthCallback,
   isAuthenticated,
+  logout,
   uploadFitToStrava,
 } from './stravaClient.ts';
 
@@ -53,6 +54,24 @@ test('signs in by the link that belongs to the open sign-in, once, and uploads',
     '1',
   ]);
   await expect(upload()).rejects.toThrow(/^Strava processing error: .*duplicate/);
+});
+
+test('a lost poll changes nothing for an upload, and signing out during a refresh stays signed out', async () => {
+  await handleOAuthCallback(await signInLink());
+  let polls = 0;
+  phone.http.fail = (method, url) => method === 'GET' && /uploads\/\d+$/.test(url) && polls++ === 0;
+  expect((await upload()).stravaUrl).toMatch(/\/activities\/\d+$/);
+  expect(polls).toBeGreaterThan(1);
+
+  await phone.secrets.set(
+    'brennvik_strava_token',
+    'strava',
+    JSON.stringify({ ...(await token()), expires_at: 0 }),
+  );
+  const uploading = upload();
+  await logout();
+  await expect(uploading).rejects.toThrow('Not authenticated with Strava');
+  expect(await isAuthenticated()).toBe(false);
 });
 
 test('an outage keeps the session, a refusal ends it, two uploads share one refresh', async () => {

@@ -110,9 +110,12 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
 async function waitForActivity(url: string, headers: Record<string, string>): Promise<StravaUploadResult> {
   for (let poll = 0; poll < 30; poll++) {
     await sleep(phone().clock, 2000);
-    const response = await phone().http({ url, headers });
-    if (response.status === 429) throw new Error(RATE_LIMIT);
-    if (!response.ok) continue;
+    // The upload was accepted: an answer that gets lost changes nothing.
+    const response = await phone()
+      .http({ url, headers })
+      .catch(() => null);
+    if (response?.status === 429) throw new Error(RATE_LIMIT);
+    if (!response?.ok) continue;
     const { error, activity_id } = asRecord(await response.json());
     if (error) throw new Error(`Strava processing error: ${error}`);
     if (activity_id) return { stravaUrl: `${serviceAddress('strava')}/activities/${activity_id}` };
@@ -133,7 +136,10 @@ const getValidToken = shared(async (): Promise<string> => {
     await logout();
     throw new Error('Strava session expired, please reconnect');
   }
-  return saveToken(asRecord(await response.json()), token.refresh_token);
+  const answer = asRecord(await response.json());
+  // Signed out meanwhile.
+  if (!(await isAuthenticated())) throw new Error('Not authenticated with Strava');
+  return saveToken(answer, token.refresh_token);
 });
 
 /** A status that says no for good, unlike a time-out, a rate limit or an outage. */

@@ -24,6 +24,8 @@ interface ActivityPanelProps extends MapHooks {
   hasMap: boolean;
   /** What that map shows, once the user has moved it. */
   mapView: MapBounds | null;
+  /** The recording has been fetched, for activities whose file lay elsewhere. */
+  onRecording?(): void;
 }
 
 /** One activity in numbers: summary, zones, charts and laps. */
@@ -31,7 +33,7 @@ export function ActivityPanel(props: ActivityPanelProps) {
   return <PanelOfActivity key={props.activity.id} {...props} />;
 }
 
-function PanelOfActivity({ activity, meta, hasMap, mapView, ...hooks }: ActivityPanelProps) {
+function PanelOfActivity({ activity, meta, hasMap, mapView, onRecording, ...hooks }: ActivityPanelProps) {
   const panel = usePanelStore(activity, meta, hasMap, hooks);
   const state = useStore(panel);
   const colours = usePanelColours();
@@ -40,6 +42,11 @@ function PanelOfActivity({ activity, meta, hasMap, mapView, ...hooks }: Activity
   useEffect(() => {
     if (mapView) panel.followMap(mapView);
   }, [panel, mapView]);
+
+  const hasRecording = state.streams !== null;
+  useEffect(() => {
+    if (hasRecording) onRecording?.();
+  }, [hasRecording, onRecording]);
 
   const { bands, modes, tabs } = view;
   const tab = tabs.includes(state.tab) ? state.tab : 'overview';

@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
@@ -63,18 +64,46 @@ const storeToken = (token: string): Promise<void> =>
 /** Tries an address and a token as typed; never rejects. */
 export async function testTalvorSync(address: string, token: string): Promise<TalvorTestResult> {
   if (!address.trim() || !token.trim()) {
-    return { ok: false, message: 'Enter both the server address and the token.' };
+    return {
+      ok: false,
+      message: either(
+        'Enter both the server address and the token.',
+        'Saisissez l’adresse du serveur et le jeton.',
+      ),
+    };
   }
   try {
     const response = await phone().http({
       url: `${address.trim()}?c=activities&since=0`,
       headers: { 'X-Talvor-Token': token.trim() },
     });
-    if (response.ok) return { ok: true, message: 'Connected.' };
-    if (response.status === 401) return { ok: false, message: 'The token was rejected.' };
-    return { ok: false, message: `Couldn't reach the server (HTTP ${response.status}).` };
+    if (response.ok) {
+      // Any page answers to an address that is wrong by a letter.
+      const answer = asRecord(await response.json().catch(() => null));
+      return Array.isArray(answer.records)
+        ? { ok: true, message: either('Connected.', 'Connecté.') }
+        : {
+            ok: false,
+            message: either(
+              'This address is no sync server.',
+              'Cette adresse n’est pas un serveur de synchro.',
+            ),
+          };
+    }
+    if (response.status === 401)
+      return { ok: false, message: either('The token was rejected.', 'Le jeton a été refusé.') };
+    return {
+      ok: false,
+      message: either(
+        `Couldn't reach the server (HTTP ${response.status}).`,
+        `Serveur injoignable (HTTP ${response.status}).`,
+      ),
+    };
   } catch (error) {
-    return { ok: false, message: (error instanceof Error && error.message) || 'Network error.' };
+    return {
+      ok: false,
+      message: (error instanceof Error && error.message) || either('Network error.', 'Erreur réseau.'),
+    };
   }
 }
 
@@ -129,7 +158,9 @@ export async function fetchBlob({ url, token }: TalvorSyncCfg, uid: string): Pro
       url: blobAddress(url, uid),
       headers: { 'X-Talvor-Token': token },
     });
-    return response.ok ? await response.text() : null;
+    const gpx = response.ok ? await response.text() : '';
+    // The sign-in page of a network answers to everything.
+    return /<(?:[\w.-]+:)?gpx[\s>]/.test(gpx.slice(0, 5000)) ? gpx : null;
   } catch {
     return null;
   }
