@@ -1,4 +1,5 @@
 import type { ShownActivity } from '../app/routes.ts';
+import { longitudeBeside } from '../base/geodesy.ts';
 import { readGpxFile } from '../library/files/activityFiles.ts';
 import {
   computeElevationStats,
@@ -39,10 +40,14 @@ function trackOf(points: readonly TrackPoint[], durationS: number): ActivityTrac
   const { totalDistance } = computeElevationStats(points);
   const byTime = points.length < 2 || points.at(-1)!.cumTime > 0;
   const skipM = durationS > 0 ? (SKIP_S * totalDistance) / durationS : totalDistance * 0.02;
+  let last = points[0]!.longitude;
   return {
     points: {
       lat: column(points, ({ latitude }) => latitude),
-      lon: column(points, ({ longitude }) => longitude),
+      lon: column(points, ({ longitude }) => {
+        last = longitudeBeside(longitude, last);
+        return last;
+      }),
       t: column(points, ({ cumTime }) => cumTime),
       d: column(points, ({ cumDist }) => cumDist),
     },

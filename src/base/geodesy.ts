@@ -11,6 +11,13 @@ export const RAD = Math.PI / 180;
 /** Metres; other radii stand where a device or a file reckons with them. */
 export const EARTH_RADIUS_M = 6_371_000;
 
+/**
+ * The same longitude, counted so that it lies beside another one: past 180 on the far side of the date line. A track
+ * that crosses it stays in one piece.
+ */
+export const longitudeBeside = (lon: number, other: number): number =>
+  lon + 360 * Math.round((other - lon) / 360);
+
 /** Metres along the great circle. */
 export function haversineM(
   lat1: number,

@@ -1,3 +1,4 @@
+import { longitudeBeside } from '../base/geodesy.ts';
 import { caches } from '../phone/fileStore.ts';
 import { phone } from '../phone/phone.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
@@ -161,7 +162,10 @@ export async function clearTileCache(): Promise<void> {
 function blocksOf(points: readonly AreaPoint[], zooms: readonly number[], margin: number): TileBlock[] {
   if (!points.length) return [];
   let [south, north, west, east] = [Infinity, -Infinity, Infinity, -Infinity];
-  for (const { lat, lon } of points) {
+  let last = points[0]?.lon ?? 0;
+  for (const { lat, lon: told } of points) {
+    const lon = longitudeBeside(told, last);
+    last = lon;
     south = Math.min(south, lat - margin);
     north = Math.max(north, lat + margin);
     west = Math.min(west, lon - margin);
@@ -170,7 +174,8 @@ function blocksOf(points: readonly AreaPoint[], zooms: readonly number[], margin
   return zooms.map((z) => ({
     z,
     left: columnOf(west, z),
-    right: columnOf(east, z),
+    // Once around is all there is.
+    right: Math.min(columnOf(east, z), columnOf(west, z) + 2 ** z - 1),
     top: rowOf(north, z),
     bottom: rowOf(south, z),
   }));
@@ -178,8 +183,11 @@ function blocksOf(points: readonly AreaPoint[], zooms: readonly number[], margin
 
 const columnOf = (lon: number, z: number) => Math.floor(((lon + 180) / 360) * 2 ** z);
 
+/** Where the maps end; beyond, the projection runs to infinity. */
+const LAST_LATITUDE = 85.051;
+
 function rowOf(lat: number, z: number): number {
-  const phi = (lat * Math.PI) / 180;
+  const phi = (Math.max(-LAST_LATITUDE, Math.min(LAST_LATITUDE, lat)) * Math.PI) / 180;
   return Math.floor(((1 - Math.log(Math.tan(phi) + 1 / Math.cos(phi)) / Math.PI) / 2) * 2 ** z);
 }
 
@@ -193,7 +201,8 @@ const countTiles = (blocks: readonly TileBlock[]): number =>
 function* tilesOf(blocks: readonly TileBlock[]): Generator<TileCoord, void> {
   for (const { z, left, right, top, bottom } of blocks) {
     for (let x = left; x <= right; x++) {
-      for (let y = top; y <= bottom; y++) yield { z, x, y };
+      const column = ((x % 2 ** z) + 2 ** z) % 2 ** z;
+      for (let y = top; y <= bottom; y++) yield { z, x: column, y };
     }
   }
 }

@@ -10,11 +10,18 @@ const northSouth = [
   { lat: 47, lon: 6.01 },
 ];
 const world = [
-  { lat: 10, lon: -180 },
-  { lat: 20, lon: 180 },
+  { lat: 10, lon: -179 },
+  { lat: 15, lon: 0 },
+  { lat: 20, lon: 179 },
+];
+
+const overDateLine = [
+  { lat: -17, lon: 179.98 },
+  { lat: -17.01, lon: -179.97 },
 ];
 
 test.each([
+  ['a track over the date line', overDateLine, 360, {}, { z: 13, tiles: 2 }],
   ['a fixed height', paris, 360, { targetHeight: 90 }, { z: 12, tiles: 3, tileSize: 273.4, height: 90 }],
   ['a free height', paris, 360, {}, { z: 13, tiles: 2, tileSize: 278.2, height: 139.7 }],
   [

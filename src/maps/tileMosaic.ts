@@ -1,3 +1,4 @@
+import { longitudeBeside } from '../base/geodesy.ts';
 import { TILE_SIZE } from './mapProvider.ts';
 
 export interface PreviewPoint {
@@ -115,7 +116,10 @@ export function fitBoundsMosaic(
 
 function boundsOf(points: readonly PreviewPoint[]) {
   const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };
-  for (const { lat, lon } of points) {
+  let last = points[0]?.lon ?? 0;
+  for (const { lat, lon: told } of points) {
+    const lon = longitudeBeside(told, last);
+    last = lon;
     bounds.south = Math.min(bounds.south, lat);
     bounds.north = Math.max(bounds.north, lat);
     bounds.west = Math.min(bounds.west, lon);
@@ -133,13 +137,14 @@ function buildMosaic({ z, center, spanX, spanY, width, height, padding }: Frame)
 
   const last = 2 ** z - 1;
   const tileAt = (worldPixel: number) => Math.floor(worldPixel / TILE_SIZE);
-  const lastColumn = Math.min(last, tileAt(originX + width / scale));
+  const firstColumn = tileAt(originX);
+  const lastColumn = Math.min(firstColumn + last, tileAt(originX + width / scale));
   const lastRow = Math.min(last, tileAt(originY + contentHeight / scale));
   const tiles: MosaicTile[] = [];
   for (let y = Math.max(0, tileAt(originY)); y <= lastRow; y++) {
-    for (let x = Math.max(0, tileAt(originX)); x <= lastColumn; x++) {
+    for (let x = firstColumn; x <= lastColumn; x++) {
       tiles.push({
-        x,
+        x: (x + 2 ** z) % 2 ** z,
         y,
         left: (TILE_SIZE * x - originX) * scale,
         top: (TILE_SIZE * y - originY) * scale,
@@ -147,13 +152,14 @@ function buildMosaic({ z, center, spanX, spanY, width, height, padding }: Frame)
       });
     }
   }
+  const middle = (center.x / worldSize(z)) * 360 - 180;
   return {
     z,
     contentWidth: width,
     contentHeight,
     tiles,
     project: (lat, lon) => ({
-      x: (worldX(lon, z) - originX) * scale,
+      x: (worldX(longitudeBeside(lon, middle), z) - originX) * scale,
       y: (worldY(lat, z) - originY) * scale,
     }),
   };

@@ -1,5 +1,5 @@
 import { createQueue } from '../../base/runs.ts';
-import type { MapProviderKey } from '../../maps/mapProvider.ts';
+import { MAP_PROVIDER_LABELS, type MapProviderKey } from '../../maps/mapProvider.ts';
 import {
   type AreaPoint,
   deleteTiles,
@@ -8,8 +8,9 @@ import {
   type TileProgress,
   tileKey,
 } from '../../maps/tileCache.ts';
+import { isRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { json, preference } from '../../phone/preferences.ts';
+import { listOf, preference } from '../../phone/preferences.ts';
 
 /** Degrees (WGS84). */
 export interface AreaBox {
@@ -39,9 +40,23 @@ export interface OfflineRegion extends Area {
 
 export const TILE_BYTES_ESTIMATE = 15_000;
 
-const isList = (value: unknown): value is OfflineRegion[] => Array.isArray(value);
+const isNumber = (value: unknown): value is number => Number.isFinite(value);
 
-const stored = preference<OfflineRegion[]>('talvor:offlineRegions', json(isList), []);
+/** Damaged ones are left out: one would keep the whole list from being drawn. */
+const isRegion = (value: unknown): value is OfflineRegion =>
+  isRecord(value) &&
+  typeof value.id === 'string' &&
+  typeof value.name === 'string' &&
+  typeof value.provider === 'string' &&
+  Object.hasOwn(MAP_PROVIDER_LABELS, value.provider) &&
+  Array.isArray(value.zooms) &&
+  value.zooms.every(isNumber) &&
+  isRecord(value.bbox) &&
+  [value.bbox.minLat, value.bbox.minLon, value.bbox.maxLat, value.bbox.maxLon].every(isNumber) &&
+  isNumber(value.bytes) &&
+  isNumber(value.tileCount);
+
+const stored = preference<OfflineRegion[]>('talvor:offlineRegions', listOf(isRegion), []);
 
 /** Newest first. */
 export const listRegions = (): Promise<OfflineRegion[]> => stored.get();

@@ -1,3 +1,4 @@
+import { longitudeBeside } from '../../base/geodesy.ts';
 import type { Zoom } from '../charts/pointing.ts';
 import type { Series } from '../streams/activityStreams.ts';
 
@@ -32,7 +33,13 @@ export type Positions = (Position | null)[];
 
 export function positionsOf(lat: Series | undefined, lon: Series | undefined): Positions {
   if (!lat || !lon) return [];
-  return lat.map((value, i) => (value === null || lon[i] == null ? null : [value, lon[i]]));
+  let last = lon.find((value) => value !== null) ?? 0;
+  return lat.map((value, i) => {
+    const other = lon[i] ?? null;
+    if (value === null || other === null) return null;
+    last = longitudeBeside(other, last);
+    return [value, last];
+  });
 }
 
 export function stretchOf(positions: Positions, zoom: Zoom): Position[] | null {

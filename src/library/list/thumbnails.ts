@@ -1,13 +1,16 @@
 import type { Place } from '../../base/geodesy.ts';
 import { createQueue } from '../../base/runs.ts';
-import { json, preference } from '../../phone/preferences.ts';
+import { isRecord } from '../../phone/answers.ts';
+import { listOf, preference } from '../../phone/preferences.ts';
 import { readGpxFile } from '../files/activityFiles.ts';
 import { quickTrack } from './quickTrack.ts';
 
 const loaded = new Map<string, Place[]>();
 const inTurn = createQueue();
 
-const points = json((value): value is Place[] => Array.isArray(value));
+const isPlace = (value: unknown): value is Place =>
+  isRecord(value) && Number.isFinite(value.lat) && Number.isFinite(value.lon);
+const points = listOf(isPlace);
 const storedTrack = (gpxPath: string) => preference(`thumb_v1:${gpxPath}`, points, []);
 
 /** The track if it was read before in this run. */

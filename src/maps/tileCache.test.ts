@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import {
   clearTileCache,
   countRegionTiles,
@@ -6,8 +7,7 @@ import {
   downloadRegion,
   getTileCacheSizeBytes,
   regionTiles,
-} from '../../maps/tileCache.ts';
-import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+} from './tileCache.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
@@ -30,6 +30,16 @@ test('an area is counted as it is listed, and a continent without listing it', (
     { lat: 37, lon: 51 },
   ];
   expect(countRegionTiles(africa, [17])).toBeGreaterThan(500_000_000);
+});
+
+test('a walk over the date line needs few tiles, and one at the pole some', () => {
+  const fiji = [
+    { lat: -17, lon: 179.98 },
+    { lat: -17.01, lon: -179.97 },
+  ];
+  const tiles = regionTiles(fiji, [13], 0);
+  expect(tiles.map(({ x }) => x)).toEqual([8191, 0]);
+  expect(countRegionTiles([{ lat: 89.99, lon: 10 }], [13, 14])).toBeLessThan(20);
 });
 
 test('only whole pictures stay, and are never fetched again', async () => {
