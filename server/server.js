@@ -21,7 +21,10 @@ export async function startServer({ folder, port, settings, limits }) {
 
   /** @param {http.IncomingMessage} request @param {http.ServerResponse} response */
   async function answer(request, response) {
-    const url = new URL(request.url ?? '/', 'http://localhost');
+    // Two slashes at the beginning would name another host.
+    const path = (request.url ?? '/').replace(/^\/+/, '/');
+    if (!URL.canParse(`http://localhost${path}`)) return void deny(response, 400, 'bad address');
+    const url = new URL(`http://localhost${path}`);
     if (url.pathname === '/forward') {
       const refusal = refusalOf(request, settings);
       if (refusal) return void deny(response, 403, refusal);
@@ -45,7 +48,8 @@ export async function startServer({ folder, port, settings, limits }) {
   /** @param {http.IncomingMessage} request @param {http.ServerResponse} response */
   const handle = (request, response) => {
     answer(request, response).catch((error) => {
-      console.error(error);
+      // The error itself may hold the address, and with it the access key.
+      console.error(error instanceof Error ? error.message : 'unknown error');
       if (response.headersSent) response.destroy();
       else deny(response, 500, 'server error');
     });

@@ -1,6 +1,6 @@
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startServer } from './server.js';
 import { readSettings, servedSettings } from './settings.js';
 
@@ -135,6 +135,17 @@ test('a device is let in by the address that carries the key', async () => {
   });
   const refused = await ask(server.port, '/?access=guess', { Host: 'phone.example' }, 'GET');
   expect(refused.headers['set-cookie']).toBeUndefined();
+});
+
+test('an address with two slashes leads nowhere else, and shows no key in the log', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  for (const path of ['//?access=secret', '//evil.test/?access=secret', '///']) {
+    const { status, headers } = await ask(server.port, path, { Host: `localhost:${server.port}` }, 'GET');
+    expect(status).toBeLessThan(500);
+    expect(headers.location ?? '/').toMatch(/^\/($|[^/])/);
+  }
+  expect(JSON.stringify(log.mock.calls)).not.toContain('secret');
+  log.mockRestore();
 });
 
 test('a redirect to another party takes no credentials along', async () => {

@@ -55,3 +55,10 @@ test('a stand-in fails as it is told, as often as it is told, and logs what came
   await expect(ask(path)).rejects.toThrow();
   expect(standIns.log('ip-location')).toHaveLength(4);
 });
+
+test('other websites learn nothing', async () => {
+  const foreign = await ask('/control', { headers: { Origin: 'https://elsewhere.test' } });
+  expect([foreign.status, foreign.headers.get('access-control-allow-origin')]).toEqual([403, null]);
+  const own = await ask('/control', { headers: { Origin: 'http://localhost:5181' } });
+  expect(own.headers.get('access-control-allow-origin')).toBe('http://localhost:5181');
+});

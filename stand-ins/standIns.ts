@@ -47,9 +47,14 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
   };
 
   const server = http.createServer({ maxHeaderSize: 128 * 1024 }, (request, response) => {
+    const { origin, host } = request.headers;
+    if (!isOfThisComputer(host) || (origin && !isOfThisComputer(origin))) {
+      response.writeHead(403).end('only for pages of this computer\n');
+      return;
+    }
     answer(request).then(
-      (result) => (result === 'cut' ? request.socket.destroy() : send(response, result)),
-      (error) => send(response, { status: 500, text: String(error?.stack ?? error) }),
+      (result) => (result === 'cut' ? request.socket.destroy() : send(response, result, origin)),
+      (error) => send(response, { status: 500, text: String(error?.stack ?? error) }, origin),
     );
   });
 
@@ -161,13 +166,20 @@ class Place {
   }
 }
 
-function send(response: http.ServerResponse, { status = 200, headers, json, text, bytes, type }: Answer) {
+/** Other websites that are open beside the app must not read what it sends here. */
+const isOfThisComputer = (place = '') => /^(https?:\/\/)?(localhost|127\.0\.0\.1)(:\d+)?$/.test(place);
+
+function send(
+  response: http.ServerResponse,
+  { status = 200, headers, json, text, bytes, type }: Answer,
+  origin = '',
+) {
   const body = bytes ?? text ?? (json === undefined ? '' : JSON.stringify(json));
   const ownType = json === undefined ? 'text/plain; charset=utf-8' : 'application/json; charset=utf-8';
   response
     .writeHead(status, {
       'Content-Type': type ?? ownType,
-      'Access-Control-Allow-Origin': '*',
+      ...(origin && { 'Access-Control-Allow-Origin': origin, Vary: 'Origin' }),
       'Access-Control-Allow-Headers': '*',
       'Access-Control-Allow-Methods': '*',
       ...headers,
