@@ -1,0 +1,120 @@
+import { roundTo, wholeNumber } from '../../base/figures.ts';
+
+/** How much the time from beat to beat ("RR", in ms) varies. */
+
+/** 200 and 30 beats per minute. */
+export const RR_MIN_MS = 300;
+export const RR_MAX_MS = 2000;
+/** How far a beat may lie from the one before, as a share of it. */
+export const ECTOPIC_RATIO = 0.2;
+const PNN_THRESHOLD_MS = 50;
+
+export interface RrCleaningReport {
+  nRaw: number;
+  nOutOfRange: number;
+  nEctopic: number;
+  nUsed: number;
+  removedPct: number;
+}
+
+export interface HrvSummary {
+  nBeats: number;
+  durationS: number;
+  rmssdMs: number | null;
+  sdnnMs: number | null;
+  pnn50Pct: number | null;
+  meanHrBpm: number | null;
+  lnRmssd: number | null;
+  /** None when the intervals were taken as they are. */
+  correction: RrCleaningReport | null;
+}
+
+/** Drops what can't be a normal beat. The reference follows the beats that stay, so that a slow drift passes. */
+export function cleanRr(
+  rrMs: readonly number[],
+  minMs = RR_MIN_MS,
+  maxMs = RR_MAX_MS,
+  ectopicRatio = ECTOPIC_RATIO,
+): { cleaned: number[]; report: RrCleaningReport } {
+  const inRange = rrMs.map(wholeNumber).filter((rr) => rr >= minMs && rr <= maxMs);
+  let reference = median(inRange) ?? 0;
+  const cleaned =
+    inRange.length < 2
+      ? inRange
+      : inRange.filter((rr) => {
+          if (Math.abs(rr - reference) > ectopicRatio * reference) return false;
+          reference = rr;
+          return true;
+        });
+  const nRaw = rrMs.length;
+  const nUsed = cleaned.length;
+  return {
+    cleaned,
+    report: {
+      nRaw,
+      nOutOfRange: nRaw - inRange.length,
+      nEctopic: inRange.length - nUsed,
+      nUsed,
+      removedPct: nRaw && wholeNumber((1000 * (nRaw - nUsed)) / nRaw) / 10,
+    },
+  };
+}
+
+export function median(values: readonly number[]): number | null {
+  const sorted = values.toSorted((a, b) => a - b);
+  const middle = sorted.length >> 1;
+  const upper = sorted[middle];
+  if (upper === undefined) return null;
+  return sorted.length % 2 ? upper : (sorted[middle - 1]! + upper) / 2;
+}
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+const steps = (rrMs: readonly number[]) => rrMs.slice(1).map((rr, i) => rr - rrMs[i]!);
+
+export const rmssd = (rrMs: readonly number[]): number | null =>
+  rrMs.length < 2 ? null : Math.sqrt(sum(steps(rrMs).map((step) => step ** 2)) / (rrMs.length - 1));
+
+export function sdnn(rrMs: readonly number[]): number | null {
+  if (rrMs.length < 2) return null;
+  const mean = sum(rrMs) / rrMs.length;
+  return Math.sqrt(sum(rrMs.map((rr) => (rr - mean) ** 2)) / (rrMs.length - 1));
+}
+
+export const pnn50 = (rrMs: readonly number[], thresholdMs = PNN_THRESHOLD_MS): number | null =>
+  rrMs.length < 2
+    ? null
+    : (100 * steps(rrMs).filter((step) => Math.abs(step) > thresholdMs).length) / (rrMs.length - 1);
+
+export const meanHr = (rrMs: readonly number[]): number | null =>
+  rrMs.length ? 60_000 / (sum(rrMs) / rrMs.length) : null;
+
+export function hrvSummary(rrMs: readonly number[], clean = true): HrvSummary {
+  const { cleaned, report } = clean ? cleanRr(rrMs) : { cleaned: rrMs, report: null };
+  const variation = rmssd(cleaned);
+  return {
+    nBeats: cleaned.length,
+    durationS: wholeNumber(sum(cleaned) / 100) / 10,
+    rmssdMs: tenths(variation),
+    sdnnMs: tenths(sdnn(cleaned)),
+    pnn50Pct: tenths(pnn50(cleaned)),
+    meanHrBpm: tenths(meanHr(cleaned)),
+    lnRmssd: variation ? roundTo(Math.log(variation), 2) : null,
+    correction: report,
+  };
+}
+
+export const tenths = (value: number | null): number | null => (value === null ? null : roundTo(value, 1));
+
+/** The intervals in a value of the standard characteristic "Heart Rate Measurement". */
+export function parseHrMeasurement(bytes: Uint8Array | null | undefined): number[] {
+  const flags = bytes?.[0] ?? 0;
+  if (!bytes || !(flags & 0x10)) return [];
+  const hasWideRate = flags & 0x01;
+  const hasEnergy = flags & 0x08;
+  const intervals = [];
+  for (let at = 1 + (hasWideRate ? 2 : 1) + (hasEnergy ? 2 : 0); at + 1 < bytes.length; at += 2) {
+    intervals.push(wholeNumber(((bytes[at]! + 256 * bytes[at + 1]!) * 1000) / 1024));
+  }
+  return intervals;
+}

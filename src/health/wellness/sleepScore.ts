@@ -1,0 +1,141 @@
+/** One night; whatever isn't known is left out. */
+export interface SleepScoreInput {
+  durationMin?: number | null;
+  efficiencyPct?: number | null;
+  /** Minutes awake after falling asleep. */
+  wasoMin?: number | null;
+  /** Shares of the time asleep. */
+  lightPct?: number | null;
+  deepPct?: number | null;
+  remPct?: number | null;
+  /** On the clock; above 12 it is the evening before. */
+  onsetHourLocal?: number | null;
+  /** How far the middles of the last nights lie apart, and how many nights they were. */
+  midSleepSdHours?: number | null;
+  regularityDays?: number | null;
+}
+
+export interface SleepScore {
+  /** 0 to 100, not rounded. */
+  score: number;
+  state: 'good' | 'average' | 'poor';
+  /** The share of what the score could rest on, up to 1. */
+  completeness: number;
+  /** What held the score down. */
+  bottleneck?: string;
+}
+
+/** From y0 to y1 while x goes from x0 to x1, and no further. */
+function linear(x: number, x0: number, x1: number, y0: number, y1: number): number {
+  if (x0 === x1) return y1;
+  const within = Math.min(Math.max(x, Math.min(x0, x1)), Math.max(x0, x1));
+  return y0 + ((within - x0) / (x1 - x0)) * (y1 - y0);
+}
+
+const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
+
+export function scoreDuration(minutes: number): number {
+  const hours = minutes / 60;
+  if (hours > 10.5) return 0;
+  const beyond = hours < 7 ? hours - 7 : Math.max(0, hours - 9);
+  return Math.exp(-(beyond ** 2) / 2);
+}
+
+export const scoreEfficiency = (percent: number): number => 1 / (1 + Math.exp(-50 * (percent / 100 - 0.9)));
+
+export const scoreWaso = (minutes: number): number => 1 / (1 + (Math.max(minutes - 20, 0) / 30) ** 2);
+
+const lightSleepPenalty = (lightPct: number) => (lightPct > 65 ? Math.exp(-((lightPct - 65) ** 2) / 98) : 1);
+
+export function scoreArchitecture(minutes: number, deepPct: number, remPct: number, lightPct = 0): number {
+  const share = (percent: number, best: number) => {
+    const own = (percent / 100) * minutes;
+    return Math.min(1, own / best) * Math.exp(-((own - best) ** 2) / 3200);
+  };
+  const stages = 0.45 * share(deepPct, 90) + 0.45 * share(remPct, 100);
+  return clamp01(stages * lightSleepPenalty(lightPct) + 0.1);
+}
+
+/** On the clock, 0 to 24. */
+export function midSleepHour(onsetHour: number, minutes: number): number {
+  const hour = (onsetHour > 12 ? onsetHour - 24 : onsetHour) + minutes / 120;
+  return ((hour % 24) + 24) % 24;
+}
+
+export function scoreTiming(onsetHour: number, minutes: number): number {
+  const middle = midSleepHour(onsetHour, minutes);
+  const late = middle > 5.5 ? Math.exp(-((middle - 5.5) ** 2) / 0.5) : 1;
+  return clamp01(Math.exp(-((middle - 3.5) ** 2) / 2) * late);
+}
+
+export const scoreRegularity = (sdHours: number): number => 1 / (1 + sdHours ** 2);
+
+/** How far hours on the clock lie apart, also around midnight; null for fewer than two. */
+export function midSleepSd(hours: readonly number[]): number | null {
+  const [first] = hours;
+  if (first === undefined || hours.length < 2) return null;
+  const unwrapped = hours.map((hour) => {
+    const apart = hour - first;
+    return hour + (apart > 12 ? -24 : apart < -12 ? 24 : 0);
+  });
+  const mean = unwrapped.reduce((sum, hour) => sum + hour, 0) / hours.length;
+  return Math.sqrt(unwrapped.reduce((sum, hour) => sum + (hour - mean) ** 2, 0) / hours.length);
+}
+
+const WEIGHTS = { duration: 0.3, continuity: 0.2, architecture: 0.25, timing: 0.15, regularity: 0.1 };
+type Component = keyof typeof WEIGHTS;
+
+function continuity({ efficiencyPct, wasoMin, lightPct }: SleepScoreInput, duration: number): number {
+  const known = [
+    ...(efficiencyPct == null ? [] : [scoreEfficiency(efficiencyPct)]),
+    ...(wasoMin == null ? [] : [scoreWaso(wasoMin)]),
+  ];
+  return known.length
+    ? known.reduce((sum, score) => sum + score, 0) / known.length
+    : 0.9 * lightSleepPenalty(lightPct ?? 0) + 0.1 * duration;
+}
+
+/** One night's sleep from 0 to 100: the mean of what is known, held down by its weakest side. */
+export function computeSleepScore(night: SleepScoreInput): SleepScore | null {
+  const { durationMin, lightPct, deepPct, remPct, onsetHourLocal, midSleepSdHours, regularityDays } = night;
+  if (durationMin == null) return null;
+  const duration = scoreDuration(durationMin);
+  const scores: Partial<Record<Component, number>> = { duration, continuity: continuity(night, duration) };
+  /** What may hold the score down, each as a share of it. */
+  const caps: [name: string, cap: number][] = [];
+
+  if (remPct != null) caps.push(['rem', linear((remPct / 100) * durationMin, 40, 60, 0.65, 1)]);
+  if (deepPct != null) caps.push(['n3', linear((deepPct / 100) * durationMin, 40, 70, 0.6, 1)]);
+  caps.push(['tst', linear(durationMin / 60, 5, 6.5, 0.5, 1)]);
+  if (deepPct != null && remPct != null) {
+    scores.architecture = scoreArchitecture(durationMin, deepPct, remPct, lightPct ?? 0);
+  }
+  if (onsetHourLocal != null) {
+    scores.timing = scoreTiming(onsetHourLocal, durationMin);
+    caps.push(['timing', linear(midSleepHour(onsetHourLocal, durationMin), 7.5, 5.5, 0.55, 1)]);
+  }
+  if (midSleepSdHours != null && (regularityDays ?? 0) >= 5) {
+    scores.regularity = scoreRegularity(midSleepSdHours);
+  }
+
+  let weights = 0;
+  let sum = 0;
+  for (const [name, score] of Object.entries(scores)) {
+    weights += WEIGHTS[name as Component];
+    sum += WEIGHTS[name as Component] * score;
+  }
+  let cap = 1;
+  let bottleneck: string | undefined;
+  for (const [name, own] of caps) {
+    if (own >= cap) continue;
+    cap = own;
+    bottleneck = name;
+  }
+  const score = 100 * clamp01((sum / weights) * cap);
+  return {
+    score,
+    state: score >= 80 ? 'good' : score >= 60 ? 'average' : 'poor',
+    completeness: Math.min(1, weights),
+    ...(bottleneck && { bottleneck }),
+  };
+}
