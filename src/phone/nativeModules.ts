@@ -2,6 +2,9 @@ import type { AmbitBleModule } from './modules/ambitBle.ts';
 import type { AmbitUsbModule } from './modules/ambitUsb.ts';
 import type { GarminModule } from './modules/garmin.ts';
 import type { GarminMtpModule } from './modules/garminMtp.ts';
+import type { HrStrapModule } from './modules/hrStrap.ts';
+import type { PolarSleepModule } from './modules/polarSleep.ts';
+import type { ScaleBleModule } from './modules/scaleBle.ts';
 
 /** The device modules by name. The first three are required, every other one may be missing. */
 export interface NativeModuleTable {
@@ -9,6 +12,9 @@ export interface NativeModuleTable {
   AmbitBleModule: AmbitBleModule;
   GarminModule: GarminModule;
   GarminMtp: GarminMtpModule;
+  ScaleBle: ScaleBleModule;
+  HrStrap: HrStrapModule;
+  PolarSleep: PolarSleepModule;
 }
 
 export type NativeModuleName = keyof NativeModuleTable;

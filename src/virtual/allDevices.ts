@@ -1,4 +1,5 @@
 import type { NativeModuleTable } from '../phone/nativeModules.ts';
+import { placeBodyDevices } from './body/placeBodyDevices.ts';
 import type { AllDevices, DeskDevice, DeskSurroundings } from './desk.ts';
 import { placeGarmin } from './garmin/placeGarmin.ts';
 import { placeWatches } from './watch/placeWatches.ts';
@@ -27,9 +28,10 @@ export async function createAllDevices(desk: DeskSurroundings): Promise<AllDevic
   const groups: DeviceGroup<never>[] = [];
   const garmin = await placeGarmin(around);
   const watches = await placeWatches(around, garmin.attached);
-  groups.push(watches, garmin);
+  const body = await placeBodyDevices(around);
+  groups.push(watches, garmin, body);
   return {
-    modules: { ...watches.modules, ...garmin.modules },
+    modules: { ...watches.modules, ...garmin.modules, ...body.modules },
     devices: groups.flatMap(({ devices }) => devices),
   };
 }

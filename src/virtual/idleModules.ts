@@ -21,4 +21,7 @@ export const idleModules: IdleModules = {
   },
   GarminModule: {},
   GarminMtp: {},
+  ScaleBle: {},
+  HrStrap: {},
+  PolarSleep: {},
 };

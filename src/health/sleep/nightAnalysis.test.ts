@@ -1,0 +1,81 @@
+import { describe, expect, test } from 'vitest';
+import { makeNight } from '../../virtual/body/makeNight.ts';
+import { analyseNight, processRecording } from './nightAnalysis.ts';
+import { ppgToRr } from './ppgBeats.ts';
+
+const HZ = 55;
+
+/** Beats that come so many samples apart, seen by a dark and a bright light. */
+const pulses = (everySamples: number, count: number) =>
+  Array.from({ length: everySamples * count }, (_, i) => {
+    const pulse = Math.exp(-((((i % everySamples) - 12) / 5) ** 2));
+    return [400 + pulse, 4000 + 100 * pulse];
+  });
+
+describe('beats in the light of the skin', () => {
+  test('come from the channel that shows them best, in both forms of samples', () => {
+    const rows = pulses(44, 30);
+    const packed = { values: new Float64Array(rows.flat()), width: 2 };
+    const beats = ppgToRr(rows, HZ);
+    expect(beats.rrMs).toHaveLength(29);
+    expect(new Set(beats.rrMs)).toEqual(new Set([800]));
+    expect(ppgToRr(packed, HZ)).toEqual(beats);
+  });
+
+  test('that end in a movement are left out, and the next one counts from there', () => {
+    const still = [0, 0, 1000];
+    const shaking = (i: number) => [0, 0, i % 2 ? 1100 : 900];
+    const acc = Array.from({ length: 52 * 30 }, (_, i) => (Math.floor(i / 52) === 5 ? shaking(i) : still));
+    const beats = ppgToRr(pulses(HZ, 30), HZ, acc);
+    expect(beats.droppedMotion).toBe(1);
+    expect(beats.rrMs).toHaveLength(28);
+    expect(new Set(beats.rrMs)).toEqual(new Set([1000]));
+    expect(beats.beatTimesS.map(Math.floor)).not.toContain(5);
+  });
+});
+
+test('the night of a band gives the heart rate and the variation that were put into it', () => {
+  const night = makeNight({ seed: 'test', startMs: 0, minutes: 20, heartRate: 50, variationMs: 45 });
+  const { ok, startTime, overnight, beatsDroppedMotion } = processRecording(night);
+  expect([ok, startTime, overnight.nWindows]).toEqual([true, '1970-01-01T00:00:00.000Z', 4]);
+  expect(overnight.restingHrBpm).toBeGreaterThan(49);
+  expect(overnight.restingHrBpm).toBeLessThan(54);
+  expect(overnight.overnightRmssdMs).toBeGreaterThan(35);
+  expect(overnight.overnightRmssdMs).toBeLessThan(55);
+  expect(beatsDroppedMotion).toBeGreaterThan(0);
+});
+
+test.each([
+  ['nothing', [], 0, 'recording has no PPG samples'],
+  ['20 beats', pulses(55, 20), 19, 'too few beats derived from PPG (19) — check the recording'],
+  ['21 beats', pulses(55, 21), 20, undefined],
+])('a recording with %s', (_, ppg, beatsUsed, error) => {
+  const result = processRecording({ ppg, ppg_hz: 0 });
+  expect(result).toMatchObject({ ok: !error, beatsUsed });
+  expect(result.error).toBe(error);
+});
+
+describe('the windows of a night', () => {
+  /** One window for each heart rate, with as many beats as told. */
+  const night = (rates: readonly number[], beats = 20) => {
+    const times = rates.flatMap((_, window) => Array.from({ length: beats }, (_, i) => window * 300 + i));
+    const intervals = rates.flatMap((rate) => Array.from({ length: beats }, () => 60_000 / rate));
+    return analyseNight(intervals, times);
+  };
+
+  test.each([
+    ['one', [50], 50, 50],
+    ['five', [60, 50, 40, 48, 50], 43.2, 40],
+    ['eleven', [50, 60, 60, 60, 60, 60, 60, 40, 60, 60, 60], 50, 40],
+  ])('resting and lowest heart rate of %s', (_, rates, restingHrBpm, minHrBpm) => {
+    expect(night(rates).overnight).toMatchObject({ nWindows: rates.length, restingHrBpm, minHrBpm });
+  });
+
+  test('with too few beats don’t count, and without variation there is no logarithm', () => {
+    expect(night([50, 60]).overnight).toMatchObject({ overnightRmssdMs: 0, overnightLnRmssdX20: null });
+    const sparse = night([50, 60], 19);
+    expect(sparse.windows).toEqual([]);
+    expect(sparse.overnight).toMatchObject({ restingHrBpm: null, minHrBpm: null, recordingSpanMin: 5.3 });
+    expect(sparse.overnight.meanHrBpm).toBeGreaterThan(50);
+  });
+});

@@ -1,0 +1,45 @@
+/** Work that would stop the screen, done beside it. */
+
+type Work<Input, Output> = (input: Input) => Output | Promise<Output>;
+
+type Reply<Output> = { output: Output } | { failure: string };
+
+/**
+ * Each call has a worker of its own, whose module calls `answerFrom` with the same work. What is in `moved` goes over
+ * without being copied, and is empty here afterwards. Where there are no workers, as in a test, the work is done here.
+ */
+export function inWorker<Input, Output>(
+  start: () => Worker,
+  work: Work<Input, Output>,
+): (input: Input, moved?: Transferable[]) => Promise<Output> {
+  return async (input, moved = []) => {
+    if (typeof Worker === 'undefined') return work(input);
+    const worker = start();
+    try {
+      return await new Promise<Output>((resolve, reject) => {
+        worker.onmessage = ({ data }: MessageEvent<Reply<Output>>) =>
+          'failure' in data ? reject(new Error(data.failure)) : resolve(data.output);
+        worker.onerror = ({ message }) => reject(new Error(message));
+        worker.postMessage(input, moved);
+      });
+    } finally {
+      worker.terminate();
+    }
+  };
+}
+
+/** Inside the worker. `moved` names what of the output goes back without being copied. */
+export function answerFrom<Input, Output>(
+  work: Work<Input, Output>,
+  moved: (output: Output) => Transferable[] = () => [],
+): void {
+  addEventListener('message', async ({ data }: MessageEvent<Input>) => {
+    const send = (reply: Reply<Output>, transfer: Transferable[] = []) => postMessage(reply, { transfer });
+    try {
+      const output = await work(data);
+      send({ output }, moved(output));
+    } catch (error) {
+      send({ failure: error instanceof Error ? error.message : String(error) });
+    }
+  });
+}

@@ -1,0 +1,52 @@
+import { sleep } from '../../phone/clock.ts';
+import type { HrStrapModule } from '../../phone/modules/hrStrap.ts';
+import { phone } from '../../phone/phone.ts';
+import { type CallControl, createCallRunner } from '../callControl.ts';
+import { type Random, seeded } from '../generator/random.ts';
+import { restingBeats } from './restingBeats.ts';
+
+export interface ChestStrap {
+  module: HrStrapModule;
+  control: CallControl;
+  wear(on: boolean): void;
+  isWorn(): boolean;
+}
+
+/** With `haste`, a measurement takes that much less time than it tells. */
+export function createChestStrap({ haste = 1 } = {}): ChestStrap {
+  const control = createCallRunner();
+  let worn = false;
+  let measurements = 0;
+
+  const measure = async (seconds: number) => {
+    const { clock } = phone();
+    const random: Random = seeded(`strap ${++measurements}`);
+    const rrMs: number[] = [];
+    const nextBeat = restingBeats(random, 54, 45);
+    // Beats come only while the strap is worn.
+    for (let second = 0, heardMs = 0; second < seconds; second++) {
+      await sleep(clock, 1000 / haste);
+      while (heardMs < (second + 1) * 1000) {
+        const rr = nextBeat(heardMs / 1000);
+        heardMs += rr;
+        if (worn) rrMs.push(Math.round(rr));
+      }
+    }
+    return { rrMs, mac: 'D0:39:72:A1:5C:08', name: 'HW9 24061' };
+  };
+
+  return {
+    control,
+    module: {
+      measure: (seconds, device) =>
+        control.run('measure', [seconds, device], () => {
+          if (!worn) throw new Error('No heart-rate strap found');
+          return measure(seconds);
+        }),
+    },
+    wear(on) {
+      worn = on;
+    },
+    isWorn: () => worn,
+  };
+}

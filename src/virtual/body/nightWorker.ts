@@ -1,0 +1,7 @@
+import type { PackedSamples } from '../../phone/modules/polarSleep.ts';
+import { answerFrom } from '../../phone/worker.ts';
+import { makeNight } from './makeNight.ts';
+
+answerFrom(makeNight, ({ ppg, acc }) =>
+  [ppg, acc].map((samples) => (samples as PackedSamples).values.buffer as ArrayBuffer),
+);

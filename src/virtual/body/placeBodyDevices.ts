@@ -1,0 +1,106 @@
+import type { DeviceGroup, GroupSurroundings } from '../allDevices.ts';
+import type { DeskAction, DeskDevice } from '../desk.ts';
+import { seeded } from '../generator/random.ts';
+import { keep, readKept } from '../keptFiles.ts';
+import { type BathroomScale, createScaleRadio, type Stander } from './bathroomScale.ts';
+import { createChestStrap } from './chestStrap.ts';
+import { createSleepBand } from './sleepBand.ts';
+
+const NIGHT_MINUTES = 8 * 60;
+/** Two minutes of heartbeats are over in twelve seconds. */
+const HASTE = 10;
+
+type BodyModules = 'ScaleBle' | 'HrStrap' | 'PolarSleep';
+
+export async function placeBodyDevices({
+  eventsOf,
+  changed,
+}: GroupSurroundings): Promise<DeviceGroup<BodyModules>> {
+  const radio = createScaleRadio(eventsOf('ScaleBle'));
+  const strap = createChestStrap({ haste: HASTE });
+  const keepBand = () => {
+    changed();
+    void keep('sleep-band', () => JSON.stringify(band.state));
+  };
+  const band = createSleepBand(keepBand, await readKept('sleep-band', JSON.parse));
+
+  return {
+    modules: { ScaleBle: radio.module, HrStrap: strap.module, PolarSleep: band.module },
+    devices: [
+      scaleOnDesk(radio.place('A4:C1:38:0F:2E:9B', -52, changed), {
+        id: 'scale',
+        name: 'Bathroom scale',
+        about: 'Tells its weight while somebody stands on it.',
+        weightKg: 72.4,
+      }),
+      scaleOnDesk(radio.place('A4:C1:38:77:41:D0', -83, changed), {
+        id: 'other-scale',
+        name: 'The neighbours’ scale',
+        about: 'The phone hears it through the wall.',
+        weightKg: 91.3,
+      }),
+      {
+        id: 'strap',
+        group: 'Health',
+        name: 'Heart-rate strap',
+        about: 'Two minutes of heartbeats take it twelve seconds here.',
+        status: () => [strap.isWorn() ? 'Worn' : 'Lies on the desk'],
+        actions: () => [
+          does('wear', strap.isWorn() ? 'Take off' : 'Put on', () => {
+            strap.wear(!strap.isWorn());
+            changed();
+          }),
+        ],
+      },
+      {
+        id: 'band',
+        group: 'Health',
+        name: 'Verity Sense',
+        about: 'Records a night on its own, once the app has started it.',
+        status: () => [
+          band.state.isOn ? 'Worn' : 'In its case',
+          ...(band.state.recordsSinceMs === null ? [] : ['Records']),
+        ],
+        actions: () => [
+          does('wear', band.state.isOn ? 'Put into its case' : 'Put on', () =>
+            band.switchOn(!band.state.isOn),
+          ),
+          {
+            ...does('sleep', 'Sleep a night', () => band.sleepFor(NIGHT_MINUTES)),
+            enabled: band.state.isOn && band.state.recordsSinceMs !== null,
+          },
+        ],
+      },
+    ],
+    isInUse: () => false,
+  };
+}
+
+const does = (id: string, label: string, action: () => void): DeskAction => ({
+  id,
+  label,
+  enabled: true,
+  run: async () => action(),
+});
+
+type ScaleFacts = Pick<DeskDevice, 'id' | 'name' | 'about'> & { weightKg: number };
+
+function scaleOnDesk(scale: BathroomScale, { weightKg, ...facts }: ScaleFacts): DeskDevice {
+  const random = seeded(facts.id);
+  const stepOn = (inShoes: boolean) => () => {
+    const person: Stander = { weightKg: weightKg + random.whole(-12, 12) * 0.05 };
+    scale.stepOn(inShoes ? person : { ...person, impedanceOhm: random.whole(498, 524) });
+  };
+  return {
+    ...facts,
+    group: 'Health',
+    status: () => {
+      const person = scale.person();
+      return [person ? `${person.weightKg.toFixed(2)} kg stand on it` : 'Nobody stands on it'];
+    },
+    actions: () =>
+      scale.person()
+        ? [does('off', 'Step off', scale.stepOff)]
+        : [does('on', 'Step on', stepOn(false)), does('on-in-shoes', 'Step on in shoes', stepOn(true))],
+  };
+}
