@@ -1,0 +1,105 @@
+/** Calls between the app and a worker. Whatever can be cloned passes; a function that is passed is called back. */
+
+type Functions = Record<string, (...values: never[]) => unknown>;
+
+/** Calls a function of the other side by its name. */
+export type RemoteCall<Offered extends Functions> = <Name extends keyof Offered & string>(
+  name: Name,
+  ...values: Parameters<Offered[Name]>
+) => Promise<Awaited<ReturnType<Offered[Name]>>>;
+
+type Message =
+  | { call: number; name: string; values: unknown[]; callbacks: { at: number; name: string }[] }
+  | { answered: number; value?: unknown; failure?: unknown };
+
+interface Port {
+  postMessage(message: Message): void;
+  onmessage: ((event: MessageEvent) => void) | null;
+}
+
+interface Waiting {
+  resolve(value: unknown): void;
+  reject(reason: unknown): void;
+}
+
+/** Both sides connect their end of the port, and offer what the other one may call. */
+export function connectPort(port: Port, offered: Functions = {}) {
+  const functions = new Map(Object.entries(offered) as [string, (...values: unknown[]) => unknown][]);
+  const waiting = new Map<number, Waiting>();
+  let calls = 0;
+
+  const call = async (name: string, ...values: unknown[]): Promise<unknown> => {
+    const id = ++calls;
+    const callbacks: { at: number; name: string }[] = [];
+    const sent = values.map((value, at) => {
+      if (typeof value !== 'function') return value;
+      const callback = { at, name: `${id}.${at}` };
+      callbacks.push(callback);
+      functions.set(callback.name, value as () => unknown);
+      return null;
+    });
+    try {
+      return await new Promise((resolve, reject) => {
+        waiting.set(id, { resolve, reject });
+        port.postMessage({ call: id, name, values: sent, callbacks });
+      });
+    } finally {
+      waiting.delete(id);
+      for (const callback of callbacks) functions.delete(callback.name);
+    }
+  };
+
+  const answer = async ({ call: answered, name, values, callbacks }: Extract<Message, { call: number }>) => {
+    for (const callback of callbacks) {
+      values[callback.at] = (...own: unknown[]) => call(callback.name, ...own);
+    }
+    try {
+      port.postMessage({ answered, value: await functions.get(name)?.(...values) });
+    } catch (failure) {
+      port.postMessage({ answered, failure });
+    }
+  };
+
+  port.onmessage = ({ data }: MessageEvent<Message>) => {
+    if ('call' in data) answer(data);
+    else if ('failure' in data) waiting.get(data.answered)?.reject(data.failure);
+    else waiting.get(data.answered)?.resolve(data.value);
+  };
+  return {
+    call,
+    /** For a port that has died: nobody will answer any more. */
+    failAll(reason: unknown): void {
+      for (const { reject } of waiting.values()) reject(reason);
+    },
+  };
+}
+
+/**
+ * Calls functions in a worker that starts with the first call, and anew after it has died. Where there are no workers,
+ * as in tests, they run right here.
+ */
+export function workerCalls<Offered extends Functions>(
+  start: () => Worker,
+  here: () => Promise<Offered>,
+): RemoteCall<Offered> {
+  let link: ReturnType<typeof connectPort> | undefined;
+  const connect = () => {
+    const worker = start();
+    const own = connectPort(worker);
+    worker.onerror = ({ message }) => {
+      if (link === own) link = undefined;
+      worker.terminate();
+      own.failAll(new Error(message || 'The worker has stopped'));
+    };
+    return own;
+  };
+  const call = async (name: string, ...values: unknown[]) => {
+    if (typeof Worker === 'undefined') {
+      const functions = await here();
+      return functions[name]?.(...(values as never[]));
+    }
+    link ??= connect();
+    return link.call(name, ...values);
+  };
+  return call as RemoteCall<Offered>;
+}

@@ -1,0 +1,109 @@
+import { describe, expect, test } from 'vitest';
+import {
+  buildSpeedProfile,
+  type CalibrationRide,
+  calibrateFitSummary,
+  calibrateFromHistory,
+  isCalibrationRide,
+  physicsPriorBase,
+  stopRatioFromRides,
+  windowRides,
+} from './calibration.ts';
+import { distributeStops, suggestSleepS } from './restStops.ts';
+import { record, suggest } from './stopLearner.ts';
+
+const ride = (changes: CalibrationRide = {}): CalibrationRide => ({
+  distance_km: 100,
+  moving_time_s: 4 * 3600,
+  ...changes,
+});
+
+test.each([
+  [{}, true],
+  [{ distance_km: 59.9 }, false],
+  [{ moving_time_s: 7800 }, false],
+  [{ ascent_m: 4001 }, false],
+  [{ sport: 'Gravel ' }, false],
+  [{ is_group: true }, false],
+  [{ moving_time_s: 11_000, elapsed_time_s: 20_000 }, true],
+  [{ moving_time_s: 10_999, elapsed_time_s: 20_000 }, false],
+])('a road ride with %j calibrates: %s', (changes, counts) =>
+  expect(isCalibrationRide(ride(changes))).toBe(counts),
+);
+
+test('the time looked back on grows until it holds three rides', () => {
+  const dates = ['2024-06-01', '2023-11-14', '2023-08-06', '2023-04-28'];
+  const rides = dates.map((date) => ride({ date }));
+  expect(windowRides(rides)).toHaveLength(4);
+  expect(windowRides(rides.slice(0, 2).concat(ride({ date: 'once' })))).toHaveLength(3);
+  expect(windowRides([...rides, ...rides.slice(0, 1), ...rides.slice(0, 1)])).toHaveLength(3);
+});
+
+describe('base speed', () => {
+  test('of past rides is the middle one', () => {
+    const hours = [4, 4.5, 5, 20];
+    const rides = hours.map((h) =>
+      ride({ moving_time_s: h * 3600, ascent_m: 300, elapsed_time_s: h * 3960 }),
+    );
+    expect(calibrateFromHistory(rides)).toEqual({
+      base_speed_kmh: 23.2,
+      confidence: 'medium',
+      model_source: 'personal',
+      n_recent_rides: 3,
+    });
+    expect(stopRatioFromRides(rides)).toMatchObject({ ratio: 0.1, source: 'personal', n_recent_rides: 3 });
+    expect(stopRatioFromRides([])).toMatchObject({ ratio: 0.18, source: 'default' });
+  });
+  test('of the weight alone', () => {
+    const bases = [[75], [75, 10, 5], [60]].map(
+      ([kg = 0, ...rest]) => physicsPriorBase(kg, ...rest).base_speed_kmh,
+    );
+    expect(bases).toEqual([24.8, 24.7, 23.1]);
+  });
+  test('comes from the best source there is', () => {
+    const sources = { rides: [ride({ is_race: true })], self_rating: ' Strong', weight_kg: 75 };
+    expect(buildSpeedProfile(sources)).toMatchObject({ base_speed_kmh: 28, model_source: 'generic' });
+    expect(buildSpeedProfile({ ...sources, self_rating: 'fast' })?.model_source).toBe('physics');
+    expect(buildSpeedProfile({})).toBeNull();
+  });
+  test('of a recorded ride, however steep', () => {
+    expect(
+      calibrateFitSummary({ dist_m: 200_040, elapsed_s: 36_000.9, timer_s: 0.4, ascent_m: 3000 }),
+    ).toEqual({
+      ok: true,
+      profile: { base_speed_kmh: 26.9, confidence: 'low', model_source: 'personal', n_recent_rides: 1 },
+      ride: { distance_km: 200, ascent_m: 3000, moving_time_s: 36_000 },
+    });
+    expect(calibrateFitSummary({ timer_s: 10 })).toMatchObject({
+      error: expect.stringContaining('distance'),
+    });
+    expect(calibrateFitSummary({ dist_m: 1 })).toMatchObject({ error: expect.stringContaining('too short') });
+  });
+});
+
+test('stop time is shared by the length of the legs', () => {
+  const legsS = [3600, 7200, 3600, 1800];
+  expect(distributeStops(3, legsS)).toEqual([879, 1158, 879]);
+  expect(distributeStops(3, legsS, 0.18, 600, new Map([[1, 0]]))).toEqual([1458, 0, 1458]);
+  expect(distributeStops(3, legsS, 0.1)).toEqual([540, 540, 540]);
+  expect(distributeStops(3, legsS, 0.1, 600, new Map([[0, 9000]]))).toEqual([9000, 0, 0]);
+  expect([19.99, 20, 30, 40].map((hours) => suggestSleepS(hours * 3600))).toEqual([0, 3600, 10_800, 18_000]);
+});
+
+describe('stop hours', () => {
+  const table = (...points: [km: number, hours: number][]) => ({
+    points: points.map(([km, hours]) => ({ km, hours })),
+  });
+  test.each([
+    ['nothing learned', table(), [90, 250, 1500], [0.5, 1.38, 24]],
+    ['one ride', table([600, 10]), [400], [4.29]],
+    ['two rides', table([200, 2], [400, 5]), [100, 300, 600], [2, 3.5, 8]],
+    ['fewer hours on the longer one', table([200, 5], [400, 3]), [600], [3]],
+  ])('with %s', (_, learned, kms, hours) =>
+    expect(kms.map((km) => suggest(km, learned).hours)).toEqual(hours),
+  );
+  test('a new choice takes the place of those for about the same length', () => {
+    const before = table([162.5, 1], [187.5, 2], [212.5, 3], [237.5, 4]);
+    expect(record(212.04, 2.505, before)).toEqual(table([162.5, 1], [212, 2.5], [237.5, 4]));
+  });
+});

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { Alertness } from './alertness.ts';
+import { atHour, walkRiding } from './noRideHours.ts';
+import { hhmm, iso, ndt } from './wallClock.ts';
+
+const HOUR = 3600;
+const evening = (hour: number, minute = 0) => ndt(2024, 6, 1, hour, minute);
+
+test.each([
+  [evening(3, 30), 3.5, '2024-06-02T03:30:00'],
+  [evening(3, 29), 3.5, '2024-06-01T03:30:00'],
+  [evening(12), 23.999, '2024-06-02T00:00:00'],
+])('from %d on, the clock shows %d at %s', (time, hour, next) => expect(iso(atHour(time, hour))).toBe(next));
+
+const window = { start_h: 23, end_h: 5 };
+const summary = ({ arrival, rests, riddenS }: ReturnType<typeof walkRiding>) =>
+  [hhmm(arrival), riddenS / HOUR, ...rests.map(({ start, end }) => `${hhmm(start)}-${hhmm(end)}`)].join(' ');
+
+test('a leg is ridden around the hours of rest', () => {
+  const walk = walkRiding(evening(21), 4 * HOUR, { window });
+  expect(summary(walk)).toBe('07:00 4 23:00-05:00');
+  expect(walk.rests[0]?.afterS).toBe(2 * HOUR);
+  // Arriving in them adds no rest: that is for whoever wants to ride on.
+  expect(summary(walkRiding(evening(21), 2 * HOUR, { window }))).toBe('23:00 2');
+});
+
+test('who starts the ride in them rides, until there is a reason to look at the clock', () => {
+  const short = { start_h: 23, end_h: 3.5 };
+  expect(summary(walkRiding(evening(23, 30), 6 * HOUR, { window: short, isFirstLeg: true }))).toBe('05:30 6');
+  expect(summary(walkRiding(evening(23, 30), 6 * HOUR, { window: short }))).toBe('09:30 6 23:30-03:30');
+  const model = new Alertness(22, 6, 0);
+  const walk = walkRiding(evening(23, 30), HOUR, { window: short, isFirstLeg: true, model });
+  expect(walk.rests.map(({ start }) => hhmm(start))).toEqual(['23:40']);
+});
+
+test('stops are taken where they are due, also right before a rest and after the last metre', () => {
+  const stop = (afterS: number) => ({ afterS, lengthS: HOUR / 2 });
+  expect(summary(walkRiding(evening(21), 2 * HOUR, { stops: [stop(HOUR), stop(3 * HOUR)] }))).toBe('00:00 2');
+  expect(summary(walkRiding(evening(21, 30), 2 * HOUR, { window, stops: [stop(HOUR)] }))).toBe(
+    '06:00 2 23:00-05:00',
+  );
+  expect(summary(walkRiding(evening(21), 0))).toBe('21:00 0');
+});

@@ -1,0 +1,104 @@
+import type { Alertness } from './alertness.ts';
+import { roundHalfEven } from './rounding.ts';
+import { addSeconds, clockHour, diffSeconds, hourOf, type NaiveDateTime, replaceHM } from './wallClock.ts';
+
+/** Hours of the day in which the rider rests, from 0 to 24; the start may be later than the end. */
+export interface NoRideHours {
+  start_h: number;
+  end_h: number;
+}
+
+/** None when an hour is missing or both are the same. */
+export function noRideWindow(hours: Partial<NoRideHours> | null | undefined): NoRideHours | null {
+  if (typeof hours?.start_h !== 'number' || typeof hours.end_h !== 'number') return null;
+  const window = { start_h: clockHour(hours.start_h), end_h: clockHour(hours.end_h) };
+  return window.start_h === window.end_h ? null : window;
+}
+
+export function inNoRide(time: NaiveDateTime, { start_h, end_h }: NoRideHours): boolean {
+  const hour = hourOf(time);
+  return start_h < end_h ? start_h <= hour && hour < end_h : start_h <= hour || hour < end_h;
+}
+
+/** The first time after `time` at which the clock shows that hour, to the minute. */
+export function atHour(time: NaiveDateTime, hour: number): NaiveDateTime {
+  const clock = clockHour(hour);
+  const next = replaceHM(time, Math.floor(clock), roundHalfEven((clock % 1) * 60));
+  return next > time ? next : addSeconds(next, 86_400);
+}
+
+/** A stop on the way, after so many seconds of riding at full speed. */
+export interface StopOnTheWay {
+  afterS: number;
+  lengthS: number;
+}
+
+export interface Rest {
+  start: NaiveDateTime;
+  end: NaiveDateTime;
+  /** Seconds of riding at full speed until here. */
+  afterS: number;
+}
+
+/** A tired rider's speed is looked at anew this often. */
+const STEP_S = 600;
+const NEARLY_S = 1e-6;
+
+/**
+ * Rides one leg through the hours of the day: `ridingS` seconds at full speed, more for a sleepy rider, with rests in
+ * the no-ride hours. Who starts the whole ride in them rides all the same. `riddenS` is without stops and rests.
+ */
+export function walkRiding(
+  start: NaiveDateTime,
+  ridingS: number,
+  {
+    window,
+    isFirstLeg,
+    stops = [],
+    model,
+  }: {
+    window?: NoRideHours | null;
+    isFirstLeg?: boolean;
+    /** In order. */
+    stops?: readonly StopOnTheWay[];
+    model?: Alertness | null;
+  } = {},
+): { arrival: NaiveDateTime; rests: Rest[]; riddenS: number } {
+  const rests: Rest[] = [];
+  const left = [...stops];
+  let now = start;
+  let doneS = 0;
+  let riddenS = 0;
+  let isStart = isFirstLeg;
+  for (;;) {
+    if (window && !isStart && inNoRide(now, window)) {
+      const end = atHour(now, window.end_h);
+      rests.push({ start: now, end, afterS: doneS });
+      model?.sleep(diffSeconds(end, now));
+      now = end;
+    }
+    isStart = false;
+    const isOver = ridingS - doneS <= NEARLY_S;
+    const [stop] = left;
+    if (stop && (isOver || stop.afterS <= doneS + NEARLY_S)) {
+      left.shift();
+      model?.awake(stop.lengthS);
+      now = addSeconds(now, stop.lengthS);
+      continue;
+    }
+    if (isOver) return { arrival: now, rests, riddenS };
+
+    const speed = model?.speedFactor(now) ?? 1;
+    const stepS = Math.min(
+      (Math.min(ridingS, stop?.afterS ?? ridingS) - doneS) / speed,
+      window ? diffSeconds(atHour(now, window.start_h), now) : Number.POSITIVE_INFINITY,
+      model ? STEP_S : Number.POSITIVE_INFINITY,
+    );
+    model?.record(now);
+    model?.awake(stepS);
+    now = addSeconds(now, stepS);
+    doneS += stepS * speed;
+    riddenS += stepS;
+    if (ridingS - doneS <= NEARLY_S && !left.length) return { arrival: now, rests, riddenS };
+  }
+}

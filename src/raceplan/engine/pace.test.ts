@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { planFromBody } from './baselinePlan.ts';
+import { curveSpeedKmh, estimateLeg, estimateRoute, type SpeedProfile } from './pace.ts';
+
+const profile = (base_speed_kmh: number): SpeedProfile => ({
+  base_speed_kmh,
+  confidence: 'medium',
+  model_source: 'personal',
+  n_recent_rides: 4,
+});
+
+test('climbing slows a rider down along the curve', () => {
+  expect(estimateLeg([100, 1000, 0], profile(25))).toEqual({
+    moving_time_s: 17_341.8,
+    avg_speed_kmh: 20.8,
+    confidence: 'medium',
+    model_source: 'personal',
+  });
+  expect(curveSpeedKmh(22, 3000).toFixed(1)).toBe('6.2');
+  expect(curveSpeedKmh(25, 4000)).toBe(4);
+  expect(estimateLeg([15, 0, 0], profile(0))).toMatchObject({
+    moving_time_s: 3600,
+    model_source: 'placeholder',
+  });
+  expect(estimateRoute([])).toMatchObject({ moving_time_s: 0, avg_speed_kmh: 0, confidence: 'low' });
+});
+
+test('the baseline plan is one leg up to the first closing time', () => {
+  const km = 180 / (Math.PI * 6371);
+  const points = [0, 100].map((at) => ({ lat: 45 + at * km, lon: 5, ele: null }));
+  const cutoffs = ['20:00', '12:00'].map((time) => ({ cutoff_dt: `2024-06-01T${time}:00` }));
+  const event = { name: 'Race', event_type: 'BRM', start_dt: '2024-06-01T06:00:00', points, cutoffs };
+  const athlete = { weight_kg: 70, speed_profile: profile(25) };
+  expect(planFromBody({ event, athlete })).toMatchObject({
+    ok: true,
+    plan: {
+      event: { cutoffs: [{ cutoff_dt: '2024-06-01T20:00:00' }, {}] },
+      bike: { load_weight_kg: 5 },
+      finish_eta_dt: '2024-06-01T10:00:00',
+      required_avg_speed_kmh: 16.7,
+      summary: { distance_km: 100, finish_time: '10:00' },
+    },
+  });
+  expect(planFromBody({ event, athlete: null })).toEqual({
+    ok: false,
+    error: "AthleteInputs.__init__() missing 1 required positional argument: 'weight_kg'",
+  });
+});

@@ -1,0 +1,47 @@
+/** How much of a ride is spent standing. */
+export interface StopProfile {
+  /** Stopped seconds for each riding second. */
+  ratio: number;
+  per_control_base_s?: number;
+  /** Where the ratio comes from: "default" or "personal". */
+  source?: string | null;
+  confidence?: string;
+  n_recent_rides?: number;
+}
+
+export const DEFAULT_STOP_RATIO = 0.18;
+export const DEFAULT_CONTROL_BASE_S = 600;
+
+/**
+ * Seconds at each of the first `count` controls, for a total in proportion to the riding time of all legs. Each
+ * control gets the base, and the longer the leg before it, the more on top.
+ */
+export function distributeStops(
+  count: number,
+  legTimesS: readonly number[],
+  ratio = DEFAULT_STOP_RATIO,
+  baseS = DEFAULT_CONTROL_BASE_S,
+  fixed: ReadonlyMap<number, number> = new Map(),
+): number[] {
+  const controls = legTimesS.slice(0, count).map((legS, i) => {
+    const own = fixed.get(i);
+    return { legS, fixedS: own === undefined ? undefined : Math.max(0, own) };
+  });
+  const fixedS = controls.reduce((sum, control) => sum + (control.fixedS ?? 0), 0);
+  const leftS = Math.max(0, Math.max(0, ratio) * sumOf(legTimesS) - fixedS);
+  const free = controls.filter((control) => control.fixedS === undefined);
+  const extraS = leftS - baseS * free.length;
+  const freeLegsS = sumOf(free.map(({ legS }) => legS)) || 1;
+  return controls.map(
+    (control) =>
+      control.fixedS ?? (extraS <= 0 ? leftS / free.length : baseS + (extraS * control.legS) / freeLegsS),
+  );
+}
+
+export const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
+
+/** Sleep that a ride of so many seconds of riding and stopping usually needs. */
+export function suggestSleepS(awakeS: number): number {
+  const hours = awakeS / 3600;
+  return hours < 20 ? 0 : hours < 30 ? 3600 : hours < 40 ? 10_800 : 18_000;
+}

@@ -1,0 +1,89 @@
+import { Alertness } from './alertness.ts';
+import { atHour, inNoRide, type NoRideHours, type StopOnTheWay, walkRiding } from './noRideHours.ts';
+import type { PlannedLeg } from './plannedLegs.ts';
+import { roundHalfEven } from './rounding.ts';
+import { createFatigue } from './simpleFatigue.ts';
+import type { FatigueOptions } from './timelineOptions.ts';
+import { addSeconds, diffSeconds, type NaiveDateTime } from './wallClock.ts';
+
+/** How a leg went. */
+export interface RiddenLeg {
+  leg: PlannedLeg;
+  arrival: NaiveDateTime;
+  departure: NaiveDateTime;
+  /** Riding time, and what part of the full speed the rider had. */
+  ridingS: number;
+  speedFactor: number;
+  /** In the no-ride hours, on the way and before riding on. */
+  rests: { start: NaiveDateTime; end: NaiveDateTime; km: number }[];
+}
+
+interface RideOptions {
+  start: NaiveDateTime;
+  window: NoRideHours | null;
+  fatigue?: FatigueOptions | null;
+  /** To be spread along the way. */
+  spreadStopS: number;
+}
+
+/** One stop on the way for so many seconds of stop time. */
+const STOP_EVERY_S = 1500;
+
+/** Rides leg after leg. The model is there when the rider's alertness is followed. */
+export function rideLegs(
+  legs: readonly PlannedLeg[],
+  { start, window, fatigue, spreadStopS }: RideOptions,
+): { ridden: RiddenLeg[]; model: Alertness | null } {
+  const followsAlertness = fatigue?.enabled && fatigue.model === 'twoprocess';
+  const model = followsAlertness
+    ? new Alertness(fatigue.bed_h, fatigue.wake_h, fatigue.awake_h_at_start, start)
+    : null;
+  const hoursAwake = fatigue?.enabled && !model ? createFatigue(fatigue.awake_at_start_s) : null;
+
+  let now = start;
+  const ridden = legs.map((leg, i): RiddenLeg => {
+    const factor = hoursAwake?.factor(leg.estimate.moving_time_s) ?? 1;
+    const fullSpeedS = leg.estimate.moving_time_s / factor;
+    const stops = spreadStops(spreadStopS, fullSpeedS);
+    const walk = walkRiding(now, fullSpeedS, { window, isFirstLeg: i === 0, stops, model });
+    const rests = walk.rests.map(({ start, end, afterS }) => ({
+      start,
+      end,
+      km: leg.start_km + (fullSpeedS ? (leg.distance_km * afterS) / fullSpeedS : 0),
+    }));
+
+    model?.awake(leg.stopS);
+    model?.sleep(leg.sleepS);
+    const ready = addSeconds(walk.arrival, leg.stopS + leg.sleepS);
+    now = ready;
+    if (window && i < legs.length - 1 && inNoRide(ready, window)) {
+      now = atHour(ready, window.end_h);
+      rests.push({ start: ready, end: now, km: leg.end_km });
+      model?.sleep(diffSeconds(now, ready));
+    }
+
+    hoursAwake?.awake(fullSpeedS + leg.stopS + spreadStopS);
+    hoursAwake?.sleep(leg.sleepS);
+    for (const { start, end } of rests) hoursAwake?.sleep(diffSeconds(end, start));
+    const isSlowed = model && walk.riddenS > 0;
+    return {
+      leg,
+      arrival: walk.arrival,
+      departure: now,
+      ridingS: isSlowed ? walk.riddenS : fullSpeedS,
+      speedFactor: isSlowed ? fullSpeedS / walk.riddenS : factor,
+      rests,
+    };
+  });
+  return { ridden, model };
+}
+
+/** Evenly along the leg. */
+function spreadStops(totalS: number, ridingS: number): StopOnTheWay[] {
+  if (totalS <= 0) return [];
+  const count = Math.max(1, roundHalfEven(totalS / STOP_EVERY_S));
+  return Array.from({ length: count }, (_, i) => ({
+    afterS: ((i + 1) * ridingS) / (count + 1),
+    lengthS: totalS / count,
+  }));
+}

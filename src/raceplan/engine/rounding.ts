@@ -1,0 +1,36 @@
+/**
+ * How the planner rounds: halves go to the even neighbour, and a half is only what the number exactly holds. Weather
+ * along a route, sun and moon round halves upward instead, with `roundTo` of `base/figures.ts`.
+ */
+
+export function roundHalfEven(value: number, decimals = 0): number {
+  if (!Number.isFinite(value)) return value;
+  const size = Math.abs(value);
+  // `toFixed` reckons with the exact value, too, and takes the upper one of two equally near.
+  let rounded = Number(size.toFixed(decimals));
+  const lastPlace = 10 ** decimals;
+  if (isHalf(size, decimals) && Math.round(rounded * lastPlace) % 2 === 1) {
+    rounded = Number((rounded - 1 / lastPlace).toFixed(decimals));
+  }
+  return value < 0 && rounded > 0 ? -rounded : rounded;
+}
+
+/** A binary fraction lies halfway between two decimals exactly when it is an odd number of these powers of two. */
+const isHalf = (size: number, decimals: number) => (size * 2 ** (decimals + 1)) % 2 === 1;
+
+/** "-0.0" for a number that is negative and yet rounds to nothing. */
+export const fixedText = (value: number, decimals = 0): string =>
+  (value < 0 ? '-' : '') + Math.abs(roundHalfEven(value, decimals)).toFixed(decimals);
+
+export function signedFixedText(value: number, decimals = 0): string {
+  const text = fixedText(value, decimals);
+  return text.startsWith('-') ? text : `+${text}`;
+}
+
+export function median(values: readonly number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  const half = sorted.length >> 1;
+  const [before, middle] = [sorted[half - 1], sorted[half]];
+  if (middle === undefined) throw new Error('median of empty list');
+  return sorted.length % 2 || before === undefined ? middle : (before + middle) / 2;
+}

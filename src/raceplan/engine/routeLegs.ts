@@ -1,0 +1,93 @@
+import { ascentSteps } from './climbing.ts';
+import type { CutoffInputs } from './event.ts';
+import { roundHalfEven } from './rounding.ts';
+import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
+
+/** The way from one control to the next. */
+export interface RouteSegment {
+  start_km: number;
+  end_km: number;
+  distance_km: number;
+  ascent_m: number;
+  descent_m: number;
+}
+
+export interface Control extends CutoffInputs {
+  distance_km: number;
+}
+
+/**
+ * The controls on the way, in order of distance, and the one at the finish if there is any. Roadbooks and GPX files
+ * differ a little in length, so the finish is wherever a control stands near it.
+ */
+export function controlsOnRoute(cutoffs: readonly CutoffInputs[], routeKm: number) {
+  const toleranceKm = Math.max(0.2, 0.01 * routeKm);
+  const sorted = cutoffs.filter(hasDistance).toSorted((a, b) => a.distance_km - b.distance_km);
+  return {
+    onTheWay: merged(
+      sorted.filter(({ distance_km }) => distance_km > 0 && distance_km < routeKm - toleranceKm),
+    ),
+    finish: sorted.findLast(({ distance_km }) => Math.abs(distance_km - routeKm) <= toleranceKm),
+  };
+}
+
+const hasDistance = (control: CutoffInputs): control is Control => typeof control.distance_km === 'number';
+
+/** Controls at one place are one: it closes with the first and opens with the last of them. */
+function merged(controls: readonly Control[]): Control[] {
+  const places: Control[] = [];
+  for (const control of controls) {
+    const last = places.at(-1);
+    if (!last || placeOf(last.distance_km) !== placeOf(control.distance_km)) places.push(control);
+    else places[places.length - 1] = together(last, control);
+  }
+  return places;
+}
+
+function together(a: Control, b: Control): Control {
+  const closings = [a.cutoff_dt, b.cutoff_dt].filter((time) => time !== null);
+  const openings = [a.open_dt, b.open_dt].filter((time) => time !== null);
+  return {
+    label: [a.label, b.label].filter(Boolean).join(' / ') || null,
+    distance_km: a.distance_km,
+    cutoff_dt: closings.length ? Math.min(...closings) : null,
+    open_dt: openings.length ? Math.max(...openings) : null,
+  };
+}
+
+const placeOf = (km: number) => roundHalfEven(km, 6);
+
+/** Cuts the route at the given distances; none for a route without length. */
+export function segmentRoute(points: readonly RoutePoint[], cutsKm: readonly number[]): RouteSegment[] {
+  const { along, totalM } = cumulativeDistances(points);
+  if (totalM <= 0) return [];
+  const routeKm = totalM / 1000;
+  const cuts = new Set(cutsKm.filter((km) => km > 0 && km < routeKm).map(placeOf));
+  const ends = [...[...cuts].sort((a, b) => a - b), routeKm];
+  const legs = ends.map((end_km, i) => ({
+    start_km: ends[i - 1] ?? 0,
+    end_km,
+    distance_km: 0,
+    ascent_m: 0,
+    descent_m: 0,
+  }));
+
+  const { up, down } = ascentSteps(points);
+  let at = 0;
+  for (let i = 1; i < along.length; i++) {
+    const [from, to] = [along[i - 1]!, along[i]!];
+    if (from === to) continue;
+    // A step belongs to the leg that holds its middle.
+    while (at < legs.length - 1 && legs[at]!.end_km + 1e-9 < (from + to) / 2000) at++;
+    const leg = legs[at]!;
+    leg.distance_km += (to - from) / 1000;
+    leg.ascent_m += up[i]!;
+    leg.descent_m += down[i]!;
+  }
+  return legs.map((leg) => ({
+    ...leg,
+    distance_km: roundHalfEven(leg.distance_km, 3),
+    ascent_m: roundHalfEven(leg.ascent_m, 1),
+    descent_m: roundHalfEven(leg.descent_m, 1),
+  }));
+}

@@ -1,0 +1,107 @@
+import { haversineM } from '../../base/geodesy.ts';
+
+export interface RoutePoint {
+  lat: number;
+  lon: number;
+  /** Metres; null when the file has none. */
+  ele: number | null;
+}
+
+/** Where each point of a route lies along it. */
+export interface Distances {
+  /** Metres from the start, one for each point; none for fewer than two points. */
+  along: Float64Array;
+  totalM: number;
+}
+
+/** The route of a request: its list of points, or else its GPX text. */
+export function pointsOf({
+  points,
+  gpx,
+}: {
+  points?: readonly RoutePoint[] | null;
+  gpx?: string | null;
+}): readonly RoutePoint[] {
+  if (points?.length || !gpx) return points ?? [];
+  return parseGpxPoints(gpx);
+}
+
+let lastRead: { text: string; points: readonly RoutePoint[] } | undefined;
+
+/**
+ * The track points of a GPX text, else its route points, else its waypoints. Every request of a plan brings the same
+ * text of some megabytes: it is read once.
+ */
+export function parseGpxPoints(text: string): readonly RoutePoint[] {
+  if (lastRead?.text !== text) lastRead = { text, points: readPoints(text) };
+  return lastRead.points;
+}
+
+function readPoints(text: string): RoutePoint[] {
+  for (const name of ['trkpt', 'rtept', 'wpt']) {
+    const points = pointsNamed(name, text);
+    if (points.length) return points;
+  }
+  return [];
+}
+
+/** The text is searched, never taken apart, so that no fault around the points stops the reading. */
+function pointsNamed(name: string, text: string): RoutePoint[] {
+  const tags = new RegExp(`<(?:[\\w.-]+:)?${name}(?=[\\s/>])([^>]*)>`, 'g');
+  const points: RoutePoint[] = [];
+  for (let tag = tags.exec(text); tag; tag = tags.exec(text)) {
+    const attributes = tag[1] ?? '';
+    const lat = decimal(LAT.exec(attributes)?.[2]);
+    const lon = decimal(LON.exec(attributes)?.[2]);
+    if (lat === null || lon === null) continue;
+    const end = attributes.endsWith('/') ? -1 : text.indexOf(`${name}>`, tags.lastIndex);
+    const ele = end < 0 ? null : decimal(ELEVATION.exec(text.slice(tags.lastIndex, end))?.[1]);
+    points.push({ lat, lon, ele });
+  }
+  return points;
+}
+
+const LAT = /\slat\s*=\s*(["'])(.*?)\1/s;
+const LON = /\slon\s*=\s*(["'])(.*?)\1/s;
+const ELEVATION = /<(?:[\w.-]+:)?ele(?:\s[^>]*)?>([^<]*)</;
+
+function decimal(text: string | undefined): number | null {
+  const value = Number(text);
+  return text?.trim() && Number.isFinite(value) ? value : null;
+}
+
+const measured = new WeakMap<readonly RoutePoint[], Distances>();
+
+/** Measured once for each list. */
+export function cumulativeDistances(points: readonly RoutePoint[]): Distances {
+  const known = measured.get(points);
+  if (known) return known;
+  const along = new Float64Array(points.length < 2 ? 0 : points.length);
+  for (let i = 1; i < along.length; i++) {
+    const [from, to] = [points[i - 1]!, points[i]!];
+    along[i] = along[i - 1]! + haversineM(from.lat, from.lon, to.lat, to.lon);
+  }
+  const distances = { along, totalM: along.at(-1) ?? 0 };
+  measured.set(points, distances);
+  return distances;
+}
+
+/** The point that lies nearest to that distance along the route; the first of two equally near. */
+export function nearestAlong({ along }: Distances, metres: number): number {
+  const next = firstFrom(along, metres);
+  if (next === 0) return 0;
+  const before = along[next - 1]!;
+  if (next < along.length && along[next]! - metres < metres - before) return next;
+  return firstFrom(along, before);
+}
+
+/** The first of the ascending values that isn't below the given one; their count when all are. */
+export function firstFrom(ascending: Float64Array, value: number): number {
+  let [low, high] = [0, ascending.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (ascending[middle]! < value) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}

@@ -1,0 +1,197 @@
+import { describe, expect, test } from 'vitest';
+import { straightRoute } from '../test/straightRoute.ts';
+import type { GivenCutoff } from './event.ts';
+import { type RideTimeline, type TimelineRequest, timelineFromBody } from './timeline.ts';
+
+const flat = (km: number) => straightRoute(km, { stepKm: 0.5 });
+
+/** A flat ride from six in the morning at a steady 20 km/h. */
+function ride(
+  points: ReturnType<typeof flat>,
+  cutoffs: GivenCutoff[] = [],
+  options: Partial<TimelineRequest> = {},
+  start_dt = '2024-06-01T06:00:00',
+): RideTimeline {
+  const speed_profile = {
+    base_speed_kmh: 20,
+    confidence: 'low',
+    model_source: 'generic',
+    n_recent_rides: 0,
+  } as const;
+  const event = { name: 'Race', event_type: 'BRM', start_dt, points, cutoffs };
+  const answer = timelineFromBody({ event, athlete: { weight_kg: 75, speed_profile }, ...options });
+  if (!answer.ok) throw new Error(answer.error);
+  return answer.timeline;
+}
+
+const at = (distance_km: number, label = `km ${distance_km}`): GivenCutoff => ({ distance_km, label });
+const arrivals = (timeline: RideTimeline) =>
+  timeline.controls.map(({ label, arrival_dt }) => `${label} ${arrival_dt.slice(8, 16)}`);
+
+test('a plain ride reaches each control on the minute', () => {
+  const timeline = ride(flat(100), [
+    { ...at(100, 'Home'), cutoff_dt: '2024-06-01T12:00:00' },
+    { ...at(40), open_dt: '2024-06-01T08:25:00', cutoff_dt: '2024-06-01T08:30:00' },
+  ]);
+  expect(arrivals(timeline)).toEqual(['km 40 01T08:00', 'Home 01T11:00']);
+  expect(timeline).toMatchObject({
+    distance_km: 100,
+    finish_eta_dt: '2024-06-01T11:00:00',
+    moving_time_s: 18_000,
+    elapsed_time_s: 18_000,
+    worst_margin_s: 1800,
+    worst_margin_control: 'km 40',
+    model_source: 'generic',
+    controls: [
+      { margin_s: 1800, early_s: 1500 },
+      { margin_s: 3600, early_s: null },
+    ],
+  });
+});
+
+test.each([
+  ['a control near the end is the finish', 100, [at(50), at(99.5)], ['km 50', 'km 99.5']],
+  ['on a short ride it is one before it', 30, [at(29.5)], ['km 29.5', 'Finish']],
+  ['of two near the finish the later one counts', 100, [at(100.4), at(99.2)], ['km 100.4']],
+  ['what lies outside the route takes no part', 100, [at(0), at(102), at(-3)], ['Finish']],
+  [
+    'two at one place are one, and the later ones keep theirs',
+    100,
+    [at(20, 'A'), at(20, 'B'), at(60)],
+    ['A / B', 'km 60', 'Finish'],
+  ],
+])('%s', (_, km, cutoffs, labels) =>
+  expect(ride(flat(km), cutoffs).controls.map(({ label }) => label)).toEqual(labels),
+);
+
+test('two controls at one place close with the first and open with the last', () => {
+  const [control] = ride(flat(100), [
+    { ...at(20, 'A'), open_dt: '2024-06-01T06:30:00', cutoff_dt: '2024-06-01T08:00:00' },
+    { ...at(20, 'B'), open_dt: '2024-06-01T06:40:00', cutoff_dt: '2024-06-01T07:30:00' },
+  ]).controls;
+  expect(control).toMatchObject({ opens_dt: '2024-06-01T06:40:00', cutoff_dt: '2024-06-01T07:30:00' });
+});
+
+describe('stops', () => {
+  const controls = [at(40), at(80)];
+  const profile = { ratio: 0.18, source: 'default' };
+  test.each<[string, Partial<TimelineRequest>, number[], string | null]>([
+    ['an empty list is none', { stops_s: [], stop_total_s: 3600 }, [0, 0, 0], 'manual'],
+    [
+      'a total of nothing leaves it to the profile',
+      { stop_total_s: 0, stop_profile: profile },
+      [1620, 1620, 0],
+      'default',
+    ],
+    [
+      'a total wins over the profile',
+      { stop_total_s: 3600, stop_profile: profile },
+      [1800, 1800, 0],
+      'default',
+    ],
+    ['one control may have its own', { stop_total_s: 3600, control_overrides: { 1: 0 } }, [3600, 0, 0], null],
+    [
+      'a planned one is taken at the next control, but not at the finish',
+      {
+        stop_events: [
+          { km: 10, duration_s: 600 },
+          { km: 95, duration_s: 60 },
+        ],
+      },
+      [600, 60, 0],
+      null,
+    ],
+  ])('%s', (_, options, stops, source) => {
+    const timeline = ride(flat(100), controls, options);
+    expect(timeline.controls.map(({ stop_s }) => stop_s)).toEqual(stops);
+    expect(timeline.stop_source).toBe(source);
+  });
+
+  test('a planned lunch on a ride without controls takes its time out of the total, not off the ride', () => {
+    const lunch = [{ km: 50, duration_s: 3600 }];
+    const plain = ride(flat(100), [], { stop_total_s: 7200 });
+    const withLunch = ride(flat(100), [], { stop_total_s: 3600, stop_events: lunch });
+    const onlyLunch = ride(flat(100), [], { stop_total_s: 0, stop_events: lunch });
+    expect(plain.finish_eta_dt).toBe('2024-06-01T13:00:00');
+    expect(withLunch.finish_eta_dt).toBe(plain.finish_eta_dt);
+    expect(onlyLunch.finish_eta_dt).toBe('2024-06-01T12:00:00');
+  });
+});
+
+test.each([
+  [-3, 17],
+  [15, 30],
+  [-20, 4],
+  [0.05, 20],
+])('wind that changes the speed by %d km/h makes it %d', (wind_speed_delta_kmh, speed) => {
+  const [leg] = ride(flat(60), [], { wind_speed_delta_kmh }).controls;
+  expect(leg?.avg_speed_kmh).toBe(speed);
+  expect(leg?.moving_time_s).toBeCloseTo((60 / speed) * 3600, 0);
+});
+
+describe('hours without riding', () => {
+  const no_ride = { start_h: 23 + 10 / 60, end_h: 5 + 10 / 60 };
+  test('the rider rests where they begin, and no longer than they last', () => {
+    const timeline = ride(flat(400), [at(300)], { no_ride }, '2024-06-01T12:00:00');
+    expect(timeline.controls[0]?.rests).toEqual([
+      { start: '2024-06-01T23:10:00', end: '2024-06-02T05:10:00', km: 223.3 },
+    ]);
+    expect(arrivals(timeline)).toEqual(['km 300 02T09:00', 'Finish 02T14:00']);
+    expect(timeline).toMatchObject({ sleep_time_s: 21_600, no_ride: { rest_s: 21_600 } });
+  });
+  test('who is due to leave a control then waits there', () => {
+    const options = { no_ride, stop_events: [{ km: 220, duration_s: 1800 }] };
+    const [control] = ride(flat(400), [at(220)], options, '2024-06-01T12:00:00').controls;
+    expect(control).toMatchObject({
+      arrival_dt: '2024-06-01T23:00:00',
+      depart_dt: '2024-06-02T05:10:00',
+      rests: [{ start: '2024-06-01T23:30:00', km: 220 }],
+    });
+  });
+  test.each([
+    [{ start_h: 22, end_h: 22 }, null],
+    [{ start_h: 26, end_h: 2 }, null],
+    [
+      { start_h: -1, end_h: 5 },
+      { start_h: 23, end_h: 5, rest_s: 0 },
+    ],
+  ])('%j', (hours, window) => expect(ride(flat(20), [], { no_ride: hours }).no_ride).toEqual(window));
+});
+
+test('a sleep moves what comes after it, one after the finish only the finish', () => {
+  const sleep_windows = [{ km: 95, duration_s: 7200 }];
+  const timeline = ride(flat(100), [at(40), at(80)], {
+    sleep_windows,
+    sleep: { enabled: true, duration_s: 600 },
+  });
+  expect(arrivals(timeline)).toEqual(['km 40 01T08:00', 'km 80 01T10:00', 'Finish 01T13:00']);
+  expect(timeline).toMatchObject({ finish_eta_dt: '2024-06-01T13:10:00', sleep_time_s: 7800 });
+});
+
+test('hours awake slow the rider down, and a short night leaves some of it', () => {
+  const fatigue = { enabled: true, awake_at_start_s: 30 * 3600 };
+  const [tired] = ride(flat(100), [at(0.5)], { fatigue }).controls;
+  expect(tired?.fatigue_factor).toBe(0.86);
+  const sleep_windows = [{ km: 0.5, duration_s: 3 * 3600 }];
+  const rested = ride(flat(21), [at(0.5)], { fatigue, sleep_windows }).controls[1];
+  expect(rested?.fatigue_factor).toBe(0.981);
+});
+
+test('a sleepy rider takes longer through the night, and is sleepiest before dawn', () => {
+  const fatigue = { enabled: true, model: 'twoprocess' };
+  const timeline = ride(flat(600), [at(300)], { fatigue });
+  const [day, night] = timeline.controls.map(({ fatigue_factor }) => fatigue_factor);
+  expect(day).toBe(1);
+  expect(night).toBeLessThan(0.93);
+  expect(timeline.controls[1]!.moving_time_s * night!).toBeCloseTo(54_000, -2);
+  expect(timeline.alertness?.min_at?.slice(0, 13)).toBe('2024-06-02T04');
+});
+
+test.each<[string, TimelineRequest, string]>([
+  ['no event', {}, "'name'"],
+  ['no route', { event: { name: '', event_type: 'BRM' } }, 'route has no distance (no GPX or points)'],
+  ['half a rider', { event: { name: '', event_type: '' }, athlete: {} }, "argument: 'weight_kg'"],
+  ['a start that is no date', { event: { name: '', event_type: '', start_dt: 'now' } }, "string: 'now'"],
+])('%s is refused', (_, body, error) =>
+  expect(timelineFromBody(body)).toEqual({ ok: false, error: expect.stringContaining(error) }),
+);

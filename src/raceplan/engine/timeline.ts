@@ -1,0 +1,181 @@
+import type { PlanRequest } from './baselinePlan.ts';
+import {
+  type AthleteInputs,
+  athleteFromDict,
+  bikeFromDict,
+  defaultAthlete,
+  type EventInputs,
+  eventFromDict,
+} from './event.ts';
+import { type NoRideHours, noRideWindow } from './noRideHours.ts';
+import { attempt, type Outcome, type Refusal, refusal } from './outcome.ts';
+import type { Confidence, LegEstimate } from './pace.ts';
+import { planLegs } from './plannedLegs.ts';
+import { suggestSleepS, sumOf } from './restStops.ts';
+import { type RiddenLeg, rideLegs } from './rideLegs.ts';
+import { roundHalfEven } from './rounding.ts';
+import { cumulativeDistances, pointsOf } from './routePoints.ts';
+import type { TimelineOptions } from './timelineOptions.ts';
+import { addSeconds, diffSeconds, iso, type NaiveDateTime } from './wallClock.ts';
+
+/** A whole ride on the clock. All times are ISO texts of the clock on the wall. */
+export interface RideTimeline {
+  ok: true;
+  distance_km: number;
+  total_ascent_m: number;
+  start_dt: string | null;
+  finish_eta_dt: string;
+  moving_time_s: number;
+  stop_time_s: number;
+  /** Rests in the no-ride hours included. */
+  sleep_time_s: number;
+  /** The lowest on the way, when the rider's alertness was followed. */
+  alertness: { model: 'twoprocess'; min: number; min_at: string | null } | null;
+  no_ride: (NoRideHours & { rest_s: number }) | null;
+  elapsed_time_s: number;
+  confidence: Confidence;
+  model_source: LegEstimate['model_source'];
+  stop_source: string | null;
+  sleep_suggested_s: number;
+  /** Of all controls with a closing time; below 0 when one is missed. */
+  worst_margin_s: number | null;
+  worst_margin_control: string | null;
+  per_control_provisional: boolean;
+  /** In order of the way; the last one is the finish. */
+  controls: TimelineControl[];
+}
+
+export interface TimelineControl {
+  index: number;
+  label: string | null;
+  distance_km: number;
+  leg_distance_km: number;
+  leg_ascent_m: number;
+  moving_time_s: number;
+  avg_speed_kmh: number;
+  fatigue_factor: number;
+  arrival_dt: string;
+  stop_s: number;
+  sleep_s: number;
+  /** Rests in the no-ride hours, on the way here and before riding on. */
+  rests: TimelineRest[];
+  stop_overridden: boolean;
+  depart_dt: string;
+  cutoff_dt: string | null;
+  /** From the arrival to the closing time. */
+  margin_s: number | null;
+  opens_dt: string | null;
+  /** From the arrival to the opening time: above 0 for a rider who has to wait. */
+  early_s: number | null;
+  confidence: Confidence;
+}
+
+export interface TimelineRest {
+  start: string;
+  end: string;
+  km: number;
+}
+
+export type TimelineRequest = PlanRequest & TimelineOptions;
+
+export const timelineFromBody = (body: TimelineRequest): Outcome<{ timeline: RideTimeline }> =>
+  attempt(() => {
+    const event = eventFromDict(body.event ?? {});
+    const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
+    // The bike has no say in the times, but half a record is refused here, too.
+    if (body.bike) bikeFromDict(body.bike);
+    const timeline = buildTimeline(event, athlete, body);
+    return timeline.ok ? { ok: true, timeline } : timeline;
+  });
+
+export function buildTimeline(
+  event: EventInputs,
+  athlete: AthleteInputs,
+  options: TimelineOptions,
+): RideTimeline | Refusal {
+  const points = pointsOf(event);
+  const { totalM } = cumulativeDistances(points);
+  if (totalM <= 0) return refusal('route has no distance (no GPX or points)');
+  const { legs, spreadStopS } = planLegs(points, event, athlete.speed_profile, options);
+  const start = event.start_dt ?? 0;
+  const window = noRideWindow(options.no_ride);
+  const { ridden, model } = rideLegs(legs, { start, window, fatigue: options.fatigue, spreadStopS });
+
+  const sleepS = sumOf(legs.map((leg) => leg.sleepS));
+  const restS = sumOf(ridden.flatMap(({ rests }) => rests.map(({ start, end }) => diffSeconds(end, start))));
+  const afterFinishS = options.sleep?.enabled ? Math.max(0, options.sleep.duration_s) : 0;
+  const atFinish = ridden.at(-1)!.departure;
+  const finish = addSeconds(atFinish, afterFinishS);
+  const worst = ridden.reduce((low, next) => (marginOf(next) < marginOf(low) ? next : low));
+  const worstS = marginOf(worst);
+  const { confidence, model_source } = legs[0]!.estimate;
+  return {
+    ok: true,
+    distance_km: roundHalfEven(totalM / 1000, 2),
+    total_ascent_m: roundHalfEven(sumOf(legs.map((leg) => leg.ascent_m)), 1),
+    start_dt: written(event.start_dt),
+    finish_eta_dt: iso(finish),
+    moving_time_s: roundHalfEven(sumOf(ridden.map(({ ridingS }) => ridingS)), 1),
+    stop_time_s: roundHalfEven(sumOf(legs.map((leg) => leg.stopS)) + spreadStopS, 1),
+    sleep_time_s: roundHalfEven(sleepS + afterFinishS + restS, 1),
+    alertness: model && {
+      model: 'twoprocess',
+      min: roundHalfEven(model.minAlertness, 1),
+      min_at: written(model.minAt),
+    },
+    no_ride: window && { ...window, rest_s: roundHalfEven(restS, 1) },
+    elapsed_time_s: roundHalfEven(diffSeconds(finish, start), 1),
+    confidence,
+    model_source,
+    stop_source: options.stops_s ? 'manual' : (options.stop_profile?.source ?? null),
+    sleep_suggested_s: suggestSleepS(diffSeconds(atFinish, start) - sleepS - restS),
+    worst_margin_s: Number.isFinite(worstS) ? roundHalfEven(worstS, 1) : null,
+    worst_margin_control: Number.isFinite(worstS) ? (worst.leg.control?.label ?? null) : null,
+    per_control_provisional: legs.length > 1,
+    controls: ridden.map((leg, index) => controlOf(leg, index, index === legs.length - 1, options)),
+  };
+}
+
+const written = (time: NaiveDateTime | null | undefined) => (typeof time === 'number' ? iso(time) : null);
+
+/** Seconds from the arrival until the control closes; endless where it doesn't. */
+function marginOf({ leg, arrival }: RiddenLeg): number {
+  const closes = leg.control?.cutoff_dt ?? null;
+  return closes === null ? Number.POSITIVE_INFINITY : diffSeconds(closes, arrival);
+}
+
+function controlOf(
+  { leg, arrival, departure, ridingS, speedFactor, rests }: RiddenLeg,
+  index: number,
+  isFinish: boolean,
+  { control_overrides }: TimelineOptions,
+): TimelineControl {
+  const { cutoff_dt = null, open_dt = null } = leg.control ?? {};
+  const after = (time: NaiveDateTime | null) =>
+    time === null ? null : roundHalfEven(diffSeconds(time, arrival), 1);
+  return {
+    index,
+    label: leg.control ? leg.control.label : 'Finish',
+    distance_km: roundHalfEven(leg.end_km, 2),
+    leg_distance_km: leg.distance_km,
+    leg_ascent_m: leg.ascent_m,
+    moving_time_s: roundHalfEven(ridingS, 1),
+    avg_speed_kmh: roundHalfEven(leg.estimate.avg_speed_kmh * speedFactor, 1),
+    fatigue_factor: roundHalfEven(speedFactor, 3),
+    arrival_dt: iso(arrival),
+    stop_s: roundHalfEven(leg.stopS, 1),
+    sleep_s: roundHalfEven(leg.sleepS, 1),
+    rests: rests.map(({ start, end, km }) => ({
+      start: iso(start),
+      end: iso(end),
+      km: roundHalfEven(km, 1),
+    })),
+    stop_overridden: !isFinish && control_overrides?.[index] !== undefined,
+    depart_dt: iso(departure),
+    cutoff_dt: written(cutoff_dt),
+    margin_s: after(cutoff_dt),
+    opens_dt: written(open_dt),
+    early_s: after(open_dt),
+    confidence: leg.estimate.confidence,
+  };
+}

@@ -1,0 +1,41 @@
+import type { NoRideHours } from './noRideHours.ts';
+import type { StopProfile } from './restStops.ts';
+
+/** A sleep or a planned stop: taken at the control reached at that distance or next. */
+export interface PauseAtKm {
+  km: number;
+  duration_s: number;
+}
+
+export interface FatigueOptions {
+  enabled: boolean;
+  /** "twoprocess" follows the rider's alertness; anything else slows by the hours awake. */
+  model?: string;
+  /** Usual hours of sleep, for the alertness. */
+  bed_h?: number;
+  wake_h?: number;
+  awake_h_at_start?: number | null;
+  /** For the hours awake. */
+  awake_at_start_s?: number;
+}
+
+export interface TimelineOptions {
+  /** Seconds at each control; wins over every other stop setting. */
+  stops_s?: readonly number[] | null;
+  /**
+   * Seconds of all short stops together, without the planned ones of `stop_events`. A ride without a control on the way
+   * has no place for planned stops: there they count as short ones, so that the whole time stays.
+   */
+  stop_total_s?: number | null;
+  stop_profile?: StopProfile | null;
+  /** A sleep after the finish. */
+  sleep?: { enabled: boolean; duration_s: number } | null;
+  sleep_windows?: readonly PauseAtKm[] | null;
+  stop_events?: readonly PauseAtKm[] | null;
+  /** How the wind changes the speed. */
+  wind_speed_delta_kmh?: number | null;
+  /** Seconds at single controls, by their number from 0 on. */
+  control_overrides?: Readonly<Record<string, number>> | null;
+  fatigue?: FatigueOptions | null;
+  no_ride?: Partial<NoRideHours> | null;
+}

@@ -1,0 +1,72 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { generateActivity } from '../virtual/generator/activities.ts';
+import { toFit } from '../virtual/generator/encodeFit.ts';
+import { raceApi } from './raceApi.ts';
+import { getCustomTag } from './savedPlans.ts';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const names = async () => {
+  const list = await raceApi.scenarioList();
+  return list.ok && list.scenarios.map(({ name }) => name);
+};
+
+describe('saved plans', () => {
+  test('come newest first, one for each name', async () => {
+    expect(await raceApi.scenarioSave({ name: ' early ', ui: { gpx: '<gpx/>' } })).toEqual({
+      ok: true,
+      n: 1,
+    });
+    await raceApi.scenarioSave({ name: 'same second' });
+    await phone.clock.advance(1000);
+    await raceApi.scenarioSave({ name: 'later' });
+    expect(await names()).toEqual(['later', 'early', 'same second']);
+    await phone.clock.advance(1000);
+    await raceApi.scenarioSave({ name: 'early', summary: { finish: 'Sat 14:30' } });
+    expect(await names()).toEqual(['early', 'later', 'same second']);
+
+    expect(await raceApi.scenarioGet({ name: ' early ' })).toEqual({ ok: false, error: 'not found' });
+    expect(await raceApi.scenarioGet({ name: 'early' })).toMatchObject({ scenario: { ui: {} } });
+    expect(await raceApi.scenarioDelete({ name: 'none' })).toEqual({ ok: true, n: 3 });
+    expect(await raceApi.scenarioDelete({ name: 'later' })).toEqual({ ok: true, n: 2 });
+    expect(await raceApi.scenarioSave({ name: '  ' })).toEqual({ ok: false, error: 'a name is required' });
+  });
+
+  test('a store that fails is told, and loses none of them', async () => {
+    await raceApi.scenarioSave({ name: 'kept' });
+    await raceApi.stopRecord({ distance_km: 600, hours: 10 });
+    for (const broken of ['getItem', 'setItem']) {
+      phone.preferences.fail = (operation) => operation === broken;
+      expect(await raceApi.scenarioSave({ name: 'lost' })).toMatchObject({ ok: false });
+      expect(await raceApi.scenarioDelete({ name: 'kept' })).toMatchObject({ ok: false });
+      expect(await raceApi.stopRecord({ distance_km: 100, hours: 1 })).toMatchObject({ ok: false });
+    }
+    phone.preferences.fail = false;
+    expect(await names()).toEqual(['kept']);
+    expect(await raceApi.stopSuggest({ distance_km: 400 })).toMatchObject({ hours: 4.29, source: 'learned' });
+  });
+
+  test('changes at the same time all count', async () => {
+    await Promise.all([100, 200, 300].map((km) => raceApi.stopRecord({ distance_km: km, hours: km / 100 })));
+    expect(await raceApi.stopSuggest({ distance_km: 250 })).toMatchObject({ hours: 2.5, n_points: 3 });
+  });
+});
+
+test('a recorded ride gives a speed; a file that is none fails', async () => {
+  await phone.files.writeBytes('/ride.fit', toFit(generateActivity('ride', 1, { minutes: 120 })));
+  await phone.files.writeText('/ride.gpx', '<gpx><trk></trk></gpx>');
+  expect(await raceApi.calibrateFit('/ride.fit')).toMatchObject({
+    ok: true,
+    profile: { model_source: 'personal', n_recent_rides: 1 },
+  });
+  await expect(raceApi.calibrateFit('/ride.gpx')).rejects.toThrow('not a FIT file (no .FIT signature)');
+});
+
+test('an empty tag counts as none', async () => {
+  await phone.preferences.setItem('race:customTag', '');
+  expect(await getCustomTag()).toBe('cemetery');
+});

@@ -1,0 +1,27 @@
+import type { SpeedProfile } from './engine/pace.ts';
+
+/** The answers to the planner's questions, as typed. They are kept between visits and with each saved plan. */
+export interface RacePlanUi {
+  /** The whole text of the route's file. */
+  gpx: string;
+  gpxName: string;
+  startDate: string;
+  startTime: string;
+  eventName: string;
+  baseSpeed: string;
+  calibratedProfile: SpeedProfile | null;
+  stopTotal: string;
+  /** The app filled in the stop total, not the rider. */
+  stopTotalSuggested?: boolean;
+  sleep: string;
+  fatigueOn: boolean;
+  usualBed: string;
+  usualWake: string;
+  noRideOn: boolean;
+  noRideFrom: string;
+  noRideTo: string;
+  controls: { label: string; km: string; hours: string; opens: string }[];
+  plannedStops: { label: string; km: string; min: string }[];
+  /** Seconds by the control's number from 0 on. */
+  controlOverrides: Record<string, number>;
+}

@@ -1,0 +1,104 @@
+import { isRecord } from '../phone/answers.ts';
+import { phone } from '../phone/phone.ts';
+import { json, preference, text } from '../phone/preferences.ts';
+import type { Outcome } from './engine/outcome.ts';
+import { refusal, refusalOf } from './engine/outcome.ts';
+import { toLocalIso } from './localTime.ts';
+import type { RacePlanUi } from './racePlanUi.ts';
+
+/** What the planner keeps: the answers of the last visit, plans under a name, and what custom places are. */
+
+/** Key figures of a saved plan. */
+export interface ScenarioSummary {
+  distance_km?: number;
+  /** "Sat 14:30". */
+  finish?: string;
+  moving_time_s?: number;
+  stop_time_s?: number;
+  sleep_time_s?: number;
+  elapsed_time_s?: number;
+  worst_margin_s?: number | null;
+  worst_margin_control?: string | null;
+}
+
+export interface Scenario {
+  name: string;
+  /** By the phone's clock. */
+  saved_at?: string;
+  /** Answers of an older version may lack some. */
+  ui?: Partial<RacePlanUi>;
+  summary?: ScenarioSummary;
+}
+
+interface ScenarioStore {
+  scenarios: readonly Scenario[];
+}
+
+const isStore = (value: unknown): value is ScenarioStore =>
+  isRecord(value) &&
+  Array.isArray(value.scenarios) &&
+  value.scenarios.every((scenario) => isRecord(scenario) && typeof scenario.name === 'string');
+
+const stored = preference<ScenarioStore>('race:scenarios', json(isStore), { scenarios: [] });
+
+/** Takes the place of an older one of that name. */
+export async function scenarioSave({
+  name = '',
+  ui = {},
+  summary = {},
+}: Partial<Scenario>): Promise<Outcome<{ n: number }>> {
+  const own = name.trim();
+  if (!own) return refusal('a name is required');
+  const saved_at = toLocalIso(phone().clock.now());
+  return changeScenarios((others) => [
+    ...others.filter((scenario) => scenario.name !== own),
+    { name: own, saved_at, ui, summary },
+  ]);
+}
+
+export const scenarioDelete = ({ name }: { name?: string }): Promise<Outcome<{ n: number }>> =>
+  changeScenarios((scenarios) => scenarios.filter((scenario) => scenario.name !== name));
+
+async function changeScenarios(
+  edit: (scenarios: readonly Scenario[]) => Scenario[],
+): Promise<Outcome<{ n: number }>> {
+  try {
+    const { scenarios } = await stored.change((store) => ({ ...store, scenarios: edit(store.scenarios) }));
+    return { ok: true, n: scenarios.length };
+  } catch (error) {
+    return refusalOf(error);
+  }
+}
+
+export type ListedScenario = Required<Omit<Scenario, 'saved_at' | 'ui'>> & Pick<Scenario, 'saved_at'>;
+
+/** Newest first. */
+export async function scenarioList(): Promise<Outcome<{ scenarios: ListedScenario[] }>> {
+  const { scenarios } = await stored.get();
+  const listed = scenarios.map(({ name, saved_at, summary = {} }) => ({ name, saved_at, summary }));
+  const savedAt = (scenario: ListedScenario) => scenario.saved_at ?? '';
+  return {
+    ok: true,
+    scenarios: listed.sort((a, b) => (savedAt(a) < savedAt(b) ? 1 : savedAt(a) > savedAt(b) ? -1 : 0)),
+  };
+}
+
+export async function scenarioGet({ name }: { name?: string }): Promise<Outcome<{ scenario: Scenario }>> {
+  const { scenarios } = await stored.get();
+  const scenario = scenarios.find((other) => other.name === name);
+  return scenario ? { ok: true, scenario } : refusal('not found');
+}
+
+const session = preference<Partial<RacePlanUi> | null>('race:session', json(isRecord), null);
+
+/** The answers as they were left; null when there are none. */
+export const loadSession = (): Promise<Partial<RacePlanUi> | null> => session.get();
+
+/** Never rejects: a failed write leaves the answers on the screen. */
+export const saveSession = (answers: RacePlanUi): Promise<void> => session.keep(answers);
+
+const customTag = preference('race:customTag', text, 'cemetery');
+
+/** What the places under the route service's custom tag are: "cemetery", "water", "food" or "other". */
+export const getCustomTag = async (): Promise<string> => (await customTag.get()) || customTag.initial;
+export const setCustomTag = (tag: string): Promise<void> => customTag.keep(tag);
