@@ -10,6 +10,9 @@ export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
 
 export const bytesToBase64 = (bytes: Uint8Array): string => btoa(latin1(bytes));
 
+export const sameBytes = (a: Uint8Array, b: Uint8Array): boolean =>
+  a.length === b.length && a.every((byte, at) => byte === b[at]);
+
 /** The text in UTF-8, or in Latin-1 when the bytes as a whole aren't valid UTF-8. */
 export function bytesToUtf8(bytes: Uint8Array): string {
   try {

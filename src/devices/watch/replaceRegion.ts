@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
 import { getDeviceInfo, readRegion, writeRegion } from './connector.ts';
 import type { MemoryRegion, RegionName } from './memoryMap.ts';
 import { saveWatchBackup } from './watchBackups.ts';
@@ -24,8 +24,7 @@ export async function replaceRegion(
   if (!(await writeRegion(region.base, bytesToBase64(image), image.length))) {
     throw new Error(`${name} region write was not acknowledged.`);
   }
-  const held = base64ToBytes(await readRegion(region.base, image.length));
-  if (held.length !== image.length || held.some((byte, at) => byte !== image[at])) {
+  if (!sameBytes(base64ToBytes(await readRegion(region.base, image.length)), image)) {
     throw new Error(`${name} region read back different bytes than written.`);
   }
 }

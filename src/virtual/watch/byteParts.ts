@@ -37,7 +37,3 @@ export function utf8Field(text: string, width: number, most: number): Uint8Array
   utf8.encodeInto(text, field.subarray(0, most));
   return field;
 }
-
-export function sameBytes(a: Uint8Array, b: Uint8Array): boolean {
-  return a.length === b.length && a.every((byte, i) => byte === b[i]);
-}

@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
 import type { AmbitUsbModule } from '../../phone/modules/ambitUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
@@ -6,7 +6,7 @@ import { toFit } from '../generator/encodeFit.ts';
 import { toGpx } from '../generator/encodeGpx.ts';
 import { toSml } from '../generator/encodeSml.ts';
 import type { Line } from '../line.ts';
-import { sameBytes, u32 } from './byteParts.ts';
+import { u32 } from './byteParts.ts';
 import { encodeDailyActivity } from './dailyActivity.ts';
 import { isWaypointList, legacyNavigation, legacyWaypoint } from './legacyWaypoints.ts';
 import { encodeMemoryMap, regionAround } from './memoryMap.ts';

@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { fieldTypeLabel, fieldTypeName } from './fieldTypes.ts';
 import * as region from './region.ts';
 import { children, type PlacedTag, readName, readU16, SETTING_FIELD_OFFSETS } from './region.ts';
@@ -27,6 +28,11 @@ export interface ModeSettingsView {
   hrLow: number;
   hrLimitsUse: number;
 }
+
+/** What a person sets in a mode, on a watch of either generation. */
+export type ModeChanges = Partial<
+  Pick<ModeSettingsView, 'name' | 'autolap' | 'hrHigh' | 'hrLow' | 'hrLimitsUse' | 'useHw'>
+>;
 
 export interface DisplayView {
   template: number;
@@ -153,6 +159,11 @@ function readField(bytes: Uint8Array, field: PlacedTag): DisplayFieldView {
       shortcuts.push(readU16(bytes, child.at));
     }
   }
+  return fieldView(index, type, shortcuts);
+}
+
+/** A field of a data screen with the names of what it shows. */
+export function fieldView(index: number, type: number, shortcuts: number[]): DisplayFieldView {
   const typeName = fieldTypeName(type);
   return {
     index,
@@ -165,7 +176,7 @@ function readField(bytes: Uint8Array, field: PlacedTag): DisplayFieldView {
 }
 
 const shortcutsLabel = (shortcuts: number[]) =>
-  shortcuts.map((type) => fieldTypeLabel(fieldTypeName(type))).join(', ') || 'Empty';
+  shortcuts.map((type) => fieldTypeLabel(fieldTypeName(type))).join(', ') || either('Empty', 'Vide');
 
 function readSportMode(bytes: Uint8Array, entry: PlacedTag): SportModeView {
   const view: SportModeView = { name: '', activityId: 0, legs: [] };

@@ -1,0 +1,264 @@
+import { either } from '../../app/texts/texts.ts';
+import { phone } from '../../phone/phone.ts';
+import { SENSORS } from './activityDefaults.ts';
+import { counts, isMultisport, modeNames, multisportsWith } from './menuSummary.ts';
+import { findMode, type ModeRef } from './modeRef.ts';
+import { NEW_MODE_DISPLAYS, newModeSettings } from './newMode.ts';
+import type { CustomModesTree, SportModeNode } from './tree.ts';
+import { rowOf, SPORT_MODE_ROWS, type VariantLimits, variantLimits } from './variants.ts';
+
+/**
+ * Sport modes made and deleted: each operation answers the trees to be written one after the other, the last of which
+ * is the result, and leaves the tree it was given alone. What the watch has no room for is refused before.
+ */
+
+/** An edit that the watch can't take. The message is for the user. */
+export class LimitError extends Error {}
+
+/** In English alone what no screen lets happen. */
+function refuse(english: string, french = english): never {
+  throw new LimitError(either(english, french));
+}
+
+interface EditOptions {
+  /** The watch's codename. */
+  variant?: string;
+  /** Seconds since the epoch. */
+  now?: number;
+}
+
+interface CreateOptions extends EditOptions {
+  accelerometer?: boolean;
+  /** When the menu entry was made, in seconds. */
+  linkNow?: number;
+}
+
+const { defaultVariant, multisportActivities, activityDefaults } = SPORT_MODE_ROWS;
+
+const currentSeconds = () => Math.floor(phone().clock.now() / 1000);
+
+/** The watch fills its own menu in these steps: the mode, its screens, the entry that opens it. */
+export function createSportMode(
+  tree: CustomModesTree,
+  name: string,
+  activityId: number,
+  { variant = defaultVariant, accelerometer = false, now = currentSeconds(), linkNow }: CreateOptions = {},
+): CustomModesTree[] {
+  const limits = variantLimits(variant);
+  const { used } = counts(tree);
+  const { maxSportModes } = limits;
+  if (used >= maxSportModes) {
+    refuse(
+      `${used}/${maxSportModes} sport modes already used - delete one first. Multisport combos count toward this limit too.`,
+      `${used}/${maxSportModes} modes sport déjà utilisés : supprimez-en un d’abord. Les modes multisport comptent aussi.`,
+    );
+  }
+  if (!name) refuse('a sport mode needs a name', 'un mode sport a besoin d’un nom');
+  checkLength(name, limits);
+  if (modeNames(tree).includes(name)) {
+    refuse(
+      `a sport mode named ${quoted(name)} already exists`,
+      `il existe déjà un mode sport nommé ${quoted(name)}`,
+    );
+  }
+  if (multisportActivities.includes(activityId)) {
+    refuse(`activity ${activityId} is a multisport container - use create-multisport`);
+  }
+  const defaults = rowOf(activityDefaults, variant)[activityId];
+  if (!defaults) refuse(`activity ${activityId} has no defaults for variant ${variant}`);
+
+  const settings = newModeSettings(name, activityId, freeModeId(tree), defaults);
+  if (accelerometer) settings.UseHw |= SENSORS.accelerometer;
+  const withMode = structuredClone(tree);
+  withMode.exercise_modes.push({
+    Settings: settings,
+    Displays: [],
+    Rules: [],
+    AppMeta: { Timestamp1: now, Timestamp2: 0 },
+  });
+
+  const withScreens = structuredClone(withMode);
+  const made = withScreens.exercise_modes.at(-1)!;
+  made.Displays = structuredClone([...NEW_MODE_DISPLAYS]);
+  made.AppMeta = { Timestamp1: now, Timestamp2: now + 2 };
+
+  const withEntry = structuredClone(withScreens);
+  withEntry.sport_modes.push({
+    Name: name,
+    ActivityID: activityId,
+    Exercises: [withEntry.exercise_modes.length - 1],
+    Order: freeOrder(tree),
+    AppMeta: Math.floor(linkNow ?? now + 4),
+  });
+  return [withMode, withScreens, withEntry];
+}
+
+export function createMultisport(
+  tree: CustomModesTree,
+  name: string,
+  activityId: number,
+  legs: readonly ModeRef[],
+  { variant = defaultVariant, now = currentSeconds() }: EditOptions = {},
+): CustomModesTree[] {
+  const limits = variantLimits(variant);
+  const { used, multi } = counts(tree);
+  const { maxSportModes, maxMultisportModes } = limits;
+  if (!limits.supportsMultisportModes) {
+    refuse(`${variant} has no multisport modes`, `${variant} n’a pas de modes multisport`);
+  }
+  if (multi >= maxMultisportModes) {
+    refuse(
+      `${multi}/${maxMultisportModes} multisport modes already used - delete one first`,
+      `${multi}/${maxMultisportModes} modes multisport déjà utilisés : supprimez-en un d’abord`,
+    );
+  }
+  if (used >= maxSportModes) {
+    refuse(
+      `${used}/${maxSportModes} sport modes already used - a multisport mode needs one of those slots too`,
+      `${used}/${maxSportModes} modes sport déjà utilisés : un mode multisport en occupe un aussi`,
+    );
+  }
+  if (!multisportActivities.includes(activityId)) {
+    const kinds = `${multisportActivities.join(', ')} (Multisport, Triathlon, Adventure racing)`;
+    refuse(`activity ${activityId} cannot hold several sports; pick one of ${kinds}`);
+  }
+  if (!name) refuse('a multisport mode needs a name', 'un mode multisport a besoin d’un nom');
+  checkLength(name, limits);
+  checkFree(name, tree.sport_modes);
+
+  const edited = structuredClone(tree);
+  edited.sport_modes.push({
+    Name: name,
+    ActivityID: activityId,
+    Exercises: legIndexes(tree, legs, limits),
+    Order: freeOrder(tree),
+    AppMeta: now,
+  });
+  return [edited];
+}
+
+export function deleteSportMode(tree: CustomModesTree, mode: ModeRef): CustomModesTree[] {
+  const deleted = exerciseIndex(tree, mode);
+  const owners = multisportsWith(tree, deleted);
+  if (owners.length) {
+    const [name, names] = [quoted(mode.name), owners.join(', ')];
+    refuse(
+      `${name} is a leg of ${names} - delete or edit that multisport mode first`,
+      `${name} est une étape de ${names} : supprimez ou modifiez d’abord ce mode multisport`,
+    );
+  }
+  const edited = structuredClone(tree);
+  edited.exercise_modes.splice(deleted, 1);
+  edited.sport_modes = edited.sport_modes.filter(
+    ({ Exercises }) => Exercises.length !== 1 || Exercises[0] !== deleted,
+  );
+  for (const entry of edited.sport_modes) {
+    entry.Exercises = entry.Exercises.map((leg) => (leg > deleted ? leg - 1 : leg));
+  }
+  return [edited];
+}
+
+export function deleteMultisport(tree: CustomModesTree, entry: ModeRef): CustomModesTree[] {
+  const deleted = entryIndex(tree, entry);
+  if (!isMultisport(tree.sport_modes[deleted]!)) {
+    refuse(`${quoted(entry.name)} is a single sport mode - use delete`);
+  }
+  const edited = structuredClone(tree);
+  edited.sport_modes.splice(deleted, 1);
+  return [edited];
+}
+
+export interface MultisportChanges extends EditOptions {
+  newName?: string;
+  activityId?: number;
+  legs?: readonly ModeRef[];
+}
+
+export function editMultisport(
+  tree: CustomModesTree,
+  entry: ModeRef,
+  { variant, newName, activityId, legs, now = currentSeconds() }: MultisportChanges,
+): CustomModesTree[] {
+  const limits = variantLimits(variant);
+  const edited = structuredClone(tree);
+  const at = entryIndex(tree, entry);
+  const changed = edited.sport_modes[at]!;
+  if (!isMultisport(changed)) {
+    refuse(`${quoted(entry.name)} is a single sport mode, not a multisport mode`);
+  }
+  if (newName !== undefined) {
+    checkLength(newName, limits);
+    checkFree(newName, tree.sport_modes.toSpliced(at, 1));
+    changed.Name = newName;
+  }
+  if (activityId !== undefined) {
+    if (!multisportActivities.includes(activityId)) {
+      refuse(`activity ${activityId} cannot hold several sports`);
+    }
+    changed.ActivityID = activityId;
+  }
+  if (legs) changed.Exercises = legIndexes(tree, legs, limits);
+  changed.AppMeta = now;
+  return [edited];
+}
+
+const quoted = (name: string) => JSON.stringify(name);
+
+function checkLength(name: string, { maxNameLength }: VariantLimits): void {
+  if (utf8Length(name) <= maxNameLength) return;
+  refuse(`name is longer than ${maxNameLength} bytes`, `le nom dépasse ${maxNameLength} octets`);
+}
+
+/** Unit by unit: what needs two of them counts as six bytes. */
+const utf8Length = (text: string): number =>
+  text.split('').reduce((sum, unit) => sum + new TextEncoder().encode(unit).length, 0);
+
+function checkFree(name: string, entries: readonly SportModeNode[]): void {
+  if (!entries.some(({ Name }) => Name === name)) return;
+  refuse(`a mode named ${quoted(name)} already exists`, `il existe déjà un mode nommé ${quoted(name)}`);
+}
+
+function exerciseIndex(tree: CustomModesTree, mode: ModeRef): number {
+  const names = modeNames(tree);
+  return foundIn(names, mode, 'sport mode', 'mode sport');
+}
+
+const entryIndex = ({ sport_modes }: CustomModesTree, entry: ModeRef): number =>
+  foundIn(
+    sport_modes.map(({ Name }) => Name),
+    entry,
+    'menu entry',
+    'entrée du menu',
+  );
+
+function foundIn(names: readonly string[], wanted: ModeRef, english: string, french: string): number {
+  const at = findMode(names, wanted);
+  if (at >= 0) return at;
+  const [name, all] = [quoted(wanted.name), names.join(', ')];
+  refuse(`no ${english} named ${name} (have: ${all})`, `aucun ${french} nommé ${name} (il y a : ${all})`);
+}
+
+function legIndexes(
+  tree: CustomModesTree,
+  legs: readonly ModeRef[],
+  { minLegs, maxLegs }: VariantLimits,
+): number[] {
+  const indexes = legs.map((leg) => exerciseIndex(tree, leg));
+  if (indexes.length >= minLegs && indexes.length <= maxLegs) return indexes;
+  refuse(
+    `a multisport mode takes ${minLegs} to ${maxLegs} sports, not ${indexes.length}`,
+    `un mode multisport comprend ${minLegs} à ${maxLegs} sports, pas ${indexes.length}`,
+  );
+}
+
+const freeModeId = ({ exercise_modes }: CustomModesTree): number =>
+  smallestFree(exercise_modes.map(({ Settings }) => Settings?.CustomModeID ?? 0));
+
+const freeOrder = ({ sport_modes }: CustomModesTree): number =>
+  smallestFree(sport_modes.map(({ Order }) => Order ?? 0));
+
+function smallestFree(taken: readonly number[]): number {
+  let free = 1;
+  while (taken.includes(free)) free++;
+  return free;
+}

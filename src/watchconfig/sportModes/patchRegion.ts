@@ -1,0 +1,120 @@
+import type { ModeChanges } from './decode.ts';
+import { findMode, type ModeRef } from './modeRef.ts';
+import * as region from './region.ts';
+import { children, type PlacedTag, readName, readU16, SETTING_FIELD_OFFSETS } from './region.ts';
+
+/**
+ * Small changes to an image of the region, made in place: fields of a fixed size get other values, and nothing moves.
+ * Each gives back a changed copy, or fails when it doesn't find what it is to change.
+ */
+
+const SETTINGS_SIZE = 138;
+
+const FIELD_OF = {
+  autolap: 'Autolap',
+  hrHigh: 'HrHigh',
+  hrLow: 'HrLow',
+  hrLimitsUse: 'HrLimitsUse',
+  useHw: 'UseHw',
+} as const;
+
+export function changeMode(image: Uint8Array, mode: ModeRef, changes: ModeChanges): Uint8Array {
+  const { name, ...numbers } = changes;
+  const { position, settings } = findExerciseMode(image, mode);
+  const changed = image.slice();
+  for (const [key, value] of Object.entries(numbers)) {
+    writeU16(changed, settings.at + SETTING_FIELD_OFFSETS[FIELD_OF[key as keyof typeof FIELD_OF]], value);
+  }
+  if (name !== undefined) {
+    const field = nameField(name);
+    changed.set(field, settings.at);
+    for (const at of menuNames(image, mode.name, position)) changed.set(field, at);
+  }
+  return changed;
+}
+
+/** `display` and `field` are positions, the watch's own screens counted too. */
+export function changeFieldType(
+  image: Uint8Array,
+  mode: ModeRef,
+  display: number,
+  field: number,
+  type: number,
+): Uint8Array {
+  const screens = childrenOf(image, findExerciseMode(image, mode).tag, region.EXERCISE_MODES_DISPLAYS)[0];
+  const screen = screens && childrenOf(image, screens, region.EXERCISE_MODES_DISPLAY)[display];
+  const slot = screen && childrenOf(image, screen, region.EXERCISE_MODES_DISP_FIELD)[field];
+  const setting = slot && firstChild(image, slot, region.EXERCISE_MODES_DISP_FIELD_SETTING, 4);
+  if (!setting) {
+    throw new Error(`"${mode.name}" display ${display} field ${field} not found in the real parsed tree.`);
+  }
+  const changed = image.slice();
+  writeU16(changed, setting.at + 2, type);
+  return changed;
+}
+
+/** One byte per character, with a zero byte behind. */
+function nameField(name: string): Uint8Array {
+  const field = new Uint8Array(region.NAME_FIELD_WIDTH);
+  if (name.length >= field.length) {
+    throw new Error(`"${name}" is ${name.length + 1} bytes encoded, doesn't fit in the 64-byte field.`);
+  }
+  for (let at = 0; at < name.length; at++) {
+    const byte = region.iso885915Byte(name.charCodeAt(at));
+    if (byte === undefined) {
+      const code = name.charCodeAt(at).toString(16);
+      throw new Error(`"${name[at]}" (U+${code}) has no ISO-8859-15 representation`);
+    }
+    field[at] = byte;
+  }
+  return field;
+}
+
+function writeU16(bytes: Uint8Array, at: number, value: number): void {
+  bytes[at] = value & 0xff;
+  bytes[at + 1] = (value >>> 8) & 0xff;
+}
+
+function findExerciseMode(image: Uint8Array, mode: ModeRef) {
+  const tags = listed(image, region.EXERCISE_MODES, region.EXERCISE_MODES_MODE);
+  const settings = tags.map((tag) =>
+    firstChild(image, tag, region.EXERCISE_MODES_SETTING_NAME_LEN64, SETTINGS_SIZE),
+  );
+  const names = settings.map((found) => found && readName(image, found.at, region.NAME_FIELD_WIDTH));
+  const position = findMode(names, mode);
+  const [tag, found] = [tags[position], settings[position]];
+  if (!tag || !found) throw new Error(`"${mode.name}" not found as a real exercise mode in this reply.`);
+  return { position, tag, settings: found };
+}
+
+/** Where the menu has the mode under the same name. */
+function menuNames(image: Uint8Array, name: string, position: number): number[] {
+  return listed(image, region.SPORT_MODES, region.SPORT_MODE).flatMap((entry) => {
+    const legs = childrenOf(image, entry, region.SPORT_MODE_EXERCISE).map(({ at }) => readU16(image, at));
+    const [field] = childrenOf(image, entry, region.SPORT_MODE_SETTING_NAME_LEN64);
+    const isMeant =
+      legs.length === 1 &&
+      legs[0] === position &&
+      field?.length === region.NAME_FIELD_WIDTH &&
+      readName(image, field.at, field.length) === name;
+    return isMeant ? [field.at] : [];
+  });
+}
+
+/** Every item of the root's lists of one kind. */
+function listed(image: Uint8Array, list: number, item: number): PlacedTag[] {
+  const root = region.readTag(image, 0);
+  if (root?.tagId !== region.DEVICE_CUSTOM) return [];
+  return childrenOf(image, { ...root, at: region.TAG_HEADER }, list).flatMap((found) =>
+    childrenOf(image, found, item),
+  );
+}
+
+const childrenOf = (image: Uint8Array, parent: PlacedTag, tagId: number): PlacedTag[] =>
+  [...children(image, parent)].filter((child) => child.tagId === tagId);
+
+/** Only where it is of that kind, and long enough to be written into. */
+function firstChild(image: Uint8Array, parent: PlacedTag, tagId: number, length: number) {
+  const [child] = children(image, parent);
+  return child?.tagId === tagId && child.length >= length ? child : undefined;
+}

@@ -1,0 +1,45 @@
+import { getDeviceInfo } from '../../devices/watch/connector.ts';
+import { isAmbit12 } from '../firstGeneration.ts';
+import { decode, type ExerciseModeView } from './decode.ts';
+import { decodeLegacyModes } from './legacyModes.ts';
+import { type SportModesSummary, summarise } from './menuSummary.ts';
+import { customModesRegion, legacyRegion } from './regionOnWatch.ts';
+import { decode as decodeTree } from './tree.ts';
+
+export interface CustomModes {
+  /** Told by the watch; "" when it can't be asked. */
+  serial: string;
+  variant: string | undefined;
+  /** A first-generation watch, whose modes have settings alone. */
+  isLegacy: boolean;
+  modes: ExerciseModeView[];
+  /** None where whole modes can't be added or deleted. */
+  menu: SportModesSummary | null;
+}
+
+/**
+ * The sport modes of the watch, whatever its generation; on a link that is open. `isFresh` says that the region was
+ * read in this very job.
+ */
+export async function readCustomModes({ isFresh = false } = {}): Promise<CustomModes> {
+  const watch = await getDeviceInfo().catch(() => null);
+  const identity = { serial: watch?.serial ?? '', variant: watch?.model };
+  if (isAmbit12(watch?.name)) {
+    return { ...identity, isLegacy: true, modes: decodeLegacyModes(await legacyRegion.read()), menu: null };
+  }
+  const image = await (isFresh ? customModesRegion.known() : customModesRegion.read());
+  return {
+    ...identity,
+    isLegacy: false,
+    modes: decode(image).exerciseModes,
+    menu: menuOf(image, watch?.model),
+  };
+}
+
+function menuOf(image: Uint8Array, variant?: string): SportModesSummary | null {
+  try {
+    return summarise(decodeTree(image), variant);
+  } catch {
+    return null;
+  }
+}

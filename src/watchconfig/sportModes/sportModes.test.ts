@@ -1,0 +1,155 @@
+import { beforeEach, expect, test } from 'vitest';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { sleep } from '../../phone/clock.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import type { Codename } from '../../virtual/watch/models.ts';
+import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { applySportModeEdit } from './applyEdit.ts';
+import { createSportModes, type SportModes } from './sportModes.ts';
+
+let setting: PhoneWithWatch;
+let watch: VirtualWatch;
+let modes: SportModes;
+
+const lay = async (codename: Codename) => {
+  watch = setting.plugIn(codename, { logs: [] });
+  await during(modes.read());
+};
+const during = (work: Promise<void>) => setting.phone.clock.during(work);
+const held = () => modes.get().held!;
+const names = () => held().modes.map(({ settings }) => settings.name);
+const menu = () => held().menu!.modes.map(({ name }) => name);
+const lastAlert = () => setting.phone.dialogs.alerts.at(-1)?.message;
+const writes = () =>
+  setting.port.control.operations().filter((name) => name === 'writeCustomModesRaw').length;
+
+beforeEach(() => {
+  setting = phoneWithWatch();
+  modes = createSportModes();
+});
+
+test('a mode is renamed, set and given another field, and the watch has it', async () => {
+  await lay('Emu');
+  await during(modes.changeMode(0, { name: 'Course à pied' }));
+  await during(modes.changeMode(0, { hrLow: 130, hrHigh: 170, hrLimitsUse: 1 }));
+  await during(modes.changeFieldType(0, 1, 0, 33));
+  expect(setting.phone.dialogs.toasts).toHaveLength(3);
+
+  await during(modes.read());
+  expect(held().modes[0]?.settings).toMatchObject({ hrLow: 130, hrHigh: 170, hrLimitsUse: 1, autolap: 1000 });
+  expect(held().modes[0]?.displays[1]?.fields[0]?.typeLabel).toBe('Ascent');
+  expect([names()[0], menu()[0]]).toEqual(['Course à pied', 'Course à pied']);
+  expect(held().menu?.modes.at(-1)?.legs.at(-1)).toBe('Course à pied');
+});
+
+test('modes are made and deleted, alone and as a multisport mode', async () => {
+  await lay('Emu');
+  await during(modes.remove({ name: 'Home trainer' }));
+  await during(modes.removeMultisport({ name: 'Triathlon' }));
+  await during(modes.create('Yoga', 10));
+  const legs = ['Yoga', 'Running', 'Yoga'].map((name) => ({ name }));
+  await during(modes.createMultisport('Strange day', 61, legs));
+  expect(held().menu).toMatchObject({ used: 9, maxUsed: 10, multi: 1, maxMulti: 2 });
+
+  await during(modes.read());
+  expect(names().at(-1)).toBe('Yoga');
+  expect(held().modes.at(-1)?.displays).toHaveLength(8);
+  expect(held().menu?.modes.find(({ multisport }) => multisport)).toMatchObject({
+    name: 'Strange day',
+    legs: ['Yoga', 'Running', 'Yoga'],
+  });
+  await during(modes.remove({ name: 'Running' }));
+  expect(lastAlert()).toContain('"Running" is a leg of Strange day');
+});
+
+test('what the watch has no room for is refused, and nothing is written', async () => {
+  await lay('Loon');
+  await during(modes.create('Sixth', 3));
+  expect(lastAlert()).toMatch(/^5\/5 sport modes already used/);
+  await during(
+    linkedJob(() =>
+      applySportModeEdit(
+        (tree) => [tree, { ...tree, sport_modes: Array(200).fill(tree.sport_modes[0]) }],
+        () => {},
+      ),
+    ).catch((error) => expect(error.message).toMatch('room for 12288')),
+  );
+  expect(writes()).toBe(0);
+});
+
+test('of two modes with one name, the one that is meant is changed', async () => {
+  await lay('Emu');
+  const [, second] = names();
+  await during(modes.changeMode(1, { name: 'Running' }));
+  await during(modes.changeMode(1, { name: 'Twin' }));
+  expect([names()[0], names()[1], menu()[1]]).toEqual(['Running', 'Twin', 'Twin']);
+  await during(modes.changeMode(1, { name: 'Running' }));
+  await during(modes.remove({ name: 'Running', position: 1 }));
+  expect(names()).toContain('Running');
+  expect(names()).not.toContain(second);
+  expect(held().modes[0]?.settings.activityId).toBe(3);
+});
+
+test('a write that didn’t arrive is told, and the screen shows what the watch holds', async () => {
+  await lay('Emu');
+  const { control } = setting.port;
+  control.answerNext('writeCustomModesRaw', true);
+  await during(modes.changeMode(0, { autolap: 400 }));
+  expect(lastAlert()).toBe('Write sent but re-read does not match the intended edit.');
+  expect(held().modes[0]?.settings.autolap).toBe(1000);
+
+  await during(modes.remove({ name: 'Home trainer' }));
+  control.delay(10);
+  const made = modes.create('Yoga', 10);
+  await setting.phone.clock.advance(1000);
+  control.answerNext('writeCustomModesRaw', false);
+  await during(made);
+  expect(lastAlert()).toBe('Write 2/3 was not acknowledged by the watch.');
+});
+
+test('a region that isn’t understood whole takes small changes only', async () => {
+  await lay('Emu');
+  const { base, size } = watch.model.regions.CustomModes!;
+  watch.memory.write(base + size - 1, Uint8Array.of(0));
+  await during(modes.create('Yoga', 10));
+  expect(lastAlert()).toContain('Nothing was sent');
+  await during(modes.changeMode(0, { autolap: 400 }));
+  expect(held().modes[0]?.settings.autolap).toBe(400);
+  expect(watch.memory.read(base + size - 1, 1)).toEqual(Uint8Array.of(0));
+});
+
+test('a first-generation watch has its settings changed, and nothing else', async () => {
+  await lay('Duck');
+  const before = watch.memory.read(8192, 16384);
+  await during(modes.changeMode(1, { name: 'A name that is too long' }));
+  await during(modes.changeMode(1, { autolap: 70000, hrLimitsUse: 1 }));
+  await during(modes.read());
+  expect(held()).toMatchObject({ isLegacy: true, menu: null });
+  expect(held().modes[1]?.settings).toMatchObject({
+    name: 'A name that is t',
+    autolap: 65535,
+    hrLimitsUse: 1,
+  });
+  const after = watch.memory.read(8192, 16384);
+  const changed = [...after.keys()].filter((at) => before[at] !== after[at]);
+  expect(changed.at(-1)! - changed[0]!).toBeLessThan(38);
+});
+
+test('a change is for the watch on show, not for another one on the cable', async () => {
+  await lay('Emu');
+  setting.port.unplug(watch);
+  const other = setting.plugIn('Finch', { logs: [] });
+  await during(modes.changeMode(0, { name: 'Mine' }));
+  expect(lastAlert()).toMatch(/^Another watch/);
+  expect(writes()).toBe(0);
+  expect(held().serial).toBe(other.serial);
+});
+
+test('a job that waits for another one says so', async () => {
+  setting.plugIn('Emu', { logs: [] });
+  const other = linkedJob(() => sleep(setting.phone.clock, 5000));
+  const reading = modes.read();
+  expect(modes.get().job).toEqual({ phase: 'waiting' });
+  await during(Promise.all([other, reading]).then(() => {}));
+  expect(modes.get()).toMatchObject({ job: null, readError: null });
+});

@@ -1,0 +1,156 @@
+import { messageOf, showError } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import { createStore } from '../../base/store.ts';
+import { getDeviceInfo, isBleTransportActive } from '../../devices/watch/connector.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { showToast } from '../../phone/dialogs.ts';
+import { perPhone } from '../../phone/phone.ts';
+import { applySportModeEdit, type EditProgress } from './applyEdit.ts';
+import { type ExerciseModeView, fieldView, type ModeChanges } from './decode.ts';
+import { createMultisport, createSportMode, deleteMultisport, deleteSportMode } from './editMenu.ts';
+import { changeLegacyMode } from './legacyModes.ts';
+import type { ModeRef } from './modeRef.ts';
+import { changeFieldType, changeMode } from './patchRegion.ts';
+import { type CustomModes, readCustomModes } from './readModes.ts';
+import { changeRegion, customModesRegion, legacyRegion } from './regionOnWatch.ts';
+import type { CustomModesTree } from './tree.ts';
+
+interface SportModesState {
+  /** What is going on with the watch. */
+  job: EditProgress | null;
+  /** What the watch gave last, with the change that is on its way there. */
+  held: CustomModes | null;
+  readError: string | null;
+}
+
+export type SportModes = ReturnType<typeof createSportModes>;
+
+/** What the list of sport modes and the editor show, and all that they can do. Failures are told to the user. */
+export function createSportModes() {
+  const store = createStore<SportModesState>({ job: null, held: null, readError: null });
+  const report = (job: EditProgress) => store.set({ job });
+  const inTurn = (work: () => Promise<void>) => {
+    const begin = () => report({ phase: isBleTransportActive() ? 'reading' : 'connecting' });
+    begin();
+    return linkedJob(work, (isWaiting) => (isWaiting ? report({ phase: 'waiting' }) : begin()));
+  };
+
+  async function read(): Promise<void> {
+    if (store.get().job) return;
+    store.set({ held: null, readError: null });
+    try {
+      await inTurn(async () => {
+        report({ phase: 'reading' });
+        store.set({ held: await readCustomModes() });
+      });
+    } catch (error) {
+      store.set({ readError: messageOf(error) });
+    }
+    store.set({ job: null });
+  }
+
+  /** One job that makes a change and ends with what the watch then holds; meanwhile `expected` is shown. */
+  async function change(make: (before: CustomModes) => Promise<void>, expected?: ExerciseModeView[]) {
+    const { job, held: before } = store.get();
+    if (job || !before) return;
+    const shown = expected ? { ...before, modes: expected } : before;
+    store.set({ held: shown });
+    let after = before;
+    try {
+      await inTurn(async () => {
+        try {
+          await expectWatch(before);
+          await make(before);
+          after = shown;
+        } finally {
+          after = await readCustomModes({ isFresh: true }).catch(() => after);
+        }
+      });
+      showToast(either('Saved on the watch', 'Enregistré sur la montre'));
+    } catch (error) {
+      showError(error);
+    }
+    store.set({ held: after, job: null });
+  }
+
+  /** A few bytes of one mode. */
+  function changeInPlace(
+    position: number,
+    expected: (mode: ExerciseModeView) => ExerciseModeView,
+    patch: (image: Uint8Array, mode: ModeRef) => Uint8Array,
+  ): Promise<void> {
+    const { modes = [] } = store.get().held ?? {};
+    const mode = modes[position];
+    if (!mode) return Promise.resolve();
+    return change(
+      ({ isLegacy }) => {
+        report({ phase: 'writing', step: 1, totalSteps: 1 });
+        return changeRegion(isLegacy ? legacyRegion : customModesRegion, (image) =>
+          patch(image, { name: mode.settings.name, position }),
+        );
+      },
+      modes.with(position, expected(mode)),
+    );
+  }
+
+  const changeMenu = (plan: (tree: CustomModesTree, variant?: string) => CustomModesTree[]) =>
+    change(({ variant }) => applySportModeEdit((tree) => plan(tree, variant), report));
+
+  return {
+    ...store,
+    read,
+    changeMode(position: number, changes: ModeChanges) {
+      const patch = store.get().held?.isLegacy ? changeLegacyMode : changeMode;
+      return changeInPlace(
+        position,
+        (mode) => ({ ...mode, settings: { ...mode.settings, ...changes } }),
+        (image, mode) => patch(image, mode, changes),
+      );
+    },
+    changeFieldType: (position: number, display: number, field: number, type: number) =>
+      changeInPlace(
+        position,
+        (mode) => withFieldType(mode, display, field, type),
+        (image, mode) => changeFieldType(image, mode, display, field, type),
+      ),
+    create: (name: string, activityId: number) =>
+      changeMenu((tree, variant) => createSportMode(tree, name, activityId, { variant })),
+    createMultisport: (name: string, activityId: number, legs: readonly ModeRef[]) =>
+      changeMenu((tree, variant) => createMultisport(tree, name, activityId, legs, { variant })),
+    remove: (mode: ModeRef) => changeMenu((tree) => deleteSportMode(tree, mode)),
+    removeMultisport: (entry: ModeRef) => changeMenu((tree) => deleteMultisport(tree, entry)),
+  };
+}
+
+/** The list and the editor are two screens that show the same modes. */
+export const sportModes = perPhone(createSportModes);
+
+/** A change is for the watch on show, and another one may hang on the cable by now. */
+async function expectWatch({ serial }: CustomModes): Promise<void> {
+  if ((await getDeviceInfo()).serial === serial) return;
+  throw new Error(
+    either(
+      'Another watch is connected now. Nothing was written; these are its sport modes.',
+      'Une autre montre est maintenant connectée. Rien n’a été écrit ; voici ses modes sport.',
+    ),
+  );
+}
+
+function withFieldType(
+  mode: ExerciseModeView,
+  display: number,
+  field: number,
+  type: number,
+): ExerciseModeView {
+  const displays = mode.displays.map((screen, at) =>
+    at === display
+      ? {
+          ...screen,
+          fields: screen.fields.map((shown, place) =>
+            place === field ? fieldView(shown.index, type, shown.shortcuts) : shown,
+          ),
+        }
+      : screen,
+  );
+  return { ...mode, displays };
+}
