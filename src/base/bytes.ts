@@ -30,3 +30,21 @@ function latin1(bytes: Uint8Array): string {
   }
   return text;
 }
+
+/** Low bytes first; a negative number in two's complement. */
+export const le16 = (value: number): number[] => [value & 255, (value >>> 8) & 255];
+export const le32 = (value: number): number[] => [...le16(value), ...le16(value >>> 16)];
+
+export function concat(...parts: readonly ArrayLike<number>[]): Uint8Array<ArrayBuffer> {
+  const whole = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
+}
+
+export const u16 = (bytes: ArrayLike<number>, at: number): number => bytes[at]! | (bytes[at + 1]! << 8);
+export const u32 = (bytes: ArrayLike<number>, at: number): number =>
+  (u16(bytes, at) | (u16(bytes, at + 2) << 16)) >>> 0;

@@ -32,6 +32,21 @@ export function haversineM(
   return 2 * radiusM * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
 }
 
+/** The edges of the area in which a track lies; past 180 where it crosses the date line. */
+export function boundsOf(points: readonly Place[]) {
+  const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };
+  let last = points[0]?.lon ?? 0;
+  for (const { lat, lon: told } of points) {
+    const lon = longitudeBeside(told, last);
+    last = lon;
+    bounds.south = Math.min(bounds.south, lat);
+    bounds.north = Math.max(bounds.north, lat);
+    bounds.west = Math.min(bounds.west, lon);
+    bounds.east = Math.max(bounds.east, lon);
+  }
+  return bounds;
+}
+
 // The WGS-84 ellipsoid.
 const A = 6_378_137;
 const B = 6_356_752.314245179;

@@ -3,10 +3,10 @@ import type { GarminDeviceInfo } from '../devices/garmin/garminStorage.ts';
 import type { DeviceHistory } from '../devices/sync/dedozevHistory.ts';
 import type { DedozevDeviceLog } from '../devices/sync/dedozevLog.ts';
 import type { OrbitProgress } from '../devices/sync/ephemeris.ts';
-import type { SyncProgress } from '../devices/sync/syncRun.ts';
 import type { BondedWatch } from '../devices/watch/bleLink.ts';
 import type { DeviceInfo, UsbWatchEntry } from '../devices/watch/connector.ts';
 import { BOOTLOADER_MODEL, watchFamily } from '../devices/watch/models.ts';
+import type { SyncProgress } from '../library/import/syncProgress.ts';
 
 export type ConnectionStatus = 'searching' | 'timeout' | 'connecting' | 'connected' | 'connect-error';
 

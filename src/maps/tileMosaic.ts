@@ -1,4 +1,4 @@
-import { longitudeBeside } from '../base/geodesy.ts';
+import { boundsOf, longitudeBeside } from '../base/geodesy.ts';
 import { TILE_SIZE } from './mapProvider.ts';
 
 export interface PreviewPoint {
@@ -112,20 +112,6 @@ export function fitBoundsMosaic(
     height: targetHeight ?? (freeHeight > maxAutoHeight ? maxAutoHeight : undefined),
     padding,
   });
-}
-
-function boundsOf(points: readonly PreviewPoint[]) {
-  const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };
-  let last = points[0]?.lon ?? 0;
-  for (const { lat, lon: told } of points) {
-    const lon = longitudeBeside(told, last);
-    last = lon;
-    bounds.south = Math.min(bounds.south, lat);
-    bounds.north = Math.max(bounds.north, lat);
-    bounds.west = Math.min(bounds.west, lon);
-    bounds.east = Math.max(bounds.east, lon);
-  }
-  return bounds;
 }
 
 function buildMosaic({ z, center, spanX, spanY, width, height, padding }: Frame): TileMosaic {

@@ -1,8 +1,10 @@
 import type { AmbitBleModule } from './modules/ambitBle.ts';
 import type { AmbitUsbModule } from './modules/ambitUsb.ts';
+import type { BrytonUsbModule } from './modules/brytonUsb.ts';
 import type { GarminModule } from './modules/garmin.ts';
 import type { GarminMtpModule } from './modules/garminMtp.ts';
 import type { HrStrapModule } from './modules/hrStrap.ts';
+import type { MageneBleModule } from './modules/mageneBle.ts';
 import type { PolarSleepModule } from './modules/polarSleep.ts';
 import type { ScaleBleModule } from './modules/scaleBle.ts';
 
@@ -15,6 +17,8 @@ export interface NativeModuleTable {
   ScaleBle: ScaleBleModule;
   HrStrap: HrStrapModule;
   PolarSleep: PolarSleepModule;
+  BrytonUsb: BrytonUsbModule;
+  MageneBle: MageneBleModule;
 }
 
 export type NativeModuleName = keyof NativeModuleTable;

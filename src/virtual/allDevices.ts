@@ -1,4 +1,5 @@
 import type { NativeModuleTable } from '../phone/nativeModules.ts';
+import { placeBikes } from './bike/placeBikes.ts';
 import { placeBodyDevices } from './body/placeBodyDevices.ts';
 import type { AllDevices, DeskDevice, DeskSurroundings } from './desk.ts';
 import { placeGarmin } from './garmin/placeGarmin.ts';
@@ -29,9 +30,10 @@ export async function createAllDevices(desk: DeskSurroundings): Promise<AllDevic
   const garmin = await placeGarmin(around);
   const watches = await placeWatches(around, garmin.attached);
   const body = await placeBodyDevices(around);
-  groups.push(watches, garmin, body);
+  const bikes = await placeBikes(around);
+  groups.push(watches, garmin, bikes, body);
   return {
-    modules: { ...watches.modules, ...garmin.modules, ...body.modules },
+    modules: { ...watches.modules, ...garmin.modules, ...bikes.modules, ...body.modules },
     devices: groups.flatMap(({ devices }) => devices),
   };
 }

@@ -1,5 +1,6 @@
 import type { ModuleEventsOf, NativeModuleName, NativeModuleTable } from '../phone/nativeModules.ts';
 import { flag, preference } from '../phone/preferences.ts';
+import type { DeskContent } from './bike/deskContents.ts';
 import { createEvents, type EventSource } from './events.ts';
 import { idleModules } from './idleModules.ts';
 
@@ -20,6 +21,8 @@ export interface DeskDevice {
   about: string;
   group: string;
   status(): string[];
+  /** What the app has put on it. */
+  contents?(): DeskContent[];
   actions(): DeskAction[];
 }
 

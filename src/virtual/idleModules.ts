@@ -24,4 +24,8 @@ export const idleModules: IdleModules = {
   ScaleBle: {},
   HrStrap: {},
   PolarSleep: {},
+  BrytonUsb: {
+    detect: async () => ({ plugged: false, granted: false }),
+  },
+  MageneBle: {},
 };

@@ -2,6 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { type OnSyncProgress, progressReporter } from '../../library/import/syncProgress.ts';
 import { isActivityDeleted } from '../../library/store/activityStore.ts';
 import {
   type GarminDeviceInfo,
@@ -9,7 +10,6 @@ import {
   listActivityFiles,
   readActivityFile,
 } from '../garmin/garminStorage.ts';
-import type { SyncProgress } from './syncRun.ts';
 
 /**
  * Copies the device's GPX activities into the library's files; the activity list adopts them when it next loads.
@@ -17,10 +17,9 @@ import type { SyncProgress } from './syncRun.ts';
  */
 export async function syncGarminActivities(
   info: GarminDeviceInfo,
-  onProgress: (progress: SyncProgress) => void,
+  onProgress: OnSyncProgress,
 ): Promise<number> {
-  const report = (phase: SyncProgress['phase'], rest: Partial<SyncProgress> = {}) =>
-    onProgress({ phase, current: 0, total: 0, newCount: 0, ...rest });
+  const report = progressReporter(onProgress);
 
   const volume = info.volumes.find(
     ({ hasGarminDeviceXml, activityPath }) => hasGarminDeviceXml && activityPath,

@@ -6,6 +6,7 @@ import {
   setAssignments,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
+import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import {
   deleteActivity,
   getAllActivities,
@@ -24,7 +25,7 @@ import {
   dedozevDeviceProvider,
   resolveMarkSyncedSupport,
 } from './providers.ts';
-import { runSync, type SyncProgress } from './syncRun.ts';
+import { runSync } from './syncRun.ts';
 
 let phone: TestPhone;
 let port: WatchPort;

@@ -1,5 +1,10 @@
 import { messageOf } from '../../app/errors.ts';
 import { clearSmlTmp, SML_TMP_DIR } from '../../library/files/activityFiles.ts';
+import {
+  type OnSyncProgress,
+  progressReporter,
+  type SyncProgress,
+} from '../../library/import/syncProgress.ts';
 import { clearDeletedActivities, getAllSyncedIds } from '../../library/store/activityStore.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
@@ -9,19 +14,6 @@ import { findDedozevTwins } from './dedozevTwins.ts';
 import { ambitDeviceProvider, type DeviceProvider, isMarkSyncedEnabled } from './providers.ts';
 import { readCustomModeNames } from './sportModeNames.ts';
 import { type ReadLogs, type StoreOptions, storeLog } from './storeLog.ts';
-
-/** What every download from a device reports. */
-export interface SyncProgress {
-  phase: 'connecting' | 'fetching' | 'reading' | 'writing' | 'done' | 'error';
-  /** Logs read, or logs handled while writing. */
-  current: number;
-  total: number;
-  /** Activities stored so far. */
-  newCount: number;
-  deviceName?: string;
-  /** With "error" only. */
-  error?: string;
-}
 
 export interface SyncOptions {
   /** Every log again, also of activities that the user deleted. */
@@ -43,12 +35,11 @@ export const saveSmlStatus = (line: string): Promise<void> =>
  * opened and logs that can't be read are reported; a failing store is thrown.
  */
 export async function runSync(
-  onProgress: (progress: SyncProgress) => void,
+  onProgress: OnSyncProgress,
   provider: DeviceProvider = ambitDeviceProvider,
   options: SyncOptions = {},
 ): Promise<number> {
-  const report = (phase: SyncProgress['phase'], rest: Partial<SyncProgress> = {}) =>
-    onProgress({ phase, current: 0, total: 0, newCount: 0, ...rest });
+  const report = progressReporter(onProgress);
 
   report('connecting');
   let deviceName: string;

@@ -1,3 +1,6 @@
+/** Where FIT times begin, in Unix seconds. */
+export const FIT_EPOCH_S = 631_065_600;
+
 /** Code and bytes of the FIT types that are written. */
 const types = {
   enum: { code: 0x00, size: 1 },
@@ -36,12 +39,6 @@ export function writeFit(tables: readonly FitTable[]): Uint8Array {
   const size = layouts.reduce((sum, layout) => sum + layout.size, 0);
   const bytes = new Uint8Array(HEADER + size + CRC);
   const view = new DataView(bytes.buffer);
-  bytes.set([HEADER, PROTOCOL_VERSION]);
-  view.setUint16(2, PROFILE_VERSION, true);
-  view.setUint32(4, size, true);
-  bytes.set([0x2e, 0x46, 0x49, 0x54], 8);
-  view.setUint16(12, fitCrc(bytes.subarray(0, 12)), true);
-
   let at = HEADER;
   const put = (value: number, width: number) => {
     if (width === 1) view.setUint8(at, value);
@@ -63,7 +60,19 @@ export function writeFit(tables: readonly FitTable[]): Uint8Array {
       for (let i = 0; i < columns.length; i++) put(row[i] ?? 0, columns[i]!.size);
     }
   });
-  view.setUint16(at, fitCrc(bytes.subarray(0, at)), true);
+  return sealFit(bytes, PROFILE_VERSION);
+}
+
+/** Puts the header and the checksums around the records, for which it leaves all but the first 14 and last 2 bytes. */
+export function sealFit(bytes: Uint8Array<ArrayBuffer>, profileVersion: number): Uint8Array<ArrayBuffer> {
+  const view = new DataView(bytes.buffer);
+  const end = bytes.length - CRC;
+  bytes.set([HEADER, PROTOCOL_VERSION]);
+  view.setUint16(2, profileVersion, true);
+  view.setUint32(4, end - HEADER, true);
+  bytes.set([0x2e, 0x46, 0x49, 0x54], 8);
+  view.setUint16(12, fitCrc(bytes.subarray(0, 12)), true);
+  view.setUint16(end, fitCrc(bytes.subarray(0, end)), true);
   return bytes;
 }
 

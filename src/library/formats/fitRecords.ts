@@ -1,3 +1,5 @@
+import { bytesToUtf8 } from '../../base/bytes.ts';
+
 /** Reads some fields of one kind of message. */
 export interface FitMessageReader {
   /** Field numbers of the published profile. 253 is the time, also where the file tells it in short form. */
@@ -79,7 +81,7 @@ export function walkFit(bytes: Uint8Array, readers: Readonly<Record<number, FitM
       const from = start + place.offset;
       const text = bytes.subarray(from, from + place.size);
       const zero = text.indexOf(0);
-      return new TextDecoder().decode(zero < 0 ? text : text.subarray(0, zero));
+      return bytesToUtf8(zero < 0 ? text : text.subarray(0, zero));
     },
   };
 

@@ -3,12 +3,11 @@ import { phone } from '../../phone/phone.ts';
 import { fitPathForGpx, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { computeElevationStats, parseTrackPoints, type TrackPoint } from './activityGpx.ts';
-import { writeFit } from './fitBytes.ts';
+import { FIT_EPOCH_S, writeFit } from './fitBytes.ts';
 import { convertSmlFileToGpx } from './smlToGpx.ts';
 
 type Summary = Pick<ActivityRow, 'id' | 'duration_s' | 'distance_m' | 'd_plus' | 'activity_type'>;
 
-const FIT_EPOCH_S = 631_065_600;
 const SEMICIRCLES = 2 ** 31 / 180;
 const METRES_PER_DEGREE = 111_320;
 

@@ -87,8 +87,8 @@ export function startFitFile() {
   };
 }
 
-/** CRC-16 with the reversed polynomial 0x8005. */
-function checksum(bytes: Uint8Array): number {
+/** CRC-16 with the reversed polynomial 0x8005; 0 over bytes that end with their own. */
+export function checksum(bytes: Uint8Array): number {
   let crc = 0;
   for (const byte of bytes) {
     crc ^= byte;

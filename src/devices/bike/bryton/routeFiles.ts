@@ -1,0 +1,67 @@
+import { boundsOf } from '../../../base/geodesy.ts';
+import { type BikeRoutePoint, decimate, parseGpxPoints, routeLengthM, TOO_SHORT } from '../routePoints.ts';
+import { writeFile } from './brytonUsb.ts';
+
+export interface BrytonRouteResult {
+  /** Under which the device lists it. */
+  name: string;
+  /** As many as were written. */
+  points: number;
+}
+
+const MOST_POINTS = 2500;
+const POINT_SIZE = 16;
+const SUMMARY_SIZE = 60;
+const LONGEST_NAME = 40;
+
+/** Halves go to the even neighbour. */
+function toEven(value: number): number {
+  const whole = Math.floor(value);
+  const rest = value - whole;
+  return rest > 0.5 || (rest === 0.5 && whole % 2 !== 0) ? whole + 1 : whole;
+}
+
+const micro = (degrees: number) => toEven(degrees * 1e6);
+
+/** What the device reads of a route: its points, and their summary. */
+export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Array; smy: Uint8Array } {
+  const track = new DataView(new ArrayBuffer(points.length * POINT_SIZE));
+  points.forEach(({ lat, lon, ele }, i) => {
+    track.setInt32(i * POINT_SIZE, micro(lat), true);
+    track.setInt32(i * POINT_SIZE + 4, micro(lon), true);
+    track.setInt32(i * POINT_SIZE + 8, toEven(ele), true);
+  });
+  const smy = new DataView(new ArrayBuffer(SUMMARY_SIZE));
+  const { north, south, east, west } = boundsOf(points);
+  smy.setUint16(0, 1, true);
+  smy.setUint16(2, points.length, true);
+  [north, south, east, west].forEach((edge, i) => {
+    smy.setInt32(4 + i * 4, micro(edge), true);
+  });
+  smy.setUint32(20, toEven(routeLengthM(points)), true);
+  return { track: new Uint8Array(track.buffer), smy: new Uint8Array(smy.buffer) };
+}
+
+/** Letters and digits of any script, spaces, "-" and "_". */
+export function sanitizeName(name: string): string {
+  const clean = name.replace(/[^\p{L}\p{N} _-]/gu, '').replace(/^ +| +$/g, '');
+  // A character of two units isn't cut in half.
+  return clean.slice(0, LONGEST_NAME).replace(/[\ud800-\udbff]$/, '') || 'Route';
+}
+
+/** Puts the route of a GPX text on the Aero 60, which need only be plugged in. */
+export async function sendRouteToBryton(
+  gpx: string,
+  routeName: string,
+  mostPoints = MOST_POINTS,
+): Promise<BrytonRouteResult> {
+  const all = parseGpxPoints(gpx);
+  if (all.length < 2) throw new Error(TOO_SHORT);
+  const points = decimate(all, mostPoints);
+  const name = sanitizeName(routeName);
+  const { track, smy } = encodeTrack(points);
+  await writeFile(`Tracks/${name}.track`, track);
+  await writeFile(`Tracks/${name}.smy`, smy);
+  await writeFile(`Tracks/${name}.tinfo`, new Uint8Array());
+  return { name, points: points.length };
+}

@@ -1,0 +1,165 @@
+import { expect, test } from 'vitest';
+import type { WorkoutSchema, WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
+import { phoneWithBikes } from '../../../virtual/test/phoneWithBikes.ts';
+import { decimate } from '../routePoints.ts';
+import { encodeTrack, sanitizeName, sendRouteToBryton } from './routeFiles.ts';
+import { schemaToBryton } from './schemaToBryton.ts';
+import {
+  type BrytonWorkout,
+  decodeBrytonWorkout,
+  encodeBrytonWorkout,
+  rawToTarget,
+  targetToRaw,
+} from './workoutFile.ts';
+import { listWorkouts, readWorkout, sendSchemaWorkout } from './workouts.ts';
+
+const thresholds = { ftp: 250, maxHr: 180, lthr: 160 };
+
+function step(
+  typeName: string,
+  target = '',
+  min = 0,
+  max = 0,
+  value = 300,
+  durationName = 'time',
+): WorkoutStep {
+  return {
+    type: { typeName },
+    duration: { durationName, value },
+    target: target ? { targetName: target, valueRange: { min, max } } : { targetName: 'none' },
+  };
+}
+const workoutOf = (...steps: WorkoutStep[]): WorkoutSchema => ({ name: 'Tempo 2x20 / 90%', steps });
+const bandsOf = (...steps: WorkoutStep[]) => {
+  const { unit, steps: sent } = schemaToBryton(workoutOf(...steps), thresholds);
+  return [unit, ...sent.map(({ low, high }) => `${low}-${high}`)].join(' ');
+};
+
+test('a workout arrives with its targets in percent of what the device knows, and reads back the same', async () => {
+  const { bryton } = phoneWithBikes();
+  const { ftp } = bryton.limits();
+  const workout = workoutOf(
+    step('warmup', '', 0, 0, 600),
+    { type: { typeName: 'repeatStart', value: 2 } },
+    step('interval', 'power', ftp, ftp * 0.9, 1200),
+    step('recovery'),
+    { type: { typeName: 'repeatEnd' } },
+  );
+  expect(await sendSchemaWorkout(workout)).toBe('Tempo 2x20  90.fit');
+  expect(bryton.contents().find(({ kind }) => kind === 'workout')).toMatchObject({
+    title: 'Tempo 2x20 / 90',
+    steps: [
+      { intensity: 'warm-up', text: '600 s, 50 % FTP to 60 % FTP' },
+      { intensity: 'work', text: '1200 s, 90 % FTP to 100 % FTP' },
+      { intensity: 'recovery', length: 300 },
+      { intensity: 'work' },
+      { intensity: 'recovery' },
+    ],
+  });
+  expect(await listWorkouts()).toEqual(['Tempo 2x20  90.fit']);
+  const { steps, ...rest } = await readWorkout('Tempo 2x20  90.fit');
+  expect(rest).toMatchObject({
+    name: 'Tempo 2x20 / 90',
+    unit: 'ftp',
+    basedOn: 'range',
+    intervalMode: 'time',
+  });
+  expect(steps[1]).toEqual({ intensity: 'work', duration: 1200, low: 90, high: 100 });
+});
+
+test.each([
+  [
+    'the kind of most hard steps',
+    'mhr 50-60 85-95 83-94 83-94',
+    [
+      step('warmup', 'power', 100, 120),
+      step('interval', 'power', 200, 250),
+      step('interval', 'hr', 150, 170),
+      step('interval', 'hr', 170, 150),
+    ],
+  ],
+  [
+    'a tie goes to the first',
+    'ftp 80-100 85-95',
+    [step('interval', 'power', 200, 250), step('interval', 'hr', 150, 170)],
+  ],
+  ['easy steps have no say', 'ftp 50-60 85-95', [step('warmup', 'hr', 100, 120), step('interval')]],
+  ['speeds, and a step without one', 'speed 0-32 28-32', [step('warmup'), step('interval', 'speed', 28, 32)]],
+  ['paces as speeds', 'speed 12-15', [step('interval', 'pace', 4, 5)]],
+  ['turns of the pedals', 'cadence 58-90', [step('interval', 'cadence', 57.5, 90)]],
+])('targets: %s', (_, expected, steps) => expect(bandsOf(...steps)).toBe(expected));
+
+test.each([
+  ['workout mixes time and distance steps', ['distance', 'time']],
+  ['workout mixes time and distance steps', ['distance', 'lap']],
+  ['this workout has a lap step', ['time', 'lap']],
+  ['this workout has an energy step', ['energy']],
+])('refused: %s', (message, kinds) => {
+  const steps = kinds.map((kind) => step('interval', '', 0, 0, 300, kind));
+  expect(() => schemaToBryton(workoutOf(...steps), thresholds)).toThrow(message);
+});
+
+test('the workout file to the byte, and files that are none', () => {
+  phoneWithBikes();
+  const workout: BrytonWorkout = {
+    name: 'Séance du jeudi soir',
+    unit: 'ftp',
+    basedOn: 'range',
+    intervalMode: 'distance',
+    timeCreated: 1e9,
+    steps: [
+      { intensity: 'warmup', duration: 600, low: 50, high: 60 },
+      { intensity: 'work', duration: 1200, low: 88, high: 94 },
+    ],
+  };
+  const file = encodeBrytonWorkout(workout);
+  expect(file).toHaveLength(171);
+  const first = new DataView(file.buffer, 105, 32);
+  expect([first.getUint32(11, true), first.getUint32(19, true), first.getUint32(23, true)]).toEqual([
+    60000, 100050, 100060,
+  ]);
+  expect([...file.subarray(134, 137)]).toEqual([1, 245, 2]);
+  expect(decodeBrytonWorkout(file)).toEqual({ ...workout, name: 'Séance du jeudi' });
+  expect(() => decodeBrytonWorkout(new Uint8Array(40))).toThrow('not a FIT file');
+  expect(() => decodeBrytonWorkout(file.subarray(0, 120))).toThrow('cut message');
+  expect(() => decodeBrytonWorkout(encodeBrytonWorkout({ ...workout, steps: [] }))).toThrow('no steps');
+  expect([targetToRaw('speed', 30), rawToTarget('speed', 8333)]).toEqual([8333, 30]);
+});
+
+test('a route arrives as the three files that make one', async () => {
+  const { bryton } = phoneWithBikes();
+  const points = Array.from(
+    { length: 5000 },
+    (_, i) => `<trkpt lat="45.5" lon="${i / 1e4}"><ele>12.5</ele></trkpt>`,
+  );
+  const sent = await sendRouteToBryton(`<gpx>${points.join('')}</gpx>`, 'Col de l’Iseran – 2026');
+  expect(sent).toEqual({ name: 'Col de lIseran  2026', points: 2501 });
+  const route = bryton.contents().find(({ kind }) => kind === 'route');
+  expect(route).toMatchObject({ title: 'Col de lIseran  2026, 39.0 km' });
+  await expect(sendRouteToBryton('<gpx/>', 'x')).rejects.toThrow('GPX has fewer than 2 points');
+});
+
+test('stored numbers are rounded half to even', () => {
+  const point = (lat: number, ele: number) => ({ lat, lon: 0, ele });
+  const { track, smy } = encodeTrack([point(45.0000005, 12.5), point(45, 13.5), point(45, -12.5)]);
+  const view = new DataView(track.buffer);
+  expect([0, 8, 24, 40].map((at) => view.getInt32(at, true))).toEqual([45_000_000, 12, 14, -12]);
+  expect(new DataView(smy.buffer).getUint16(2, true)).toBe(3);
+  const degree = encodeTrack([
+    { lat: 0, lon: 0, ele: 0 },
+    { lat: 0, lon: 1, ele: 0 },
+  ]).smy;
+  expect(new DataView(degree.buffer).getUint32(20, true)).toBe(111_195);
+});
+
+test.each([
+  ['', 'Route'],
+  ['!?', 'Route'],
+  ['  Tour du Mont-Blanc_2 ', 'Tour du Mont-Blanc_2'],
+  [`${'a'.repeat(39)}𐐀b`, 'a'.repeat(39)],
+])('the route name "%s" becomes "%s"', (name, clean) => expect(sanitizeName(name)).toBe(clean));
+
+test('thinning keeps the last point', () => {
+  expect(decimate([1, 2, 3, 4, 5, 6], 2)).toEqual([1, 4, 6]);
+  expect(decimate([1, 2, 3], 0)).toEqual([1, 2, 3]);
+});

@@ -1,0 +1,36 @@
+import type { WorkoutSchema } from '../../../library/workouts/workoutSchema.ts';
+import { isFitName, listFolder, readFile, writeFile } from './brytonUsb.ts';
+import { readProfile } from './profileFile.ts';
+import { schemaToBryton } from './schemaToBryton.ts';
+import { type BrytonWorkout, decodeBrytonWorkout, encodeBrytonWorkout } from './workoutFile.ts';
+
+/** The workouts that the Aero 60 offers for a ride. */
+
+const FOLDER = 'System/Plan/Cycling';
+const LONGEST_NAME = 40;
+
+/** Workouts whose names come down to the same text replace one another. */
+function fileNameFor(name: string): string {
+  const clean = (name || 'Workout').replace(/[^A-Za-z0-9 _-]/g, '').replace(/^ +| +$/g, '');
+  return `${clean.slice(0, LONGEST_NAME) || 'Workout'}.fit`;
+}
+
+export const listWorkouts = (): Promise<string[]> =>
+  listFolder(FOLDER).then(
+    (names) => names.filter(isFitName),
+    () => [],
+  );
+
+export const readWorkout = async (fileName: string): Promise<BrytonWorkout> =>
+  decodeBrytonWorkout(await readFile(`${FOLDER}/${fileName}`));
+
+/** Answers the name of its file. */
+export async function sendNativeWorkout(workout: BrytonWorkout): Promise<string> {
+  const fileName = fileNameFor(workout.name);
+  await writeFile(`${FOLDER}/${fileName}`, encodeBrytonWorkout(workout));
+  return fileName;
+}
+
+/** Puts a planned workout on the device, with its targets in percent of the limits that the device knows. */
+export const sendSchemaWorkout = async (schema: WorkoutSchema): Promise<string> =>
+  sendNativeWorkout(schemaToBryton(schema, await readProfile()));

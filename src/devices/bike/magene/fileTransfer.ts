@@ -1,0 +1,94 @@
+import { concat, le16, le32 } from '../../../base/bytes.ts';
+import { type Clock, sleep } from '../../../phone/clock.ts';
+import { phone } from '../../../phone/phone.ts';
+import { onNotify, write } from './transport.ts';
+
+/** What became of a route or workout that was sent. */
+export interface MageneTransferResult {
+  ok: boolean;
+  /** Why it was refused. */
+  error?: string;
+  /** Of a route: those that the GPX holds. */
+  points?: number;
+}
+
+const MARK = [0xa5, 0x5a, 0x5a, 0xa5];
+const PACKET_HEAD = 13;
+const LEAST_CHUNK = 20;
+/** Its length is told in one byte. */
+const LARGEST_CHUNK = 255;
+
+/** The file in numbered pieces, each as long as the link carries at once. */
+export function packets(file: Uint8Array, mtu: number): Uint8Array[] {
+  const size = Math.min(LARGEST_CHUNK, Math.max(LEAST_CHUNK, mtu - PACKET_HEAD - 4));
+  const count = Math.ceil(file.length / size);
+  return Array.from({ length: count }, (_, i) => {
+    const chunk = file.subarray(i * size, (i + 1) * size);
+    return concat(MARK, le32(file.length), le16(count), le16(i + 1), [chunk.length], chunk);
+  });
+}
+
+const HEADER_PAUSE_MS = 1500;
+const PACKET_PAUSE_MS = 15;
+const POLL_MS = 50;
+const PATIENCE_MS = 8000;
+
+/** What the device says while a file is on its way: how many packets it takes, or that it refuses. */
+function followCredits() {
+  const credit = { granted: 0, refusal: null as string | null };
+  const stop = onNotify((channel, value) => {
+    if (channel !== 'cc02' || value[1] !== 0x8c) return;
+    const status = value[2] ?? 0;
+    if (status === 0) credit.granted += value[3] ?? 1;
+    else credit.refusal ??= `device nack (0x8c status ${status})`;
+  });
+  return { credit, stop };
+}
+
+/**
+ * Sends a file that the header announces. A device that grants no packets, or stops doing so, gets them all the same.
+ * Answers the refusal, if there was one.
+ */
+export async function transferFile(
+  header: Uint8Array,
+  pieces: readonly Uint8Array[],
+  clock: Clock = phone().clock,
+): Promise<{ error: string | null; packetsSent: number }> {
+  const { credit, stop } = followCredits();
+  try {
+    await write('cc02', header);
+    await sleep(clock, HEADER_PAUSE_MS);
+    let isPaced = credit.granted > 0;
+    let idleMs = 0;
+    let sent = 0;
+    while (sent < pieces.length && !credit.refusal) {
+      if (!isPaced || sent < credit.granted) {
+        await write('cc03', pieces[sent++]!, false);
+        idleMs = 0;
+        await sleep(clock, PACKET_PAUSE_MS);
+      } else {
+        await sleep(clock, POLL_MS);
+        idleMs += POLL_MS;
+        isPaced = idleMs <= PATIENCE_MS;
+      }
+    }
+    await sleep(clock, 300);
+    await write('cc02', [0x40, 0x52]);
+    await sleep(clock, 600);
+    return { error: credit.refusal, packetsSent: sent };
+  } finally {
+    stop();
+  }
+}
+
+/** Sends a file, and tells whether the device took it. */
+export async function sendFile(
+  header: Uint8Array,
+  pieces: readonly Uint8Array[],
+): Promise<MageneTransferResult> {
+  const { error } = await transferFile(header, pieces);
+  return error ? { ok: false, error } : { ok: true };
+}
+
+/** Seconds since 1970 as the headers hold them. */
+export const stamp = (): number[] => le32(Math.floor(phone().clock.now() / 1000) & 0x7fffffff);

@@ -1,0 +1,58 @@
+import { messageOf } from '../../../app/errors.ts';
+import { type OnSyncProgress, progressReporter } from '../../../library/import/syncProgress.ts';
+import { BikeImportDedup } from '../importDedup.ts';
+import { storeRide } from '../storeRide.ts';
+import { withMagene } from './device.ts';
+import { downloadRide, rideList } from './rides.ts';
+
+const ID_START = 'c406_';
+
+export const mageneActivityId = (rideId: number): string => ID_START + rideId;
+
+/**
+ * Copies the C406's new rides into the library's files over one connection; the activity list adopts them when it next
+ * loads. Answers how many there were. Failures are reported, not thrown.
+ */
+export async function syncMageneRides(address: string, onProgress: OnSyncProgress): Promise<number> {
+  const report = progressReporter(onProgress);
+  report('connecting');
+  try {
+    return await withMagene(address, async () => {
+      report('reading');
+      const ids = await rideList({ mustAnswer: true });
+      const dedup = await BikeImportDedup.load(ID_START);
+      const wanted = await newRides(ids, dedup);
+
+      const total = wanted.length;
+      let newCount = 0;
+      report('writing', { total });
+      for (const [index, rideId] of wanted.entries()) {
+        const fit = await downloadRide(rideId);
+        const source = { creator: 'dravik (Magene C406)', startS: rideId };
+        // What didn't arrive or can't be stored is tried again by the next import.
+        const isNew =
+          fit && (await storeRide(dedup, mageneActivityId(rideId), fit, source).catch(() => false));
+        if (isNew) newCount++;
+        report('writing', { current: index + 1, total, newCount });
+      }
+      await dedup.save();
+      report('done', { current: total, total, newCount });
+      return newCount;
+    });
+  } catch (error) {
+    report('error', { error: messageOf(error) });
+    return 0;
+  }
+}
+
+async function newRides(ids: readonly number[], dedup: BikeImportDedup): Promise<number[]> {
+  const wanted: number[] = [];
+  for (const rideId of ids) {
+    const id = mageneActivityId(rideId);
+    if (await dedup.hasId(id)) continue;
+    // Its id is its start.
+    if (dedup.hasRide(rideId, null)) dedup.markSeen(id);
+    else wanted.push(rideId);
+  }
+  return wanted;
+}

@@ -1,0 +1,74 @@
+import { concat, le32, u16, u32 } from '../../../base/bytes.ts';
+import { fitCrc } from '../../../library/formats/fitBytes.ts';
+import { isFit } from '../../../library/formats/fitRecords.ts';
+import { phone } from '../../../phone/phone.ts';
+import { isDone } from './device.ts';
+import { command, onNotify } from './transport.ts';
+
+/** A ride's id is its start in Unix seconds. */
+
+const START_REPLY_MS = 10_000;
+const DOWNLOAD_MS = 20_000;
+
+/** The name of the ride's file on the device, in UTC. */
+export const rideName = (id: number): string =>
+  `${new Date(id * 1000).toISOString().slice(0, 19).replace(/[T:]/g, '-')}.fit`;
+
+/** The head of each piece of a file: ride id, pieces that remain, its number. */
+const FRAME_HEAD = 13;
+
+/**
+ * The ids of all rides, in the device's order. The list ends where the device stops answering; with `mustAnswer` it fails
+ * when there never was an answer.
+ */
+export async function rideList({ mustAnswer = false } = {}): Promise<number[]> {
+  const ids: number[] = [];
+  const asked = new Set<number>();
+  for (let cursor = 0; !asked.has(cursor); cursor = ids.at(-1)!) {
+    asked.add(cursor);
+    const reply = await command([0x40, 0x49, ...le32(cursor)], [0x40, 0x49], START_REPLY_MS);
+    if (!isDone(reply) || reply.length < 5) {
+      if (mustAnswer && cursor === 0) throw new Error('The C406 did not tell its rides');
+      break;
+    }
+    const before = ids.length;
+    for (let at = 5; at + 4 <= reply.length; at += 4) ids.push(u32(reply, at));
+    if (reply[4] === 0 || ids.length === before) break;
+  }
+  return ids;
+}
+
+/** The ride's FIT file; none when it didn't arrive whole in time. */
+export async function downloadRide(id: number, timeoutMs = DOWNLOAD_MS): Promise<Uint8Array | null> {
+  const frames: Uint8Array[] = [];
+  let end: (isWhole: boolean) => void = () => {};
+  const ended = new Promise<boolean>((resolve) => {
+    end = resolve;
+  });
+  // The file may be there before the answer to the command.
+  const stopListening = onNotify((channel, frame) => {
+    if (channel !== 'cc03' || frame.length < FRAME_HEAD || u32(frame, 0) !== id) return;
+    frames.push(frame);
+    if (u32(frame, 4) === 0) end(true);
+  });
+  const stopTimer = phone().clock.after(timeoutMs, () => end(false));
+  try {
+    const reply = await command([0x40, 0x4a, ...le32(id)], [0x40, 0x4a], START_REPLY_MS);
+    return isDone(reply) && (await ended) ? reassembleFit(frames) : null;
+  } finally {
+    stopTimer();
+    stopListening();
+  }
+}
+
+/** None unless the pieces make a whole file with right checksums. */
+export function reassembleFit(frames: readonly Uint8Array[]): Uint8Array | null {
+  const sorted = [...frames].sort((one, other) => u16(one, 10) - u16(other, 10));
+  const bytes = concat(...sorted.map((frame) => frame.subarray(FRAME_HEAD)));
+  if (bytes.length < 14 || !isFit(bytes)) return null;
+  const end = bytes[0]! + u32(bytes, 4);
+  if (bytes.length < end + 2) return null;
+  const isIntact =
+    fitCrc(bytes.subarray(0, 12)) === u16(bytes, 12) && fitCrc(bytes.subarray(0, end)) === u16(bytes, end);
+  return isIntact ? bytes.slice(0, end + 2) : null;
+}

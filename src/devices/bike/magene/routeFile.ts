@@ -1,0 +1,103 @@
+import { concat, le16, le32 } from '../../../base/bytes.ts';
+import { wholeNumber } from '../../../base/figures.ts';
+import { boundsOf, type Place } from '../../../base/geodesy.ts';
+import { fitCrc } from '../../../library/formats/fitBytes.ts';
+import { decimate, parseGpxPoints, routeLengthM, TOO_SHORT } from '../routePoints.ts';
+import { withMagene } from './device.ts';
+import { type MageneTransferResult, packets, sendFile, stamp } from './fileTransfer.ts';
+import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
+
+const POINTS_PER_STEP = 50;
+/** The header tells the number of steps in one byte. */
+const MOST_POINTS = 255 * POINTS_PER_STEP + 1;
+/** About how many points the preview has, at least. */
+const PREVIEW_POINTS = 180;
+
+const semicircles = (degrees: number) => Math.trunc((degrees * 2 ** 31) / 180);
+
+const place = ({ lat, lon }: Place) => [...pbSint32(1, semicircles(lat)), ...pbSint32(2, semicircles(lon))];
+
+/** With its length before it. */
+const entry = (message: readonly number[]) => [...le32(message.length), ...message];
+
+/** A stretch of the route; the next one begins where it ends. */
+function roadPlan(points: readonly Place[]): number[] {
+  const summary = [
+    ...pbInt32(1, wholeNumber(routeLengthM(points))),
+    ...pbInt32(2, 0),
+    ...pbMsg(3, place(points[0]!)),
+    ...pbMsg(4, place(points.at(-1)!)),
+    ...pbMsg(5, [...pbInt32(1, 1), ...pbInt32(2, 0)]),
+  ];
+  return [
+    ...pbMsg(1, summary),
+    ...pbInt32(2, points.length),
+    ...points.flatMap((point) => pbMsg(3, place(point))),
+  ];
+}
+
+export interface MageneRouteFile {
+  bytes: Uint8Array;
+  steps: number;
+  previewOffset: number;
+  previewCount: number;
+}
+
+/** The route in steps, then a thinned view of the whole. */
+export function buildRouteFile(
+  points: readonly Place[],
+  pointsPerStep = POINTS_PER_STEP,
+  previewPoints = PREVIEW_POINTS,
+): MageneRouteFile {
+  const steps: number[][] = [];
+  for (let from = 0; from < points.length - 1; from += pointsPerStep) {
+    steps.push(entry(roadPlan(points.slice(from, from + pointsPerStep + 1))));
+  }
+  const every = Math.max(1, Math.floor(points.length / previewPoints));
+  const preview = points
+    .filter((_, i) => i % every === 0)
+    .map((point) => entry([...pbMsg(1, place(point)), ...pbInt32(2, 0)]));
+  const plan = concat(...steps, [255, 255, 255, 255]);
+  return {
+    bytes: concat(plan, ...preview),
+    steps: steps.length,
+    previewOffset: plan.length,
+    previewCount: preview.length,
+  };
+}
+
+/** At which the device's first map shows the whole width of the route. */
+export const zoomLevel = (spanDegrees: number): number =>
+  Math.trunc(Math.log2(86400 / (Math.max(spanDegrees, 1e-6) * 256)) - 3);
+
+function routeHeader(points: readonly Place[], file: MageneRouteFile, transferLength: number): Uint8Array {
+  const { north, south, east, west } = boundsOf(points);
+  const corners = [(east + west) / 2, (north + south) / 2, east, north, west, south];
+  return concat(
+    [0x40, 0x8d],
+    stamp(),
+    le32(Math.trunc(routeLengthM(points))),
+    [zoomLevel(east - west) & 255],
+    le16(fitCrc(file.bytes)),
+    [file.steps & 255],
+    le32(transferLength),
+    corners.flatMap((degrees) => le32(semicircles(degrees))),
+    le32(file.previewOffset),
+    le32(file.previewCount),
+    le32(0),
+  );
+}
+
+/** Puts the route of a GPX text on the C406, which keeps one. */
+export async function sendRoute(address: string, gpx: string): Promise<MageneTransferResult> {
+  const all = parseGpxPoints(gpx);
+  if (all.length < 2) return { ok: false, error: TOO_SHORT, points: all.length };
+  const points = decimate(all, MOST_POINTS - 1);
+  const file = buildRouteFile(points);
+  const result = await withMagene(address, (mtu) => {
+    const pieces = packets(file.bytes, mtu);
+    const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
+    return sendFile(routeHeader(points, file, length), pieces);
+  });
+  return { ...result, points: all.length };
+}

@@ -1,0 +1,127 @@
+import { concat, le16, le32 } from '../../../base/bytes.ts';
+import { wholeNumber } from '../../../base/figures.ts';
+import { fitCrc } from '../../../library/formats/fitBytes.ts';
+import type { WorkoutSchema, WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
+import { INTENSITIES, intensityOf, stepEndingBy, writtenOut } from '../workoutSteps.ts';
+import { withMagene } from './device.ts';
+import { type MageneTransferResult, packets, sendFile, stamp } from './fileTransfer.ts';
+import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
+import { readProfile } from './riderProfile.ts';
+
+export interface MageneInterval {
+  seconds: number;
+  /** 0 work, 1 recovery, 2 warm-up, 3 cool-down */
+  intensity: number;
+  /** Watts; 0 for none. */
+  power: number;
+  /** Turns a minute; 0 for none. */
+  cadence: number;
+}
+
+/** The C406 ends each step by time alone, and aims at one power and one cadence. */
+export function toIntervals({ steps = [] }: WorkoutSchema): MageneInterval[] {
+  const intervals = writtenOut(steps).map(toInterval);
+  if (!intervals.length) throw new Error('workout has no steps');
+  return intervals;
+}
+
+function toInterval(step: WorkoutStep): MageneInterval {
+  const { durationName = 'time', value = 0 } = step.duration ?? {};
+  if (durationName !== 'time') {
+    throw new Error(`the C406 takes time-based steps only; this workout has ${stepEndingBy(durationName)}`);
+  }
+  const seconds = wholeNumber(value);
+  if (!(seconds > 0)) throw new Error('a step has no duration');
+  return {
+    seconds,
+    intensity: INTENSITIES.indexOf(intensityOf(step)),
+    power: middleOf(step, 'power'),
+    cadence: middleOf(step, 'cadence'),
+  };
+}
+
+function middleOf({ target }: WorkoutStep, name: string): number {
+  if (target?.targetName !== name || !target.valueRange) return 0;
+  return wholeNumber((target.valueRange.min + target.valueRange.max) / 2);
+}
+
+const WATTS = 1;
+const [CADENCE, POWER] = [3, 4];
+const LONG_STEP_S = 60;
+
+const targetMsg = (kind: number, unit: number, value: number) =>
+  pbMsg(2, [...pbInt32(1, kind), ...pbInt32(2, unit), ...pbSint32(3, value)]);
+
+export function encodeWorkout(intervals: readonly MageneInterval[]): Uint8Array {
+  const seconds = intervals.map((interval) => interval.seconds);
+  const highest = (key: 'power' | 'cadence') => Math.max(...intervals.map((interval) => interval[key]));
+  const header = [
+    ...pbInt32(1, intervals.length),
+    ...pbInt32(2, 1),
+    ...pbInt32(3, Math.min(...seconds)),
+    ...pbInt32(4, Math.max(...seconds)),
+    ...[0, highest('power'), 0, highest('cadence'), 0, 0].flatMap((value, i) => pbSint32(5 + i, value)),
+  ];
+  const steps = intervals.map((interval) => {
+    const isLong = Number(interval.seconds >= LONG_STEP_S);
+    return pbMsg(2, [
+      ...pbMsg(1, [...pbInt32(1, 1), ...pbInt32(2, interval.seconds), ...pbInt32(3, isLong)]),
+      ...targetMsg(POWER, WATTS, interval.power),
+      ...targetMsg(CADENCE, 0, interval.cadence),
+      ...pbInt32(3, interval.intensity),
+    ]);
+  });
+  return concat(pbMsg(1, header), ...steps);
+}
+
+const WINDOW_S = 30;
+
+/** An estimate of the training stress: the power over each half minute, against the rider's FTP. */
+export function tss(intervals: readonly MageneInterval[], ftpWatts: number): number {
+  const ftp = Math.trunc(ftpWatts);
+  const watts = intervals.flatMap(({ seconds, power }) => new Array<number>(seconds).fill(power));
+  // The device leaves out the first window.
+  const windows = watts.length - WINDOW_S;
+  if (!(ftp > 0) || windows <= 0) return 0;
+  let inWindow = watts.slice(0, WINDOW_S).reduce((sum, power) => sum + power, 0);
+  let sum = 0;
+  for (let end = WINDOW_S; end < watts.length; end++) {
+    inWindow += watts[end]! - watts[end - WINDOW_S]!;
+    sum += (inWindow / WINDOW_S) ** 4;
+  }
+  const normalized = wholeNumber((sum / windows) ** 0.25 * 1e4) / 1e4;
+  return (watts.length * normalized * (normalized / ftp)) / ftp / 36;
+}
+
+const LONGEST_NAME = 255;
+
+/** The header that announces the workout. A longer name loses whole characters at its end. */
+export function workoutInfo(stress: number, totalSeconds: number, crc: number, name: string): Uint8Array {
+  const room = new Uint8Array(LONGEST_NAME);
+  const { written } = new TextEncoder().encodeInto(name, room);
+  return concat(
+    [0x40, 0x88],
+    stamp(),
+    le16(Math.ceil(stress * 10)),
+    le32(totalSeconds),
+    le16(crc),
+    [written],
+    room.subarray(0, written),
+  );
+}
+
+/** Puts the workout on the C406. Fails before anything is sent when it can't ride it. */
+export async function sendWorkout(
+  address: string,
+  schema: WorkoutSchema,
+  name?: string,
+): Promise<MageneTransferResult> {
+  const intervals = toIntervals(schema);
+  const file = encodeWorkout(intervals);
+  const totalSeconds = intervals.reduce((sum, { seconds }) => sum + seconds, 0);
+  return withMagene(address, async (mtu) => {
+    const stress = tss(intervals, (await readProfile())?.ftp ?? 0);
+    const header = workoutInfo(stress, totalSeconds, fitCrc(file), name || schema.name || 'Workout');
+    return sendFile(header, packets(file, mtu));
+  });
+}

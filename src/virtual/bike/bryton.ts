@@ -1,0 +1,147 @@
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import type { BrytonUsbModule } from '../../phone/modules/brytonUsb.ts';
+import { CodedError } from '../../phone/nativeModules.ts';
+import { phone } from '../../phone/phone.ts';
+import { type CallControl, createCallRunner } from '../callControl.ts';
+import { createCable } from '../garmin/cable.ts';
+import type { SportKind } from '../generator/activities.ts';
+import { toFit } from '../generator/encodeFit.ts';
+import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
+import { routeOf, workoutOf } from './brytonContents.ts';
+import { gridFile, limitsOf, profileFile, type RiderLimits, shownScreens } from './brytonFiles.ts';
+import type { DeskContent } from './deskContents.ts';
+
+/** All that outlives a restart; files as base64. */
+export interface BrytonState {
+  rides: WatchLog[];
+  files: Record<string, string>;
+}
+
+export interface VirtualBryton {
+  module: BrytonUsbModule;
+  control: CallControl;
+  plugIn(): void;
+  unplug(): void;
+  isPlugged(): boolean;
+  /** Whether the phone's user lets the app use it. */
+  setGranted(on: boolean): void;
+  isGranted(): boolean;
+  record(sport: SportKind): void;
+  rideCount(): number;
+  limits(): RiderLimits;
+  contents(): DeskContent[];
+  /** A file as it lies on the device. */
+  file(path: string): Uint8Array;
+  state: BrytonState;
+}
+
+interface BrytonOptions {
+  onChange?: () => void;
+  kept?: BrytonState | null;
+  /** How long each call takes. */
+  delayMs?: number;
+}
+
+const maker = { manufacturer: 267, product: 60, serial: 600123 };
+const PROFILE = 'System/Profile.bin';
+const GRID = 'System/Grid.ini';
+const FOLDERS = ['', 'System', 'System/Plan', 'System/Plan/Cycling', 'Tracks'];
+const FIRST_SEED = 900;
+
+export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptions = {}): VirtualBryton {
+  const control = createCallRunner(delayMs);
+  const cable = createCable(control, 'BRYTON_NOT_FOUND', 'No Bryton is attached');
+  const state = kept ?? {
+    rides: [6, 3, 1].map((daysAgo, i) =>
+      newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * 86400000),
+    ),
+    files: { [PROFILE]: bytesToBase64(profileFile()), [GRID]: bytesToBase64(gridFile()) },
+  };
+  let granted = true;
+
+  const onDevice = <T>(operation: string, args: unknown[], work: () => T) =>
+    cable.call(operation, args, () => {
+      if (!granted) throw new CodedError('BRYTON_NOT_GRANTED', 'The app may not use the Bryton');
+      return work();
+    });
+  const missing = (path: string) => new CodedError('BRYTON_NO_FILE', `There is no ${path}`);
+  const rideFile = (path: string) => {
+    const log = state.rides.find((ride) => fileName(ride) === path);
+    return log && bytesToBase64(toFit(activityOf(log), maker));
+  };
+  const folderOf = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('/')));
+  const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1);
+  const read = (path: string) => {
+    const content = state.files[path] ?? rideFile(path);
+    if (content === undefined) throw missing(path);
+    return content;
+  };
+
+  const namesIn = (folder: string) =>
+    Object.keys(state.files)
+      .filter((path) => folderOf(path) === folder)
+      .map(nameOf);
+
+  return {
+    control,
+    module: {
+      detect: () =>
+        control.run('detect', [], () => ({
+          plugged: cable.isPlugged(),
+          granted: granted && cable.isPlugged(),
+        })),
+      connect: () => onDevice('connect', [], () => ({ name: 'Aero 60' })),
+      disconnect: () => control.run('disconnect', [], () => {}),
+      listDir: (path) =>
+        onDevice('listDir', [path], () => {
+          if (!FOLDERS.includes(path)) throw missing(path);
+          const folders = FOLDERS.filter((folder) => folder && folderOf(folder) === path).map(nameOf);
+          return [...folders, ...namesIn(path), ...(path ? [] : state.rides.map(fileName))];
+        }),
+      readFile: (path) => onDevice('readFile', [path], () => read(path)),
+      writeFile: (path, base64) =>
+        onDevice('writeFile', [path, base64], () => {
+          if (!FOLDERS.includes(folderOf(path))) throw missing(folderOf(path));
+          if (!nameOf(path) || /[\\:*?"<>|]/.test(path)) {
+            throw new CodedError('BRYTON_BAD_NAME', `No file can be named ${nameOf(path)}`);
+          }
+          state.files[path] = bytesToBase64(base64ToBytes(base64));
+          onChange();
+        }),
+    },
+    plugIn: cable.plugIn,
+    unplug: cable.unplug,
+    isPlugged: cable.isPlugged,
+    setGranted(on) {
+      granted = on;
+    },
+    isGranted: () => granted,
+    record(sport) {
+      const { rides } = state;
+      rides.push(newLog(sport, FIRST_SEED + rides.length, phone().clock.now(), rides));
+      onChange();
+    },
+    rideCount: () => state.rides.length,
+    limits: () => limitsOf(base64ToBytes(read(PROFILE))),
+    contents() {
+      const files = new Map(
+        Object.entries(state.files).map(([path, base64]) => [path, base64ToBytes(base64)]),
+      );
+      const routes = namesIn('Tracks').filter((name) => name.endsWith('.track'));
+      const workouts = namesIn('System/Plan/Cycling');
+      return [
+        { kind: 'screens', maker: 'bryton', screens: shownScreens(files.get(GRID)!) } satisfies DeskContent,
+        ...routes.map((name) => routeOf(name.slice(0, -'.track'.length), files)),
+        ...workouts.map((name) => workoutOf(files.get(`System/Plan/Cycling/${name}`)!)),
+      ].filter((content) => content !== null);
+    },
+    file: (path) => base64ToBytes(read(path)),
+    state,
+  };
+}
+
+/** The older ones in capitals. */
+const fileName = ({ startMs, seed }: WatchLog) => {
+  const digits = new Date(startMs).toISOString().replace(/\D/g, '').slice(2, 14);
+  return seed === FIRST_SEED ? `${digits}.FIT` : `${digits}.fit`;
+};

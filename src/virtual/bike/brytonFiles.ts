@@ -1,0 +1,89 @@
+import { seeded } from '../generator/random.ts';
+
+/** The files with which an Aero 60 leaves its maker, and what it reads out of those that it is given. */
+
+/** Values at their places, among bytes that only the device understands. */
+export function profileFile(): Uint8Array {
+  const random = seeded('profile');
+  const bytes = Uint8Array.from({ length: 6695 }, () => random.whole(0, 255));
+  const view = new DataView(bytes.buffer);
+  bytes[2320] = 0;
+  bytes[2321] = 38;
+  view.setFloat32(2322, 172, true);
+  view.setFloat32(2330, 66, true);
+  for (const at of [2338, 3259]) view.setUint16(at, 185, true);
+  for (const at of [2340, 3289]) view.setUint16(at, 162, true);
+  view.setUint16(2342, 52, true);
+  view.setUint16(3349, 225, true);
+  view.setUint16(3319, 290, true);
+  return bytes;
+}
+
+export interface RiderLimits {
+  ftp: number;
+  maxHr: number;
+  /** Whether the two copies that the device keeps of a value agree. */
+  isSound: boolean;
+}
+
+export function limitsOf(profile: Uint8Array): RiderLimits {
+  const view = new DataView(profile.buffer, profile.byteOffset);
+  const at = (offset: number) => view.getUint16(offset, true);
+  return { ftp: at(3349), maxHr: at(2338), isSound: at(2338) === at(3259) && at(2340) === at(3289) };
+}
+
+const layouts: Record<number, number[]> = {
+  2: [2, 5],
+  3: [2, 7, 5],
+  4: [2, 5, 8, 21],
+  5: [2, 5, 8, 21, 24],
+  6: [2, 3, 5, 8, 21, 24],
+  8: [2, 3, 5, 8, 21, 24, 29, 18],
+};
+
+const screen = (page: number, type: number, isEnabled: number, more: string[] = []) => [
+  `[Page${page}_Cycling]`,
+  `type=${type}`,
+  ...more,
+  ...Object.entries(layouts).flatMap(([size, fields]) =>
+    fields.map((field, i) => `${size}-${i + 1}=${page === 2 ? 29 : field}`),
+  ),
+  `isEnabled=${isEnabled}`,
+  '',
+];
+
+/** Written by a device that knows one byte a letter, and ended by a run of zero bytes. */
+export function gridFile(): Uint8Array {
+  const text = [
+    '; Écrans de données',
+    '[Info]',
+    'version = 3\r',
+    '',
+    ...screen(1, 4, 2),
+    ...screen(2, 6, 1),
+    ...screen(3, 3, 0),
+    ...screen(4, 4, 1, ['name=1012']),
+    '[Page5_Cycling]',
+    'type=2',
+    'name=1014',
+    '2-1=5',
+    '2-2=2',
+    'isEnabled=1',
+    '[Vélo 1]',
+    'wheel=2096',
+  ].join('\n');
+  const bytes = new Uint8Array(text.length + 24);
+  for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i);
+  return bytes;
+}
+
+/** The fields of the screens that the device shows, by number. */
+export function shownScreens(grid: Uint8Array): number[][] {
+  const text = String.fromCharCode(...grid.filter(Boolean));
+  return [...text.matchAll(/\[Page\d+_Cycling\]([^[]*)/g)].flatMap(([, body = '']) => {
+    const numberAt = (key: string) => Number(new RegExp(`^${key}=(\\d+)`, 'm').exec(body)?.[1]);
+    const size = numberAt('type');
+    if (numberAt('isEnabled') === 0) return [];
+    return [Array.from({ length: size }, (_, i) => numberAt(`${size}-${i + 1}`))];
+  });
+}

@@ -1,0 +1,33 @@
+/** What the app has put on a device, for the desk to show. */
+export type DeskContent = DeskRoute | DeskWorkout | DeskScreens;
+
+export interface DeskRoute {
+  kind: 'route';
+  title: string;
+  line: readonly { lat: number; lon: number }[];
+}
+
+export interface DeskWorkout {
+  kind: 'workout';
+  title: string;
+  steps: readonly DeskStep[];
+}
+
+export interface DeskStep {
+  /** Its length, and what to aim at. */
+  text: string;
+  /** Seconds or metres. */
+  length: number;
+  intensity: DeskIntensity;
+}
+
+/** In the order of the numbers that the devices give them. */
+export const deskIntensities = ['work', 'recovery', 'warm-up', 'cool-down'] as const;
+export type DeskIntensity = (typeof deskIntensities)[number];
+
+export interface DeskScreens {
+  kind: 'screens';
+  /** Whose numbers the fields have. */
+  maker: 'bryton' | 'magene';
+  screens: readonly (readonly number[])[];
+}

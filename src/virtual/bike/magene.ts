@@ -1,0 +1,265 @@
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { sleep } from '../../phone/clock.ts';
+import type { MageneBleModule, MageneChannel } from '../../phone/modules/mageneBle.ts';
+import { CodedError, type ModuleEventsOf } from '../../phone/nativeModules.ts';
+import { phone } from '../../phone/phone.ts';
+import { type CallControl, createCallRunner } from '../callControl.ts';
+import { createEvents, type EventSource } from '../events.ts';
+import type { SportKind } from '../generator/activities.ts';
+import { toFit } from '../generator/encodeFit.ts';
+import { type Line, openLine } from '../line.ts';
+import { joined, textZ, u16, u32 } from '../watch/byteParts.ts';
+import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
+import type { DeskContent } from './deskContents.ts';
+import { type FileReceiver, receiveFile } from './mageneFiles.ts';
+import { freshMemory, isSettingsBlock, type MageneMemory, pagesOf } from './mageneMemory.ts';
+
+export interface VirtualMagene {
+  module: MageneBleModule;
+  control: CallControl;
+  address: string;
+  /** Near and awake. */
+  switchOn(): void;
+  /** Ends the link, if there is one. */
+  switchOff(): void;
+  isOn(): boolean;
+  isLinked(): boolean;
+  record(sport: SportKind): void;
+  memory: MageneMemory;
+  contents(): DeskContent[];
+}
+
+export interface MageneOptions {
+  events?: EventSource<ModuleEventsOf<'MageneBle'>>;
+  onChange?: () => void;
+  kept?: MageneMemory | null;
+  mtu?: number;
+  /** How the device tells how many packets it takes; "never" is an old firmware. */
+  credits?: 'steady' | 'once' | 'never';
+  delayMs?: number;
+}
+
+const maker = { manufacturer: 107, product: 406, serial: 4060123 };
+const CREDIT = 8;
+const FRAMES_AT_ONCE = 20;
+const FRAMES_PAUSE_MS = 15;
+const STORING_MS = 1000;
+const FIRST_SEED = 950;
+
+const texts: Record<string, string> = {
+  '2a29': 'Magene',
+  '2a24': 'C406',
+  '2a25': '4060123',
+  '2a26': '1.42',
+  '2a27': '2.0',
+  '2a28': '1.42.7',
+};
+
+export const rideId = ({ startMs }: WatchLog): number => startMs / 1000;
+
+export function createMagene(options: MageneOptions = {}): VirtualMagene {
+  const { events = createEvents(), onChange = () => {}, mtu = 247, credits = 'steady' } = options;
+  const control = createCallRunner(options.delayMs);
+  const memory =
+    options.kept ??
+    freshMemory(
+      [5, 2].map((daysAgo, i) => newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * 86400000)),
+    );
+  const address = 'C4:06:5A:01:23:45';
+  let isOn = false;
+  let line: Line | undefined;
+  let receiver: FileReceiver | undefined;
+
+  const notify = (ch: MageneChannel, data: Uint8Array | number[], own = line) => {
+    if (own?.isOpen()) events.emit('MageneNotify', { ch, data: bytesToBase64(Uint8Array.from(data)) });
+  };
+  /** What the device says of itself a moment later. */
+  const soon = (ms: number, work: () => void) => {
+    const own = line;
+    phone().clock.after(ms, () => own?.isOpen() && work());
+  };
+  const grant = (packets: number) => notify('cc02', [0x40, 0x8c, 0, packets]);
+  const refuse = (reason: number) => notify('cc02', [0x40, 0x8c, reason]);
+
+  /** What the app asked for; none for commands without an answer. */
+  function answer([code = 0, ...content]: number[]): number[] | null {
+    const view = new DataView(Uint8Array.from([...content, 0, 0, 0, 0]).buffer);
+    switch (code) {
+      case 0x40:
+        return [0, ...memory.profile];
+      case 0x41:
+        if (content.length !== 11) return [1];
+        memory.profile = content;
+        return [0];
+      case 0x42:
+        return [0, ...memory.pages];
+      case 0x43:
+        if (!pagesOf(content)) return [1];
+        soon(STORING_MS, () => {
+          memory.pages = content;
+          onChange();
+        });
+        return [2];
+      case 0x49:
+        return rideListPage(view.getUint32(0, true));
+      case 0x4a:
+        return sendRide(view.getUint32(0, true));
+      case 0x4c:
+        return [0, ...memory.settings];
+      case 0x4d:
+        if (!isSettingsBlock(content, memory.settings)) return [1];
+        memory.settings = content;
+        return [0];
+      case 0x4e:
+        memory.clockS = view.getUint32(0, true);
+        return [0];
+      case 0x4f:
+        memory.zoneHours = view.getInt8(0);
+        return [0];
+      case 0x57:
+        memory.zoneS = view.getInt32(0, true);
+        return [0];
+      case 0x55:
+        memory.altitudeFixes++;
+        return [0];
+      default:
+        return null;
+    }
+  }
+
+  function rideListPage(cursor: number): number[] {
+    const ids = memory.rides.map(rideId);
+    const from = cursor ? ids.indexOf(cursor) + 1 : 0;
+    const room = Math.floor((mtu - 8) / 4);
+    const page = ids.slice(from, from + room);
+    return [0, page.length, from + room < ids.length ? 1 : 0, ...page.flatMap(u32)];
+  }
+
+  function sendRide(id: number): number[] {
+    const ride = memory.rides.find((each) => rideId(each) === id);
+    if (!ride) return [1];
+    const file = toFit(activityOf(ride), maker);
+    const size = mtu - 3 - 13;
+    const count = Math.ceil(file.length / size);
+    let sent = 0;
+    const own = line;
+    const sendSome = () => {
+      for (const end = Math.min(count, sent + FRAMES_AT_ONCE); sent < end; sent++) {
+        const head = [...u32(id), ...u32(count - 1 - sent), 0, 0, ...u16(sent), 0];
+        notify('cc03', joined(head, file.subarray(sent * size, (sent + 1) * size)), own);
+      }
+      if (sent < count && own?.isOpen()) phone().clock.after(FRAMES_PAUSE_MS, sendSome);
+    };
+    soon(1, sendSome);
+    return [0];
+  }
+
+  function takeCommand(bytes: Uint8Array): void {
+    const [lead, code = 0, ...content] = bytes;
+    if (lead !== 0x40) return;
+    if (code === 0x88 || code === 0x8d) {
+      receiver = receiveFile(bytes);
+      if (credits !== 'never') soon(50, () => grant(CREDIT));
+      return;
+    }
+    const reply = code === 0x52 ? endFile() : answer([code, ...content]);
+    if (!reply) return;
+    onChange();
+    soon(5, () => notify('cc02', [0x40, code, ...reply]));
+  }
+
+  function takePacket(bytes: Uint8Array): void {
+    const refusal = receiver?.take(bytes) ?? 1;
+    if (refusal) refuse(refusal);
+    else if (credits === 'steady' && receiver!.count() % CREDIT === 0) soon(10, () => grant(CREDIT));
+  }
+
+  /** Nobody waits for an answer; only a refusal is told. */
+  function endFile(): null {
+    const content = receiver?.finish() ?? 1;
+    receiver = undefined;
+    if (typeof content === 'number') refuse(content);
+    else if (content.kind === 'route') memory.route = content;
+    else memory.workouts = [...memory.workouts.filter(({ title }) => title !== content.title), content];
+    onChange();
+    return null;
+  }
+
+  const linked = <T>(operation: string, args: unknown[], work: () => T) => {
+    const own = line;
+    const run = control.run(operation, args, () => {
+      if (!own) throw new CodedError('NOT_CONNECTED', 'The C406 is not connected');
+      own.check();
+      return work();
+    });
+    return own ? own.during(run) : run;
+  };
+
+  async function scan(durationMs: number) {
+    const { clock } = phone();
+    const end = clock.now() + durationMs;
+    while (!isOn && clock.now() < end) await sleep(clock, 200);
+    return isOn ? [{ address, name: 'C406-0123' }] : [];
+  }
+
+  return {
+    control,
+    address,
+    memory,
+    module: {
+      on: events.on,
+      scan: (durationMs) => control.run('scan', [durationMs], () => scan(durationMs)),
+      connect: (to) =>
+        control.run('connect', [to], async () => {
+          if (!isOn || to !== address) {
+            await sleep(phone().clock, 1500);
+            throw new CodedError('UNREACHABLE', 'The C406 does not answer');
+          }
+          line = openLine();
+          onChange();
+          return { mtu };
+        }),
+      disconnect: () =>
+        control.run('disconnect', [], () => {
+          line?.end('The link was closed');
+          line = undefined;
+          onChange();
+        }),
+      getMtu: () => linked('getMtu', [], () => mtu),
+      write: (channel, base64, withResponse) =>
+        linked('write', [channel, base64, withResponse], () => {
+          const bytes = base64ToBytes(base64);
+          if (channel === 'cc02') takeCommand(bytes);
+          else takePacket(bytes);
+        }),
+      read: (uuid) =>
+        linked('read', [uuid], () => {
+          const id = /^0000([0-9a-f]{4})-0000-1000-8000-00805f9b34fb$/.exec(uuid)?.[1] ?? '';
+          if (id === '2a19') return bytesToBase64(Uint8Array.of(76));
+          const text = texts[id];
+          if (!text) throw new CodedError('NO_CHARACTERISTIC', `There is no characteristic ${uuid}`);
+          return bytesToBase64(textZ(text));
+        }),
+    },
+    switchOn() {
+      isOn = true;
+    },
+    switchOff() {
+      isOn = false;
+      line?.end('The link to the C406 was lost');
+      line = undefined;
+    },
+    isOn: () => isOn,
+    isLinked: () => line !== undefined,
+    record(sport) {
+      const { rides } = memory;
+      rides.push(newLog(sport, FIRST_SEED + rides.length, phone().clock.now(), rides));
+      onChange();
+    },
+    contents: () => [
+      { kind: 'screens', maker: 'magene', screens: pagesOf(memory.pages) ?? [] },
+      ...(memory.route ? [memory.route] : []),
+      ...memory.workouts,
+    ],
+  };
+}

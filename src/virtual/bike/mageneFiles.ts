@@ -1,0 +1,139 @@
+import { checksum } from '../generator/fitFile.ts';
+import { type DeskRoute, type DeskWorkout, deskIntensities } from './deskContents.ts';
+
+/** How the C406 takes the files that the app sends: packet by packet, and then whole or not at all. */
+
+export const REFUSALS = { badPacket: 2, missingPackets: 3, wrongChecksum: 4, notUnderstood: 5 } as const;
+
+const [WORKOUT, ROUTE] = [0x88, 0x8d];
+
+export interface FileReceiver {
+  /** Answers a refusal, or 0. */
+  take(packet: Uint8Array): number;
+  count(): number;
+  /** The file is complete: what was in it, or a refusal. */
+  finish(): DeskRoute | DeskWorkout | number;
+}
+
+export function receiveFile(header: Uint8Array): FileReceiver {
+  const packets: Uint8Array[] = [];
+  return {
+    count: () => packets.length,
+    take(packet) {
+      const view = new DataView(packet.buffer, packet.byteOffset, packet.length);
+      const isNext = packet.length >= 13 && view.getUint16(10, true) === packets.length + 1;
+      const isSound = isNext && view.getUint32(0) === 0xa55a5aa5 && view.getUint8(12) === packet.length - 13;
+      if (!isSound) return REFUSALS.badPacket;
+      packets.push(packet);
+      return 0;
+    },
+    finish() {
+      const [first] = packets;
+      if (!first) return REFUSALS.missingPackets;
+      const told = new DataView(first.buffer, first.byteOffset);
+      const file = Uint8Array.from(packets.flatMap((packet) => [...packet.subarray(13)]));
+      if (told.getUint16(8, true) !== packets.length || told.getUint32(4, true) !== file.length) {
+        return REFUSALS.missingPackets;
+      }
+      const isRoute = header[1] === ROUTE;
+      const head = new DataView(header.buffer, header.byteOffset, header.length);
+      if (head.getUint16(isRoute ? 11 : 12, true) !== checksum(file)) return REFUSALS.wrongChecksum;
+      try {
+        const sentBytes = packets.reduce((sum, { length }) => sum + length, 0);
+        if (isRoute) return readRoute(head, file, sentBytes);
+        return header[1] === WORKOUT ? readWorkout(head, file) : REFUSALS.notUnderstood;
+      } catch {
+        return REFUSALS.notUnderstood;
+      }
+    },
+  };
+}
+
+/** The values of a protocol-buffers message, each under the number of its field. */
+type Fields = Map<number, (number | Uint8Array)[]>;
+
+function fieldsOf(bytes: Uint8Array): Fields {
+  const fields: Fields = new Map();
+  let at = 0;
+  const number = () => {
+    let value = 0;
+    for (let unit = 1; ; unit *= 128) {
+      const byte = bytes[at++];
+      if (byte === undefined) throw new Error('The message breaks off');
+      value += (byte & 127) * unit;
+      if (byte < 128) return value;
+    }
+  };
+  while (at < bytes.length) {
+    const key = number();
+    const value = number();
+    const field = Math.floor(key / 8);
+    const isNested = key % 8 === 2;
+    if (isNested && at + value > bytes.length) throw new Error('The message breaks off');
+    const content = isNested ? bytes.subarray(at, at + value) : value;
+    if (isNested) at += value;
+    fields.set(field, [...(fields.get(field) ?? []), content]);
+  }
+  return fields;
+}
+
+const signed = (value: number) => (value % 2 ? -(value + 1) / 2 : value / 2);
+const numberOf = (fields: Fields, field: number) => Number(fields.get(field)?.[0]);
+const messagesOf = (fields: Fields, field: number) =>
+  (fields.get(field) ?? []).map((content) => fieldsOf(content as Uint8Array));
+const messageOf = (fields: Fields, field: number) => messagesOf(fields, field)[0]!;
+
+const check = (isRight: boolean, what: string) => {
+  if (!isRight) throw new Error(`The ${what} is wrong`);
+};
+
+const placeOf = (point: Fields) => ({
+  lat: (signed(numberOf(point, 1)) * 180) / 2 ** 31,
+  lon: (signed(numberOf(point, 2)) * 180) / 2 ** 31,
+});
+
+function readRoute(head: DataView, file: Uint8Array, sentBytes: number): DeskRoute {
+  const view = new DataView(file.buffer, file.byteOffset, file.length);
+  const line: { lat: number; lon: number }[] = [];
+  let at = 0;
+  const next = () => {
+    const length = view.getUint32(at, true);
+    const message = fieldsOf(file.subarray(at + 4, at + 4 + length));
+    at += 4 + length;
+    return message;
+  };
+  let steps = 0;
+  for (; view.getUint32(at, true) !== 0xffffffff; steps++) {
+    const step = next();
+    const points = messagesOf(step, 3);
+    check(numberOf(step, 2) === points.length && points.length <= 51, 'number of points');
+    line.push(...points.slice(steps ? 1 : 0).map(placeOf));
+  }
+  at += 4;
+  check(head.getUint8(13) === steps, 'number of steps');
+  check(head.getUint32(14, true) === sentBytes, 'length of the packets');
+  check(head.getUint32(42, true) === at, 'place of the preview');
+  let previews = 0;
+  for (; at < file.length; previews++) messageOf(next(), 1);
+  check(head.getUint32(46, true) === previews, 'length of the preview');
+  return { kind: 'route', title: `Route, ${(head.getUint32(6, true) / 1000).toFixed(1)} km`, line };
+}
+
+function readWorkout(head: DataView, file: Uint8Array): DeskWorkout {
+  const workout = fieldsOf(file);
+  const steps = messagesOf(workout, 2).map((step) => {
+    const length = numberOf(messageOf(step, 1), 2);
+    const aims = messagesOf(step, 2).map((target) => signed(numberOf(target, 3)));
+    const text = [`${length} s`, aims[0] && `${aims[0]} W`, aims[1] && `${aims[1]} rpm`];
+    return {
+      length,
+      text: text.filter(Boolean).join(', '),
+      intensity: deskIntensities[numberOf(step, 3)] ?? 'work',
+    };
+  });
+  check(numberOf(messageOf(workout, 1), 1) === steps.length, 'number of steps');
+  check(head.getUint32(8, true) === steps.reduce((sum, { length }) => sum + length, 0), 'total time');
+  const name = new Uint8Array(head.buffer, head.byteOffset + 15, head.getUint8(14));
+  const stress = (head.getUint16(6, true) / 10).toFixed(1);
+  return { kind: 'workout', title: `${new TextDecoder().decode(name)}, TSS ${stress}`, steps };
+}
