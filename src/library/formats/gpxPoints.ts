@@ -1,6 +1,6 @@
 import { decimalAt, instantReader } from './textValues.ts';
 
-/** A track point as the file has it: NaN for what it lacks. Its place is one on earth. */
+/** A point as the file has it: NaN for what it lacks. */
 export type VisitPoint = (
   latitude: number,
   longitude: number,
@@ -38,25 +38,42 @@ export function plainXml(text: string): string {
   return at ? parts.join('') + text.slice(at) : text;
 }
 
+/** What a file of places is made of: of tracks, of routes, of waypoints. */
+type PointElement = 'trkpt' | 'rtept' | 'wpt';
+
 /** The first point's tag, with the prefix that the file gives to GPX elements. */
-const FIRST_POINT = /<([\w.-]+:)?trkpt[\s/>]/;
+const firstPoint: Record<PointElement, RegExp> = {
+  trkpt: /<([\w.-]+:)?trkpt[\s/>]/,
+  rtept: /<([\w.-]+:)?rtept[\s/>]/,
+  wpt: /<([\w.-]+:)?wpt[\s/>]/,
+};
 
 /** What stands before the first track point and after the last one. */
 export function withoutPoints(xml: string): string {
-  const first = xml.search(FIRST_POINT);
+  const first = xml.search(firstPoint.trkpt);
   return first < 0 ? xml : xml.slice(0, first) + xml.slice(Math.max(first, xml.lastIndexOf('trkpt>')));
 }
 
+interface VisitOptions {
+  element?: PointElement;
+  /** Whether a position has to be a place on earth. */
+  onEarth?: boolean;
+}
+
 /**
- * Visits the track points that have a position, in document order. The text is searched, never taken apart:
+ * Visits the points that have a position, in document order. The text is searched, never taken apart:
  * an activity of some hours has megabytes.
  */
-export function visitPoints(xml: string, visit: VisitPoint): void {
-  const first = FIRST_POINT.exec(xml);
+export function visitPoints(
+  xml: string,
+  visit: VisitPoint,
+  { element = 'trkpt', onEarth = true }: VisitOptions = {},
+): void {
+  const first = firstPoint[element].exec(xml);
   if (!first) return;
   const prefix = first[1] ?? '';
-  const pointTag = `<${prefix}trkpt`;
-  const nextPointEnd = finder(xml, `</${prefix}trkpt`);
+  const pointTag = `<${prefix}${element}`;
+  const nextPointEnd = finder(xml, `</${prefix}${element}`);
   const elevationOf = elementFinder(xml, `${prefix}ele`);
   const timeOf = elementFinder(xml, `${prefix}time`);
   const readInstant = instantReader(xml);
@@ -72,7 +89,7 @@ export function visitPoints(xml: string, visit: VisitPoint): void {
     const tag = xml.slice(at, tagEnd);
     const latitude = attributeNumber(tag, 'lat');
     const longitude = attributeNumber(tag, 'lon');
-    if (isPlace(latitude, longitude)) {
+    if (onEarth ? isPlace(latitude, longitude) : !Number.isNaN(latitude + longitude)) {
       const elevation = elevationOf(from, to);
       const time = timeOf(from, to);
       visit(
@@ -106,11 +123,16 @@ function finder(xml: string, wanted: string): (from: number) => number {
 
 /** Where an element's text begins inside a point, or -1. */
 function elementFinder(xml: string, name: string): (from: number, to: number) => number {
-  const tag = `<${name}>`;
+  const tag = `<${name}`;
   const next = finder(xml, tag);
   return (from, to) => {
-    const found = next(from);
-    return found < 0 || found >= to ? -1 : found + tag.length;
+    for (let at = next(from); at >= 0 && at < to; at = next(at + 1)) {
+      const after = xml.charCodeAt(at + tag.length);
+      if (after === 62) return at + tag.length + 1;
+      // Attributes, or another element whose name only begins alike.
+      if (after <= 32) return xml.indexOf('>', at) + 1;
+    }
+    return -1;
   };
 }
 

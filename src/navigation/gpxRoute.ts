@@ -1,0 +1,112 @@
+import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
+import { childText } from '../library/formats/xmlChildren.ts';
+
+/** The one reader for the routes and places that the user brings as GPX. */
+
+interface Position {
+  /** Degrees. */
+  latitude: number;
+  longitude: number;
+}
+
+export interface GpxRoutePoint extends Position {
+  /** Metres. */
+  elevation: number | null;
+}
+
+export interface GpxWaypoint extends Position {
+  name: string;
+}
+
+export interface GpxRoute {
+  name: string;
+  /** Two or more. */
+  points: GpxRoutePoint[];
+  /** One or more: the file's own, or the route's start and end. */
+  waypoints: GpxWaypoint[];
+}
+
+/** The file's route, or else its tracks as one. */
+export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
+  const text = gpxText(xml);
+  const onRoute = pointsOf(text, 'rtept');
+  const points = onRoute.length ? onRoute : pointsOf(text, 'trkpt');
+  const [start, end] = [points[0], points.at(-1)];
+  if (!start || !end || points.length < 2) {
+    throw new Error('No route points found in this GPX (neither <rte> nor <trk>)');
+  }
+  const waypoints = waypointsOf(text, (type) => type?.toLowerCase() === 'waypoint');
+  return {
+    name: nameOf(text) || fallbackName,
+    points,
+    waypoints: waypoints.length ? waypoints : [named('Start', start), named('End', end)],
+  };
+}
+
+const named = (name: string, { latitude, longitude }: Position): GpxWaypoint => ({
+  latitude,
+  longitude,
+  name,
+});
+
+/** All places of the file, whatever their type. */
+export const parseGpxWaypoints = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), () => true);
+
+/** By plain degrees; the first of equally near ones, and 0 without any point. */
+export function nearestPointIndex(points: readonly Position[], { latitude, longitude }: Position): number {
+  let nearest = 0;
+  let least = Number.POSITIVE_INFINITY;
+  for (let at = 0; at < points.length; at++) {
+    const point = points[at]!;
+    const apart = (point.latitude - latitude) ** 2 + (point.longitude - longitude) ** 2;
+    if (apart < least) [nearest, least] = [at, apart];
+  }
+  return nearest;
+}
+
+function gpxText(xml: string): string {
+  const text = plainXml(xml);
+  const isEmpty = /<gpx\s*(\/>|>\s*<\/gpx)/.test(text);
+  if (isEmpty || !/<gpx[\s>]/.test(text)) throw new Error('Invalid GPX file');
+  return text;
+}
+
+function pointsOf(text: string, element: 'rtept' | 'trkpt'): GpxRoutePoint[] {
+  const points: GpxRoutePoint[] = [];
+  visitPoints(
+    text,
+    (latitude, longitude, elevation) =>
+      points.push({ latitude, longitude, elevation: Number.isNaN(elevation) ? null : elevation }),
+    { element, onEarth: false },
+  );
+  return points;
+}
+
+function waypointsOf(text: string, isWanted: (type?: string) => boolean): GpxWaypoint[] {
+  const waypoints: GpxWaypoint[] = [];
+  visitPoints(
+    text,
+    (latitude, longitude, _elevation, _time, from, to) => {
+      if (!isWanted(childText(text, 'type', from, to))) return;
+      const name = childText(text, 'name', from, to) || `POI ${waypoints.length + 1}`;
+      waypoints.push({ latitude, longitude, name });
+    },
+    { element: 'wpt', onEarth: false },
+  );
+  return waypoints;
+}
+
+/** The first name that there is, an empty one too. */
+const nameOf = (text: string): string | undefined =>
+  nameIn(text, 'metadata') ?? nameIn(text, 'rte') ?? (hasOneTrack(text) ? nameIn(text, 'trk') : undefined);
+
+/** The element's own name, which stands before its points. */
+function nameIn(text: string, element: 'metadata' | 'rte' | 'trk'): string | undefined {
+  const tag = new RegExp(`<${element}(\\s[^>]*)?>`).exec(text);
+  if (!tag) return undefined;
+  const from = tag.index + tag[0].length;
+  const ends = [`</${element}`, '<rtept', '<trkseg'].map((end) => text.indexOf(end, from));
+  return childText(text, 'name', from, Math.min(...ends.filter((end) => end >= 0), text.length));
+}
+
+const hasOneTrack = (text: string): boolean => text.indexOf('</trk>') === text.lastIndexOf('</trk>');
