@@ -1,14 +1,45 @@
 /** @typedef {import('./settings.js').Settings} Settings */
 
 /**
- * The build's keys, the form field that carries each, and the only address that may get it. The page sends
- * "{{NAME}}" in that field.
+ * The build's keys, the field of a form or an address that carries each, and the only address that may get it. The
+ * page sends "{{NAME}}" in that field.
  * @type {{name: string, field: string, service: import('./settings.js').ServiceName, path: string}[]}
  */
 const PLACES = [
   { name: 'STRAVA_CLIENT_SECRET', field: 'client_secret', service: 'strava', path: '/oauth/token' },
   { name: 'BDV_API_KEY', field: 'key', service: 'rankingService', path: '/api/' },
+  { name: 'DEVICE_SERVICE_APPKEY', field: 'appkey', service: 'watchMaker', path: '/devices/' },
 ];
+
+/** @param {string} name */
+const markOf = (name) => `{{${name}}}`;
+
+/**
+ * The request's address with the secrets that belong to it.
+ * @param {URL} url
+ * @param {Pick<Settings, 'addresses' | 'secrets'>} settings
+ */
+export function addressWithSecrets(url, { addresses, secrets }) {
+  for (const { name, field, service, path } of PLACES) {
+    const secret = secrets[name];
+    if (secret && isAt(url, addresses[service], path)) url = replaced(url, field, markOf(name), secret);
+  }
+  return url;
+}
+
+/** What the page may see of an address that was asked. @param {URL} url @param {Pick<Settings, 'secrets'>} settings */
+export function addressWithoutSecrets(url, { secrets }) {
+  for (const { name, field } of PLACES) url = replaced(url, field, secrets[name], markOf(name));
+  return url;
+}
+
+/** @param {URL} url @param {string} field @param {string | undefined} from @param {string} to */
+function replaced(url, field, from, to) {
+  if (!from || url.searchParams.get(field) !== from) return url;
+  const next = new URL(url);
+  next.searchParams.set(field, to);
+  return next;
+}
 
 /**
  * The request's body with the secrets that belong to its address.
@@ -22,7 +53,7 @@ export function withSecrets(body, contentType, url, { addresses, secrets }) {
     const secret = secrets[name];
     if (!secret || !isAt(url, addresses[service], path)) continue;
     if (contentType.startsWith('application/x-www-form-urlencoded')) {
-      const mark = encodeURIComponent(`{{${name}}}`);
+      const mark = encodeURIComponent(markOf(name));
       const pairs = body.toString('utf8').split('&');
       const filled = pairs.map((pair) =>
         pair === `${field}=${mark}` ? `${field}=${encodeURIComponent(secret)}` : pair,
@@ -30,7 +61,7 @@ export function withSecrets(body, contentType, url, { addresses, secrets }) {
       body = Buffer.from(filled.join('&'));
     } else if (contentType.startsWith('multipart/form-data')) {
       const before = `name="${field}"\r\n\r\n`;
-      const mark = `${before}{{${name}}}\r\n`;
+      const mark = `${before}${markOf(name)}\r\n`;
       const at = body.indexOf(mark);
       if (at < 0) continue;
       const after = body.subarray(at + mark.length);

@@ -1,6 +1,6 @@
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { withSecrets } from './buildSecrets.js';
+import { addressWithoutSecrets, addressWithSecrets, withSecrets } from './buildSecrets.js';
 
 /** @typedef {import('node:http').IncomingMessage} Request */
 /** @typedef {import('node:http').ServerResponse} Response */
@@ -66,7 +66,7 @@ export async function forward(request, response, settings, limits) {
     if (Number(answer.headers.get('content-length')) > answerBytes) {
       throw new Failure(502, 'The answer is too long');
     }
-    response.writeHead(200, answerHeaders(answer));
+    response.writeHead(200, answerHeaders(answer, settings));
     if (!answer.body) return void response.end();
     const source = Readable.fromWeb(/** @type {import('node:stream/web').ReadableStream} */ (answer.body));
     await pipeline(source, atMost(answerBytes), response, { signal: stop.signal });
@@ -125,6 +125,7 @@ async function readAll(request, most) {
  */
 async function follow({ url, method, headers, body }, settings, signal) {
   body = withSecrets(body, headers.get('content-type') ?? '', url, settings);
+  url = addressWithSecrets(url, settings);
   for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
     const hasBody = body.length > 0 && method !== 'GET' && method !== 'HEAD';
     const answer = await fetch(url, {
@@ -155,8 +156,9 @@ async function follow({ url, method, headers, body }, settings, signal) {
   throw new Failure(502, 'Too many redirects');
 }
 
-/** @param {globalThis.Response} answer */
-function answerHeaders(answer) {
+/** @param {globalThis.Response} answer @param {import('./settings.js').Settings} settings */
+function answerHeaders(answer, settings) {
+  const url = addressWithoutSecrets(new URL(answer.url), settings);
   const isPacked = answer.headers.has('content-encoding');
   const kept = [...answer.headers].filter(
     ([name]) => !LOST_HEADERS.has(name) && !(isPacked && name === 'content-length'),
@@ -166,7 +168,7 @@ function answerHeaders(answer) {
     'Cache-Control': 'no-store',
     'X-Forward-Status': String(answer.status),
     'X-Forward-Status-Text': encodeURIComponent(answer.statusText),
-    'X-Forward-Final-Url': encodeURIComponent(answer.url),
+    'X-Forward-Final-Url': encodeURIComponent(url.href),
     'X-Forward-Response-Headers': encodeURIComponent(JSON.stringify(Object.fromEntries(kept))),
   };
 }

@@ -41,7 +41,8 @@ async function startService(path: Record<string, [number, string]> = {}) {
     if (request.url === '/never') return;
     if (status) return void response.writeHead(status, { Location: location }).end();
     response.writeHead(418, 'Short and Stout', { 'X-Kind': 'pot' });
-    response.end(JSON.stringify({ method: request.method, headers: request.headers, body }));
+    const { method, url, headers } = request;
+    response.end(JSON.stringify({ method, url, headers, body }));
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;
@@ -59,6 +60,8 @@ const settings = readSettings({
   STRAVA_CLIENT_SECRET: 'a&b',
   BDV_API_KEY: 'ranking',
   RANKING_SERVICE_URL: other.address,
+  DEVICE_SERVICE_APPKEY: 'lookup',
+  WATCH_MAKER_URL: service.address,
   HOST_NAMES: 'phone.example',
   ACCESS_KEY: 'let-me-in',
 });
@@ -182,7 +185,11 @@ test.each([
 });
 
 test('a secret of the build goes to its own service only', async () => {
-  expect(servedSettings(settings).secrets).toEqual(['STRAVA_CLIENT_SECRET', 'BDV_API_KEY']);
+  expect(servedSettings(settings).secrets).toEqual([
+    'STRAVA_CLIENT_SECRET',
+    'BDV_API_KEY',
+    'DEVICE_SERVICE_APPKEY',
+  ]);
   const form = { 'Content-Type': 'application/x-www-form-urlencoded' };
   const fields =
     'client_id=1&client_secret=%7B%7BSTRAVA_CLIENT_SECRET%7D%7D&code=%7B%7BSTRAVA_CLIENT_SECRET%7D%7D';
@@ -202,4 +209,10 @@ test('a secret of the build goes to its own service only', async () => {
   expect(await sent(`${other.address}/api/add.php`, multipart, parts('{{BDV_API_KEY}}'))).toBe(
     parts('ranking'),
   );
+
+  const query = '?appkey={{DEVICE_SERVICE_APPKEY}}';
+  const answer = await forward(`${service.address}/devices/Emu/1${query}`);
+  expect(JSON.parse(answer.text).url).toBe('/devices/Emu/1?appkey=lookup');
+  expect(answer.headers['x-forward-final-url']).not.toContain('lookup');
+  expect((await forward(`${other.address}/devices/Emu/1${query}`)).text).not.toContain('lookup');
 });

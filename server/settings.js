@@ -16,7 +16,7 @@ import { readFileSync } from 'node:fs';
  * @property {string} accessKey opens the forwarder to a device that isn't this computer
  */
 
-const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY'];
+const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY', 'DEVICE_SERVICE_APPKEY'];
 
 /** @type {Record<ServiceName, string>} */
 const publicAddresses = JSON.parse(

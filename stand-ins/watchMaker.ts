@@ -1,16 +1,47 @@
-import type { StandIn } from './types.ts';
+import { firmwareImage } from '../src/virtual/watch/bootloader.ts';
+import { segmentsOf } from './requests.ts';
+import type { Answer, StandIn } from './types.ts';
+
+const APP_KEY = 'standin0'.repeat(8);
+
+/** The newest firmware of each model that the service knows. */
+const FIRMWARE = new Map([
+  ['Emu', { version: '2.5.18', date: '2026-03-02' }],
+  ['Jabiru', { version: '2.1.4', date: '2025-11-20' }],
+  ['Hoopoe', { version: '1.9.0', date: '2026-05-11' }],
+]);
 
 export default {
   name: 'watch-maker',
-  about: 'Orbit files of the day for GPS and GLONASS. No key.',
+  about: 'Orbit files of the day for GPS and GLONASS, and firmware for three models of watches.',
   services: { watchMaker: '' },
+  environment: { DEVICE_SERVICE_APPKEY: APP_KEY },
   begin: () => ({}),
-  handle({ path }) {
+  handle({ path, query, address }) {
     const kind = /^\/devices\/(gps|glonass)orbit\/binary$/.exec(path)?.[1];
-    if (!kind) return { status: 404, text: 'not found' };
-    return { bytes: orbitFile(kind, new Date()), type: 'application/octet-stream' };
+    if (kind) return { bytes: orbitFile(kind, new Date()), type: 'application/octet-stream' };
+    const [folder, model = '', file] = segmentsOf(path);
+    const firmware = FIRMWARE.get(model);
+    if (!firmware || !file) return { status: 404, text: 'not found' };
+    if (folder === 'firmware') return { bytes: firmwareImage(model, firmware.version) };
+    return query.get('appkey') === APP_KEY
+      ? newest(model, firmware, address)
+      : { status: 403, text: 'Forbidden' };
   },
 } satisfies StandIn;
+
+const newest = (
+  model: string,
+  { version, date }: { version: string; date: string },
+  address: string,
+): Answer => ({
+  json: {
+    LatestFirmwareVersion: version,
+    FirmwareUploadDate: `${date}T09:00:00Z`,
+    ReleaseType: 'Release',
+    LatestFirmwareURI: `${address}/firmware/${model}/${model}-${version}.sfi`,
+  },
+});
 
 /** The watch finds the day of the file in its header: year (high byte first), month, day from byte 6 on. */
 function orbitFile(kind: string, day: Date) {

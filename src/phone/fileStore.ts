@@ -41,8 +41,8 @@ export function filesOver(store: FileStore, http: Http): Files {
     },
     copy: async (from, to) => store.write(to, await store.read(from)),
     remove: store.remove,
-    async download(address, path, headers) {
-      const response = await http({ url: address, headers });
+    async download(address, path, headers, onProgress) {
+      const response = await http({ url: address, headers, onProgress });
       await store.write(path, await response.bytes());
       const [contentType = ''] = (response.headers['content-type'] ?? '').split(';');
       return { status: response.status, contentType: contentType.trim().toLowerCase() };

@@ -1,3 +1,5 @@
+import type { OnProgress } from './http.ts';
+
 export interface FileEntry {
   name: string;
   path: string;
@@ -43,5 +45,10 @@ export interface Files {
   /** A file, or a folder with all in it; rejects when missing. */
   remove(path: string): Promise<void>;
   /** Writes the answer's body whatever its status; rejects when no answer came. */
-  download(address: string, path: string, headers?: Record<string, string>): Promise<DownloadResult>;
+  download(
+    address: string,
+    path: string,
+    headers?: Record<string, string>,
+    onProgress?: OnProgress,
+  ): Promise<DownloadResult>;
 }

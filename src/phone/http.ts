@@ -10,7 +10,11 @@ export interface HttpRequest {
   headers?: Record<string, string>;
   body?: HttpBody;
   signal?: AbortSignal;
+  /** Hears how much of the answer has come; `totalBytes` is 0 when nobody knows. */
+  onProgress?: OnProgress;
 }
+
+export type OnProgress = (receivedBytes: number, totalBytes: number) => void;
 
 export interface HttpResponse {
   status: number;

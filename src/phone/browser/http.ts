@@ -21,11 +21,8 @@ export function browserHttp(files: () => Files): Http {
 }
 
 /** None when our server is out of reach. */
-async function forwarded(
-  { url, method = 'GET', signal }: HttpRequest,
-  headers: Record<string, string>,
-  body: BodyInit | null,
-) {
+async function forwarded(request: HttpRequest, headers: Record<string, string>, body: BodyInit | null) {
+  const { url, method = 'GET', signal } = request;
   let response: Response;
   try {
     response = await fetch('/forward', {
@@ -49,16 +46,18 @@ async function forwarded(
     throw unreachable(url, reason);
   }
   const told = (name: string) => decodeURIComponent(response.headers.get(`X-Forward-${name}`) ?? '');
+  const answered: Record<string, string> = JSON.parse(told('Response-Headers') || '{}');
   return httpResponse({
     status: Number(told('Status')),
     statusText: told('Status-Text'),
     url: told('Final-Url') || url,
-    headers: JSON.parse(told('Response-Headers') || '{}'),
-    bytes: await bytesOf(response, url, signal),
+    headers: answered,
+    bytes: await bytesOf(response, request, answered['content-length']),
   });
 }
 
-async function direct({ url, signal }: HttpRequest, headers: Record<string, string>) {
+async function direct(request: HttpRequest, headers: Record<string, string>) {
+  const { url, signal } = request;
   const allowed = Object.entries(headers).filter(([name]) => name.toLowerCase() !== 'user-agent');
   let response: Response;
   try {
@@ -71,16 +70,36 @@ async function direct({ url, signal }: HttpRequest, headers: Record<string, stri
     statusText: response.statusText,
     url: response.url,
     headers: Object.fromEntries(response.headers),
-    bytes: await bytesOf(response, url, signal),
+    bytes: await bytesOf(response, request, response.headers.get('content-length')),
   });
 }
 
-async function bytesOf(response: Response, url: string, signal?: AbortSignal) {
+async function bytesOf(
+  response: Response,
+  { url, signal, onProgress }: HttpRequest,
+  length: string | null | undefined,
+) {
   try {
-    return new Uint8Array(await response.arrayBuffer());
+    if (!onProgress || !response.body) return new Uint8Array(await response.arrayBuffer());
+    return await readInParts(response.body, (received) => onProgress(received, Number(length ?? 0)));
   } catch (error) {
     throw signal?.aborted ? error : unreachable(url, error);
   }
+}
+
+async function readInParts(
+  body: ReadableStream<Uint8Array<ArrayBuffer>>,
+  onReceived: (bytes: number) => void,
+) {
+  const reader = body.getReader();
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  let received = 0;
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    parts.push(part.value);
+    received += part.value.length;
+    onReceived(received);
+  }
+  return new Uint8Array(await new Blob(parts).arrayBuffer());
 }
 
 function unreachable(url: string, cause: unknown): Error {

@@ -53,12 +53,14 @@ export function testHttp(files: () => Files): TestHttp {
     if (handler.reply instanceof Error) throw handler.reply;
     const reply = typeof handler.reply === 'function' ? await handler.reply(sent) : handler.reply;
     const text = reply.json === undefined ? (reply.text ?? '') : JSON.stringify(reply.json);
+    const bytes = reply.bytes ?? new TextEncoder().encode(text);
+    request.onProgress?.(bytes.length, bytes.length);
     return httpResponse({
       status: reply.status ?? 200,
       statusText: reply.statusText,
       url: reply.url ?? sent.url,
       headers: reply.headers,
-      bytes: reply.bytes ?? new TextEncoder().encode(text),
+      bytes,
     });
   };
 

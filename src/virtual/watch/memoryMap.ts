@@ -1,5 +1,5 @@
 import { joined, textZ, u32 } from './byteParts.ts';
-import type { Region, WatchModel } from './models.ts';
+import type { WatchModel } from './models.ts';
 
 /** The watch's own list of its regions: name, a checksum's text, base and size. */
 export function encodeMemoryMap({ regions }: WatchModel): Uint8Array {
@@ -10,9 +10,8 @@ export function encodeMemoryMap({ regions }: WatchModel): Uint8Array {
   );
 }
 
-/** The region that holds the whole range. */
-export function regionAround(model: WatchModel, address: number, length: number): Region | undefined {
-  return Object.values(model.regions).find(
-    ({ base, size }) => address >= base && address + length <= base + size,
-  );
-}
+/** The name of the region that holds the whole range. */
+export const regionAround = (model: WatchModel, address: number, length: number): string | undefined =>
+  Object.entries(model.regions).find(
+    ([, { base, size }]) => address >= base && address + length <= base + size,
+  )?.[0];

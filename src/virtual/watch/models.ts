@@ -11,7 +11,9 @@ export interface WatchModel {
   /** The maker's codename. */
   codename: string;
   name: string;
+  /** What it calls itself on the cable, and what it does while it waits for firmware. */
   productId: number;
+  bootloaderId: number;
   generation: Generation;
   fwVersion: string;
   hwVersion: string;
@@ -60,7 +62,8 @@ export const watchModels = {
     ...firstGeneration,
     codename: 'Bluebird',
     name: 'Suunto Ambit',
-    productId: 101,
+    productId: 201,
+    bootloaderId: 101,
     fwVersion: '2.5.7',
     sports: ['run', 'hike'],
   },
@@ -68,7 +71,8 @@ export const watchModels = {
     ...firstGeneration,
     codename: 'Duck',
     name: 'Suunto Ambit 2',
-    productId: 102,
+    productId: 202,
+    bootloaderId: 102,
     fwVersion: '2.0.17',
     sports: ['hike', 'ride', 'trailRun', 'hike'],
   },
@@ -76,7 +80,8 @@ export const watchModels = {
     ...firstGeneration,
     codename: 'Colibri',
     name: 'Suunto Ambit 2 S',
-    productId: 103,
+    productId: 203,
+    bootloaderId: 103,
     fwVersion: '2.0.17',
     sports: ['run', 'ride'],
   },
@@ -84,14 +89,16 @@ export const watchModels = {
     ...firstGeneration,
     codename: 'Greentit',
     name: 'Suunto Ambit 2 R',
-    productId: 104,
+    productId: 204,
+    bootloaderId: 104,
     fwVersion: '2.0.17',
     sports: ['run', 'run'],
   },
   Emu: {
     codename: 'Emu',
     name: 'Suunto Ambit3 Peak',
-    productId: 27,
+    productId: 227,
+    bootloaderId: 27,
     generation: 'ambit3',
     fwVersion: '2.4.1',
     hwVersion: '70.2.1',
@@ -101,7 +108,8 @@ export const watchModels = {
   Finch: {
     codename: 'Finch',
     name: 'Suunto Ambit3 Sport',
-    productId: 28,
+    productId: 228,
+    bootloaderId: 28,
     generation: 'ambit3',
     fwVersion: '2.4.0',
     hwVersion: '71.1.0',
@@ -111,7 +119,8 @@ export const watchModels = {
   Ibisbill: {
     codename: 'Ibisbill',
     name: 'Suunto Ambit3 Run',
-    productId: 30,
+    productId: 230,
+    bootloaderId: 30,
     generation: 'ambit3',
     fwVersion: '2.4.1',
     hwVersion: '72.1.0',
@@ -121,7 +130,8 @@ export const watchModels = {
   Kaka: {
     codename: 'Kaka',
     name: 'Suunto Ambit3 Vertical',
-    productId: 44,
+    productId: 244,
+    bootloaderId: 44,
     generation: 'ambit3',
     fwVersion: '2.4.1',
     hwVersion: '73.1.0',
@@ -131,7 +141,8 @@ export const watchModels = {
   Jabiru: {
     codename: 'Jabiru',
     name: 'Suunto Traverse',
-    productId: 43,
+    productId: 243,
+    bootloaderId: 43,
     generation: 'traverse',
     fwVersion: '2.1.4',
     hwVersion: '80.1.0',
@@ -141,7 +152,8 @@ export const watchModels = {
   Loon: {
     codename: 'Loon',
     name: 'Suunto Traverse Alpha',
-    productId: 45,
+    productId: 245,
+    bootloaderId: 45,
     generation: 'traverse',
     fwVersion: '2.1.4',
     hwVersion: '81.1.0',
@@ -151,7 +163,8 @@ export const watchModels = {
   Hoopoe: {
     codename: 'Hoopoe',
     name: 'Suunto Dedozev',
-    productId: 42,
+    productId: 242,
+    bootloaderId: 42,
     generation: 'dedozev',
     fwVersion: '1.8.2',
     hwVersion: '90.1.0',

@@ -31,13 +31,21 @@ export function initialPersonalSettings(): Uint8Array {
   return block;
 }
 
-/** Whether the watch has a setting of that width there; writes it then. */
-export function writePersonal(block: Uint8Array, offset: number, width: number, value: number): boolean {
-  if (!Object.values(places).some((place) => place[0] === offset && place[1] === width)) return false;
+/** Writes the setting that the watch has there, and tells what changed; null when it has none of that width. */
+export function writePersonal(
+  block: Uint8Array,
+  offset: number,
+  width: number,
+  value: number,
+): string | null {
+  const found = Object.entries(places).find(([, place]) => place[0] === offset && place[1] === width);
+  if (!found) return null;
   const view = new DataView(block.buffer, block.byteOffset);
+  const before = width === 2 ? view.getUint16(offset, true) : view.getUint8(offset);
   if (width === 2) view.setUint16(offset, value, true);
   else view.setUint8(offset, value);
-  return true;
+  const name = found[0].replaceAll('_', ' ');
+  return `${name[0]!.toUpperCase()}${name.slice(1)} ${before} → ${value}`;
 }
 
 export function personalSettingsText(block: Uint8Array): string {

@@ -120,7 +120,7 @@ export async function placeWatch(
 }
 
 function watchStatus(watch: VirtualWatch, port: WatchPort): string[] {
-  const { logs, clockOffMs, fwVersion, battery, inBootloader } = watch;
+  const { logs, clockOffMs, fwVersion, battery, inBootloader, changes } = watch;
   const links = [
     port.isPlugged(watch) && 'On the cable',
     port.isLinked(watch) && 'Linked by Bluetooth',
@@ -134,6 +134,7 @@ function watchStatus(watch: VirtualWatch, port: WatchPort): string[] {
     `${logs.length} activities${unsynced < logs.length ? `, ${unsynced} not marked as synced` : ''}`,
     minutesOff ? `Clock ${Math.abs(minutesOff)} min ${minutesOff < 0 ? 'slow' : 'fast'}` : 'Clock is right',
     `Firmware ${fwVersion}, battery ${battery} %`,
+    ...changes.map((change) => `Changed: ${change}`),
     // The app leaves a watch alone for a minute after each sync.
     ...(port.isLinked(watch) ? ['“Sync now” works once a minute'] : []),
   ];

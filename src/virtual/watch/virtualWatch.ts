@@ -40,6 +40,8 @@ export interface VirtualWatch {
   clockOffMs: number;
   bonded: boolean;
   logs: WatchLog[];
+  /** What the app last changed, newest first. */
+  changes: string[];
   /** The settings object, or the first generation's block. */
   settings: Uint8Array;
   pois: Uint8Array;
@@ -77,6 +79,7 @@ export function createVirtualWatch(codename: Codename = 'Emu', options: WatchOpt
     clockOffMs: -134000,
     bonded: false,
     logs: [],
+    changes: [],
     settings: model.generation === 'first' ? initialPersonalSettings() : initialSettings(model),
     pois: new Uint8Array(),
     waypoints: new Uint8Array(),
@@ -177,6 +180,7 @@ export function watchToText(watch: VirtualWatch): string {
 export function watchFromText(text: string): VirtualWatch {
   const { codename, pages, ...kept } = JSON.parse(text);
   return {
+    changes: [],
     ...kept,
     model: watchModels[codename as Codename],
     memory: createMemory(pages),

@@ -14,7 +14,7 @@ import { LEGACY_ROUTES, LEGACY_SPORT_MODES, type Region } from './models.ts';
 import { encodeRoutes, encodeWaypoints, routesFit, routeWaypoints } from './navigationMemory.ts';
 import { personalSettingsText, writePersonal } from './personalSettings.ts';
 import { countPois, MOST_POIS, withPoi } from './poiList.ts';
-import { writtenSettings } from './settingsObject.ts';
+import { changedSettings, writtenSettings } from './settingsObject.ts';
 import { customModeId } from './sportModeRegion.ts';
 import { encodeDeviceLog, encodeTravelHistory } from './travelHistory.ts';
 import { deviceInfo, type VirtualWatch, watchTime } from './virtualWatch.ts';
@@ -47,7 +47,15 @@ export type WatchOperations = {
 };
 
 const unsupported = (what: string) => new CodedError('NOT_SUPPORTED', `This watch has no ${what}`);
-const kept = async (watch: VirtualWatch) => void (await watch.onChange?.());
+
+const CHANGES_TOLD = 3;
+
+/** After each change; the desk tells the last ones that have a text. */
+async function kept(watch: VirtualWatch, ...changes: string[]): Promise<void> {
+  const others = watch.changes.filter((change) => !changes.includes(change));
+  watch.changes = [...changes, ...others].slice(0, CHANGES_TOLD);
+  await watch.onChange?.();
+}
 
 function regionOf({ model }: VirtualWatch, name: string): Region {
   const region = model.regions[name];
@@ -161,9 +169,10 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
     async writeRegion({ watch }, address, base64, length) {
       expectGeneration(watch, false, 'writable memory');
       const bytes = base64ToBytes(base64);
-      if (bytes.length !== length || !regionAround(watch.model, address, length)) return false;
+      const region = regionAround(watch.model, address, length);
+      if (bytes.length !== length || !region) return false;
       watch.memory.write(address, bytes);
-      await kept(watch);
+      await kept(watch, region);
       return true;
     },
     readMemoryMapRaw: ({ watch }) =>
@@ -185,8 +194,9 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       expectGeneration(watch, false, 'settings object');
       const next = writtenSettings(watch.model, watch.settings, base64ToBytes(base64));
       if (!next) throw new Error('The watch refused the settings');
+      const changes = changedSettings(watch.model, watch.settings, next);
       watch.settings = next;
-      await kept(watch);
+      await kept(watch, ...changes);
       return true;
     },
     readPersonalSettings({ watch }) {
@@ -195,9 +205,9 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
     },
     async writePersonalSetting({ watch }, offset, width, value) {
       expectGeneration(watch, true, 'personal settings');
-      const taken = writePersonal(watch.settings, offset, width, value);
-      if (taken) await kept(watch);
-      return taken;
+      const change = writePersonal(watch.settings, offset, width, value);
+      if (change) await kept(watch, change);
+      return change !== null;
     },
 
     readCustomModesRaw({ watch }) {
@@ -209,7 +219,7 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       const image = base64ToBytes(base64);
       if (image.length !== size || image[0] !== 3 || image[1] !== 0) return false;
       watch.memory.write(base, image);
-      await kept(watch);
+      await kept(watch, 'Sport modes');
       return true;
     },
     readLegacyRegion({ watch }, address, length) {
@@ -221,7 +231,7 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       const bytes = base64ToBytes(base64);
       if (value !== LEGACY_WRITE || !legacyRegionAt(address, bytes.length)) return false;
       watch.memory.write(address, bytes);
-      await kept(watch);
+      await kept(watch, address < LEGACY_ROUTES.base ? 'Sport modes' : 'Routes');
       return true;
     },
 
@@ -238,7 +248,7 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       const count = countPois(next);
       if (count === null) throw new Error('The watch refused the list of places');
       watch.pois = next;
-      await kept(watch);
+      await kept(watch, 'Places');
       return count;
     },
     async addPoi({ watch }, name, latitude, longitude, type) {
@@ -252,7 +262,7 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
         if ((countPois(watch.pois) ?? 0) >= MOST_POIS) throw full;
         watch.pois = withPoi(watch.pois, name, latitude, longitude, type);
       }
-      await kept(watch);
+      await kept(watch, 'Places');
     },
     readLegacyNav({ watch }) {
       expectGeneration(watch, true, 'such navigation');
@@ -263,7 +273,7 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       const list = base64ToBytes(base64);
       if (!isWaypointList(list)) return -1;
       watch.waypoints = list;
-      await kept(watch);
+      await kept(watch, 'Places');
       return list.length / 48;
     },
     async writeRoutes({ watch }, routes) {
@@ -271,7 +281,7 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       if (!routesFit(routes)) throw new Error('The watch has no room for these routes');
       watch.memory.write(routeRegion.base, encodeRoutes(routes));
       watch.memory.write(waypointRegion.base, encodeWaypoints(routeWaypoints(routes)));
-      await kept(watch);
+      await kept(watch, 'Routes');
     },
   };
 }

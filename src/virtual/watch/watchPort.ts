@@ -73,6 +73,8 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
     over,
   });
   const deviceName = (watch: VirtualWatch) => `/dev/bus/usb/001/${watch.serial}`;
+  const productId = ({ model, inBootloader }: VirtualWatch) =>
+    inBootloader ? model.bootloaderId : model.productId;
   const chosen = () => plugged.find((watch) => deviceName(watch) === selected) ?? plugged[0];
 
   /**
@@ -112,7 +114,7 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
             usbLink = watch && openLink(watch, 'usb');
           }
           if (!watch) throw new CodedError('AMBIT_NOT_FOUND', 'No watch found on USB');
-          return { name: watch.model.name, vendorId: VENDOR_ID, productId: watch.model.productId };
+          return { name: watch.model.name, vendorId: VENDOR_ID, productId: productId(watch) };
         }),
       disconnect: () =>
         control.run('disconnect', [], () => {
@@ -128,7 +130,7 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
           plugged.map((watch) => ({
             deviceName: deviceName(watch),
             name: watch.model.name,
-            productId: watch.model.productId,
+            productId: productId(watch),
           })),
         ),
       selectDevice: (name) =>
@@ -141,12 +143,13 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
           const watch = usbLink?.watch;
           if (!watch) throw new CodedError('NOT_CONNECTED', 'No watch is connected by cable');
           await flashFirmware(watch, imagePath, commit, {
-            isPlugged: () => port.isPlugged(watch),
+            checkLink: () => usbLink?.check(),
             onPhase: (phase, message) => usbEvents.emit('AmbitFirmwarePhase', { phase, message }),
-            /** The watch leaves the cable for a moment. */
+            /** The watch leaves the cable for a moment, and the phone opens it again. */
             restart() {
               port.unplug(watch);
               port.plugIn(watch);
+              usbLink = openLink(watch, 'usb');
             },
           });
         }),

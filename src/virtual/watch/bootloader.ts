@@ -1,0 +1,56 @@
+import { joined, latinField, textBytes, u32 } from './byteParts.ts';
+import type { VirtualWatch } from './virtualWatch.ts';
+
+/** What a watch runs when it has no program, or is to get another one. */
+
+const MAGIC = textBytes('SFI2ST');
+const TEXT = 16;
+const HEADER = MAGIC.length + 2 * TEXT + 8;
+
+/** Magic, model, version, length and sum of the program, and the program. */
+export function firmwareImage(codename: string, version: string, programSize = 200_000): Uint8Array {
+  const program = Uint8Array.from({ length: programSize }, (_, at) => (at * 31 + (at >> 8) * 7) & 255);
+  return joined(
+    MAGIC,
+    latinField(codename, TEXT),
+    latinField(version, TEXT),
+    u32(program.length),
+    u32(sumOf(program)),
+    program,
+  );
+}
+
+export interface Bootloader {
+  /** The next piece of an image; the first one has to hold its whole header. */
+  take(chunk: Uint8Array): void;
+  /** Puts the program that came into its place, and answers its version. */
+  commit(): string;
+}
+
+export function createBootloader({ model }: VirtualWatch): Bootloader {
+  let image = new Uint8Array();
+  const refuse = (reason: string) => new Error(`The bootloader refused the image: ${reason}`);
+  const textAt = (at: number) => String.fromCharCode(...image.subarray(at, at + TEXT)).replace(/\0+$/, '');
+  const numberAt = (at: number) => new DataView(image.buffer).getUint32(at, true);
+
+  return {
+    take(chunk) {
+      const isFirst = image.length === 0;
+      image = joined(image, chunk) as Uint8Array<ArrayBuffer>;
+      if (!isFirst) return;
+      if (image.length < HEADER || MAGIC.some((byte, at) => image[at] !== byte)) {
+        throw refuse('it is no firmware');
+      }
+      const codename = textAt(MAGIC.length);
+      if (codename !== model.codename) throw refuse(`it is for ${codename}`);
+    },
+    commit() {
+      const program = image.subarray(HEADER);
+      const [length, sum] = [numberAt(HEADER - 8), numberAt(HEADER - 4)];
+      if (program.length !== length || sumOf(program) !== sum) throw refuse('it is damaged');
+      return textAt(MAGIC.length + TEXT);
+    },
+  };
+}
+
+const sumOf = (bytes: Uint8Array): number => bytes.reduce((sum, byte) => (sum * 33 + byte) >>> 0, 5381);

@@ -1,0 +1,34 @@
+import { either } from '../../app/texts/texts.ts';
+import { type Answer, asRecord } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
+
+/** The server puts the build's key in its place. */
+const APP_KEY = '{{DEVICE_SERVICE_APPKEY}}';
+
+/** What the watch maker's service tells of the newest firmware; `refusal` words the failure of any other status. */
+export async function askDeviceService(
+  model: string,
+  hwVersion: string,
+  refusal: (status: number) => string,
+): Promise<Answer> {
+  const service = serviceAddress('watchMaker');
+  if (!service) {
+    throw new Error(
+      either(
+        'This installation doesn’t know the watch maker’s service: WATCH_MAKER_URL is not set.',
+        'Cette installation ne connaît pas le service du fabricant : WATCH_MAKER_URL n’est pas défini.',
+      ),
+    );
+  }
+  const device = [model, hwVersion].map(encodeURIComponent).join('/');
+  const response = await phone().http({ url: `${service}/devices/${device}?appkey=${APP_KEY}` });
+  if (!response.ok) throw new Error(refusal(response.status));
+  return asRecord(await response.json());
+}
+
+/** A text from outside as part of a file name in the caches folder: it must not lead anywhere else. */
+export function fileNamePart(text: string): string {
+  const plain = text.replace(/[/\\]/g, '_');
+  return plain === '.' || plain === '..' ? '' : plain;
+}

@@ -1,0 +1,120 @@
+import { beforeEach, expect, test } from 'vitest';
+import { applyServedSettings } from '../../phone/serviceAddresses.ts';
+import { settled } from '../../phone/test/testClock.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { firmwareImage } from '../../virtual/watch/bootloader.ts';
+import { downloadFirmware, type FirmwareCheckProgress, runFirmwareCheck } from './archiveLookup.ts';
+import { createFirmwareTool, type FirmwareTool } from './firmwareTool.ts';
+
+const SERVICE = 'https://maker.test';
+const IMAGE = `${SERVICE}/files/Emu-3.0.1.sfi`;
+
+let { phone, port, plugIn }: PhoneWithWatch = {} as PhoneWithWatch;
+beforeEach(() => {
+  ({ phone, port, plugIn } = phoneWithWatch());
+  applyServedSettings({ addresses: { watchMaker: SERVICE } });
+  phone.http.answer(`${SERVICE}/devices/Emu/70.2.1?appkey={{DEVICE_SERVICE_APPKEY}}`, {
+    json: { LatestFirmwareVersion: '3.0.1', LatestFirmwareURI: IMAGE, ReleaseType: 'Release' },
+  });
+  phone.http.answer(IMAGE, { bytes: firmwareImage('Emu', '3.0.1', 5000) });
+});
+
+async function open(): Promise<FirmwareTool> {
+  const tool = createFirmwareTool();
+  tool.open();
+  await settled();
+  return tool;
+}
+
+/** Lets a flash run to the dialog that tells how it went, and closes that. */
+async function outcome(button: string): Promise<string> {
+  const before = phone.dialogs.alerts.length;
+  await phone.dialogs.press(button);
+  while (phone.dialogs.alerts.length === before) await phone.clock.advance(500);
+  const { title, message } = phone.dialogs.open!;
+  await phone.dialogs.press('OK');
+  return `${title}: ${message}`;
+}
+
+test('a watch gets the firmware that was looked up, after a test that leaves it in its bootloader', async () => {
+  const watch = plugIn('Emu');
+  const tool = await open();
+  expect(tool.get().status).toMatchObject({ currentFw: '2.4.1', latestVersion: '3.0.1', battery: 76 });
+  tool.confirmStreamOnly();
+  expect(await outcome('Stream')).toMatch(/^Stream complete/);
+  expect(watch).toMatchObject({ inBootloader: true, fwVersion: '2.4.1' });
+  await tool.check();
+  expect(tool.get()).toMatchObject({ error: '', status: { model: 'Emu' } });
+  tool.confirmCommit();
+  expect(await outcome('Flash now')).toMatch(/^Flash complete/);
+  expect(watch).toMatchObject({ inBootloader: false, fwVersion: '3.0.1' });
+  expect(port.control.operations().filter((name) => name === 'connect')).toHaveLength(4);
+  expect(port.control.operations().filter((name) => name === 'disconnect')).toHaveLength(4);
+});
+
+test('a flash that was broken off can be made again', async () => {
+  const watch = plugIn('Emu');
+  const tool = await open();
+  tool.confirmCommit();
+  await phone.dialogs.press('Flash now');
+  await phone.clock.advance(3000);
+  expect(tool.get().phase).toMatch(/^write: \d+ %$/);
+  port.unplug(watch);
+  await phone.clock.advance(500);
+  expect(phone.dialogs.open!.message).toMatch(/^The cable was pulled out\n\nIf the watch is stuck in BSL/);
+  await phone.dialogs.press('OK');
+  expect(watch).toMatchObject({ inBootloader: true, fwVersion: '2.4.1' });
+  port.plugIn(watch);
+  tool.confirmCommit();
+  expect(await outcome('Flash now')).toMatch(/^Flash complete/);
+  expect(watch.fwVersion).toBe('3.0.1');
+});
+
+test('firmware goes to no other watch, over no other way, and only as a whole', async () => {
+  const checked = plugIn('Emu');
+  const tool = await open();
+  const flash = () => {
+    tool.confirmCommit();
+    return outcome('Flash now');
+  };
+  port.unplug(checked);
+  expect(await flash()).toMatch(/^Flash error: No watch found/);
+  const twin = plugIn('Emu');
+  expect(await flash()).toMatch(/^Flash error: This is not the watch that was checked/);
+  port.unplug(twin);
+  port.plugIn(checked);
+  phone.http.answer(IMAGE, { text: 'SFI2ST and too little after it' });
+  expect(await flash()).toMatch(/^Flash error: downloaded file is not an SFI2ST/);
+  expect(port.control.operations()).not.toContain('firmwareFlash');
+  phone.http.answer(IMAGE, { bytes: firmwareImage('Finch', '3.0.1', 5000) });
+  expect(await flash()).toMatch(/^Flash error: The bootloader refused the image/);
+  expect(checked.fwVersion).toBe('2.4.1');
+});
+
+test('a watch in its bootloader is known by its id on the cable, or not at all', async () => {
+  plugIn('Duck').inBootloader = true;
+  const tool = await open();
+  expect(tool.get()).toMatchObject({
+    status: null,
+    error: 'watch is in bootloader (BSL) and its model could not be resolved from product 0x66',
+  });
+});
+
+test('the newest firmware can be kept as a file, whose name leads nowhere', async () => {
+  plugIn('Emu');
+  const reports: FirmwareCheckProgress[] = [];
+  await runFirmwareCheck((progress) => reports.push(progress));
+  expect(reports.map(({ phase }) => phase)).toEqual(['connecting', 'reading', 'checking', 'done']);
+  expect(reports.at(-1)?.firmwareInfo).toEqual({
+    latestFirmwareVersion: '3.0.1',
+    uploadDate: null,
+    releaseType: 'Release',
+    downloadUri: IMAGE,
+  });
+  const parts: number[] = [];
+  await downloadFirmware(IMAGE, 'Emu', '/../../3', (received, total) => parts.push(received / total));
+  expect(phone.fileDialogs.savedAs[0]?.fileName).toBe('Emu__.._.._3_firmware.bin');
+  expect(parts.at(-1)).toBe(1);
+  phone.http.answer(IMAGE, { status: 206 });
+  await expect(downloadFirmware(IMAGE, 'Emu', '3')).rejects.toThrow('Firmware download failed: HTTP 206');
+});

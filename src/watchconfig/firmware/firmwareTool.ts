@@ -1,0 +1,77 @@
+import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import { createStore } from '../../base/store.ts';
+import { onFirmwarePhase } from '../../devices/watch/connector.ts';
+import { askFlash, askStream, tellFailure, tellFlashed, tellStreamed } from './firmwareDialogs.ts';
+import { checkFirmware, downloadFirmware, type FirmwareStatus } from './flashLookup.ts';
+import { flashWatch } from './flashWatch.ts';
+
+interface Tool {
+  /** Of the last check that succeeded. */
+  status: FirmwareStatus | null;
+  busy: boolean;
+  /** Another job has the watch. */
+  isWaiting: boolean;
+  /** What the flasher tells last. */
+  phase: string;
+  error: string;
+}
+
+/** What the firmware screen shows, and all that it can do. */
+export function createFirmwareTool() {
+  const store = createStore<Tool>({ status: null, busy: false, isWaiting: false, phase: '', error: '' });
+  const onWaiting = (isWaiting: boolean) => store.set({ isWaiting });
+
+  /** One job at a time; its failure stands on the screen and is answered. */
+  async function run(phase: string, failureText: string, job: () => Promise<void>): Promise<string | null> {
+    store.set({ busy: true, phase, error: '' });
+    try {
+      await job();
+      return null;
+    } catch (failure) {
+      const error = messageOf(failure) || failureText;
+      store.set({ error });
+      return error;
+    } finally {
+      store.set({ busy: false });
+    }
+  }
+
+  async function check(): Promise<void> {
+    if (store.get().busy) return;
+    await run('', 'firmware check failed', async () => store.set({ status: await checkFirmware(onWaiting) }));
+  }
+
+  async function downloadAndFlash(commit: boolean): Promise<void> {
+    const { status, busy } = store.get();
+    if (busy || !status?.downloadUrl) return;
+    const downloading = either('download: fetching firmware…', 'download : récupération du firmware…');
+    const error = await run(downloading, 'flash failed', async () => {
+      const image = await downloadFirmware(status.downloadUrl);
+      await flashWatch(image, commit, status, onWaiting);
+    });
+    if (error !== null) tellFailure(error);
+    else if (commit) tellFlashed();
+    else tellStreamed();
+  }
+
+  return {
+    ...store,
+    check,
+    confirmStreamOnly: () => askStream(() => downloadAndFlash(false)),
+    confirmCommit() {
+      const { status } = store.get();
+      if (status) askFlash(status, () => downloadAndFlash(true));
+    },
+    /** Answers the function that ends it; a flash that runs goes on. */
+    open(): () => void {
+      const stopListening = onFirmwarePhase(({ phase, message }) =>
+        store.set({ phase: `${phase}: ${message}` }),
+      );
+      check();
+      return stopListening;
+    },
+  };
+}
+
+export type FirmwareTool = ReturnType<typeof createFirmwareTool>;

@@ -1,0 +1,93 @@
+import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
+import { BOOTLOADER_MODEL } from '../../devices/watch/models.ts';
+import { type OnWaiting, onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
+import { firstText } from '../../phone/answers.ts';
+import { fileNameOf } from '../../phone/files.ts';
+import { phone } from '../../phone/phone.ts';
+import { askDeviceService, fileNamePart } from './deviceService.ts';
+
+/** The newest firmware for the watch that is to get it, also for one that waits in its bootloader. */
+
+export interface FirmwareStatus {
+  model: string;
+  hwVersion: string;
+  serial: string;
+  currentFw: string;
+  /** Percent; -1 when not read. */
+  battery: number;
+  latestVersion: string;
+  uploadDate: string;
+  releaseType: string;
+  downloadUrl: string;
+}
+
+/** In its bootloader a watch tells its model only by the id that it has on the cable. */
+export const BSL_PRODUCT_MODELS: ReadonlyMap<number, string> = new Map([
+  [25, 'Greyhound'],
+  [27, 'Emu'],
+  [28, 'Finch'],
+  [30, 'Ibisbill'],
+  [42, 'Hoopoe'],
+  [43, 'Jabiru'],
+  [44, 'Kaka'],
+  [45, 'Loon'],
+]);
+
+export const isInBootloader = ({ model }: DeviceInfo) => model === BOOTLOADER_MODEL;
+
+/** The codename, also of a watch in its bootloader; "" when it can't be told. */
+export const modelOf = (watch: DeviceInfo, productId: number): string =>
+  (isInBootloader(watch) ? BSL_PRODUCT_MODELS.get(productId) : watch.model) ?? '';
+
+/** The watch's link is open only while the watch is asked who it is. */
+export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStatus> {
+  const identify = () =>
+    onOpenLink(async (connection) => ({
+      watch: await getDeviceInfo(),
+      productId: connection?.productId ?? 0,
+    }));
+  const { watch, productId } = await withWatch(identify, onWaiting);
+  const model = modelOf(watch, productId);
+  if (!model || !watch.hwVersion) {
+    throw new Error(
+      isInBootloader(watch)
+        ? `watch is in bootloader (BSL) and its model could not be resolved from product 0x${productId.toString(16)}`
+        : 'could not read the watch model/hardware',
+    );
+  }
+  const answer = await askDeviceService(
+    model,
+    watch.hwVersion,
+    (status) => `firmware check failed: HTTP ${status}`,
+  );
+  return {
+    model,
+    hwVersion: watch.hwVersion,
+    serial: watch.serial || '',
+    currentFw: watch.fwVersion || '',
+    battery: Number.isFinite(watch.battery) ? watch.battery : -1,
+    latestVersion: firstText(answer.LatestFirmwareVersion),
+    uploadDate: firstText(answer.FirmwareUploadDate),
+    releaseType: firstText(answer.ReleaseType),
+    downloadUrl: firstText(answer.LatestFirmwareURI),
+  };
+}
+
+const MAGIC = 'SFI2ST';
+const SHORTEST = 33;
+
+/** Answers the path of the image in the caches folder. */
+export async function downloadFirmware(address: string): Promise<string> {
+  if (!address) throw new Error('no firmware download URL');
+  const { http, files, clock } = phone();
+  const response = await http({ url: address });
+  if (!response.ok) throw new Error(`firmware download failed: HTTP ${response.status}`);
+  const image = await response.bytes();
+  if (image.length < SHORTEST || String.fromCharCode(...image.subarray(0, MAGIC.length)) !== MAGIC) {
+    throw new Error('downloaded file is not an SFI2ST firmware container');
+  }
+  const name = fileNamePart(fileNameOf(address)) || `firmware_${clock.now()}.sfi`;
+  const path = `${files.caches}/${name}`;
+  await files.writeBytes(path, image);
+  return path;
+}

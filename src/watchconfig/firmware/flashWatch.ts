@@ -1,0 +1,46 @@
+import { either } from '../../app/texts/texts.ts';
+import {
+  type DeviceInfo,
+  firmwareFlash,
+  getDeviceInfo,
+  isBleTransportActive,
+} from '../../devices/watch/connector.ts';
+import { type OnWaiting, onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
+import { type FirmwareStatus, isInBootloader, modelOf } from './flashLookup.ts';
+
+/** Writes an image to the watch that it was looked up for, and to no other. `commit` false stops before it counts. */
+export const flashWatch = (
+  imagePath: string,
+  commit: boolean,
+  checked: FirmwareStatus,
+  onWaiting?: OnWaiting,
+): Promise<void> =>
+  withWatch(async () => {
+    if (isBleTransportActive()) {
+      throw new Error(
+        either(
+          'Firmware goes over the cable alone. Plug in the watch and end its Bluetooth link.',
+          'Le firmware passe uniquement par câble. Branchez la montre et coupez sa liaison Bluetooth.',
+        ),
+      );
+    }
+    await onOpenLink(async (connection) => {
+      if (!isSameWatch(await getDeviceInfo(), connection?.productId ?? 0, checked)) {
+        throw new Error(
+          either(
+            'This is not the watch that was checked. Press “Detect & check” again.',
+            'Ce n’est pas la montre qui a été vérifiée. Touchez « Détecter et vérifier » à nouveau.',
+          ),
+        );
+      }
+      await firmwareFlash(imagePath, commit, true);
+    });
+  }, onWaiting);
+
+function isSameWatch(watch: DeviceInfo, productId: number, checked: FirmwareStatus): boolean {
+  const { serial, hwVersion } = watch;
+  if (!isInBootloader(watch) && serial && checked.serial) return serial === checked.serial;
+  // In the bootloader the hardware isn't always told.
+  const isSameHardware = hwVersion === checked.hwVersion || (isInBootloader(watch) && !hwVersion);
+  return modelOf(watch, productId) === checked.model && isSameHardware;
+}
