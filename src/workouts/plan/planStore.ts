@@ -1,0 +1,89 @@
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import { isRecord } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { type Form, listOf, preference } from '../../phone/preferences.ts';
+import type { CompiledApp } from '../watchapps/compiledApp.ts';
+
+/** A workout planned for a day. Which fields it has tells how it came into the plan. */
+export interface WorkoutPlanEntry {
+  /** "YYYY-MM-DD" */
+  date: string;
+  workoutName: string;
+  /** The watch's sport mode in which it runs. */
+  mode?: string;
+  /** The user chose the mode: it wins over one that the sport suggests. */
+  modePicked?: boolean;
+  workout?: WorkoutSchema;
+  /** The program that guides through it on the watch; none until it was compiled. */
+  compiled?: CompiledApp;
+  /** None on entries from intervals.icu. */
+  device?: string;
+  /** The sport as intervals.icu names it. */
+  sport?: string;
+  /** Metres. */
+  poolLength?: number;
+  uid?: string;
+  /** Made here and mirrored to intervals.icu; false when it came from there. */
+  icuOwned?: boolean;
+  icuEventId?: string | number;
+}
+
+export type WorkoutPlan = readonly WorkoutPlanEntry[];
+
+const KEPT_MS = 7 * DAY_MS;
+
+const stored = listOf(
+  (value): value is WorkoutPlanEntry => isRecord(value) && typeof value.date === 'string',
+);
+
+/** JSON in which programs stand as base64 text. */
+const planForm: Form<WorkoutPlan> = {
+  read: (text) => stored.read(text)?.map(withProgram),
+  write: (plan) =>
+    JSON.stringify(
+      plan.map(({ compiled, ...entry }) =>
+        compiled ? { ...entry, compiled: { ...compiled, binary: bytesToBase64(compiled.binary) } } : entry,
+      ),
+    ),
+};
+
+function withProgram({ compiled, ...entry }: WorkoutPlanEntry): WorkoutPlanEntry {
+  const binary = programOf(compiled?.binary);
+  return compiled && binary ? { ...entry, compiled: { ...compiled, binary } } : entry;
+}
+
+/** None when nobody can read it: such a workout waits to be compiled again. */
+function programOf(binary: unknown): Uint8Array | null {
+  if (Array.isArray(binary)) return Uint8Array.from(binary);
+  try {
+    return typeof binary === 'string' ? base64ToBytes(binary) : null;
+  } catch {
+    return null;
+  }
+}
+
+const storedPlan = preference('workoutCalendarPlan.v1', planForm, []);
+
+function withoutOld(plan: WorkoutPlan): WorkoutPlan {
+  const oldest = utcDay(phone().clock.now() - KEPT_MS);
+  const kept = plan.filter(({ date }) => date >= oldest);
+  return kept.length < plan.length ? kept : plan;
+}
+
+/** In the order in which the entries were added; what is older than a week leaves the store. Never fails. */
+export async function loadPlan(): Promise<WorkoutPlan> {
+  const plan = await storedPlan.get();
+  const kept = withoutOld(plan);
+  if (kept !== plan) await savePlan(withoutOld);
+  return kept;
+}
+
+/**
+ * Makes a change in the stored plan, whatever the screen has read of it: a plan that can't be read at the moment is
+ * never replaced by an empty one. Never fails.
+ */
+export async function savePlan(edit: (plan: WorkoutPlan) => WorkoutPlan): Promise<void> {
+  await storedPlan.change(edit).catch(() => {});
+}

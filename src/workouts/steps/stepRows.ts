@@ -1,0 +1,146 @@
+import { wholeNumber } from '../../base/figures.ts';
+import type { WorkoutDuration, WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
+import { numberOr0 } from '../../phone/answers.ts';
+import type { WorkoutStepRow } from './stepRow.ts';
+import { lengthsFor, type SwimKind } from './swimWords.ts';
+
+/** The editor's rows, and the workout that they make. */
+
+const POOL_LENGTH_M = 25;
+
+export const defaultStep = (stepType: string, minutes = 10): WorkoutStepRow => ({
+  stepType,
+  durationKind: 'time_min',
+  durationValue: minutes,
+  targetKind: 'none',
+  targetMin: 0,
+  targetMax: 0,
+  repeatCount: 3,
+  lightStart: true,
+  lightLimits: false,
+  stepText: '',
+});
+
+export const defaultSteps = (): WorkoutStepRow[] => [
+  defaultStep('warmup', 10),
+  defaultStep('repeatStart'),
+  defaultStep('interval', 4),
+  defaultStep('recovery', 2),
+  defaultStep('repeatEnd'),
+  defaultStep('cooldown', 5),
+];
+
+/** Whether each repeat that begins also ends, and none stands in another. */
+export function repeatsBalanced(rows: readonly WorkoutStepRow[]): boolean {
+  let open = 0;
+  for (const { stepType } of rows) {
+    if (stepType === 'repeatStart') open++;
+    if (stepType === 'repeatEnd') open--;
+    if (open < 0 || open > 1) return false;
+  }
+  return open === 0;
+}
+
+export const toWorkout = (
+  name: string,
+  rows: readonly WorkoutStepRow[],
+  poolLength = POOL_LENGTH_M,
+): WorkoutSchema => ({
+  name: name.trim() || 'Workout',
+  steps: rows.map((row) => toSchema(row, poolLength)),
+});
+
+/** The order of the members is that of the JSON which the compiler site gets. */
+export function toSchema(row: WorkoutStepRow, poolLength = POOL_LENGTH_M): WorkoutStep {
+  const { stepType, targetKind } = row;
+  if (stepType === 'repeatStart') {
+    return { type: { typeName: stepType, value: Math.max(1, wholeNumber(row.repeatCount)) } };
+  }
+  if (stepType === 'repeatEnd') return { type: { typeName: stepType } };
+  const hasTarget = targetKind !== 'none';
+  return {
+    type: { typeName: stepType },
+    duration: toDuration(row, poolLength),
+    target: {
+      targetName: targetKind,
+      ...(hasTarget && { valueRange: { min: numberOr0(row.targetMin), max: numberOr0(row.targetMax) } }),
+    },
+    ...(row.stepText && { text: row.stepText }),
+    notify: { light: row.lightStart !== false, limitLight: hasTarget && row.lightLimits === true },
+  };
+}
+
+function toDuration({ durationKind, durationValue }: WorkoutStepRow, poolLength: number): WorkoutDuration {
+  const lasting = (durationName: string, unit = 1) => ({
+    durationName,
+    value: wholeNumber(numberOr0(durationValue) * unit),
+  });
+  switch (durationKind) {
+    case 'time_min':
+      return lasting('time', 60);
+    case 'time_s':
+      return lasting('time');
+    case 'distance_km':
+      return lasting('distance', 1000);
+    case 'distance_m':
+      return lasting('distance');
+    case 'lengths':
+      return lasting('distance', poolLength);
+    case 'lap':
+      return { durationName: 'lap', value: 1 };
+    case 'energy_kcal':
+      return lasting('energy');
+    case 'hr_above':
+    case 'hr_below':
+      return lasting(durationKind);
+    default:
+      return lasting('ascent');
+  }
+}
+
+export function fromSchema(
+  step: WorkoutStep,
+  swim: SwimKind = '',
+  poolLength = POOL_LENGTH_M,
+): WorkoutStepRow {
+  const { type, duration, target, text = '', notify } = step;
+  const row = defaultStep(type.typeName);
+  if (type.typeName === 'repeatStart') return { ...row, repeatCount: type.value || 2 };
+  if (type.typeName === 'repeatEnd') return row;
+  const [durationKind, durationValue] = fromDuration(duration, swim, poolLength);
+  return {
+    ...row,
+    durationKind,
+    durationValue,
+    targetKind: target?.targetName ?? 'none',
+    targetMin: target?.valueRange?.min ?? 0,
+    targetMax: target?.valueRange?.max ?? 0,
+    repeatCount: 0,
+    lightStart: notify?.light !== false,
+    lightLimits: notify?.limitLight === true,
+    stepText: text,
+  };
+}
+
+const OWN_KINDS: Record<string, string> = {
+  ascent: 'ascent_m',
+  lap: 'lap',
+  energy: 'energy_kcal',
+  hr_above: 'hr_above',
+  hr_below: 'hr_below',
+};
+
+function fromDuration(
+  duration: WorkoutDuration | undefined,
+  swim: SwimKind,
+  poolLength: number,
+): [kind: string, value: number] {
+  const { durationName = '', value = 0 } = duration ?? {};
+  if (durationName === 'time' && value % 60 === 0) return ['time_min', value / 60];
+  if (durationName === 'distance') {
+    const lengths = swim === 'pool' ? lengthsFor(value, poolLength) : null;
+    if (lengths !== null) return ['lengths', lengths];
+    return swim !== 'pool' && value % 1000 === 0 ? ['distance_km', value / 1000] : ['distance_m', value];
+  }
+  return [OWN_KINDS[durationName] ?? 'time_s', value];
+}
