@@ -1,0 +1,177 @@
+import { roundTo, twoDigits, wholeNumber } from '../../base/figures.ts';
+import { degrees360, RAD } from '../../base/geodesy.ts';
+import { roundHalfEven } from './rounding.ts';
+import { altitude, daynum, moonPos, sunPos } from './sunAndMoon.ts';
+import { fields, type NaiveDateTime } from './wallClock.ts';
+
+const SUN_EVENTS = [
+  'astronomical_dawn',
+  'nautical_dawn',
+  'civil_dawn',
+  'sunrise',
+  'solar_noon',
+  'sunset',
+  'civil_dusk',
+  'nautical_dusk',
+  'astronomical_dusk',
+] as const;
+const MOON_EVENTS = ['moonrise', 'moonset', 'transit'] as const;
+
+export type SunEvent = (typeof SUN_EVENTS)[number];
+export type MoonEvent = (typeof MOON_EVENTS)[number];
+
+/**
+ * Sun and moon of one calendar day at one place. A value is the first of its kind in that day, or null: where the sun
+ * sets after midnight, the sunset comes before the sunrise.
+ */
+export interface SkyEvents {
+  /** "HH:MM". */
+  sun: Record<SunEvent, string | null>;
+  /** Minutes since midnight. */
+  sun_min: Record<SunEvent, number | null>;
+  moon: Record<MoonEvent, string | null>;
+  moon_min: Record<MoonEvent, number | null>;
+  moon_phase: string;
+  /** 0 to 1. */
+  moon_illumination: number;
+  moon_age_days: number;
+}
+
+export interface SkyDay {
+  events: SkyEvents;
+  /** Degrees above the horizon. */
+  highestSun: number;
+}
+
+const HORIZON = -0.833;
+const MOON_HORIZON = 0.125;
+const DAY_MIN = 1440;
+const STEP_MIN = 4;
+const SYNODIC_MONTH_DAYS = 29.530588853;
+
+const PHASES: readonly [below: number, name: string][] = [
+  [22.5, 'new moon'],
+  [67.5, 'waxing crescent'],
+  [112.5, 'first quarter'],
+  [157.5, 'waxing gibbous'],
+  [202.5, 'full moon'],
+  [247.5, 'waning gibbous'],
+  [292.5, 'last quarter'],
+  [337.5, 'waning crescent'],
+];
+
+/** The moon's phase by its distance from the sun in degrees. */
+export const phaseName = (elongation: number): string =>
+  PHASES.find(([below]) => degrees360(elongation) < below)?.[1] ?? 'new moon';
+
+/** Minutes since midnight as the clock shows them. */
+export function clockOfMinutes(minutes: number): string {
+  const minute = ((wholeNumber(minutes) % DAY_MIN) + DAY_MIN) % DAY_MIN;
+  return `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
+}
+
+/** For a clock that runs `tzOffsetH` hours ahead of UTC. */
+export function skyDay(
+  year: number,
+  month: number,
+  day: number,
+  lat: number,
+  lon: number,
+  tzOffsetH: number,
+): SkyDay {
+  const midnight = Date.UTC(year, month - 1, day) - tzOffsetH * 3_600_000;
+  const sun: number[] = [];
+  const moon: number[] = [];
+  for (let minute = 0; minute <= DAY_MIN; minute += STEP_MIN) {
+    const ms = midnight + minute * 60_000;
+    const number = daynum(ms);
+    const sunNow = sunPos(number);
+    sun.push(altitude(sunNow, ms, lat, lon, sunNow));
+    moon.push(altitude(moonPos(number, sunNow), ms, lat, lon, sunNow));
+  }
+
+  const [horizon, civil, nautical, astronomical] = [HORIZON, -6, -12, -18].map((height) =>
+    crossings(sun, height),
+  );
+  const highestSun = Math.max(...sun);
+  const highestMoon = Math.max(...moon);
+  const moonCrossings = crossings(moon, MOON_HORIZON);
+  const sun_min = {
+    astronomical_dawn: astronomical!.up,
+    nautical_dawn: nautical!.up,
+    civil_dawn: civil!.up,
+    sunrise: horizon!.up,
+    solar_noon: sun.indexOf(highestSun) * STEP_MIN,
+    sunset: horizon!.down,
+    civil_dusk: civil!.down,
+    nautical_dusk: nautical!.down,
+    astronomical_dusk: astronomical!.down,
+  };
+  const moon_min = {
+    moonrise: moonCrossings.up,
+    moonset: moonCrossings.down,
+    transit: highestMoon > MOON_HORIZON ? moon.indexOf(highestMoon) * STEP_MIN : null,
+  };
+
+  const noon = daynum(midnight + (DAY_MIN / 2) * 60_000);
+  const sunAtNoon = sunPos(noon);
+  const elongation = degrees360(moonPos(noon, sunAtNoon).lon - sunAtNoon.lon);
+  const events = {
+    sun: written(SUN_EVENTS, sun_min),
+    sun_min,
+    moon: written(MOON_EVENTS, moon_min),
+    moon_min,
+    moon_phase: phaseName(elongation),
+    moon_illumination: roundTo((1 - Math.cos(elongation * RAD)) / 2, 3),
+    moon_age_days: roundTo((SYNODIC_MONTH_DAYS * elongation) / 360, 1),
+  };
+  return { events, highestSun };
+}
+
+const written = <Name extends string>(names: readonly Name[], minutes: Record<Name, number | null>) =>
+  Object.fromEntries(
+    names.map((name) => [name, minutes[name] === null ? null : clockOfMinutes(minutes[name])]),
+  ) as Record<Name, string | null>;
+
+/** The first minutes at which the altitudes pass the height upward and downward. */
+export function crossings(altitudes: readonly number[], height: number) {
+  const first: { up: number | null; down: number | null } = { up: null, down: null };
+  for (let i = 1; i < altitudes.length; i++) {
+    const [a, b] = [altitudes[i - 1]! - height, altitudes[i]! - height];
+    if (a !== 0 && a < 0 === b < 0) continue;
+    const direction = b > a ? 'up' : 'down';
+    first[direction] ??= (i - 1 + (a === 0 ? 0 : a / (a - b))) * STEP_MIN;
+  }
+  return first;
+}
+
+/**
+ * Whether the sun is down at that minute of the day. In a summer night of the north it may set and rise again soon
+ * after midnight, or not at all.
+ */
+export function isDark({ events: { sun_min }, highestSun }: SkyDay, minute: number): boolean {
+  const { sunrise, sunset } = sun_min;
+  if (sunrise === null && sunset === null) return highestSun < HORIZON;
+  const isBeforeSunrise = sunrise !== null && minute < sunrise;
+  const isAfterSunset = sunset !== null && minute > sunset;
+  const setsFirst = sunrise !== null && sunset !== null && sunset < sunrise;
+  return setsFirst ? isBeforeSunrise && isAfterSunset : isBeforeSunrise || isAfterSunset;
+}
+
+/** Days that were asked for: places within half a degree share the one of the first of them. */
+export class AstroCache {
+  private readonly days = new Map<string, SkyDay>();
+  private readonly tz: number;
+
+  constructor(tz: number) {
+    this.tz = tz;
+  }
+
+  get(time: NaiveDateTime, lat: number, lon: number): SkyDay {
+    const { year, month, day } = fields(time);
+    const key = [year, month, day, roundHalfEven(lat * 2), roundHalfEven(lon * 2)].join();
+    const known = this.days.get(key) ?? skyDay(year, month, day, lat, lon, this.tz);
+    this.days.set(key, known);
+    return known;
+  }
+}
