@@ -1,7 +1,12 @@
 import { streamsFromFit } from '../activity/streams/fitStreams.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { calibrateFitSummary, type FitCalibration } from './engine/calibration.ts';
+import { weatherFromBody } from './engine/controlWeather.ts';
+import type { AskForecast } from './engine/forecast.ts';
+import { sleepFromBody } from './engine/nightSleep.ts';
 import { refusal } from './engine/outcome.ts';
+import { type PackedPoints, unpackPoints } from './engine/packedPoints.ts';
+import { planWeatherRoute, type RouteWeatherOptions } from './engine/routeWeather.ts';
 import { timelineFromBody } from './engine/timeline.ts';
 
 /** Only the totals are read. */
@@ -11,6 +16,10 @@ const FIT_POINTS = 500;
 export const plannerFunctions = {
   planCreate: planFromBody,
   timeline: timelineFromBody,
+  weather: weatherFromBody,
+  sleep: sleepFromBody,
+  routeWeather: (points: PackedPoints, options: RouteWeatherOptions, ask: AskForecast) =>
+    planWeatherRoute(unpackPoints(points), options, ask),
   calibrateFit(bytes: Uint8Array): FitCalibration {
     const { ok, summary } = streamsFromFit(bytes, FIT_POINTS);
     return ok ? calibrateFitSummary(summary) : refusal('could not read that FIT');

@@ -2,8 +2,11 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import { generateActivity } from '../virtual/generator/activities.ts';
 import { toFit } from '../virtual/generator/encodeFit.ts';
+import { planWeatherRoute } from './planWeatherRoute.ts';
 import { raceApi } from './raceApi.ts';
 import { getCustomTag } from './savedPlans.ts';
+import { forecastService } from './test/forecastService.ts';
+import { straightRoute } from './test/straightRoute.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
@@ -69,4 +72,18 @@ test('a recorded ride gives a speed; a file that is none fails', async () => {
 test('an empty tag counts as none', async () => {
   await phone.preferences.setItem('race:customTag', '');
   expect(await getCustomTag()).toBe('cemetery');
+});
+
+test('the forecast of a route comes through the phone, and has a time limit', async () => {
+  const points = straightRoute(10);
+  const address = 'https://api.open-meteo.com/v1/forecast?latitude=45.0000%2C45.0180%2C';
+  phone.http.answer(address, async ({ url }) => ({
+    text: (await forecastService(url.split('?')[1]!)) ?? '',
+  }));
+  const options = { pace_kmh: 20, tzOffsetH: 2 };
+  expect(await planWeatherRoute(points, options)).toMatchObject({ ok: true, summary: { finish: '09:30' } });
+  phone.http.answer(address, { status: 500 });
+  expect(await planWeatherRoute(points, options)).toMatchObject({ ok: false });
+  phone.http.answer(address, () => new Promise(() => {}));
+  await expect(phone.clock.during(planWeatherRoute(points, options))).rejects.toThrow('timed out');
 });

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { forecastAsked, forecastService } from '../test/forecastService.ts';
+import { straightRoute } from '../test/straightRoute.ts';
+import { type WeatherRequest, weatherFromBody } from './controlWeather.ts';
+
+const points = straightRoute(200);
+const passing = (label: string, distance_km: number | string, arrival_dt: string | null) => ({
+  label,
+  distance_km,
+  arrival_dt,
+});
+
+test('each control has the weather and the light of the time of arrival', async () => {
+  const controls = [
+    passing('Dawn', '60', '2024-09-01T07:09:59.25'),
+    passing('Never', 90, null),
+    passing('Noon', 120.04, '2024-09-01T12:00:00'),
+    passing('Beyond', 250, '2024-09-02T00:10:00'),
+  ];
+  const weather = await weatherFromBody({ controls, points, tz: 2 }, forecastService);
+  if (!weather.ok) throw new Error(weather.error);
+  expect(forecastAsked.at(-1)?.get('start_date')).toBe('2024-09-01');
+  expect(weather.controls).toMatchObject([
+    {
+      label: 'Dawn',
+      km: 60,
+      temp_c: 5.1,
+      feels_c: 3.1,
+      wind_rel: 'headwind',
+      is_dark: false,
+      sunrise: '07:02',
+    },
+    { label: 'Noon', km: 120, temp_c: 10.1, rain_mm: 0, is_dark: false },
+    { label: 'Beyond', km: 250, temp_c: 22.2, is_dark: true },
+  ]);
+  expect(weather.summary).toEqual({
+    temp_min_c: 5.1,
+    temp_max_c: 22.2,
+    wind_max_kmh: 20,
+    rain_max_mm: 0,
+    net_head_kmh: 19.7,
+    dark_controls: ['Beyond'],
+  });
+  expect(weather.verdict).toBe('In the dark at: Beyond');
+});
+
+test('a June night in the north is dark only while the sun is down', async () => {
+  const north = straightRoute(100, { from: { lat: 64.1, lon: -21.9 } });
+  const times = ['00:30', '03:30', '12:00', '23:50'];
+  const controls = times.map((time) => passing(time, 50, `2024-06-20T${time}:00`));
+  expect(await weatherFromBody({ controls, points: north }, forecastService)).toMatchObject({
+    verdict: 'In the dark at: 00:30',
+  });
+});
+
+const controls = [passing('A', 50, '2024-09-01T12:00:00')];
+test.each<[string, WeatherRequest, typeof forecastService, string]>([
+  [
+    'an empty list of points',
+    { points: [], gpx: '<trkpt lat="1" lon="1"/>', controls },
+    forecastService,
+    'route needs >= 2 points',
+  ],
+  ['no controls', { points }, forecastService, 'no controls'],
+  [
+    'no arrivals',
+    { points, controls: [passing('A', 1, null)] },
+    forecastService,
+    'no controls with an arrival time',
+  ],
+  [
+    'no date',
+    { points, controls: [passing('A', 1, 'soon')] },
+    forecastService,
+    "Invalid isoformat string: 'soon'",
+  ],
+  ['a service that refuses', { points, controls }, async () => null, 'forecast fetch failed'],
+  ['no network', { points, controls }, () => Promise.reject(new Error('offline')), 'offline'],
+])('%s is refused', async (_, body, ask, error) =>
+  expect(await weatherFromBody(body, ask)).toEqual({ ok: false, error }),
+);

@@ -1,0 +1,245 @@
+import type { PassedControl, WeatherRequest } from './controlWeather.ts';
+import { attempt, type Outcome, refusal } from './outcome.ts';
+import { roundHalfEven } from './rounding.ts';
+import { cumulativeDistances, nearestAlong, pointsOf, type RoutePoint } from './routePoints.ts';
+import { AstroCache, isDark, type SkyEvents } from './skyDay.ts';
+import { addSeconds, diffSeconds, fields, hhmm, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
+
+/** When and where to sleep on a ride of several days: in the hours that are the hardest to ride. */
+
+export interface SleepRequest extends WeatherRequest {
+  start_dt?: string | NaiveDateTime;
+  /** Sleep of the whole ride, shared by its nights. */
+  suggested_total_s?: number;
+  /** The rows of the weather at the controls. */
+  weather?: readonly KnownTemperature[] | null;
+}
+
+interface KnownTemperature {
+  km?: number | null;
+  temp_c?: number | null;
+}
+
+export interface SleepPlan {
+  windows: SleepWindow[];
+  /** Nights long enough to sleep in; some may be too near the finish. */
+  n_nights?: number;
+  total_sleep_s?: number;
+  /** Why there are none. */
+  note?: string;
+}
+
+export interface SleepWindow {
+  night: number;
+  /** "HH:MM". */
+  start_local: string;
+  end_local: string;
+  start_dt: string;
+  duration_s: number;
+  km: number;
+  near_control: string | null;
+  temp_c: number | null;
+  moon_illumination: number;
+  reason: string;
+  /** Whether the controls that follow leave time for it. */
+  cutoff_ok: boolean;
+  tightest_margin_after_s: number | null;
+}
+
+const STEP_S = 1200;
+const MIN_WINDOW_S = 1800;
+const MIN_AFTER_START_S = 10_800;
+const MIN_BEFORE_FINISH_S = 9000;
+const NEAR_CONTROL_KM = 20;
+const COLD_C = 8;
+
+export const sleepFromBody = (body: SleepRequest): Outcome<SleepPlan> =>
+  attempt(() => {
+    const { start_dt, controls = [], tz = 0, suggested_total_s = 0, weather } = body;
+    if (start_dt === undefined) return refusal('need a start time');
+    const start = typeof start_dt === 'string' ? parseIso(start_dt) : start_dt;
+    return planSleep(controls, pointsOf(body), start, tz, suggested_total_s, weather ?? []);
+  });
+
+/** Where the rider is when. */
+interface Knot {
+  km: number;
+  time: NaiveDateTime;
+}
+
+/** One moment of the ride. */
+interface Moment {
+  time: NaiveDateTime;
+  isDark: boolean;
+  /** How hard it is to ride then, 0 to 1. */
+  difficulty: number;
+  moon: number;
+}
+
+export function planSleep(
+  controls: readonly PassedControl[],
+  points: readonly RoutePoint[],
+  start: NaiveDateTime,
+  tz: number,
+  suggestedTotalS: number,
+  weather: readonly KnownTemperature[],
+): Outcome<SleepPlan> {
+  if (!controls.length || points.length < 2) return refusal('need a route and at least a finish control');
+  const knots = knotsOf(start, controls);
+  const finish = knots.at(-1)!.time;
+  if (finish <= start) return refusal('finish is not after start');
+
+  const nights = nightsOf(momentsOf(knots, points, tz, weather)).filter(
+    (night) =>
+      diffSeconds(night.at(-1)!.time, night[0]!.time) >= MIN_WINDOW_S &&
+      diffSeconds(night.at(-1)!.time, start) >= MIN_AFTER_START_S,
+  );
+  if (!nights.length) {
+    const note = 'No usable night on this ride - it finishes before real darkness.';
+    return { ok: true, windows: [], note };
+  }
+  const lengthS = Math.max(MIN_WINDOW_S, suggestedTotalS / nights.length);
+  const windows = nights.flatMap((night, i): SleepWindow[] => {
+    const hardest = night.reduce((worst, moment) => (moment.difficulty > worst.difficulty ? moment : worst));
+    const [from, to] = windowAround(hardest.time, lengthS, night);
+    if (diffSeconds(finish, to) < MIN_BEFORE_FINISH_S) return [];
+    const km = kmAtTime(knots, from);
+    const celsius = tempAt(weather, km);
+    return [
+      {
+        night: i + 1,
+        start_local: hhmm(from),
+        end_local: hhmm(to),
+        start_dt: iso(from),
+        duration_s: roundHalfEven(diffSeconds(to, from)),
+        km: roundHalfEven(km, 1),
+        near_control: nearControl(controls, km),
+        temp_c: celsius === null ? null : roundHalfEven(celsius, 1),
+        moon_illumination: hardest.moon,
+        reason: reasonFor(hardest, celsius),
+        ...marginAfter(controls, km, lengthS),
+      },
+    ];
+  });
+  const total_sleep_s = windows.reduce((sum, { duration_s }) => sum + duration_s, 0);
+  return { ok: true, windows, n_nights: nights.length, total_sleep_s };
+}
+
+function knotsOf(start: NaiveDateTime, controls: readonly PassedControl[]): Knot[] {
+  const passed = controls.flatMap(({ distance_km, arrival_dt }) =>
+    typeof arrival_dt === 'string' ? [{ km: Number(distance_km), time: parseIso(arrival_dt) }] : [],
+  );
+  return [{ km: 0, time: start }, ...passed].sort((a, b) => a.time - b.time);
+}
+
+function kmAtTime(knots: readonly Knot[], time: NaiveDateTime): number {
+  const next = knots.findIndex((knot) => knot.time >= time);
+  if (next <= 0) return knots.at(next)!.km;
+  const [from, to] = [knots[next - 1]!, knots[next]!];
+  return from.km + ((to.km - from.km) * (time - from.time)) / (to.time - from.time);
+}
+
+function momentsOf(
+  knots: readonly Knot[],
+  points: readonly RoutePoint[],
+  tz: number,
+  weather: readonly KnownTemperature[],
+): Moment[] {
+  const distances = cumulativeDistances(points);
+  const sky = new AstroCache(tz);
+  const moments: Moment[] = [];
+  const finish = knots.at(-1)!.time;
+  for (let time = knots[0]!.time; time <= finish; time = addSeconds(time, STEP_S)) {
+    const km = kmAtTime(knots, time);
+    const { lat, lon } = points[nearestAlong(distances, km * 1000)]!;
+    const day = sky.get(time, lat, lon);
+    const { hour, minute, second } = fields(time);
+    const ofDay = hour * 60 + minute + second / 60;
+    const moonlight = moonUp(day.events, ofDay) ? day.events.moon_illumination : 0;
+    const isNight = isDark(day, ofDay);
+    const darkness = isNight ? 1 - 0.6 * moonlight : 0;
+    const celsius = tempAt(weather, km);
+    const cold = celsius === null ? 0 : Math.min(1, Math.max(0, (10 - celsius) / 15));
+    moments.push({
+      time,
+      isDark: isNight,
+      difficulty: Math.min(1, 0.5 * circadian(hour + minute / 60) + 0.5 * darkness + 0.2 * cold),
+      moon: roundHalfEven(day.events.moon_illumination, 2),
+    });
+  }
+  return moments;
+}
+
+/** 1 at half past four in the morning, 0 twelve hours later. */
+const circadian = (hour: number) => 0.5 * (1 + Math.cos((2 * Math.PI * (hour - 4.5)) / 24));
+
+export function moonUp({ moon_min: { moonrise, moonset, transit } }: SkyEvents, minute: number): boolean {
+  const isAfterRise = moonrise !== null && minute >= moonrise;
+  const isBeforeSet = moonset !== null && minute <= moonset;
+  if (moonrise === null && moonset === null) return transit !== null;
+  const risesFirst = moonrise !== null && moonset !== null && moonrise <= moonset;
+  return risesFirst ? isAfterRise && isBeforeSet : isAfterRise || isBeforeSet;
+}
+
+function tempAt(weather: readonly KnownTemperature[], km: number): number | null {
+  const apart = (row: KnownTemperature) => Math.abs((row.km ?? 0) - km);
+  const [first, ...others] = weather;
+  return first
+    ? (others.reduce((near, row) => (apart(row) < apart(near) ? row : near), first).temp_c ?? null)
+    : null;
+}
+
+function nightsOf(moments: readonly Moment[]): Moment[][] {
+  const nights: Moment[][] = [];
+  moments.forEach((moment, i) => {
+    if (!moment.isDark) return;
+    if (moments[i - 1]?.isDark) nights.at(-1)!.push(moment);
+    else nights.push([moment]);
+  });
+  return nights;
+}
+
+/** Around that time, moved into the night as far as it goes. */
+function windowAround(
+  time: NaiveDateTime,
+  lengthS: number,
+  night: readonly Moment[],
+): [NaiveDateTime, NaiveDateTime] {
+  const [dusk, dawn] = [night[0]!.time, night.at(-1)!.time];
+  let from = addSeconds(time, -lengthS / 2);
+  let to = addSeconds(time, lengthS / 2);
+  if (from < dusk) [from, to] = [dusk, addSeconds(dusk, lengthS)];
+  if (to > dawn) [from, to] = [addSeconds(dawn, -lengthS), dawn];
+  return [from, to];
+}
+
+/** The finish is no place to sleep on the way. */
+function nearControl(controls: readonly PassedControl[], km: number): string | null {
+  const places = controls.map(({ label, distance_km }) => ({ label, km: Number(distance_km) }));
+  const nearest = places.reduce((near, place) =>
+    Math.abs(place.km - km) < Math.abs(near.km - km) ? place : near,
+  );
+  const isBeforeFinish = nearest.km < Math.max(...places.map((place) => place.km)) - 1;
+  return isBeforeFinish && Math.abs(nearest.km - km) <= NEAR_CONTROL_KM ? (nearest.label ?? null) : null;
+}
+
+function marginAfter(
+  controls: readonly PassedControl[],
+  km: number,
+  lengthS: number,
+): Pick<SleepWindow, 'cutoff_ok' | 'tightest_margin_after_s'> {
+  const margins = controls.flatMap(({ distance_km, margin_s }) =>
+    Number(distance_km) >= km && typeof margin_s === 'number' ? [margin_s] : [],
+  );
+  if (!margins.length) return { cutoff_ok: true, tightest_margin_after_s: null };
+  const tightest = Math.min(...margins);
+  return { cutoff_ok: tightest > lengthS, tightest_margin_after_s: roundHalfEven(tightest) };
+}
+
+function reasonFor({ isDark, moon }: Moment, celsius: number | null): string {
+  const reasons = ['circadian low'];
+  if (isDark) reasons.push('dark');
+  if (moon >= 0.5) reasons.push(moon >= 0.8 ? 'bright moon' : 'half moon');
+  if (celsius !== null && celsius <= COLD_C) reasons.push(`cold (${roundHalfEven(celsius)}°C)`);
+  return reasons.join(', ');
+}

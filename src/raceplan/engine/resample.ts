@@ -1,0 +1,28 @@
+import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
+
+export interface RouteSample extends RoutePoint {
+  /** From the start. */
+  distM: number;
+}
+
+/** A point each `stepM` of the way, and the last one when a good part of a step is left. */
+export function resample(points: readonly RoutePoint[], stepM: number): RouteSample[] {
+  const { along, totalM } = cumulativeDistances(points);
+  const samples: RouteSample[] = [];
+  let at = 0;
+  for (let distM = 0; distM <= totalM + 0.000001; distM += stepM) {
+    while (at < points.length - 2 && along[at + 1]! < distM) at++;
+    const [from, to] = [points[at]!, points[at + 1]!];
+    const lengthM = along[at + 1]! - along[at]!;
+    const part = lengthM > 0 ? Math.min(1, Math.max(0, (distM - along[at]!) / lengthM)) : 0;
+    const between = (a: number, b: number) => a + (b - a) * part;
+    samples.push({
+      lat: between(from.lat, to.lat),
+      lon: between(from.lon, to.lon),
+      ele: from.ele === null || to.ele === null ? null : between(from.ele, to.ele),
+      distM,
+    });
+  }
+  if (totalM - samples.at(-1)!.distM > stepM / 4) samples.push({ ...points.at(-1)!, distM: totalM });
+  return samples;
+}

@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest';
+import { forecastAsked, forecastService } from '../test/forecastService.ts';
+import { straightRoute } from '../test/straightRoute.ts';
+import { daylightVerdict } from './daylightVerdict.ts';
+import { openMeteoFetch } from './forecast.ts';
+import { resample } from './resample.ts';
+import { planWeatherRoute, type RouteWeatherOptions } from './routeWeather.ts';
+import { skyDay } from './skyDay.ts';
+import { tempBucket } from './temperatureBands.ts';
+import { windRelation } from './wind.ts';
+
+const date = { y: 2024, mo: 9, d: 1 };
+const plan = (km: number, options: Partial<RouteWeatherOptions> = {}, ask = forecastService) =>
+  planWeatherRoute(straightRoute(km), { date, start: '09:00', pace_kmh: 20, tzOffsetH: 2, ...options }, ask);
+
+test('each place has the weather of the hour at which it is reached', async () => {
+  const weather = await plan(50);
+  if (!weather.ok) throw new Error(weather.error);
+  expect(Object.fromEntries(forecastAsked.at(-1)!)).toMatchObject({
+    timezone: 'UTC',
+    start_date: '2024-09-01',
+    end_date: '2024-09-01',
+    latitude: expect.stringMatching(/^45\.0000,45\.0180,/),
+  });
+  expect(weather.profile).toHaveLength(26);
+  // At 09:30 by the clock two hours ahead it is half past seven, and the earlier hour counts.
+  expect(weather.profile[5]).toEqual({
+    dist_m: 10_000,
+    eta_min: 570,
+    eta: '09:30',
+    ele_m: 100,
+    temp_c: 7,
+    feels_c: 5,
+    rain_mm: 0,
+    wind_kmh: 20,
+    wind_rel: 'headwind',
+    color: '#abd9e9',
+  });
+  expect(weather.segments.map(({ bucket, coords }) => [bucket, coords.length])).toEqual([['cool', 26]]);
+  expect(weather.summary).toMatchObject({ finish: '11:30', temp_min_c: 7, temp_max_c: 9, rain_max_mm: 1.26 });
+  expect(weather.verdict).toMatchObject({ state: 'ok', dark_km: null });
+});
+
+test.each([
+  ['no time to start', { start: '9h' }, 5, forecastService, 'the start needs'],
+  ['a pace of nothing', { pace_kmh: -1 }, 5, forecastService, 'the pace'],
+  ['a service that refuses', {}, 5, async () => null, 'forecast fetch failed'],
+  ['no length', {}, 0, forecastService, 'route has zero length'],
+  [
+    'a value that is missing',
+    {},
+    5,
+    async (query: string) =>
+      (await forecastService(query))!.replace(/"temperature_2m":\[[^\]]*\]/g, '"temperature_2m":[]'),
+    'forecast fetch failed',
+  ],
+])('%s is refused', async (_, options, km, ask, error) => {
+  const points = straightRoute(Math.max(1, km)).map((point) => (km ? point : { ...point, lat: 1 }));
+  const answer = planWeatherRoute(points, { date, ...options }, ask);
+  expect(await answer).toEqual({ ok: false, error: expect.stringContaining(error) });
+});
+
+test('an answer that is no JSON, or none at all, is a failure', async () => {
+  await expect(plan(5, {}, async () => '<html>')).rejects.toThrow(SyntaxError);
+  expect(await openMeteoFetch([], forecastService)).toEqual([]);
+});
+
+test.each([
+  [5, [0, 2, 4, 5]],
+  [4.4, [0, 2, 4]],
+  [4, [0, 2, 4]],
+  [0.3, [0]],
+])('%d km are looked at after %j km', (km, distances) =>
+  expect(resample(straightRoute(km), 2000).map(({ distM }) => Math.round(distM / 100) / 10)).toEqual(
+    distances,
+  ),
+);
+
+test('winds and temperatures at their limits', () => {
+  expect([30, 60, 120, 121, 300, 350].map((from) => windRelation(from, 0))).toEqual([
+    'headwind',
+    'crosswind',
+    'crosswind',
+    'tailwind',
+    'crosswind',
+    'headwind',
+  ]);
+  expect([-0.1, 0, 5, 25].map((celsius) => tempBucket(celsius).key)).toEqual([
+    'freezing',
+    'cold',
+    'cool',
+    'scorching',
+  ]);
+});
+
+/** 30 km at 20 km/h. */
+const verdict = (startMin: number, ...day: Parameters<typeof skyDay>) =>
+  daylightVerdict(skyDay(...day), { startMin, finishMin: startMin + 90, distanceKm: 30, paceKmh: 20 });
+
+test.each<[string, ReturnType<typeof verdict>, string, RegExp, RegExp]>([
+  [
+    'an evening in Paris',
+    verdict(900, 2024, 12, 21, 48.86, 2.35, 1),
+    'ok',
+    /finish 16:30 — about 2[56] min/,
+    /^Sunset 16:56/,
+  ],
+  [
+    'into the dusk',
+    verdict(940, 2024, 12, 21, 48.86, 2.35, 1),
+    'warn',
+    /~1[45] min after dark \(17:10\)/,
+    /^Daylight runs out around km 25\.\d\. A 64% last quarter rises 23:4\d\.$/,
+  ],
+  [
+    'into the night',
+    verdict(1100, 2024, 12, 21, 48.86, 2.35, 1),
+    'critical',
+    /after dark/,
+    /^Civil dusk 17:34/,
+  ],
+  [
+    'a morning in Iceland in June',
+    verdict(540, 2024, 6, 20, 64.15, -21.94, 0),
+    'ok',
+    /finish 10:30 — about 81\d min/,
+    /^Sunset 00:0/,
+  ],
+  ['the polar day', verdict(540, 2024, 6, 20, 69.65, 18.96, 2), 'ok', /^Finish 10:30\.$/, /^No sunset today/],
+  [
+    'the polar night',
+    verdict(540, 2024, 12, 21, 69.65, 18.96, 1),
+    'warn',
+    /^Finish 10:30\.$/,
+    /^The sun stays down/,
+  ],
+])('%s', (_, { state, headline, detail }, expected, head, rest) => {
+  expect(state).toBe(expected);
+  expect(headline).toMatch(head);
+  expect(detail).toMatch(rest);
+});

@@ -1,0 +1,195 @@
+import { roundTo } from '../../base/figures.ts';
+import { bearing } from '../../base/geodesy.ts';
+import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
+import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
+import { type Outcome, refusal } from './outcome.ts';
+import { type RouteSample, resample } from './resample.ts';
+import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
+import { clockOfMinutes, type SkyEvents, skyDay } from './skyDay.ts';
+import { TEMP_BUCKETS, type TempBucket, tempBucket } from './temperatureBands.ts';
+import { WIND_COLOURS, type WindRelation, windRelation } from './wind.ts';
+
+/** The weather that somebody meets who leaves at a given time and keeps a steady pace. */
+
+export interface RouteWeatherOptions {
+  /** "HH:MM". */
+  start?: string;
+  pace_kmh?: number;
+  /** Hours by which the clock runs ahead of UTC. */
+  tzOffsetH?: number;
+  /** Month from 1 on. */
+  date: { y: number; mo: number; d: number };
+  /** How far apart the forecasts are. */
+  stepM?: number;
+}
+
+export interface WeatherSegment {
+  bucket: string;
+  color: string;
+  coords: [lat: number, lon: number][];
+}
+
+export interface WeatherProfileRow {
+  dist_m: number;
+  /** Since midnight of the first day. */
+  eta_min: number;
+  eta: string;
+  ele_m: number | null;
+  temp_c: number;
+  feels_c: number;
+  rain_mm: number;
+  wind_kmh: number;
+  wind_rel: WindRelation;
+  color: string;
+}
+
+export interface WindArrow {
+  lat: number;
+  lon: number;
+  wind_kmh: number;
+  wind_dir_deg: number;
+  heading_deg: number;
+  rel: WindRelation;
+  color: string;
+}
+
+export interface RouteWeather {
+  /** Stretches within one band of temperature. */
+  segments: WeatherSegment[];
+  profile: WeatherProfileRow[];
+  wind_arrows: WindArrow[];
+  /** Of the first day, in the middle of the route. */
+  astro: SkyEvents;
+  verdict: DaylightVerdict;
+  summary: {
+    distance_m: number;
+    start: string;
+    finish: string;
+    finish_min: number;
+    pace_kmh: number;
+    temp_min_c: number;
+    temp_max_c: number;
+    rain_max_mm: number;
+    wind_max_kmh: number;
+  };
+  legend: { key: string; label: string; color: string }[];
+}
+
+/** One sample with all that is known of its weather. */
+interface Met {
+  sample: RouteSample;
+  /** Since midnight of the first day. */
+  etaMin: number;
+  forecast: ForecastRow;
+  headingDeg: number;
+  relation: WindRelation;
+  bucket: TempBucket;
+}
+
+/** Rejects when the forecast service can't be reached or answers nonsense. */
+export async function planWeatherRoute(
+  points: readonly RoutePoint[],
+  { start = '09:00', pace_kmh = 4.5, tzOffsetH = 0, date, stepM }: RouteWeatherOptions,
+  ask: AskForecast,
+): Promise<Outcome<RouteWeather>> {
+  const startMin = minutesOf(start);
+  if (startMin === null) return refusal('the start needs a time such as 09:00');
+  if (!(pace_kmh > 0)) return refusal('the pace has to be above 0 km/h');
+  if (points.length < 2) return refusal('a route needs at least 2 points');
+  const { totalM } = cumulativeDistances(points);
+  if (totalM <= 0) return refusal('route has zero length');
+
+  const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
+  const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * 3_600_000;
+  const etas = samples.map(({ distM }) => startMin + (distM / 1000 / pace_kmh) * 60);
+  const forecast = await openMeteoFetch(
+    samples.map(({ lat, lon }, i) => ({ lat, lon, eta_dt: midnight + etas[i]! * 60_000 })),
+    ask,
+  );
+  if (!forecast) return refusal('forecast fetch failed or returned wrong length');
+
+  const met = samples.map((sample, i): Met => {
+    const row = forecast[i]!;
+    const headingDeg = headingAt(samples, i) ?? bearing(points[0]!, points.at(-1)!);
+    return {
+      sample,
+      etaMin: etas[i]!,
+      forecast: row,
+      headingDeg,
+      relation: windRelation(row.wind_dir_deg, headingDeg),
+      bucket: tempBucket(row.temp_c),
+    };
+  });
+  const middle = samples[Math.floor(samples.length / 2)]!;
+  const day = skyDay(date.y, date.mo, date.d, middle.lat, middle.lon, tzOffsetH);
+  const finishMin = etas.at(-1)!;
+  const distanceKm = samples.at(-1)!.distM / 1000;
+  const all = (key: keyof ForecastRow) => forecast.map((row) => row[key]);
+  return {
+    ok: true,
+    segments: segmentsOf(met),
+    profile: met.map(profileRow),
+    wind_arrows: met.map(windArrow),
+    astro: day.events,
+    verdict: daylightVerdict(day, { startMin, finishMin, distanceKm, paceKmh: pace_kmh }),
+    summary: {
+      distance_m: roundTo(totalM, 1),
+      start,
+      finish: clockOfMinutes(finishMin),
+      finish_min: roundTo(finishMin, 1),
+      pace_kmh,
+      temp_min_c: roundTo(Math.min(...all('temp_c')), 1),
+      temp_max_c: roundTo(Math.max(...all('temp_c')), 1),
+      rain_max_mm: roundTo(Math.max(...all('rain_mm')), 2),
+      wind_max_kmh: roundTo(Math.max(...all('wind_kmh')), 1),
+    },
+    legend: TEMP_BUCKETS.map(({ key, label, color }) => ({ key, label, color })),
+  };
+}
+
+function minutesOf(clock: string): number | null {
+  const [, hour, minute] = /^\s*(\d\d?):(\d\d)\s*$/.exec(clock) ?? [];
+  return Number(hour) < 24 && Number(minute) < 60 ? Number(hour) * 60 + Number(minute) : null;
+}
+
+/** Towards the next sample, and at the last one as before; none when there is only one. */
+function headingAt(samples: readonly RouteSample[], i: number): number | null {
+  const from = Math.min(i, samples.length - 2);
+  return from < 0 ? null : bearing(samples[from]!, samples[from + 1]!);
+}
+
+const coordinate = (degrees: number) => roundTo(degrees, 6);
+
+function segmentsOf(met: readonly Met[]): WeatherSegment[] {
+  const segments: WeatherSegment[] = [];
+  for (const { sample, bucket } of met) {
+    if (segments.at(-1)?.bucket !== bucket.key) {
+      segments.push({ bucket: bucket.key, color: bucket.color, coords: [] });
+    }
+    segments.at(-1)!.coords.push([coordinate(sample.lat), coordinate(sample.lon)]);
+  }
+  return segments;
+}
+
+const profileRow = ({ sample, etaMin, forecast, relation, bucket }: Met): WeatherProfileRow => ({
+  dist_m: roundTo(sample.distM, 1),
+  eta_min: roundTo(etaMin, 1),
+  eta: clockOfMinutes(etaMin),
+  ele_m: sample.ele === null ? null : roundTo(sample.ele, 1),
+  temp_c: roundTo(forecast.temp_c, 1),
+  feels_c: roundTo(forecast.feels_c, 1),
+  rain_mm: roundTo(forecast.rain_mm, 2),
+  wind_kmh: roundTo(forecast.wind_kmh, 1),
+  wind_rel: relation,
+  color: bucket.color,
+});
+
+const windArrow = ({ sample, forecast, headingDeg, relation }: Met): WindArrow => ({
+  lat: coordinate(sample.lat),
+  lon: coordinate(sample.lon),
+  wind_kmh: roundTo(forecast.wind_kmh, 1),
+  wind_dir_deg: roundTo(forecast.wind_dir_deg, 1),
+  heading_deg: roundTo(headingDeg, 1),
+  rel: relation,
+  color: WIND_COLOURS[relation],
+});

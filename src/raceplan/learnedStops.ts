@@ -1,0 +1,35 @@
+import { isRecord } from '../phone/answers.ts';
+import { json, preference } from '../phone/preferences.ts';
+import { type Outcome, refusalOf } from './engine/outcome.ts';
+import { record, type StopSuggestion, type StopTable, suggest } from './engine/stopLearner.ts';
+
+interface RouteStops {
+  /** Length of the route. */
+  distance_km?: number;
+  /** Stops of the whole ride. */
+  hours?: number;
+}
+
+const isPoint = (point: unknown) =>
+  isRecord(point) && typeof point.km === 'number' && typeof point.hours === 'number';
+const isStopTable = (value: unknown): value is StopTable =>
+  isRecord(value) && Array.isArray(value.points) && value.points.every(isPoint);
+
+const learned = preference<StopTable>('race:stops', json(isStopTable), { points: [] });
+
+/** How long riders stop on a route of that length; this one, as far as is known. */
+export const stopSuggest = async ({ distance_km = 0 }: RouteStops): Promise<StopSuggestion> =>
+  suggest(distance_km, await learned.get());
+
+/** Remembers the hours that the rider chose. */
+export async function stopRecord({
+  distance_km = 0,
+  hours = 0,
+}: RouteStops): Promise<Outcome<{ n_points: number }>> {
+  try {
+    const { points } = await learned.change((table) => record(distance_km, hours, table));
+    return { ok: true, n_points: points.length };
+  } catch (error) {
+    return refusalOf(error);
+  }
+}
