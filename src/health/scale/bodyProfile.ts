@@ -1,0 +1,59 @@
+import { preference } from '../../phone/preferences.ts';
+import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import { type BodyMeasures, bodyMeasures, isHeightCm, type Sex } from '../../watchconfig/wearer.ts';
+
+/** Height and sex, which the scale doesn't know. */
+
+export interface BodyProfile extends BodyMeasures {
+  source: 'manual' | 'intervals' | 'watch';
+}
+
+/** What goes before what. */
+const SOURCES = [
+  ['manual', 'manual'],
+  ['cached', 'intervals'],
+  ['watch', 'watch'],
+] as const;
+
+export async function getBodyProfile(): Promise<BodyProfile | null> {
+  const known = await bodyMeasures.get();
+  for (const [slot, source] of SOURCES) {
+    const { heightCm = 0, sex } = known[slot] ?? {};
+    if (heightCm > 0 && isSex(sex)) return { heightCm, sex, source };
+  }
+  return null;
+}
+
+const isSex = (sex: unknown): sex is Sex => sex === 'M' || sex === 'F';
+
+/** Takes what the user typed; anything else than a height from 100 to 230 cm and a sex removes it. */
+export async function setBodyProfile(heightCm: number | null, sex: Sex | null): Promise<void> {
+  const manual = isHeightCm(heightCm) && isSex(sex) ? { heightCm, sex } : undefined;
+  await bodyMeasures.change((known) => ({ ...known, manual }));
+}
+
+/** Never fails: without an answer the profile stays. */
+export async function refreshProfileFromIntervals(): Promise<void> {
+  try {
+    const { height: heightCm, gender } = (await getAthleteThresholds()) ?? {};
+    if (!heightCm || gender === undefined) return;
+    const cached: BodyMeasures = { heightCm, sex: gender === 1 ? 'M' : 'F' };
+    await bodyMeasures.change((known) => ({ ...known, cached }));
+  } catch {
+    // The next load asks again.
+  }
+}
+
+const MOST_OFFSET = 20;
+
+/** Percentage points added to every estimate. */
+const bodyFatOffset = preference(
+  'scale.bodyFatOffset',
+  { read: (text) => (Number.isFinite(Number(text)) ? Number(text) : undefined), write: String },
+  0,
+);
+
+export const getBodyFatOffset = bodyFatOffset.get;
+
+export const setBodyFatOffset = (points: number): Promise<void> =>
+  bodyFatOffset.set(Math.min(MOST_OFFSET, Math.max(-MOST_OFFSET, points)));

@@ -1,0 +1,165 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { ScaleBleEvents } from '../../phone/modules/scaleBle.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { createScaleRadio, type ScaleRadio, type Stander } from '../../virtual/body/bathroomScale.ts';
+import { createEvents } from '../../virtual/events.ts';
+import { rememberWatchBody } from '../../watchconfig/wearer.ts';
+import { setSendBodyFat } from '../weight/weighInPush.ts';
+import { getBodyProfile, setBodyFatOffset, setBodyProfile } from './bodyProfile.ts';
+import {
+  findScales,
+  forgetScale,
+  onScaleChange,
+  resumeIfConfigured,
+  scaleStatus,
+  setScaleAddress,
+  startListening,
+  stopListening,
+} from './scaleService.ts';
+import { loadScaleSeries, loadWeighIns } from './weighIns.ts';
+
+const OWN = 'A4:C1:38:0F:2E:9B';
+const OTHER = 'A4:C1:38:77:41:D0';
+
+let phone: TestPhone;
+let radio: ScaleRadio;
+let stand: (person: Stander, address?: string) => Promise<void>;
+
+beforeEach(async () => {
+  phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 6) });
+  radio = createScaleRadio(createEvents<ScaleBleEvents>());
+  phone.native.modules.ScaleBle = radio.module;
+  const scales = new Map([OWN, OTHER].map((address, i) => [address, radio.place(address, -50 - 30 * i)]));
+  stand = async (person, address = OWN) => {
+    const scale = scales.get(address)!;
+    scale.stepOn(person);
+    await phone.clock.advance(10_000);
+    scale.stepOff();
+    await phone.clock.advance(20_000);
+  };
+  await setScaleAddress(OWN.toLowerCase());
+});
+
+const barefoot = (weightKg: number): Stander => ({ weightKg, impedanceOhm: 500 });
+
+test('each stand on the user’s scale is one weigh-in, told once and sent to intervals.icu', async () => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  await setBodyProfile(180, 'M');
+  await setSendBodyFat(true);
+  phone.http.answer('PUT', {});
+  await resumeIfConfigured();
+  const heard = vi.fn();
+  onScaleChange(heard);
+
+  await stand(barefoot(80));
+  await stand(barefoot(91), OTHER);
+  expect(heard).toHaveBeenCalledTimes(1);
+  expect(await loadWeighIns()).toEqual([
+    { t: expect.any(Number), weightKg: 80, impedanceOhm: 500, address: OWN },
+  ]);
+  const [sent, ...others] = phone.http.requests;
+  expect(others).toEqual([]);
+  expect(sent?.url).toMatch(/athlete\/i7\/wellness\/2026-06-15$/);
+  expect(sent?.body).toBe('{"weight":80,"bodyFat":22.2}');
+  // Later, but in shoes: the day keeps what tells more.
+  await stand({ weightKg: 81 });
+  expect(await loadWeighIns()).toHaveLength(2);
+  expect(phone.http.requests.at(-1)?.body).toBe('{"weight":80,"bodyFat":22.2}');
+  await stand(barefoot(80.4));
+  expect(phone.http.requests.at(-1)?.body).toMatch('"weight":80.4');
+});
+
+describe('the scan', () => {
+  test('goes on after a search while somebody listens, and ends with the last search', async () => {
+    const first = findScales(20);
+    await phone.clock.advance(10_000);
+    const second = findScales(20);
+    await stand(barefoot(91), OTHER);
+    expect((await first).map(({ address }) => address)).toEqual([OTHER]);
+    expect(radio.isScanning()).toBe(false);
+    await second;
+
+    const third = findScales(20);
+    await startListening();
+    await phone.clock.advance(20_000);
+    await third;
+    expect(radio.isScanning()).toBe(true);
+    await stand(barefoot(80));
+    expect(await loadWeighIns()).toHaveLength(1);
+    stopListening();
+    expect(radio.isScanning()).toBe(false);
+  });
+
+  test('that fails is told, and the next start forgets it', async () => {
+    radio.control.failNext('start', 'Bluetooth is off');
+    await startListening();
+    expect(scaleStatus()).toMatchObject({ available: true, listening: false, error: 'Bluetooth is off' });
+    radio.control.failNext('start', 'Bluetooth is off');
+    await expect(findScales()).rejects.toThrow('Bluetooth is off');
+    await startListening();
+    expect(scaleStatus()).toMatchObject({ listening: true, error: null });
+    radio.breakScan(2);
+    expect(scaleStatus()).toMatchObject({ listening: false, error: 'Bluetooth scan failed (code 2)' });
+  });
+
+  test('doesn’t exist without the module', async () => {
+    delete phone.native.modules.ScaleBle;
+    await startListening();
+    expect(scaleStatus()).toMatchObject({
+      available: false,
+      error: 'This build has no Bluetooth scale support.',
+    });
+    await expect(findScales()).rejects.toThrow('This build has no Bluetooth scale support.');
+  });
+});
+
+test('forgetting the scale keeps its weigh-ins, and a failed read loses none', async () => {
+  await startListening();
+  await stand(barefoot(80));
+  phone.preferences.fail = (operation, key) => operation === 'getItem' && key === 'scale.weighIns';
+  await stand(barefoot(81));
+  phone.preferences.fail = false;
+  await forgetScale();
+  await stand(barefoot(82));
+  await resumeIfConfigured();
+  expect(scaleStatus().listening).toBe(false);
+  expect((await loadWeighIns()).map(({ weightKg }) => weightKg)).toEqual([80]);
+});
+
+test.each(['Pacific/Honolulu', 'Asia/Tokyo'])(
+  'the days of the scale begin at midnight in %s',
+  async (zone) => {
+    vi.stubEnv('TZ', zone);
+    const at = (hour: number, minute: number) => new Date(2026, 5, 15, hour, minute).getTime() / 1000;
+    const weighIns = [
+      { t: at(24, 1), weightKg: 80.2, impedanceOhm: null, address: OWN },
+      { t: at(23, 59), weightKg: 80.104, impedanceOhm: 500, address: OWN },
+      { t: 'yesterday' },
+    ];
+    await phone.preferences.setItem('scale.weighIns', JSON.stringify(weighIns));
+    const impedance = { impedanceOhm: 500 };
+    expect(await loadScaleSeries()).toEqual([
+      { date: '2026-06-15', weightKg: 80.1, source: 'scale', t: at(23, 59), ...impedance },
+      { date: '2026-06-16', weightKg: 80.2, source: 'scale', t: at(24, 1) },
+    ]);
+    await setBodyProfile(180, 'M');
+    await setBodyFatOffset(-25);
+    expect(await loadScaleSeries()).toMatchObject([
+      { bmi: 24.7, bodyFatPct: 2.3, estimated: true, ...impedance },
+      { bmi: 24.8 },
+    ]);
+  },
+);
+
+test('what the user typed goes before intervals.icu and the watch', async () => {
+  const setting = (key: string, value: unknown) => ({ key, value });
+  await rememberWatchBody([setting('body_height', 231), setting('is_male', 1)]);
+  expect(await getBodyProfile()).toBeNull();
+  await rememberWatchBody([setting('height', 179), setting('gender', 0)]);
+  expect(await getBodyProfile()).toEqual({ heightCm: 179, sex: 'F', source: 'watch' });
+  await setBodyProfile(180.5, 'M');
+  expect(await getBodyProfile()).toEqual({ heightCm: 180.5, sex: 'M', source: 'manual' });
+  await setBodyProfile(99, 'M');
+  expect(await getBodyProfile()).toMatchObject({ source: 'watch' });
+});

@@ -1,0 +1,197 @@
+import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import { localDate } from '../../base/calendarDays.ts';
+import { createNewest, createQueue } from '../../base/runs.ts';
+import { isRecord } from '../../phone/answers.ts';
+import { sleep } from '../../phone/clock.ts';
+import type { ScaleBleEvents, ScaleBleModule } from '../../phone/modules/scaleBle.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
+import { json, preference } from '../../phone/preferences.ts';
+import { sendWeighInToIntervals } from '../weight/weighInPush.ts';
+import { decodeScale, type ScaleReading } from './scaleAdvert.ts';
+import { Settle } from './settle.ts';
+import { addWeighIn, loadScaleSeries } from './weighIns.ts';
+
+/** The one place that talks to the bathroom scale. It listens as long as the app runs, whatever screen is open. */
+
+export interface ScaleStatus {
+  /** Whether this phone can hear scales at all. */
+  available: boolean;
+  listening: boolean;
+  error: string | null;
+  /** Seconds since 1970 when the user's scale was last heard. */
+  lastSeen: number | null;
+}
+
+export interface FoundScale {
+  address: string;
+  weightKg: number;
+  /** dBm */
+  rssi: number;
+}
+
+type Collector = (reading: ScaleReading, rssi: number) => void;
+
+const service = perPhone(() => ({
+  listening: false,
+  error: null as string | null,
+  lastSeen: null as number | null,
+  settle: new Settle(),
+  listeners: new Set<() => void>(),
+  /** One for each running search. */
+  collectors: new Set<Collector>(),
+  starts: createNewest(),
+  startsUnderWay: 0,
+  isSubscribed: false,
+  /** Readings reach the detector in the order in which they came. */
+  inTurn: createQueue(),
+}));
+
+const scale = preference<{ address: string } | null>(
+  'scale.config',
+  json((value): value is { address: string } => isRecord(value) && typeof value.address === 'string'),
+  null,
+);
+
+export const getScaleAddress = async (): Promise<string | null> => (await scale.get())?.address ?? null;
+
+export const setScaleAddress = (address: string): Promise<void> =>
+  scale.set({ address: address.toUpperCase() });
+
+const scaleModule = () => phone().native.get('ScaleBle');
+
+export const isScaleAvailable = (): boolean => scaleModule() !== undefined;
+
+export function scaleStatus(): ScaleStatus {
+  const { listening, error, lastSeen } = service();
+  return { available: isScaleAvailable(), listening, error, lastSeen };
+}
+
+/** Hears of each new weigh-in, and of each change in listening. */
+export function onScaleChange(listener: () => void): () => void {
+  const { listeners } = service();
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+function tellListeners(): void {
+  for (const listener of [...service().listeners]) {
+    try {
+      listener();
+    } catch {
+      // The others still hear of it.
+    }
+  }
+}
+
+export const noScaleText = () =>
+  either(
+    'This build has no Bluetooth scale support.',
+    'Cette version ne prend pas en charge les balances Bluetooth.',
+  );
+
+function subscribe(module: ScaleBleModule): void {
+  const state = service();
+  if (state.isSubscribed) return;
+  state.isSubscribed = true;
+  module.on('ScaleBleAdvert', hear);
+  module.on('ScaleBleError', ({ code }) => {
+    state.listening = false;
+    state.error = either(
+      `Bluetooth scan failed (code ${code})`,
+      `Échec de la recherche Bluetooth (code ${code})`,
+    );
+    tellListeners();
+  });
+}
+
+/** Never fails: the status tells how it went. */
+export async function startListening(): Promise<void> {
+  const state = service();
+  const module = scaleModule();
+  if (!module) {
+    state.error = noScaleText();
+    return tellListeners();
+  }
+  subscribe(module);
+  state.settle = new Settle();
+  const isNewest = state.starts.begin();
+  state.startsUnderWay++;
+  const error = await module.start().then(() => null, messageOf);
+  state.startsUnderWay--;
+  if (!isNewest()) return stopUnusedScan(module);
+  state.listening = error === null;
+  state.error = error;
+  tellListeners();
+}
+
+export function stopListening(): void {
+  const state = service();
+  const module = scaleModule();
+  if (!module) return;
+  state.starts.drop();
+  state.listening = false;
+  stopUnusedScan(module);
+  tellListeners();
+}
+
+/** A search and listening share one scan. */
+function stopUnusedScan(module: ScaleBleModule): void {
+  const { listening, startsUnderWay, collectors } = service();
+  if (!listening && !startsUnderWay && !collectors.size) module.stop().catch(() => {});
+}
+
+export async function resumeIfConfigured(): Promise<void> {
+  if (!service().listening && (await getScaleAddress())) await startListening();
+}
+
+/** Weigh-ins stay. */
+export async function forgetScale(): Promise<void> {
+  stopListening();
+  await scale.clear();
+}
+
+/** Everything that is heard in that time, the strongest signal first. */
+export async function findScales(seconds = 20): Promise<FoundScale[]> {
+  const module = scaleModule();
+  if (!module) throw new Error(noScaleText());
+  subscribe(module);
+  const found = new Map<string, FoundScale>();
+  const collect: Collector = ({ address, weightKg }, rssi) =>
+    void found.set(address, { address, weightKg, rssi });
+  const { collectors } = service();
+  collectors.add(collect);
+  try {
+    await module.start();
+    await sleep(phone().clock, seconds * 1000);
+  } finally {
+    collectors.delete(collect);
+    stopUnusedScan(module);
+  }
+  return [...found.values()].sort((a, b) => b.rssi - a.rssi);
+}
+
+function hear({ hex, rssi }: ScaleBleEvents['ScaleBleAdvert']): void {
+  const reading = decodeScale(hex);
+  if (!reading) return;
+  const { collectors, inTurn } = service();
+  for (const collect of collectors) collect(reading, rssi);
+  const heardAt = phone().clock.now() / 1000;
+  inTurn(() => follow(reading, heardAt)).catch((error) =>
+    console.warn('[scale] the weigh-in could not be stored:', error),
+  );
+}
+
+/** Stores the reading when it completes a weigh-in on the user's own scale. */
+async function follow(reading: ScaleReading, heardAt: number): Promise<void> {
+  if (reading.address !== (await getScaleAddress())) return;
+  const state = service();
+  state.lastSeen = heardAt;
+  const settled = state.settle.feed(reading, heardAt);
+  if (!settled) return;
+  await addWeighIn(settled, heardAt);
+  tellListeners();
+  const day = localDate(heardAt * 1000);
+  const point = (await loadScaleSeries()).find(({ date }) => date === day);
+  if (point) sendWeighInToIntervals(day, point.weightKg, point.bodyFatPct).catch(() => {});
+}

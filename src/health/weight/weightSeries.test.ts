@@ -1,0 +1,85 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { getBodyProfile } from '../scale/bodyProfile.ts';
+import { fetchWellness, setSleepScoreSource } from '../wellness/wellness.ts';
+import { setSendWeighIns } from './weighInPush.ts';
+import { addManualWeight, loadOwnWeights, loadWeightSeries, removeManualWeight } from './weightSeries.ts';
+
+let phone: TestPhone;
+beforeEach(async () => {
+  phone = installTestPhone();
+  await saveIntervalsIcuCredentials('i 7', 'key');
+  phone.http.answer(/athlete\/i%207$/, { json: { height: 1.8, sex: 'M' } });
+  phone.http.answer('PUT', {});
+});
+
+const weights = async () =>
+  (await loadWeightSeries()).map(({ date, weightKg, source }) => `${date} ${weightKg} ${source}`);
+
+test('the user goes before the scale, and the scale before intervals.icu', async () => {
+  phone.http.answer(/\/wellness\?/, {
+    json: [
+      { id: '2026-06-15', weight: 80.2 },
+      { id: '2026-06-14', weight: 80.1 },
+      { id: '2026-06-13', weight: 80 },
+      { id: '2026-06-12', weight: '79' },
+      { weight: 1 },
+    ],
+  });
+  const weighIn = (day: number) => ({ t: Date.UTC(2026, 5, day, 12) / 1000, weightKg: 70 + day });
+  await phone.preferences.setItem('scale.weighIns', JSON.stringify([weighIn(15), weighIn(14)]));
+  await addManualWeight('2026-06-15', 79);
+  await addManualWeight('2024-01-31', 82);
+  await addManualWeight('2026-06-15', 79.5);
+  expect(await weights()).toEqual([
+    '2024-01-31 82 manual',
+    '2026-06-13 80 intervals',
+    '2026-06-14 84 scale',
+    '2026-06-15 79.5 manual',
+  ]);
+  expect(await getBodyProfile()).toMatchObject({ heightCm: 180, source: 'intervals' });
+  expect(await loadOwnWeights()).toHaveLength(3);
+
+  await removeManualWeight('2026-06-15');
+  phone.http.fail = true;
+  expect(await weights()).toEqual(['2024-01-31 82 manual', '2026-06-14 84 scale', '2026-06-15 85 scale']);
+});
+
+test('a typed weight goes to intervals.icu, unless the user said no', async () => {
+  const sent = () => phone.http.requests.map(({ url, body }) => `${url.split('/').at(-1)} ${body}`);
+  await addManualWeight('2026-06-15', 72.456);
+  await vi.waitFor(() => expect(sent()).toEqual(['2026-06-15 {"weight":72.46}']));
+  await setSendWeighIns(false);
+  await addManualWeight('2026-06-16', 72);
+  await phone.clock.advance(0);
+  expect(sent()).toHaveLength(1);
+});
+
+describe('wellness', () => {
+  test.each([
+    ['talvor', 83, 100],
+    ['intervals', 83, 83],
+    ['intervals', 0, 100],
+  ] as const)('by the score of %s, which is %d there', async (source, sleepScore, expected) => {
+    phone.http.answer(/\/wellness\?/, {
+      json: [
+        { id: '2026-06-15', restingHR: 48, hrv: null },
+        { id: '2026-06-14', sleepSecs: 27000, sleepScore },
+      ],
+    });
+    await setSleepScoreSource(source);
+    expect(await fetchWellness(10)).toEqual([
+      { date: '2026-06-14', sleepHours: 7.5, sleepScore: expected },
+      { date: '2026-06-15', restingHR: 48 },
+    ]);
+    expect(phone.http.requests[0]?.url).toMatch(/i%207\/wellness\?oldest=2026-06-05&newest=2026-06-15$/);
+  });
+
+  test('tells a refusal, and is empty without an account', async () => {
+    phone.http.answer(/\/wellness\?/, { status: 401 });
+    await expect(fetchWellness()).rejects.toThrow('intervals.icu wellness: HTTP 401');
+    await phone.secrets.remove('brennvik_intervals_icu');
+    expect(await fetchWellness()).toEqual([]);
+  });
+});

@@ -1,0 +1,55 @@
+import { isRecord } from '../../phone/answers.ts';
+import { listOf, preference } from '../../phone/preferences.ts';
+import { refreshProfileFromIntervals } from '../scale/bodyProfile.ts';
+import { loadScaleSeries, type WeightPoint } from '../scale/weighIns.ts';
+import { fetchWellness } from '../wellness/wellness.ts';
+import { sendWeighInToIntervals } from './weighInPush.ts';
+
+/** Weights from the user, the scale and intervals.icu, one for each day. */
+
+const isTyped = (entry: unknown): entry is WeightPoint =>
+  isRecord(entry) && typeof entry.date === 'string' && typeof entry.weightKg === 'number';
+
+const typedWeights = preference('weight.manualEntries', listOf(isTyped), []);
+
+const byDate = (a: WeightPoint, b: WeightPoint) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0);
+
+export const loadManualWeights = async (): Promise<WeightPoint[]> =>
+  (await typedWeights.get())
+    .map(({ date, weightKg }): WeightPoint => ({ date, weightKg, source: 'manual' }))
+    .sort(byDate);
+
+/** Takes the place of what was typed for that day, and goes to intervals.icu. */
+export async function addManualWeight(date: string, weightKg: number): Promise<void> {
+  const typed: WeightPoint = { date, weightKg, source: 'manual' };
+  await typedWeights.change((list) => [...list.filter((entry) => entry.date !== date), typed].sort(byDate));
+  sendWeighInToIntervals(date, weightKg).catch(() => {});
+}
+
+/** On intervals.icu it stays. */
+export async function removeManualWeight(date: string): Promise<void> {
+  await typedWeights.change((list) => list.filter((entry) => entry.date !== date));
+}
+
+/** What stands on this phone: there at once, with or without a network. */
+export const loadOwnWeights = (): Promise<WeightPoint[]> => merged([]);
+
+/** With the days of intervals.icu that have no weight here. */
+export async function loadWeightSeries(days = 365): Promise<WeightPoint[]> {
+  const [remote] = await Promise.all([remoteWeights(days), refreshProfileFromIntervals()]);
+  return merged(remote);
+}
+
+async function merged(remote: readonly WeightPoint[]): Promise<WeightPoint[]> {
+  const [scale, typed] = await Promise.all([loadScaleSeries(), loadManualWeights()]);
+  const days = new Map([...remote, ...scale, ...typed].map((point) => [point.date, point]));
+  return [...days.values()].sort(byDate);
+}
+
+/** None when the service can't be asked. */
+async function remoteWeights(days: number): Promise<WeightPoint[]> {
+  const wellness = await fetchWellness(days).catch(() => []);
+  return wellness.flatMap(({ date, weight }) =>
+    weight ? [{ date, weightKg: weight, source: 'intervals' as const }] : [],
+  );
+}
