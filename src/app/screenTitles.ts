@@ -1,6 +1,6 @@
 import { fmtDate } from '../base/dates.ts';
 import type { RouteName, RouteParams, ShownActivity } from './routes.ts';
-import { t } from './texts/texts.ts';
+import { either, t } from './texts/texts.ts';
 
 type Titles = Record<Exclude<RouteName, 'Map'>, string> & { Map(params: RouteParams['Map']): string };
 
@@ -18,9 +18,9 @@ export const screenTitles: Titles = {
   SportModes: t.sportModesScreenTitle,
   Firmware: 'Firmware',
   Totals: t.totalsScreenTitle,
-  Weight: 'Weight',
-  Health: 'Health',
-  Sleep: 'Sleep & Recovery',
+  Weight: either('Weight', 'Poids'),
+  Health: either('Health', 'Santé'),
+  Sleep: either('Sleep & Recovery', 'Sommeil et récupération'),
   Coach: 'Coach',
   Glimra: 'Glimra',
   RouteWeather: 'Weather along route',

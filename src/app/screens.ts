@@ -7,6 +7,7 @@ export const screens = offerScreens({
   LogList: lazyScreen(() => import('../library/list/LogListScreen.tsx').then((m) => m.LogListScreen)),
   Map: lazyScreen(() => import('../activity/ActivityMapScreen.tsx').then((m) => m.MapScreen)),
   Totals: lazyScreen(() => import('../library/totals/TotalsScreen.tsx').then((m) => m.TotalsScreen)),
+  Weight: lazyScreen(() => import('../health/weight/WeightScreen.tsx').then((m) => m.WeightScreen)),
   OfflineMaps: lazyScreen(() =>
     import('../activity/offline/OfflineMapsScreen.tsx').then((m) => m.OfflineMapsScreen),
   ),

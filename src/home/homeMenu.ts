@@ -1,7 +1,7 @@
 import type { ExpFeatures } from '../app/experimentalFeatures.ts';
 import type { IconName } from '../app/Icon.tsx';
 import type { RouteName, RouteParams } from '../app/routes.ts';
-import { t } from '../app/texts/texts.ts';
+import { either, t } from '../app/texts/texts.ts';
 import { watchFamily } from '../devices/watch/models.ts';
 import { type HomeState, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
 
@@ -67,9 +67,9 @@ export function homeMenu({
       : isConnected && !isDedozev && to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
     to('routes', t.homeRoutesBtn, 'route', routes),
     isRacePlanShown && to('racePlan', 'Plan de course', 'route', { name: 'RacePlan', params: undefined }),
-    to('health', 'Santé', 'health', { name: 'Health', params: undefined }),
+    to('health', either('Health', 'Santé'), 'health', { name: 'Health', params: undefined }),
     isGlimraShown && to('glimra', 'Glimra', 'glimra', { name: 'Glimra', params: undefined }),
-    to('weight', 'Poids', 'weight', { name: 'Weight', params: undefined }),
+    to('weight', either('Weight', 'Poids'), 'weight', { name: 'Weight', params: undefined }),
     features.coach && to('coach', 'Coach', 'coach', { name: 'Coach', params: undefined }),
     takesWorkouts && to('workoutCalendar', t.experimentalWorkoutCalendar, 'chart', workouts),
     !takesWorkouts &&

@@ -4,7 +4,7 @@ import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { getBodyProfile } from '../scale/bodyProfile.ts';
 import { fetchWellness, setSleepScoreSource } from '../wellness/wellness.ts';
 import { setSendWeighIns } from './weighInPush.ts';
-import { addManualWeight, loadOwnWeights, loadWeightSeries, removeManualWeight } from './weightSeries.ts';
+import { addManualWeight, fetchRemoteWeights, loadWeightSeries, removeManualWeight } from './weightSeries.ts';
 
 let phone: TestPhone;
 beforeEach(async () => {
@@ -15,7 +15,9 @@ beforeEach(async () => {
 });
 
 const weights = async () =>
-  (await loadWeightSeries()).map(({ date, weightKg, source }) => `${date} ${weightKg} ${source}`);
+  (await loadWeightSeries(await fetchRemoteWeights())).map(
+    ({ date, weightKg, source }) => `${date} ${weightKg} ${source}`,
+  );
 
 test('the user goes before the scale, and the scale before intervals.icu', async () => {
   phone.http.answer(/\/wellness\?/, {
@@ -39,7 +41,7 @@ test('the user goes before the scale, and the scale before intervals.icu', async
     '2026-06-15 79.5 manual',
   ]);
   expect(await getBodyProfile()).toMatchObject({ heightCm: 180, source: 'intervals' });
-  expect(await loadOwnWeights()).toHaveLength(3);
+  expect(await loadWeightSeries()).toHaveLength(3);
 
   await removeManualWeight('2026-06-15');
   phone.http.fail = true;

@@ -31,24 +31,16 @@ export async function removeManualWeight(date: string): Promise<void> {
   await typedWeights.change((list) => list.filter((entry) => entry.date !== date));
 }
 
-/** What stands on this phone: there at once, with or without a network. */
-export const loadOwnWeights = (): Promise<WeightPoint[]> => merged([]);
-
-/** With the days of intervals.icu that have no weight here. */
-export async function loadWeightSeries(days = 365): Promise<WeightPoint[]> {
-  const [remote] = await Promise.all([remoteWeights(days), refreshProfileFromIntervals()]);
-  return merged(remote);
-}
-
-async function merged(remote: readonly WeightPoint[]): Promise<WeightPoint[]> {
+/** The given weights of intervals.icu, and what this phone knows better. */
+export async function loadWeightSeries(remote: readonly WeightPoint[] = []): Promise<WeightPoint[]> {
   const [scale, typed] = await Promise.all([loadScaleSeries(), loadManualWeights()]);
   const days = new Map([...remote, ...scale, ...typed].map((point) => [point.date, point]));
   return [...days.values()].sort(byDate);
 }
 
-/** None when the service can't be asked. */
-async function remoteWeights(days: number): Promise<WeightPoint[]> {
-  const wellness = await fetchWellness(days).catch(() => []);
+/** None when the service can't be asked. It also tells height and sex, for the estimates of the scale. */
+export async function fetchRemoteWeights(days = 365): Promise<WeightPoint[]> {
+  const [wellness] = await Promise.all([fetchWellness(days).catch(() => []), refreshProfileFromIntervals()]);
   return wellness.flatMap(({ date, weight }) =>
     weight ? [{ date, weightKg: weight, source: 'intervals' as const }] : [],
   );

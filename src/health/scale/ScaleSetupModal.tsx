@@ -1,0 +1,251 @@
+import { useEffect, useState } from 'react';
+import { ScrollView } from 'react-native';
+import { showError } from '../../app/errors.ts';
+import { Button } from '../../app/kit/Button.tsx';
+import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { ModalCard } from '../../app/kit/ModalCard.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { fixed } from '../../base/figures.ts';
+import { useStore } from '../../base/store.ts';
+import type { BodyProfile } from './bodyProfile.ts';
+import { noScaleText } from './scaleService.ts';
+import { createScaleSetup, isHeightTyped, type ScaleSetup } from './scaleSetup.ts';
+
+interface ScaleSetupModalProps {
+  visible: boolean;
+  onClose(): void;
+  /** The saved scale, listening or the body profile changed. */
+  onChanged(): void;
+}
+
+/** Sets up the Bluetooth scale, and manages it afterwards. */
+export function ScaleSetupModal({ visible, onClose, onChanged }: ScaleSetupModalProps) {
+  const title = either('Bluetooth scale', 'Balance Bluetooth');
+  return (
+    <ModalCard
+      visible={visible}
+      label={title}
+      borderColor={useV3Theme().border}
+      onClose={onClose}
+      style={{ maxHeight: '100%' }}
+    >
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ gap: 12, padding: v3Spacing.medium }}
+      >
+        <Words as="title" level={2}>
+          {title}
+        </Words>
+        <Steps onClose={onClose} onChanged={onChanged} />
+        <Button label={t.close} variant="text" tone="muted" onPress={onClose} />
+      </ScrollView>
+    </ModalCard>
+  );
+}
+
+function Steps(options: Omit<ScaleSetupModalProps, 'visible'>) {
+  const [setup] = useState(() => createScaleSetup(options));
+  const { step } = useStore(setup);
+  useEffect(() => {
+    setup.open();
+  }, [setup]);
+  switch (step) {
+    case 'manage':
+      return <Manage setup={setup} />;
+    case 'search':
+      return <Search setup={setup} />;
+    case 'pick':
+      return <Pick setup={setup} />;
+    case 'confirm':
+      return <Confirm setup={setup} />;
+    case 'profile':
+      return <Profile setup={setup} />;
+    default:
+      return null;
+  }
+}
+
+interface StepProps {
+  setup: ScaleSetup;
+}
+
+const StepNumber = ({ number }: { number: number }) => (
+  <Words as="caption" tone="muted">
+    {either(`Step ${number} of 4`, `Étape ${number} sur 4`)}
+  </Words>
+);
+
+function Manage({ setup }: StepProps) {
+  const { address, status } = useStore(setup);
+  const { listening, error } = status;
+  return (
+    <Stack>
+      <Words as="strong">
+        {listening ? either('Listening', 'À l’écoute') : either('Not listening', 'Pas à l’écoute')}
+      </Words>
+      <Words tone="muted">{either(`Scale ${address}`, `Balance ${address}`)}</Words>
+      {error && <Words tone="alert">{error}</Words>}
+      <Button
+        label={
+          listening
+            ? either('Stop listening', 'Arrêter l’écoute')
+            : either('Start listening', 'Démarrer l’écoute')
+        }
+        onPress={() => setup.listen(!listening)}
+      />
+      <Button
+        label={either('Body profile…', 'Profil corporel…')}
+        variant="outline"
+        onPress={() => setup.goTo('profile')}
+      />
+      <Button
+        label={either('Forget scale', 'Oublier la balance')}
+        variant="outline"
+        tone="alert"
+        onPress={() => setup.forget().catch(showError)}
+      />
+      <Words as="small" tone="muted">
+        {either('Android listens while the app is open.', 'Android écoute tant que l’app est ouverte.')}
+      </Words>
+    </Stack>
+  );
+}
+
+function Search({ setup }: StepProps) {
+  const { searching, status } = useStore(setup);
+  return (
+    <Stack>
+      <StepNumber number={1} />
+      <Words>
+        {either(
+          'Turn Bluetooth on, press Search, then step on the scale barefoot and stay until the display locks. The scale only talks while someone is on it.',
+          'Activez le Bluetooth, appuyez sur Rechercher, puis montez pieds nus sur la balance et restez-y jusqu’à ce que l’affichage se fige. La balance ne parle que lorsque quelqu’un est dessus.',
+        )}
+      </Words>
+      <Words as="small" tone="muted">
+        {either(
+          'Supported: Etekcity FIT 8S. No pairing, no app and no account are needed.',
+          'Compatible : Etekcity FIT 8S. Ni appairage, ni app, ni compte ne sont nécessaires.',
+        )}
+      </Words>
+      {!status.available && <Words tone="alert">{noScaleText()}</Words>}
+      <Button
+        label={either('Search', 'Rechercher')}
+        loading={searching}
+        disabled={!status.available}
+        onPress={setup.search}
+      />
+      {searching && (
+        <Words tone="muted" align="center" live>
+          {either('Searching… step on the scale', 'Recherche… montez sur la balance')}
+        </Words>
+      )}
+    </Stack>
+  );
+}
+
+function Pick({ setup }: StepProps) {
+  const { found, searchError } = useStore(setup);
+  return (
+    <Stack>
+      <StepNumber number={2} />
+      {searchError && <Words tone="alert">{searchError}</Words>}
+      {!searchError && !found.length && (
+        <Words>
+          {either(
+            'No scale heard. Check that Bluetooth is on and that you stood on the scale while searching, then try again.',
+            'Aucune balance entendue. Vérifiez que le Bluetooth est activé et que vous étiez sur la balance pendant la recherche, puis réessayez.',
+          )}
+        </Words>
+      )}
+      {found.map((scale) => (
+        <ListRow
+          key={scale.address}
+          title={either(`Etekcity scale ${scale.address}`, `Balance Etekcity ${scale.address}`)}
+          detail={`${fixed(scale.weightKg, 2)} kg · signal ${scale.rssi} dBm`}
+          onPress={() => setup.pick(scale)}
+        />
+      ))}
+      <Button
+        label={either('Search again', 'Rechercher à nouveau')}
+        variant="outline"
+        onPress={() => setup.goTo('search')}
+      />
+    </Stack>
+  );
+}
+
+function Confirm({ setup }: StepProps) {
+  const weight = fixed(useStore(setup).picked!.weightKg, 2);
+  return (
+    <Stack>
+      <StepNumber number={3} />
+      <Words>
+        {either(
+          `The scale sent ${weight} kg. The display rounds to 0.05 kg, so it may differ by up to 0.05. Does it match?`,
+          `La balance a envoyé ${weight} kg. L’affichage arrondit à 0,05 kg et peut donc différer d’autant. Est-ce le bon poids ?`,
+        )}
+      </Words>
+      <Button
+        label={either('Yes, it matches', 'Oui, c’est le bon')}
+        onPress={() => setup.confirm().catch(showError)}
+      />
+      <Button label={either('No', 'Non')} variant="outline" onPress={() => setup.goTo('pick')} />
+    </Stack>
+  );
+}
+
+function Profile({ setup }: StepProps) {
+  const state = useStore(setup);
+  return (
+    <Stack>
+      <StepNumber number={4} />
+      <Words>
+        {either(
+          'Body fat and water are estimated from height and sex. They come from intervals.icu or your watch when either has them; type them only to override.',
+          'La masse grasse et l’eau sont estimées d’après la taille et le sexe. Ceux-ci viennent d’intervals.icu ou de votre montre quand l’un des deux les connaît ; ne les saisissez que pour les remplacer.',
+        )}
+      </Words>
+      {state.profile && <Words tone="muted">{profileLine(state.profile)}</Words>}
+      <FieldRow
+        placeholder={either('height cm', 'taille en cm')}
+        inputMode="decimal"
+        value={state.heightText}
+        onChangeText={setup.typeHeight}
+      />
+      <ChoiceChips
+        label={either('Sex', 'Sexe')}
+        choices={[
+          { value: 'M', label: either('Male', 'Homme') },
+          { value: 'F', label: either('Female', 'Femme') },
+        ]}
+        value={state.sex}
+        onChoose={setup.chooseSex}
+      />
+      <Button
+        label={t.saveBtn}
+        disabled={!isHeightTyped(state)}
+        onPress={() => setup.saveProfile().catch(showError)}
+      />
+      <Button label={either('Skip', 'Passer')} variant="outline" onPress={setup.close} />
+    </Stack>
+  );
+}
+
+function profileLine({ heightCm, sex, source }: BodyProfile): string {
+  const person = sex === 'M' ? either('male', 'homme') : either('female', 'femme');
+  const origin = {
+    manual: either('typed by hand', 'saisi à la main'),
+    intervals: either('from intervals.icu', 'depuis intervals.icu'),
+    watch: either('from your watch', 'depuis votre montre'),
+  }[source];
+  return either(
+    `Now: ${heightCm} cm, ${person} (${origin})`,
+    `Actuellement : ${heightCm} cm, ${person} (${origin})`,
+  );
+}

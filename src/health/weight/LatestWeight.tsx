@@ -1,0 +1,95 @@
+import { StyleSheet, View } from 'react-native';
+import { Card } from '../../app/kit/Card.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Stat } from '../../app/kit/Stat.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { fmtDate } from '../../base/dates.ts';
+import { fixed } from '../../base/figures.ts';
+import type { WeightPoint } from '../scale/weighIns.ts';
+
+/** The last weight, how far it is from the first one, and what the body is made of. */
+export function LatestWeight({ series }: { series: readonly WeightPoint[] }) {
+  const latest = series.at(-1);
+  if (!latest) return null;
+  const { date, weightKg, source, bodyFatPct } = latest;
+  return (
+    <>
+      <Card>
+        <Row spread>
+          <View>
+            <Words as="small" tone="muted">
+              {either('Latest', 'Dernier poids')}
+            </Words>
+            <Words as="figure" style={styles.latest}>{`${fixed(weightKg, 1)} kg`}</Words>
+            <Words as="small" tone="muted">
+              {`${fmtDate(date) || date}  ·  ${sourceLabel(source)}`}
+            </Words>
+          </View>
+          {series.length > 1 && <Change kg={weightKg - series[0]!.weightKg} count={series.length} />}
+        </Row>
+      </Card>
+      {bodyFatPct !== undefined && <BodyComposition point={latest} />}
+    </>
+  );
+}
+
+const sourceLabel = (source: WeightPoint['source']): string =>
+  ({
+    scale: either('Scale', 'Balance'),
+    intervals: 'intervals.icu',
+    manual: either('Manual', 'Saisie'),
+  })[source];
+
+function Change({ kg, count }: { kg: number; count: number }) {
+  return (
+    <View>
+      <Words as="small" tone="muted" align="right">
+        {either('Change', 'Évolution')}
+      </Words>
+      <Words
+        as="title"
+        tone={kg > 0 ? 'warning' : kg < 0 ? 'success' : 'muted'}
+        align="right"
+        tabular
+        style={styles.change}
+      >
+        {`${kg > 0 ? '+' : ''}${fixed(kg, 1)} kg`}
+      </Words>
+      <Words as="small" tone="muted" align="right">
+        {either(`over ${count} weigh-ins`, `sur ${count} pesées`)}
+      </Words>
+    </View>
+  );
+}
+
+function BodyComposition({ point }: { point: WeightPoint }) {
+  const { estimated, bodyFatPct, bodyWaterPct, bmi } = point;
+  const title = either('Body composition', 'Composition corporelle');
+  return (
+    <Section title={estimated ? `${title} ${either('(estimated)', '(estimée)')}` : title}>
+      <Row wrap={false}>
+        <Stat label={either('Body fat', 'Masse grasse')} value={`${bodyFatPct}%`} />
+        {bodyWaterPct !== undefined && (
+          <Stat label={either('Body water', 'Eau')} value={`${bodyWaterPct}%`} />
+        )}
+        {bmi !== undefined && <Stat label={either('BMI', 'IMC')} value={String(bmi)} />}
+      </Row>
+      {estimated && (
+        <Words as="small" tone="muted">
+          {either(
+            'Estimated from the scale’s impedance (Sun et al., American Journal of Clinical Nutrition, 2003). A foot-to-foot scale can be off by several points, so follow the trend, not one reading.',
+            'Estimée d’après l’impédance de la balance (Sun et al., American Journal of Clinical Nutrition, 2003). Une balance pied à pied peut se tromper de plusieurs points : suivez la tendance, pas une mesure.',
+          )}
+        </Words>
+      )}
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  latest: { fontSize: 46, lineHeight: 54, fontWeight: '800' },
+  // On one line with the figure beside it.
+  change: { lineHeight: 54 },
+});

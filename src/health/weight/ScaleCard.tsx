@@ -1,0 +1,39 @@
+import { Card } from '../../app/kit/Card.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
+import { phone } from '../../phone/phone.ts';
+import { ageText } from './ageText.ts';
+import type { WeightDiary } from './weightDiary.ts';
+
+/** How the scale stands, in a line that opens its setup. */
+export function ScaleCard({ diary, onPress }: { diary: WeightDiary; onPress(): void }) {
+  const colors = useV3Theme();
+  const { address, scale, fresh, series } = useStore(diary);
+  const lastT = series.findLast(({ source }) => source === 'scale')?.t;
+  return (
+    <Card padding={8} style={{ paddingHorizontal: 16 }}>
+      <ListRow
+        dot={scale.listening ? colors.success : colors.mutedText}
+        title={stateText(address !== null, scale.listening, lastT)}
+        onPress={onPress}
+      />
+      {fresh && (
+        <Words as="strong" tone="success" live style={{ paddingBottom: 6 }}>
+          {either(`New weigh-in: ${fresh}`, `Nouvelle pesée : ${fresh}`)}
+        </Words>
+      )}
+    </Card>
+  );
+}
+
+function stateText(isKnown: boolean, listening: boolean, lastT: number | undefined): string {
+  const scale = either('Bluetooth scale — ', 'Balance Bluetooth — ');
+  if (!isKnown) return scale + either('tap to set up', 'touchez pour la configurer');
+  if (!listening) return scale + either('not listening', 'pas à l’écoute');
+  const age =
+    lastT === undefined ? either('none yet', 'aucune') : ageText(phone().clock.now() / 1000 - lastT);
+  return scale + either(`listening, last weigh-in ${age}`, `à l’écoute, dernière pesée : ${age}`);
+}

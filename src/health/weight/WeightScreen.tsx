@@ -1,0 +1,59 @@
+import { useEffect, useMemo, useState } from 'react';
+import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
+import { Page } from '../../app/kit/Page.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { MetricChart } from '../charts/MetricChart.tsx';
+import { SettingsButton } from '../SettingsButton.tsx';
+import { ScaleSetupModal } from '../scale/ScaleSetupModal.tsx';
+import { LatestWeight } from './LatestWeight.tsx';
+import { ScaleCard } from './ScaleCard.tsx';
+import { TypedWeights } from './TypedWeights.tsx';
+import { WeighInForm } from './WeighInForm.tsx';
+import { createWeightDiary } from './weightDiary.ts';
+
+export function WeightScreen() {
+  const [diary] = useState(createWeightDiary);
+  const [isSetupOpen, setSetupOpen] = useState(false);
+  const { series, loading } = useStore(diary);
+  useEffect(() => diary.open(), [diary]);
+  const line = useMemo(() => series.map(({ date, weightKg }) => ({ date, value: weightKg })), [series]);
+
+  return (
+    <Page onRefresh={diary.load} refreshing={loading && series.length > 0}>
+      <ScaleCard diary={diary} onPress={() => setSetupOpen(true)} />
+      <ScaleSetupModal
+        visible={isSetupOpen}
+        onClose={() => setSetupOpen(false)}
+        onChanged={diary.setupChanged}
+      />
+      {!series.length && (loading ? <LoadingFace /> : <NoWeights />)}
+      <LatestWeight series={series} />
+      {line.length > 1 && (
+        <MetricChart label={either('Weight', 'Poids')} unit=" kg" decimals={1} series={line} />
+      )}
+      <WeighInForm diary={diary} />
+      <TypedWeights diary={diary} />
+      <Words as="small" tone="muted">
+        {either(
+          'Merged from your Bluetooth scale, intervals.icu and manual entries. For a day your scale (or you, by hand) has a reading, that one is shown; otherwise the intervals.icu reading.',
+          'Réunit votre balance Bluetooth, intervals.icu et vos saisies. Pour un jour où votre balance (ou vous, à la main) a une mesure, c’est elle qui est montrée ; sinon celle d’intervals.icu.',
+        )}
+      </Words>
+    </Page>
+  );
+}
+
+const NoWeights = () => (
+  <EmptyFace
+    icon="weight"
+    title={either('No weigh-ins yet.', 'Aucune pesée pour l’instant.')}
+    hint={either(
+      'Connect intervals.icu, or add one below.',
+      'Connectez intervals.icu, ou ajoutez-en une ci-dessous.',
+    )}
+  >
+    <SettingsButton />
+  </EmptyFace>
+);

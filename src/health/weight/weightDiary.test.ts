@@ -1,0 +1,89 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { ScaleBleEvents } from '../../phone/modules/scaleBle.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { type BathroomScale, createScaleRadio } from '../../virtual/body/bathroomScale.ts';
+import { createEvents } from '../../virtual/events.ts';
+import { setScaleAddress } from '../scale/scaleService.ts';
+import { ageText } from './ageText.ts';
+import { typedDay } from './typedWeighIn.ts';
+import { createWeightDiary, type WeightDiary } from './weightDiary.ts';
+
+const ADDRESS = 'A4:C1:38:0F:2E:9B';
+
+let phone: TestPhone;
+let scale: BathroomScale;
+let diary: WeightDiary;
+let close: () => void;
+
+beforeEach(async () => {
+  phone = installTestPhone();
+  const radio = createScaleRadio(createEvents<ScaleBleEvents>());
+  phone.native.modules.ScaleBle = radio.module;
+  scale = radio.place(ADDRESS, -50);
+  await setScaleAddress(ADDRESS);
+  diary = createWeightDiary();
+  close = diary.open();
+  await phone.clock.advance(0);
+});
+
+const stand = async (weightKg: number) => {
+  scale.stepOn({ weightKg });
+  await phone.clock.advance(3000);
+  scale.stepOff();
+};
+const weights = () => diary.get().series.map(({ date, weightKg }) => `${date} ${weightKg}`);
+
+test('a weigh-in of the scale shows at once, and as new for ten seconds', async () => {
+  expect(diary.get()).toMatchObject({ loading: false, address: ADDRESS, scale: { listening: true } });
+  await stand(80);
+  expect(weights()).toEqual(['2026-06-15 80']);
+  expect(diary.get().fresh).toBe('80.0 kg');
+  await phone.clock.advance(6000);
+  await stand(81);
+  await phone.clock.advance(6000);
+  expect(diary.get().fresh).toBe('81.0 kg');
+  await phone.clock.advance(5000);
+  expect(diary.get().fresh).toBe('');
+
+  close();
+  await stand(82);
+  expect(weights()).toEqual(['2026-06-15 81']);
+});
+
+test('a typed weight takes the place of the scale’s, until it is removed', async () => {
+  await stand(80);
+  diary.openForm();
+  expect(diary.get().form).toEqual({ isOpen: true, date: '15/06/2026', weight: '' });
+  diary.typeDate('31/02/2026');
+  await diary.saveForm();
+  diary.typeDate('15.6.2026');
+  await diary.saveForm();
+  expect(phone.dialogs.alerts.map(({ title }) => title)).toEqual(['Invalid date', 'Invalid weight']);
+  diary.typeWeight('79,5');
+  await diary.saveForm();
+  expect(weights()).toEqual(['2026-06-15 79.5']);
+  expect(diary.get().form).toMatchObject({ isOpen: false, weight: '' });
+  await diary.remove(diary.get().series[0]!);
+  expect(weights()).toEqual(['2026-06-15 80']);
+});
+
+test.each([
+  ['2/9/2026', '2026-09-02'],
+  [' 02.09.2026 ', '2026-09-02'],
+  ['2-9-2026', '2026-09-02'],
+  ['2026-09-02', '2026-09-02'],
+  ['2/9/26', null],
+  ['2026/09/02', null],
+  ['31/02/2026', null],
+  ['', null],
+])('the day typed as "%s"', (text, day) => expect(typedDay(text)).toBe(day));
+
+test.each([
+  [-5, 'just now'],
+  [89, 'just now'],
+  [90, '2 min ago'],
+  [5399, '90 min ago'],
+  [5400, '2 h ago'],
+  [129_599, '36 h ago'],
+  [129_600, '2 days ago'],
+])('%d seconds are "%s"', (seconds, text) => expect(ageText(seconds)).toBe(text));

@@ -1,0 +1,141 @@
+import { showError } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import { fmtDate } from '../../base/dates.ts';
+import { fixed, typedNumber } from '../../base/figures.ts';
+import { createNewest } from '../../base/runs.ts';
+import { createStore } from '../../base/store.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import {
+  getScaleAddress,
+  onScaleChange,
+  resumeIfConfigured,
+  type ScaleStatus,
+  scaleStatus,
+} from '../scale/scaleService.ts';
+import type { WeightPoint } from '../scale/weighIns.ts';
+import { typedDay } from './typedWeighIn.ts';
+import { addManualWeight, fetchRemoteWeights, loadWeightSeries, removeManualWeight } from './weightSeries.ts';
+
+interface Diary {
+  /** The earliest day first. */
+  series: readonly WeightPoint[];
+  loading: boolean;
+  /** Of the user's scale. */
+  address: string | null;
+  scale: ScaleStatus;
+  /** A weigh-in that has just come from the scale, for some seconds. */
+  fresh: string;
+  form: { isOpen: boolean; date: string; weight: string };
+}
+
+const FRESH_S = 60;
+const FRESH_SHOWN_MS = 10_000;
+
+/** What the weight screen shows, and all that it can do. */
+export function createWeightDiary() {
+  const store = createStore<Diary>({
+    series: [],
+    loading: true,
+    address: null,
+    scale: scaleStatus(),
+    fresh: '',
+    form: { isOpen: false, date: '', weight: '' },
+  });
+  const loads = createNewest();
+  const shows = createNewest();
+  let remote: readonly WeightPoint[] = [];
+  let forgetFresh = () => {};
+
+  const show = async () => {
+    const isNewest = shows.begin();
+    const series = await loadWeightSeries(remote);
+    if (isNewest()) store.set({ series });
+  };
+  const load = async () => {
+    const isNewest = loads.begin();
+    store.set({ loading: true });
+    // What is on this phone needs no network.
+    await show();
+    const answer = await fetchRemoteWeights();
+    if (!isNewest()) return;
+    remote = answer;
+    await show();
+    store.set({ loading: false });
+  };
+  const readScale = async () => {
+    store.set({ scale: scaleStatus() });
+    store.set({ address: await getScaleAddress() });
+  };
+  const scaleChanged = async () => {
+    await Promise.all([readScale(), show()]);
+    const last = store.get().series.at(-1);
+    if (last?.source !== 'scale' || phone().clock.now() / 1000 - last.t! >= FRESH_S) return;
+    store.set({ fresh: `${fixed(last.weightKg, 1)} kg` });
+    forgetFresh();
+    forgetFresh = phone().clock.after(FRESH_SHOWN_MS, () => store.set({ fresh: '' }));
+  };
+  const setForm = (changes: Partial<Diary['form']>) =>
+    store.set({ form: { ...store.get().form, ...changes } });
+
+  return {
+    ...store,
+    load,
+    /** Begins to follow the scale; the answer ends that, while the scale is still listened to. */
+    open(): () => void {
+      const stopFollowing = onScaleChange(scaleChanged);
+      readScale();
+      load();
+      resumeIfConfigured();
+      return () => {
+        stopFollowing();
+        forgetFresh();
+      };
+    },
+    setupChanged() {
+      readScale();
+      load();
+    },
+    openForm: () => setForm({ isOpen: true, date: fmtDate(phone().clock.now()) }),
+    closeForm: () => setForm({ isOpen: false }),
+    typeDate: (date: string) => setForm({ date }),
+    typeWeight: (weight: string) => setForm({ weight }),
+    async saveForm() {
+      const { form } = store.get();
+      const day = typedDay(form.date);
+      const weightKg = typedNumber(form.weight);
+      if (!day) return showAlert(...invalidDate());
+      if (!(weightKg > 0)) return showAlert(...invalidWeight());
+      try {
+        await addManualWeight(day, weightKg);
+        setForm({ isOpen: false, weight: '' });
+        await load();
+      } catch (error) {
+        showError(error);
+      }
+    },
+    async remove({ date }: WeightPoint) {
+      try {
+        await removeManualWeight(date);
+        await load();
+      } catch (error) {
+        showError(error);
+      }
+    },
+  };
+}
+
+export type WeightDiary = ReturnType<typeof createWeightDiary>;
+
+const invalidDate = (): [string, string] => [
+  either('Invalid date', 'Date invalide'),
+  either(
+    'Enter the date as DD/MM/YYYY (for example 02/09/2026).',
+    'Saisis la date au format JJ/MM/AAAA (par exemple 02/09/2026).',
+  ),
+];
+
+const invalidWeight = (): [string, string] => [
+  either('Invalid weight', 'Poids invalide'),
+  either('Enter a valid weight in kg.', 'Saisis un poids valide en kg.'),
+];
