@@ -30,7 +30,8 @@ export interface NavWaypoint {
   routeName: string;
   latitude: number;
   longitude: number;
-  rank: number;
+  /** Its place along its route. */
+  rank?: number;
 }
 
 export interface WatchNavigation {

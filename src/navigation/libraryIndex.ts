@@ -1,0 +1,116 @@
+import { wholeNumber } from '../base/figures.ts';
+import type { Place } from '../base/geodesy.ts';
+import { isRecord } from '../phone/answers.ts';
+import { documents } from '../phone/fileStore.ts';
+import { phone } from '../phone/phone.ts';
+import { aside } from './asideWork.ts';
+
+/** What the route library knows of its files. */
+
+export interface RouteLibraryEntry {
+  /** The time of saving and some letters; the stem of the GPX file's name. */
+  id: string;
+  name: string;
+  /** Milliseconds. */
+  created: number;
+  distanceMeters: number;
+  ascentMeters: number;
+  /** Of the GPX text; no two entries share one. */
+  hash: string;
+  preview: Place[];
+}
+
+/** What the library is told about a route. */
+export interface RouteFigures {
+  distanceM: number;
+  ascentM: number;
+  points: readonly Place[];
+}
+
+const FOLDER = `${documents}/route_library`;
+const INDEX = `${FOLDER}/index.json`;
+const GPX = '.gpx';
+const ID_LETTERS = 4;
+const PREVIEW_POINTS = 120;
+
+export const gpxPath = (id: string): string => `${FOLDER}/${id}${GPX}`;
+
+export function newId(createdMs: number): string {
+  const letters = Math.floor(Math.random() * 36 ** ID_LETTERS).toString(36);
+  return createdMs.toString(36) + letters.padStart(ID_LETTERS, '0');
+}
+
+const createdOf = (id: string): number => Number.parseInt(id.slice(0, -ID_LETTERS), 36) || 0;
+
+export const entryOf = (
+  id: string,
+  name: string,
+  hash: string,
+  { distanceM, ascentM, points }: RouteFigures,
+): RouteLibraryEntry => ({
+  id,
+  name: name || 'Route',
+  created: createdOf(id),
+  distanceMeters: wholeNumber(distanceM),
+  ascentMeters: wholeNumber(ascentM),
+  hash,
+  preview: thin(points).map(({ lat, lon }) => ({ lat, lon })),
+});
+
+/** Evenly chosen, with both ends. */
+function thin(points: readonly Place[]): readonly Place[] {
+  if (points.length <= PREVIEW_POINTS) return points;
+  const step = (points.length - 1) / (PREVIEW_POINTS - 1);
+  return Array.from({ length: PREVIEW_POINTS }, (_, i) => points[Math.round(i * step)]!);
+}
+
+/** Without an index that can be read, the files themselves tell what there is. */
+export async function readIndex(): Promise<RouteLibraryEntry[]> {
+  const { files } = phone();
+  const known = (await indexAt(INDEX)) ?? (await indexAt(`${INDEX}.tmp`));
+  if (known) return known;
+  if (!(await files.exists(FOLDER))) return [];
+  const found = await entriesOfFiles();
+  if (await files.exists(INDEX)) {
+    await files.remove(`${INDEX}.bad`).catch(() => {});
+    await files.move(INDEX, `${INDEX}.bad`);
+  }
+  await writeIndex(found);
+  return found;
+}
+
+export const writeIndex = (entries: readonly RouteLibraryEntry[]): Promise<void> =>
+  phone().files.writeText(INDEX, JSON.stringify(entries));
+
+/** None when it is missing or damaged. */
+async function indexAt(path: string): Promise<RouteLibraryEntry[] | null> {
+  try {
+    const index: unknown = JSON.parse(await phone().files.readText(path));
+    return Array.isArray(index) && index.every(isEntry) ? index : null;
+  } catch {
+    return null;
+  }
+}
+
+const isEntry = (value: unknown): value is RouteLibraryEntry =>
+  isRecord(value) &&
+  typeof value.id === 'string' &&
+  typeof value.name === 'string' &&
+  typeof value.created === 'number' &&
+  Array.isArray(value.preview);
+
+async function entriesOfFiles(): Promise<RouteLibraryEntry[]> {
+  const entries: RouteLibraryEntry[] = [];
+  for (const { name, path } of await phone().files.list(FOLDER)) {
+    if (!name.endsWith(GPX)) continue;
+    const id = name.slice(0, -GPX.length);
+    const gpx = await phone().files.readText(path);
+    try {
+      const route = await aside('routeFromGpx', gpx, 'Route', createdOf(id));
+      entries.push(entryOf(id, route.name, await aside('hashText', gpx), route));
+    } catch (error) {
+      console.warn(`[routes] ${name} holds no route:`, error);
+    }
+  }
+  return entries.sort((a, b) => a.created - b.created);
+}

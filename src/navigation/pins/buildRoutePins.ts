@@ -1,0 +1,67 @@
+import type { RoutePoint } from '../../app/routes.ts';
+import { parseGpxWaypoints, parseRouteGpx } from '../gpxRoute.ts';
+import { analyzePins, pinFigures } from './analyzePins.ts';
+import { makePins, type PinTarget, type RoutePin } from './makePins.ts';
+import { ambitPinsGpx, etrexPinsGpx } from './pinsGpx.ts';
+
+interface PinOptions {
+  /** The GPX's own name when not given. */
+  name?: string;
+  target: PinTarget;
+  /** For the way back. */
+  reverse?: boolean;
+  okPins?: boolean;
+}
+
+export interface RoutePinsResult {
+  gpx: string;
+  pins: RoutePin[];
+  stats: ReturnType<typeof pinFigures> & {
+    target: PinTarget;
+    /** Without those at the route's ends. */
+    pins: number;
+  };
+}
+
+const MAX_AMBIT_PINS = 80;
+
+/** A route with direction pins wherever its line alone doesn't tell which way to go. */
+export function buildRoutePins(
+  xml: string,
+  { name, target, reverse, okPins = true }: PinOptions,
+): RoutePinsResult {
+  const route = parseRouteGpx(xml, name || 'Route');
+  const points = placesOf(route.points, reverse);
+  const analysis = analyzePins(points);
+  let pins = makePins(analysis, target, okPins);
+  if (target === 'ambit' && pins.length > MAX_AMBIT_PINS) pins = makePins(analysis, target, false);
+  if (target === 'ambit' && pins.length > MAX_AMBIT_PINS) {
+    throw new Error(
+      `This route needs ${pins.length} pins and the watch only has room for about ${MAX_AMBIT_PINS} - split it into shorter routes (for example one per day)`,
+    );
+  }
+  const title = name || route.name;
+  const gpx =
+    target === 'ambit'
+      ? ambitPinsGpx(analysis, pins, title)
+      : etrexPinsGpx(points, pins, title, reverse ? [] : ownPlaces(xml));
+  const directions = pins.filter(({ kind }) => kind !== 'start' && kind !== 'end');
+  return { gpx, pins, stats: { target, ...pinFigures(analysis), pins: directions.length } };
+}
+
+/** In the order of travel. */
+export function placesOf(
+  points: readonly { latitude: number; longitude: number; elevation: number | null }[],
+  reverse = false,
+): RoutePoint[] {
+  const places = points.map(({ latitude, longitude, elevation }) => ({
+    lat: latitude,
+    lon: longitude,
+    ele: elevation,
+  }));
+  return reverse ? places.reverse() : places;
+}
+
+/** The places that the file brings along. */
+export const ownPlaces = (xml: string): { lat: number; lon: number; name: string }[] =>
+  parseGpxWaypoints(xml).map(({ latitude, longitude, name }) => ({ lat: latitude, lon: longitude, name }));

@@ -1,0 +1,110 @@
+import type { PlaneLine } from '../planeLine.ts';
+import type { PinAnalysis } from './analyzePins.ts';
+import { pinName, watchPinName } from './pinNames.ts';
+import { createPointGrid } from './pointGrid.ts';
+import { STEP_M } from './routeLine.ts';
+
+export type PinTarget = 'ambit' | 'etrex';
+
+export interface RoutePin {
+  /** "merged" for some that were too close together. */
+  kind: 'start' | 'turn' | 'decision' | 'ok' | 'end' | 'merged';
+  name: string;
+  /** Metres from the route's start. */
+  along: number;
+  lat: number;
+  lon: number;
+}
+
+/** A pin before it has its name. */
+interface Mark {
+  kind: RoutePin['kind'];
+  words: string[];
+  /** Where its place lies among the resampled points. */
+  at: number;
+  /** Metres, for the name; none for the route's ends. */
+  toldM: number | null;
+}
+
+/** A decision is announced this many points ahead, or fewer where other pins stand there. */
+const AHEAD_POINTS = 4;
+const PIN_SPACING_M = 8;
+/** "OK" tells that the way is still right, where nothing else comes for long. */
+const OK_MIN_GAP_M = 150;
+const OK_AFTER_M = 100;
+/** Pins closer than this become one. */
+const MERGE_M = 30;
+/** A route that ends this close to its start needs no pin for its end. */
+const LOOP_M = 1;
+
+/** Only a watch gets the route's ends as pins, and names that it can hold. */
+export function makePins(analysis: PinAnalysis, target: PinTarget, okPins = true): RoutePin[] {
+  const { res, al, ll } = analysis;
+  const marks = [
+    ...turnMarks(analysis),
+    ...(okPins ? okMarks(analysis) : []),
+    ...(target === 'ambit' ? endMarks(res) : []),
+  ].sort((a, b) => a.at - b.at || ORDER[a.kind] - ORDER[b.kind]);
+  const nameOf = target === 'ambit' ? watchPinName : pinName;
+  return joined(marks, al).map(({ kind, words, at, toldM }) => {
+    const [lat, lon] = ll(res.x[at]!, res.y[at]!);
+    return { kind, name: nameOf(words, toldM), along: al[at]!, lat, lon };
+  });
+}
+
+/** Of pins in one place. */
+const ORDER: Record<Mark['kind'], number> = { start: 0, turn: 1, decision: 2, ok: 2, merged: 2, end: 3 };
+
+function turnMarks({ events, res, al }: PinAnalysis): Mark[] {
+  const marks: Mark[] = [];
+  const taken = createPointGrid(PIN_SPACING_M);
+  const isTaken = (at: number) =>
+    taken.some(res.x[at]!, res.y[at]!, PIN_SPACING_M, (other) => {
+      const place = marks[other]!.at;
+      return Math.hypot(res.x[at]! - res.x[place]!, res.y[at]! - res.y[place]!) < PIN_SPACING_M;
+    });
+  const put = (kind: 'turn' | 'decision', word: string, at: number, eventAt: number) => {
+    taken.add(marks.length, res.x[at]!, res.y[at]!);
+    marks.push({ kind, words: [word], at, toldM: al[eventAt]! });
+  };
+  for (const { kind, word, idx } of events) if (kind === 'turn') put(kind, word, idx, idx);
+  for (const { kind, word, idx } of events) {
+    if (kind !== 'decision') continue;
+    let at = Math.max(0, idx - AHEAD_POINTS);
+    while (at < idx && isTaken(at)) at++;
+    put(kind, word, at, idx);
+  }
+  return marks;
+}
+
+const okMarks = ({ events, al }: PinAnalysis): Mark[] =>
+  events.flatMap(({ idx }, i) => {
+    const next = events[i + 1];
+    const gapM = (next ? al[next.idx]! : al.at(-1)!) - al[idx]!;
+    const at = idx + OK_AFTER_M / STEP_M;
+    return gapM < OK_MIN_GAP_M ? [] : [{ kind: 'ok' as const, words: ['OK'], at, toldM: al[at]! }];
+  });
+
+function endMarks({ x, y }: PlaneLine): Mark[] {
+  const last = x.length - 1;
+  const isLoop = Math.hypot(x[last]! - x[0]!, y[last]! - y[0]!) <= LOOP_M;
+  const start: Mark = { kind: 'start', words: ['Start'], at: 0, toldM: null };
+  return isLoop ? [start] : [start, { kind: 'end', words: ['End'], at: last, toldM: null }];
+}
+
+/** Each pin is measured from the first one of a group, which keeps its place. */
+function joined(marks: readonly Mark[], al: Float64Array): Mark[] {
+  const kept: Mark[] = [];
+  for (const mark of marks) {
+    const last = kept.at(-1);
+    const isClose = last && al[mark.at]! - al[last.at]! < MERGE_M && mark.kind !== 'end';
+    if (!isClose) kept.push(mark);
+    else if (mark.kind === 'ok') continue;
+    else if (last.kind === 'ok') kept[kept.length - 1] = mark;
+    else {
+      last.words.push(...mark.words);
+      if (last.kind !== 'start') last.kind = 'merged';
+    }
+  }
+  return kept;
+}

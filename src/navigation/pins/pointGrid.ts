@@ -1,0 +1,42 @@
+/** Finds the places near another one without looking at all of them. */
+export interface PointGrid {
+  add(id: number, x: number, y: number): void;
+  /** Asks about the ids in all cells that a circle touches, and so about some beyond it, until one is found. */
+  some(x: number, y: number, radiusM: number, isFound: (id: number) => boolean): boolean;
+  /** Visits them all. */
+  around(x: number, y: number, radiusM: number, visit: (id: number) => void): void;
+}
+
+/** Cells of a row lie this far apart in the keys: more than the earth has. */
+const ROW = 2 ** 24;
+
+export function createPointGrid(cellM: number): PointGrid {
+  /** The newest id of each cell, and the one that each id came after. */
+  const newest = new Map<number, number>();
+  const before: number[] = [];
+  const cell = (metres: number) => Math.floor(metres / cellM);
+  const grid: PointGrid = {
+    add(id, x, y) {
+      const key = cell(x) * ROW + cell(y);
+      before[id] = newest.get(key) ?? -1;
+      newest.set(key, id);
+    },
+    some(x, y, radiusM, isFound) {
+      for (let column = cell(x - radiusM); column <= cell(x + radiusM); column++) {
+        for (let row = cell(y - radiusM); row <= cell(y + radiusM); row++) {
+          for (let id = newest.get(column * ROW + row) ?? -1; id >= 0; id = before[id]!) {
+            if (isFound(id)) return true;
+          }
+        }
+      }
+      return false;
+    },
+    around(x, y, radiusM, visit) {
+      grid.some(x, y, radiusM, (id) => {
+        visit(id);
+        return false;
+      });
+    },
+  };
+  return grid;
+}

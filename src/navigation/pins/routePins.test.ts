@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest';
+import { routeFromGpx } from '../watchRoute.ts';
+import { analyzePins } from './analyzePins.ts';
+import { buildRoutePins } from './buildRoutePins.ts';
+import { makePins } from './makePins.ts';
+import { pinName, watchPinName } from './pinNames.ts';
+
+const START = { lat: 45, lon: 6 };
+const [NORTH_M, EAST_M] = [110_540, 111_320 * Math.cos(Math.PI / 4)];
+const WAYS: Record<string, [east: number, north: number]> = {
+  N: [0, 1],
+  E: [1, 0],
+  S: [0, -1],
+  W: [-1, 0],
+  NE: [Math.SQRT1_2, Math.SQRT1_2],
+  NW: [-Math.SQRT1_2, Math.SQRT1_2],
+};
+
+/** "N300 E50": the corners of a way told in metres. */
+function walk(legs: string) {
+  const places = [START];
+  for (const [, way, metres] of legs.matchAll(/([NESW]+)([\d.]+)/g)) {
+    const [east, north] = WAYS[way!]!;
+    const { lat, lon } = places.at(-1)!;
+    places.push({
+      lat: lat + (north * Number(metres)) / NORTH_M,
+      lon: lon + (east * Number(metres)) / EAST_M,
+    });
+  }
+  return places;
+}
+
+const gpxOf = (places: { lat: number; lon: number }[], more = '') =>
+  `<gpx version="1.1">${more}<trk><name>A &amp; B</name><trkseg>${places
+    .map(({ lat, lon }) => `<trkpt lat="${lat}" lon="${lon}"></trkpt>`)
+    .join('')}</trkseg></trk></gpx>`;
+
+const names = (legs: string, okPins = false) =>
+  makePins(analyzePins(walk(legs)), 'ambit', okPins).map(({ name }) => name);
+
+test.each([
+  ['a straight line', 'N2000', ['Start', 'End']],
+  ['a loop without a stem', 'N400 E400 S400 W400', ['Start']],
+  ['one place', 'N0', ['Start']],
+  ['there and back', 'N500 S500', ['Start', 'Turn back 0.5']],
+  ['a slip of the pen', 'N500 E10 W10 N500', ['Start', 'End']],
+  ['a stem with a loop to its right', 'N500 E300 N300 W300 S800', ['Start', 'Right 0.5', 'Straight 1.7']],
+  ['a crossing', 'N600 E300 S300 W600', ['Start', 'Straight 0.3', 'Straight 1.5', 'End']],
+  [
+    'a dead end beside the way',
+    'N500 E200 W200 N500',
+    ['Start', 'Right 0.5', 'Turn back 0.7', 'Right 0.9', 'End'],
+  ],
+  ['a short dead end', 'N500 E25 W25 N500', ['Start', 'Right 0.5', 'Back, right 0.5', 'End']],
+])('%s', (_, legs, expected) => expect(names(legs)).toEqual(expected));
+
+test.each([
+  [['Turn back'], 3400, 'Turn back 3.4', 'Turn back 3.4'],
+  [['Turn back', 'Right'], 3400, 'Back, right 3.4', 'Back, right 3.4'],
+  [['Start', 'Slight left'], null, 'Start, slight left', 'Start,SL'],
+  [['Left', 'Turn back', 'Right'], 12_300, 'Left, back, right 12.3', 'L,B,R 12.3'],
+  [['Slight right'], 112_300, 'Slight right 112.3', 'Slight right'],
+])('%j at %j', (words, alongM, name, onWatch) => {
+  expect(pinName(words, alongM)).toBe(name);
+  expect(watchPinName(words, alongM)).toBe(onWatch);
+});
+
+test('"OK" stands where nothing else comes for long', () => {
+  expect(names('N500 E300 N300 W300 S800', true)).toEqual([
+    'Start',
+    'Right 0.5',
+    'OK 0.6',
+    'Straight 1.7',
+    'OK 1.8',
+  ]);
+});
+
+test('a watch ties each pin to the right pass of a place', () => {
+  // Twice over the same crossing, and back through it.
+  const places = walk('N600 E300 S300 W600 E600');
+  const { gpx, pins, stats } = buildRoutePins(gpxOf(places), { target: 'ambit', okPins: false });
+  expect(stats).toMatchObject({ km: 2.4, pointsIn: 6, turnarounds: 1, pins: pins.length - 2 });
+  const { waypoints, points, name } = routeFromGpx(gpx, 'R', 0);
+  expect(name).toBe('A & B');
+  expect(waypoints.map((waypoint) => waypoint.name)).toEqual(pins.map((pin) => pin.name));
+  const indices = waypoints.map(({ pointIndex }) => pointIndex);
+  expect(indices).toEqual(indices.toSorted((a, b) => a - b));
+  expect(new Set(indices).size).toBe(waypoints.length);
+  for (const { lat, lon, pointIndex } of waypoints) expect(points[pointIndex]).toMatchObject({ lat, lon });
+});
+
+test("a handheld gets the pins as flags beside the track, with the file's own places unless it goes back", () => {
+  const hut = '<wpt lat="45" lon="6"><name>Hut &lt;1&gt;</name></wpt>';
+  const file = gpxOf(walk('N500 S500'), hut);
+  const { gpx } = buildRoutePins(file, { target: 'etrex' });
+  expect(gpx.match(/<name>.*?<\/sym>/g)).toEqual([
+    '<name>Turn back 0.5</name><sym>Flag, Red</sym>',
+    '<name>OK 0.6</name><sym>Pin, Green</sym>',
+    '<name>Hut &lt;1&gt;</name><sym>Scenic Area</sym>',
+  ]);
+  expect(gpx).toContain(
+    '    <name>A &amp; B</name>\n    <trkseg>\n      <trkpt lat="45.0000000" lon="6.0000000"></trkpt>',
+  );
+  expect(buildRoutePins(file, { target: 'etrex', reverse: true }).gpx).not.toContain('Hut');
+});
+
+test('a watch gets "OK" only where there is room, and no more pins than it holds', () => {
+  const deadEnds = (count: number) => gpxOf(walk('N200 E200 W200 '.repeat(count)));
+  const most = buildRoutePins(deadEnds(26), { target: 'ambit' });
+  expect(most.pins.length).toBeLessThanOrEqual(80);
+  expect(most.pins.some(({ kind }) => kind === 'ok')).toBe(false);
+  expect(() => buildRoutePins(deadEnds(27), { target: 'ambit' })).toThrow(
+    'This route needs 81 pins and the watch only has room for about 80',
+  );
+});

@@ -1,0 +1,18 @@
+import type { RoutePoint } from '../app/routes.ts';
+import { escapeXml } from '../library/formats/gpxWriter.ts';
+
+/** A route handed over as points, as the shortest GPX text that every reader of this app takes. */
+export function pointsToGpx(name: string, points: readonly RoutePoint[]): string {
+  const track = points.map(({ lat, lon, ele }) => {
+    const height = ele === null || ele === undefined ? '' : `<ele>${ele}</ele>`;
+    return `<trkpt lat="${decimal(lat)}" lon="${decimal(lon)}">${height}</trkpt>`;
+  });
+  return (
+    '<?xml version="1.0" encoding="UTF-8"?><gpx version="1.1" creator="dravik">' +
+    `<trk><name>${escapeXml(name, /[&<>]/g)}</name><trkseg>${track.join('')}</trkseg></trk></gpx>`
+  );
+}
+
+/** Close to 0 a number's own text would be "1e-7", which not every reader knows. */
+const decimal = (degrees: number): string =>
+  Math.abs(degrees) < 1e-6 ? degrees.toFixed(15) : String(degrees);

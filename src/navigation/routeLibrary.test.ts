@@ -1,0 +1,97 @@
+import { beforeEach, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { parseRouteGpx } from './gpxRoute.ts';
+import { hashText } from './hashText.ts';
+import { pointsToGpx } from './pointsToGpx.ts';
+import {
+  deleteLibraryRoute,
+  getLibraryGpx,
+  listLibrary,
+  renameLibraryRoute,
+  saveToLibrary,
+} from './routeLibrary.ts';
+import { routeFromGpx } from './watchRoute.ts';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const line = (count: number) => Array.from({ length: count }, (_, i) => ({ lat: 45 + i / 1000, lon: 6 }));
+const save = async (name: string, count = 3) => {
+  await phone.clock.advance(1000);
+  const gpx = pointsToGpx(name, line(count));
+  return saveToLibrary(name, gpx, routeFromGpx(gpx, name));
+};
+const names = async () => (await listLibrary()).map(({ name }) => name);
+const INDEX = '/Documents/route_library/index.json';
+
+test.each([
+  ['', '811c9dc5:0'],
+  ['abc', '1a47e90b:3'],
+  ['\u00e9', '6c0b6c44:1'],
+])('the hash of "%s"', (text, hash) => expect(hashText(text)).toBe(hash));
+
+test('a route is kept once, renamed, listed newest first, and deleted', async () => {
+  expect(await listLibrary()).toEqual([]);
+  const gpx = pointsToGpx('Ridge', line(121));
+  const figures = { distanceM: 1234.5, ascentM: 7, points: line(121) };
+  const { id } = await saveToLibrary('', gpx, figures);
+  await save('Later');
+  expect(await saveToLibrary(' Ridge ', gpx, figures)).toEqual({ id, existed: true });
+  expect(await saveToLibrary('', gpx, figures)).toEqual({ id, existed: true });
+  expect(await names()).toEqual(['Later', ' Ridge ']);
+  await renameLibraryRoute(id, '  ');
+  await renameLibraryRoute(id, ' Crest ');
+  expect(await getLibraryGpx(id)).toBe(gpx);
+
+  const [, entry] = await listLibrary();
+  expect(entry).toMatchObject({
+    name: 'Crest',
+    distanceMeters: 1235,
+    ascentMeters: 7,
+    created: Date.UTC(2026, 5, 15, 12),
+  });
+  expect(entry?.preview).toHaveLength(120);
+  expect([entry?.preview[0], entry?.preview.at(-1)]).toEqual([line(121)[0], line(121)[120]]);
+  await deleteLibraryRoute(id);
+  expect(await names()).toEqual(['Later']);
+  await expect(getLibraryGpx(id)).rejects.toThrow();
+});
+
+test('changes at the same time are all kept', async () => {
+  await Promise.all(['A', 'B', 'C'].map((name, i) => save(name, i + 2)));
+  expect((await names()).sort()).toEqual(['A', 'B', 'C']);
+});
+
+test.each([
+  ['cut off', async () => phone.files.writeText(INDEX, (await phone.files.readText(INDEX)).slice(0, 200))],
+  ['something else', () => phone.files.writeText(INDEX, '{"routes":3}')],
+  ['gone', () => phone.files.remove(INDEX)],
+  ['on its way in', () => phone.files.move(INDEX, `${INDEX}.tmp`)],
+])('no route is lost when the index is %s', async (_, damage) => {
+  await save('Ridge');
+  await save('Café & <lake>');
+  const before = await listLibrary();
+  await damage();
+  expect(await listLibrary()).toEqual(before);
+  await save('Third');
+  expect(await names()).toEqual(['Third', 'Café & <lake>', 'Ridge']);
+});
+
+test('a handed-over route reads as it was told', () => {
+  const points = [
+    { lat: 1e-7, lon: -0.5, ele: 0 },
+    { lat: 45.1234567891, lon: 6, ele: null },
+  ];
+  const gpx = pointsToGpx('"Up" & <down>', points);
+  expect(gpx).not.toContain('\n');
+  expect(gpx).toContain('<name>"Up" &amp; &lt;down&gt;</name>');
+  expect(parseRouteGpx(gpx, 'R')).toMatchObject({
+    name: '"Up" & <down>',
+    points: [
+      { latitude: 1e-7, longitude: -0.5, elevation: 0 },
+      { latitude: 45.1234567891, longitude: 6, elevation: null },
+    ],
+  });
+});

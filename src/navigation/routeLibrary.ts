@@ -1,0 +1,67 @@
+import { createQueue } from '../base/runs.ts';
+import { perPhone, phone } from '../phone/phone.ts';
+import { aside } from './asideWork.ts';
+import {
+  entryOf,
+  gpxPath,
+  newId,
+  type RouteFigures,
+  type RouteLibraryEntry,
+  readIndex,
+  writeIndex,
+} from './libraryIndex.ts';
+
+export type { RouteFigures, RouteLibraryEntry } from './libraryIndex.ts';
+
+/** The routes that the user brings or plans, kept on the phone whatever device they go to. */
+
+/** Each change reads the whole index and writes it again. */
+const inTurn = perPhone(createQueue);
+
+/** A text that is there already stays one entry, which takes the new name. */
+export function saveToLibrary(
+  name: string,
+  gpx: string,
+  figures: RouteFigures,
+): Promise<{ id: string; existed: boolean }> {
+  return inTurn()(async () => {
+    const hash = await aside('hashText', gpx);
+    const entries = await readIndex();
+    const same = entries.find((entry) => entry.hash === hash);
+    if (same) {
+      if (name && name !== same.name) await writeIndex(renamed(entries, same.id, name));
+      return { id: same.id, existed: true };
+    }
+    const id = newId(phone().clock.now());
+    await phone().files.writeText(gpxPath(id), gpx);
+    await writeIndex([...entries, entryOf(id, name, hash, figures)]);
+    return { id, existed: false };
+  });
+}
+
+/** The newest first. */
+export const listLibrary = (): Promise<RouteLibraryEntry[]> =>
+  inTurn()(async () => (await readIndex()).toSorted((a, b) => b.created - a.created));
+
+export const getLibraryGpx = (id: string): Promise<string> => phone().files.readText(gpxPath(id));
+
+export async function renameLibraryRoute(id: string, name: string): Promise<void> {
+  const next = name.trim();
+  if (!next) return;
+  await inTurn()(async () => {
+    const entries = await readIndex();
+    if (entries.some((entry) => entry.id === id)) await writeIndex(renamed(entries, id, next));
+  });
+}
+
+export async function deleteLibraryRoute(id: string): Promise<void> {
+  await inTurn()(async () => {
+    await writeIndex((await readIndex()).filter((entry) => entry.id !== id));
+    await phone()
+      .files.remove(gpxPath(id))
+      .catch(() => {});
+  });
+}
+
+const renamed = (entries: readonly RouteLibraryEntry[], id: string, name: string): RouteLibraryEntry[] =>
+  entries.map((entry) => (entry.id === id ? { ...entry, name } : entry));

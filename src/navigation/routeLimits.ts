@@ -1,0 +1,100 @@
+import type { WatchNavigation } from '../devices/watch/navigationRegions.ts';
+import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
+
+/** What the route memory of the Ambit3 family takes: always the whole list at once. */
+
+export const MAX_ROUTES = 50;
+export const MAX_TOTAL_POINTS = 10_000;
+export const MAX_TOTAL_WAYPOINTS = 100;
+
+/** Bytes in UTF-8. */
+const LONGEST_NAME = 15;
+
+/** The name as the watch keeps it. Routes of one stored name are one route to it. */
+export function storedName(name = ''): string {
+  let bytes = 0;
+  let stored = '';
+  for (const letter of name) {
+    bytes += utf8Length(letter.codePointAt(0)!);
+    if (bytes > LONGEST_NAME) break;
+    stored += letter;
+  }
+  return stored.trim();
+}
+
+const utf8Length = (code: number): number => (code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4);
+
+/** The watch's routes but the one of that name, as the watch takes them back. */
+export function existingRoutesToKeep(
+  { routes, waypoints }: WatchNavigation,
+  name: string,
+  timestampSec: number,
+): WatchRoute[] {
+  const leaving = storedName(name);
+  return routes
+    .filter((route) => route.points.length > 1 && storedName(route.name) !== leaving)
+    .map((route) => {
+      const points = route.points.map(({ latitude, longitude, altitude }) => ({
+        lat: latitude,
+        lon: longitude,
+        alt: altitude,
+      }));
+      const own = waypoints
+        .map((waypoint, position) => ({ ...waypoint, rank: waypoint.rank ?? position }))
+        .filter(({ routeName }) => storedName(routeName) === storedName(route.name))
+        .sort((a, b) => a.rank - b.rank)
+        .map(({ name, latitude, longitude }) => ({ name, lat: latitude, lon: longitude }));
+      return {
+        name: route.name,
+        points,
+        waypoints: own.length ? tiedToPoints(own, points) : startAndEnd(points),
+        distanceM: route.distanceM,
+        ascentM: route.ascentM,
+        descentM: route.descentM,
+        timestampSec,
+      };
+    });
+}
+
+type RoutePoints = WatchRoute['points'];
+
+/** Each at its nearest point from the one before on: the watch announces them in the order of the route. */
+function tiedToPoints(waypoints: Omit<WatchRoute['waypoints'][number], 'pointIndex'>[], points: RoutePoints) {
+  let pointIndex = 0;
+  return waypoints.map((waypoint) => {
+    let least = Number.POSITIVE_INFINITY;
+    for (let at = pointIndex; at < points.length; at++) {
+      const apart = (points[at]!.lat - waypoint.lat) ** 2 + (points[at]!.lon - waypoint.lon) ** 2;
+      if (apart < least) [pointIndex, least] = [at, apart];
+    }
+    return { ...waypoint, pointIndex };
+  });
+}
+
+function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
+  const at = (name: string, pointIndex: number) => {
+    const { lat, lon } = points[pointIndex]!;
+    return { name, lat, lon, pointIndex };
+  };
+  return [at('Start', 0), at('End', points.length - 1)];
+}
+
+/** The watch's whole list with the new route at its end, in place of one of the same stored name. */
+export function mergeRoutes(navigation: WatchNavigation, route: WatchRoute): WatchRoute[] {
+  const kept = existingRoutesToKeep(navigation, route.name, route.timestampSec);
+  const all = [...kept, route];
+  const points = all.reduce((sum, one) => sum + one.points.length, 0);
+  const waypoints = all.reduce((sum, one) => sum + one.waypoints.length, 0);
+  if (all.length > MAX_ROUTES) {
+    throw new Error(`The watch holds ${MAX_ROUTES} routes; it has ${kept.length} already`);
+  }
+  if (points > MAX_TOTAL_POINTS) {
+    throw new Error(`The watch holds ${MAX_TOTAL_POINTS} route points in all; this would make ${points}`);
+  }
+  if (waypoints > MAX_TOTAL_WAYPOINTS) {
+    throw new Error(
+      `The watch holds ${MAX_TOTAL_WAYPOINTS} route waypoints in all; this would make ${waypoints}`,
+    );
+  }
+  return all;
+}

@@ -1,0 +1,8 @@
+import { hashText } from './hashText.ts';
+import { routeFromGpx } from './watchRoute.ts';
+
+/** All that the worker for routes can do. It has no phone: the clock's time is handed in. */
+export const routeWorkerFunctions = {
+  hashText,
+  routeFromGpx: (gpx: string, fallbackName: string, nowMs: number) => routeFromGpx(gpx, fallbackName, nowMs),
+};

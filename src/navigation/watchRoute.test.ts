@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest';
+import type { WatchNavigation } from '../devices/watch/navigationRegions.ts';
+import { existingRoutesToKeep, mergeRoutes, storedName } from './routeLimits.ts';
+import { douglasPeucker, simplifyRoute } from './simplifyRoute.ts';
+import { routeFromGpx } from './watchRoute.ts';
+
+const M = 180 / Math.PI / 6_378_100;
+/** On the equator, in metres. */
+const places = (...metres: [east: number, north: number][]) =>
+  metres.map(([east, north]) => ({ latitude: north * M, longitude: east * M }));
+
+test('points stay that lie farther off than the tolerance, and those that have to', () => {
+  const line = places([0, 0], [100, 0], [200, 3], [300, 0], [400, 0]);
+  expect(douglasPeucker(line, 2, [], 0)).toEqual([0, 2, 4]);
+  expect(douglasPeucker(line, 3.01, [], 0)).toEqual([0, 4]);
+  expect(douglasPeucker(line, 3.01, [3, 3, 0, 9, -1], 0)).toEqual([0, 3, 4]);
+  // There and back: both ends are in one place.
+  expect(douglasPeucker(places([0, 0], [50, 0], [0, 0]), 2, [], 0)).toEqual([0, 1, 2]);
+  expect(simplifyRoute(line, 5)).toEqual([0, 1, 2, 3, 4]);
+  expect(simplifyRoute(line, 2)).toEqual([0, 4]);
+  expect(simplifyRoute(line, 3, [1, 2])).toBeNull();
+});
+
+test.each([
+  ['Tour du Mont Blanc', 'Tour du Mont Bl'],
+  ['Évasion du Vercors', 'Évasion du Ver'],
+  ['Ten letters, and more', 'Ten letters, an'],
+  ['Fourteen chars and', 'Fourteen chars'],
+  ['Mountain range 🏔', 'Mountain range'],
+])('the watch keeps %s as "%s"', (name, stored) => expect(storedName(name)).toBe(stored));
+
+const route = (name: string, ...at: number[]) => ({
+  name,
+  points: at.map((latitude) => ({ latitude, longitude: 0, altitude: 5 })),
+  distanceM: 1,
+  ascentM: 2,
+  descentM: 3,
+});
+const waypoint = (name: string, routeName: string, latitude: number, rank?: number) => ({
+  name,
+  routeName,
+  latitude,
+  longitude: 0,
+  rank,
+});
+const incoming = {
+  name: 'Tour du Mont Blanc 2',
+  points: [{ lat: 1, lon: 1, alt: null }],
+  waypoints: [],
+  distanceM: 0,
+  ascentM: 0,
+  descentM: 0,
+  timestampSec: 7,
+};
+
+test('a new route takes the place of its namesake and leaves the others as they were', () => {
+  const navigation: WatchNavigation = {
+    routes: [route('Tour du Mont Bl', 1, 2), route('Dot', 1), route('Loop', 1, 2, 3, 1), route('Bare', 4, 5)],
+    waypoints: [
+      waypoint('Home', '', 1),
+      waypoint('Back', 'Loop', 1, 2),
+      waypoint('Top', 'Loop', 3, 1),
+      waypoint('Out', 'Loop', 1, 1),
+    ],
+  };
+  const merged = mergeRoutes(navigation, incoming);
+  expect(merged.map(({ name }) => name)).toEqual(['Loop', 'Bare', 'Tour du Mont Blanc 2']);
+  const tied = merged.map(({ waypoints }) => waypoints.map(({ name, pointIndex }) => [name, pointIndex]));
+  expect(tied.slice(0, 2)).toEqual([
+    [
+      ['Top', 2],
+      ['Out', 3],
+      ['Back', 3],
+    ],
+    [
+      ['Start', 0],
+      ['End', 1],
+    ],
+  ]);
+  expect(merged[0]).toMatchObject({ distanceM: 1, ascentM: 2, descentM: 3, timestampSec: 7 });
+  expect(existingRoutesToKeep(navigation, 'Bare', 7)).toHaveLength(2);
+});
+
+test.each([
+  [
+    Array.from({ length: 50 }, (_, i) => route(`R${i}`, 1, 2)),
+    'The watch holds 50 routes; it has 50 already',
+  ],
+  [
+    [route('Long', ...Array(10_000).keys())],
+    'The watch holds 10000 route points in all; this would make 10001',
+  ],
+])('a full watch says what it is full of', (routes, message) => {
+  const waypoints = routes.map(({ name }) => waypoint('W', name, 1));
+  expect(() => mergeRoutes({ routes, waypoints }, incoming)).toThrow(message);
+});
+
+const gpx = (tag: string, count: number, inside = (_: number) => '') =>
+  Array.from(
+    { length: count },
+    (_, i) => `<${tag} lat="${45 + i / 1e4}" lon="${6 + Math.sin(i) / 1e3}">${inside(i)}</${tag}>`,
+  ).join('');
+
+test('a long track is thinned around its waypoints, and measured as it was', () => {
+  const lon = 6 + Math.sin(1234) / 1e3;
+  const places = `<wpt lat="45.1234" lon="${lon}"><name>A very long name indeed</name><type>Waypoint</type></wpt>`;
+  const track = gpx('trkpt', 5000, (i) => (i === 2 ? '' : `<ele>${i % 2 ? 10.5 : 20}</ele>`));
+  const made = routeFromGpx(
+    `<gpx version="1.1">${places}<trk><trkseg>${track}</trkseg></trk></gpx>`,
+    'Twenty letters long!',
+    1999,
+  );
+  expect(made.points.length).toBeLessThanOrEqual(1000);
+  expect(made).toMatchObject({ name: 'Twenty letters ', timestampSec: 1, ascentM: 23_731, descentM: 23_741 });
+  expect(made.distanceM).toBeGreaterThan(200_000);
+  const [tied] = made.waypoints;
+  expect(tied).toMatchObject({ name: 'A very long nam', lat: 45.1234 });
+  expect(made.points[tied!.pointIndex]).toMatchObject({ lat: 45.1234, alt: 20 });
+});
+
+test('a hundred waypoints are the most', () => {
+  const file = (count: number) =>
+    `<gpx version="1.1">${gpx('wpt', count, () => '<type>waypoint</type>')}<rte>${gpx('rtept', 3)}</rte></gpx>`;
+  expect(routeFromGpx(file(100), 'R', 0).waypoints).toHaveLength(100);
+  expect(() => routeFromGpx(file(101), 'R', 0)).toThrow('101 waypoints on this route, the watch holds 100');
+});

@@ -1,0 +1,66 @@
+import { wholeNumber } from '../base/figures.ts';
+import { haversineM } from '../base/geodesy.ts';
+import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
+import { phone } from '../phone/phone.ts';
+import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
+import { MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
+import { simplifyRoute } from './simplifyRoute.ts';
+
+const MOST_POINTS = 1000;
+/** Of UTF-16. */
+const NAME_LENGTH = 15;
+
+/** A GPX text as the watch takes it: thinned, with each waypoint tied to a point of the route. */
+export function routeFromGpx(
+  xml: string,
+  fallbackName: string,
+  nowMs: number = phone().clock.now(),
+): WatchRoute {
+  const { name, points, waypoints } = parseRouteGpx(xml, fallbackName);
+  if (waypoints.length > MAX_TOTAL_WAYPOINTS) {
+    throw new Error(`${waypoints.length} waypoints on this route, the watch holds ${MAX_TOTAL_WAYPOINTS}`);
+  }
+  const tied = waypoints.map((waypoint) => nearestPointIndex(points, waypoint));
+  const kept = simplifyRoute(points, MOST_POINTS, tied);
+  if (!kept) throw new Error(`Route too complex to simplify under ${MOST_POINTS} points`);
+  const places = new Map(kept.map((from, to) => [from, to]));
+  return {
+    name: cut(name),
+    points: kept.map((at) => {
+      const { latitude, longitude, elevation } = points[at]!;
+      return { lat: latitude, lon: longitude, alt: elevation === null ? null : wholeNumber(elevation) };
+    }),
+    waypoints: waypoints.map((waypoint, i) => ({
+      lat: waypoint.latitude,
+      lon: waypoint.longitude,
+      name: cut(waypoint.name),
+      pointIndex: places.get(tied[i]!) ?? 0,
+    })),
+    ...computeDistanceAscentDescent(points),
+    timestampSec: Math.floor(nowMs / 1000),
+  };
+}
+
+/** Never half a letter. */
+const cut = (name: string): string => name.slice(0, NAME_LENGTH).replace(/[\ud800-\udbff]$/, '');
+
+/** Whole metres. A step from or to a point without elevation neither rises nor falls. */
+export function computeDistanceAscentDescent(points: readonly GpxRoutePoint[]) {
+  let distanceM = 0;
+  let ascentM = 0;
+  let descentM = 0;
+  for (let at = 1; at < points.length; at++) {
+    const from = points[at - 1]!;
+    const to = points[at]!;
+    distanceM += haversineM(from.latitude, from.longitude, to.latitude, to.longitude);
+    if (from.elevation === null || to.elevation === null) continue;
+    const rise = to.elevation - from.elevation;
+    if (rise > 0) ascentM += rise;
+    else descentM -= rise;
+  }
+  return {
+    distanceM: wholeNumber(distanceM),
+    ascentM: wholeNumber(ascentM),
+    descentM: wholeNumber(descentM),
+  };
+}
