@@ -32,7 +32,8 @@ export type RouteParams = {
   GarminRoute: { info: GarminConnection };
   GarminPoi: { info: GarminConnection };
   Backup: { deviceModel?: string } | undefined;
-  SportModes: { overBle?: boolean; variant?: string } | undefined;
+  /** `mode`: the position of the one that the editor shows; the list of all of them without. */
+  SportModes: { mode?: number } | undefined;
   Firmware: undefined;
   Totals: undefined;
   Weight: undefined;

@@ -16,4 +16,7 @@ export const screens = offerScreens({
   Settings: lazyScreen(() =>
     import('../connections/settings/SettingsScreen.tsx').then((m) => m.SettingsScreen),
   ),
+  SportModes: lazyScreen(() =>
+    import('../watchconfig/sportModes/SportModesScreen.tsx').then((m) => m.SportModesScreen),
+  ),
 });

@@ -92,10 +92,7 @@ export function homeMenu({
     isWatch && !state.overBle && to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
     isWatch &&
       !isDedozev &&
-      to('sportModes', t.sportModesButton, 'watch', {
-        name: 'SportModes',
-        params: { overBle: state.overBle, variant: model },
-      }),
+      to('sportModes', t.sportModesButton, 'watch', { name: 'SportModes', params: undefined }),
     features.smartSensor &&
       to('smartSensor', t.experimentalSmartSensor, 'link', { name: 'SmartSensor', params: undefined }),
     to('settings', t.settingsTitle, 'settings', { name: 'Settings', params: undefined }),

@@ -4,6 +4,7 @@ import { ActionMenu } from '../app/kit/ActionMenu.tsx';
 import { ActionTile } from '../app/kit/ActionTile.tsx';
 import { Badge } from '../app/kit/Badge.tsx';
 import { BottomSheet } from '../app/kit/BottomSheet.tsx';
+import { BusyLine } from '../app/kit/BusyLine.tsx';
 import { Button } from '../app/kit/Button.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
 import { ChoiceChips } from '../app/kit/ChoiceChips.tsx';
@@ -94,6 +95,7 @@ export const MarkSamples = () => (
       tone="alert"
       text="The watch didn't answer. Plug it in again and unlock it, then start over."
     />
+    <BusyLine text="Reading the watch…" />
     <WarningNote text="Writing takes a minute. Leave the cable in until it says that it's done." />
     <ExportedFileRow
       fileName="2026-06-14 Morning run along the river.gpx"

@@ -64,7 +64,8 @@ export function Button({
       {/* While the spinner shows, the label keeps its room: the button must not change its width. */}
       <View style={[styles.content, loading && styles.hidden]}>
         {icon && <Icon name={icon} size={16} color={color} />}
-        <Text style={[styles.label, { color }]}>{label}</Text>
+        {/* Many fonts lack the wide plus sign. */}
+        <Text style={[styles.label, { color }]}>{label.replace('＋', '+')}</Text>
       </View>
       {loading && <ActivityIndicator size="small" color={color} style={StyleSheet.absoluteFill} />}
     </Pressable>

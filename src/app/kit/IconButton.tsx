@@ -8,28 +8,33 @@ interface IconButtonProps {
   onPress(): void;
   /** Whether what the button stands for holds now. */
   pressed?: boolean;
+  disabled?: boolean;
+  color?: string;
 }
 
 /** A round button at the end of a row. */
-export function IconButton({ icon, label, onPress, pressed: isOn }: IconButtonProps) {
+export function IconButton(props: IconButtonProps) {
+  const { icon, label, onPress, pressed: isOn, disabled = false } = props;
   const colors = useV3Theme();
+  const { color = isOn ? colors.primary : colors.mutedText } = props;
   return (
     <Pressable
       role="button"
       aria-label={label}
       aria-pressed={isOn}
+      disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.button, disabled && styles.disabled, pressed && styles.pressed]}
     >
       {({ hovered }) => (
         <View
           style={[
             styles.disc,
             isOn && { backgroundColor: `${colors.primary}1F` },
-            hovered && { backgroundColor: `${colors.mutedText}1F` },
+            hovered && !disabled && { backgroundColor: `${colors.mutedText}1F` },
           ]}
         >
-          <Icon name={icon} size={18} color={isOn ? colors.primary : colors.mutedText} />
+          <Icon name={icon} size={18} color={color} />
         </View>
       )}
     </Pressable>
@@ -47,5 +52,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   disc: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+  disabled: { opacity: 0.4 },
   pressed: { opacity: 0.6 },
 });

@@ -8,7 +8,8 @@ interface ListRowProps {
   title: string;
   /** A second line. */
   detail?: string;
-  icon?: IconName;
+  icon?: IconName | (string & {});
+  iconColor?: string;
   /** The colour of a small dot before the title. */
   dot?: string;
   /** At the right edge, such as what is chosen now. */
@@ -18,6 +19,8 @@ interface ListRowProps {
   /** Opens or does something; a row without it only tells. */
   onPress?: () => void;
   disabled?: boolean;
+  /** Keeps the arrow beside buttons, for a row that leads to another screen. */
+  isLink?: boolean;
   /** Buttons of their own at the end of the row. */
   children?: ReactNode;
 }
@@ -26,9 +29,10 @@ interface ListRowProps {
 export function ListRow(props: ListRowProps) {
   const { title, detail, icon, dot, value, isSet = true, onPress, disabled = false, children } = props;
   const colors = useV3Theme();
+  const { iconColor = colors.mutedText, isLink = !children } = props;
   const texts = (
     <>
-      {icon && <Icon name={icon} size={20} color={colors.mutedText} />}
+      {icon && <Icon name={icon} size={20} color={iconColor} />}
       {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
       <View style={styles.titles}>
         <Words as="body" style={styles.title}>
@@ -70,7 +74,7 @@ export function ListRow(props: ListRowProps) {
         ]}
       >
         {texts}
-        {!children && <Icon name="chevronRight" size={16} color={colors.mutedText} />}
+        {isLink && <Icon name="chevronRight" size={16} color={colors.mutedText} />}
       </Pressable>
       {children}
     </View>

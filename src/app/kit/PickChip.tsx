@@ -10,6 +10,7 @@ interface PickChipProps {
   /** Left out for one that merely does something. */
   picked?: boolean;
   onPress(): void;
+  disabled?: boolean;
   icon?: string;
   /** The colour of a small dot before the label. */
   dot?: string;
@@ -18,7 +19,8 @@ interface PickChipProps {
 }
 
 /** A choice among several: a tap picks it. */
-export function PickChip({ label, name, picked, onPress, icon, dot, role = 'button' }: PickChipProps) {
+export function PickChip(props: PickChipProps) {
+  const { label, name, picked, onPress, disabled = false, icon, dot, role = 'button' } = props;
   const colors = useV3Theme();
   const color = picked ? colors.primary : colors.text;
   return (
@@ -26,13 +28,19 @@ export function PickChip({ label, name, picked, onPress, icon, dot, role = 'butt
       role={role}
       aria-label={name}
       {...(role === 'radio' ? { 'aria-checked': picked } : { 'aria-pressed': picked })}
+      disabled={disabled}
       onPress={onPress}
       style={({ pressed, hovered }) => [
         styles.chip,
         {
           borderColor: picked ? colors.primary : colors.border,
-          backgroundColor: picked ? `${colors.primary}1F` : hovered ? colors.cardNested : colors.card,
+          backgroundColor: picked
+            ? `${colors.primary}1F`
+            : hovered && !disabled
+              ? colors.cardNested
+              : colors.card,
         },
+        disabled && styles.disabled,
         pressed && styles.pressed,
       ]}
     >
@@ -56,6 +64,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 18,
   },
+  disabled: { opacity: 0.5 },
   pressed: { opacity: 0.7 },
   dot: { width: 9, height: 9, borderRadius: 5 },
   label: { flexShrink: 1, maxWidth: 260, fontSize: v3Type.body },

@@ -8,6 +8,7 @@ export const sportModesTexts = defineTexts({
   sportModesInstallApp: ['Install a Suunto App…', 'Installer une Suunto App…'],
   sportModesReading: ['Reading sport modes...', 'Lecture des modes sport…'],
   sportModesCheckConnection: ['Check your watch connection.', 'Vérifiez la connexion de la montre.'],
+  sportModesRefreshBtn: ['Read again', 'Relire'],
   sportModesManageTitle: ['Sport modes on the watch', 'Modes sport sur la montre'],
   sportModesCounts: (used: number, max: number, multi: number, maxMulti: number) => [
     `${used}/${max} modes · ${multi}/${maxMulti} multisport`,

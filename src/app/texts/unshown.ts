@@ -194,7 +194,6 @@ export const unshownTexts = defineTexts({
   ambitSettingsReadBtn: ['Read settings', 'Lire les réglages'],
   ambitSettingsRefreshBtn: ['Read again', 'Relire'],
   sportModesReadBtn: ['Read sport modes', 'Lire les modes sport'],
-  sportModesRefreshBtn: ['Read again', 'Relire'],
   sportModesUsedByBadge: (names: string) => [`used by ${names}`, `utilisé par ${names}`],
   sportModesManageReadError: ["Couldn't read the sport modes.", 'Impossible de lire les modes sport.'],
   sportModesExpandBtn: ['Show screens', 'Afficher les écrans'],

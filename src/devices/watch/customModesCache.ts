@@ -20,6 +20,8 @@ export function clearCustomModesCache(): void {
   cache().image = null;
 }
 
+export const customModesWrites = (): number => cache().writes;
+
 /** Before each write, whatever may come of it. */
 export function countCustomModesWrite(): void {
   cache().writes++;

@@ -19,6 +19,8 @@ export interface SportModeSummaryRow {
   activityId: number;
   /** With several sports, one after the other. */
   multisport: boolean;
+  /** Positions of the exercise modes that it opens. */
+  exercises: number[];
   /** The names of a multisport mode's sports. */
   legs: string[];
   /** The multisport modes that a single sport is part of. */
@@ -57,6 +59,7 @@ export function summarise(tree: CustomModesTree, variant?: string): SportModesSu
       name: entry.Name,
       activityId: entry.ActivityID,
       multisport,
+      exercises: entry.Exercises,
       legs: multisport ? entry.Exercises.map((leg) => names[leg] ?? '') : [],
       usedBy: multisport ? [] : multisportsWith(tree, exercise),
     };

@@ -1,4 +1,5 @@
 import { getDeviceInfo } from '../../devices/watch/connector.ts';
+import { customModesWrites } from '../../devices/watch/customModesCache.ts';
 import { isAmbit12 } from '../firstGeneration.ts';
 import { decode, type ExerciseModeView } from './decode.ts';
 import { decodeLegacyModes } from './legacyModes.ts';
@@ -10,6 +11,8 @@ export interface CustomModes {
   /** Told by the watch; "" when it can't be asked. */
   serial: string;
   variant: string | undefined;
+  /** How often sport modes had been written by then. */
+  atWrite: number;
   /** A first-generation watch, whose modes have settings alone. */
   isLegacy: boolean;
   modes: ExerciseModeView[];
@@ -23,7 +26,7 @@ export interface CustomModes {
  */
 export async function readCustomModes({ isFresh = false } = {}): Promise<CustomModes> {
   const watch = await getDeviceInfo().catch(() => null);
-  const identity = { serial: watch?.serial ?? '', variant: watch?.model };
+  const identity = { serial: watch?.serial ?? '', variant: watch?.model, atWrite: customModesWrites() };
   if (isAmbit12(watch?.name)) {
     return { ...identity, isLegacy: true, modes: decodeLegacyModes(await legacyRegion.read()), menu: null };
   }

@@ -13,7 +13,7 @@ let modes: SportModes;
 
 const lay = async (codename: Codename) => {
   watch = setting.plugIn(codename, { logs: [] });
-  await during(modes.read());
+  await during(modes.open());
 };
 const during = (work: Promise<void>) => setting.phone.clock.during(work);
 const held = () => modes.get().held!;
@@ -35,7 +35,7 @@ test('a mode is renamed, set and given another field, and the watch has it', asy
   await during(modes.changeFieldType(0, 1, 0, 33));
   expect(setting.phone.dialogs.toasts).toHaveLength(3);
 
-  await during(modes.read());
+  await during(modes.open());
   expect(held().modes[0]?.settings).toMatchObject({ hrLow: 130, hrHigh: 170, hrLimitsUse: 1, autolap: 1000 });
   expect(held().modes[0]?.displays[1]?.fields[0]?.typeLabel).toBe('Ascent');
   expect([names()[0], menu()[0]]).toEqual(['Course à pied', 'Course à pied']);
@@ -51,7 +51,7 @@ test('modes are made and deleted, alone and as a multisport mode', async () => {
   await during(modes.createMultisport('Strange day', 61, legs));
   expect(held().menu).toMatchObject({ used: 9, maxUsed: 10, multi: 1, maxMulti: 2 });
 
-  await during(modes.read());
+  await during(modes.open());
   expect(names().at(-1)).toBe('Yoga');
   expect(held().modes.at(-1)?.displays).toHaveLength(8);
   expect(held().menu?.modes.find(({ multisport }) => multisport)).toMatchObject({
@@ -123,7 +123,7 @@ test('a first-generation watch has its settings changed, and nothing else', asyn
   const before = watch.memory.read(8192, 16384);
   await during(modes.changeMode(1, { name: 'A name that is too long' }));
   await during(modes.changeMode(1, { autolap: 70000, hrLimitsUse: 1 }));
-  await during(modes.read());
+  await during(modes.open());
   expect(held()).toMatchObject({ isLegacy: true, menu: null });
   expect(held().modes[1]?.settings).toMatchObject({
     name: 'A name that is t',
@@ -148,7 +148,7 @@ test('a change is for the watch on show, not for another one on the cable', asyn
 test('a job that waits for another one says so', async () => {
   setting.plugIn('Emu', { logs: [] });
   const other = linkedJob(() => sleep(setting.phone.clock, 5000));
-  const reading = modes.read();
+  const reading = modes.open();
   expect(modes.get().job).toEqual({ phase: 'waiting' });
   await during(Promise.all([other, reading]).then(() => {}));
   expect(modes.get()).toMatchObject({ job: null, readError: null });

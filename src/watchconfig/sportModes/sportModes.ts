@@ -2,6 +2,7 @@ import { messageOf, showError } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
 import { getDeviceInfo, isBleTransportActive } from '../../devices/watch/connector.ts';
+import { customModesWrites } from '../../devices/watch/customModesCache.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { showToast } from '../../phone/dialogs.ts';
 import { perPhone } from '../../phone/phone.ts';
@@ -37,7 +38,7 @@ export function createSportModes() {
 
   async function read(): Promise<void> {
     if (store.get().job) return;
-    store.set({ held: null, readError: null });
+    store.set({ readError: null });
     try {
       await inTurn(async () => {
         report({ phase: 'reading' });
@@ -98,7 +99,16 @@ export function createSportModes() {
 
   return {
     ...store,
-    read,
+    /** Begins anew: another watch may be there. */
+    open() {
+      store.set({ held: null });
+      return read();
+    },
+    /** Reads again when something else has written sport modes. */
+    async catchUp() {
+      const { held } = store.get();
+      if (held && held.atWrite !== customModesWrites()) await read();
+    },
     changeMode(position: number, changes: ModeChanges) {
       const patch = store.get().held?.isLegacy ? changeLegacyMode : changeMode;
       return changeInPlace(

@@ -1,0 +1,17 @@
+import { ActivityIndicator } from 'react-native';
+import { useV3Theme } from '../theme.tsx';
+import { Row } from './layout.tsx';
+import { Words } from './Words.tsx';
+
+/** What is going on at the moment, with a spinner before it. */
+export function BusyLine({ text }: { text: string }) {
+  const colors = useV3Theme();
+  return (
+    <Row gap={10} wrap={false}>
+      <ActivityIndicator size="small" color={colors.primary} />
+      <Words tone="muted" live style={{ flexShrink: 1 }}>
+        {text}
+      </Words>
+    </Row>
+  );
+}

@@ -1,0 +1,141 @@
+import { useState } from 'react';
+import { ScrollView } from 'react-native';
+import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { ACTIVITY_TYPES } from '../../library/sports/sportNames.ts';
+import type { ModeRef } from './modeRef.ts';
+import { nameProblem } from './nameProblem.ts';
+import type { CustomModes } from './readModes.ts';
+import type { SportModes } from './sportModes.ts';
+import { SPORT_MODE_ROWS, variantLimits } from './variants.ts';
+
+export type CreateKind = 'single' | 'multi';
+
+const { multisportActivities, activityDefaults, defaultVariant } = SPORT_MODE_ROWS;
+
+const known = (ids: readonly number[]) => ids.flatMap((id) => ACTIVITY_TYPES[id] ?? []);
+
+const ACTIVITIES = {
+  multi: known(multisportActivities),
+  single: known(
+    Object.keys(activityDefaults[defaultVariant]!)
+      .map(Number)
+      .filter((id) => !multisportActivities.includes(id)),
+  ).sort((a, b) => a.name.localeCompare(b.name)),
+};
+
+interface CreateSheetProps {
+  kind: CreateKind;
+  held: CustomModes;
+  modes: SportModes;
+  onClose(): void;
+}
+
+/** Asks what a new mode is to be. Whether the watch has room for it, the edit itself finds out. */
+export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
+  const [text, setText] = useState('');
+  const [activity, setActivity] = useState(kind === 'multi' ? multisportActivities[0] : undefined);
+  const [legs, setLegs] = useState<readonly ModeRef[]>([]);
+  const name = text.trim();
+  const problem = nameProblem(name, false);
+  const isComplete =
+    name !== '' && !problem && activity !== undefined && (kind === 'single' || legs.length > 1);
+  const title = kind === 'multi' ? t.sportModesCreateMultiTitle : t.sportModesCreateTitle;
+
+  const create = () => {
+    if (!isComplete) return;
+    onClose();
+    if (kind === 'multi') modes.createMultisport(name, activity, legs);
+    else modes.create(name, activity);
+  };
+
+  return (
+    <BottomSheet visible label={title} onClose={onClose}>
+      <Stack gap={14}>
+        <Words as="title" level={2}>
+          {title}
+        </Words>
+        <Row>
+          <FieldRow
+            caption={t.sportModesNamePlaceholder}
+            value={text}
+            maxLength={variantLimits(held.variant).maxNameLength}
+            onChangeText={setText}
+          />
+        </Row>
+        {problem && (
+          <Words as="small" tone="alert" live>
+            {problem}
+          </Words>
+        )}
+        <Stack gap={6}>
+          <Words as="small" tone="muted">
+            {t.sportModesActivityLabel}
+          </Words>
+          <ScrollView style={{ maxHeight: kind === 'multi' ? 120 : 220 }}>
+            <Row role="radiogroup" aria-label={t.sportModesActivityLabel}>
+              {ACTIVITIES[kind].map(({ id, name, color }) => (
+                <PickChip
+                  key={id}
+                  role="radio"
+                  label={name}
+                  dot={color}
+                  picked={id === activity}
+                  onPress={() => setActivity(id)}
+                />
+              ))}
+            </Row>
+          </ScrollView>
+        </Stack>
+        {kind === 'multi' && <Legs held={held} legs={legs} onChange={setLegs} />}
+        <Row>
+          <Button label={t.cancel} variant="outline" onPress={onClose} />
+          <Button label={t.sportModesCreateConfirm} disabled={!isComplete} onPress={create} />
+        </Row>
+      </Stack>
+    </BottomSheet>
+  );
+}
+
+interface LegsProps {
+  held: CustomModes;
+  legs: readonly ModeRef[];
+  onChange(legs: readonly ModeRef[]): void;
+}
+
+function Legs({ held, legs, onChange }: LegsProps) {
+  const colors = useV3Theme();
+  const singles = held.menu?.modes.filter(({ multisport }) => !multisport) ?? [];
+  return (
+    <Stack gap={6}>
+      <Words as="small" tone="muted">
+        {t.sportModesLegsLabel}
+      </Words>
+      <Words>{t.sportModesLegsHint}</Words>
+      <Words tone={legs.length ? 'primary' : 'muted'} live>
+        {legs.length
+          ? t.sportModesLegsChosen(legs.map(({ name }) => name).join(' → '))
+          : t.sportModesNoLegsYet}
+      </Words>
+      <Row>
+        {singles.map(({ position, name, exercises: [exercise] }) => (
+          <PickChip
+            key={position}
+            label={`+ ${name}`}
+            onPress={() => onChange([...legs, { name, position: exercise }])}
+          />
+        ))}
+      </Row>
+      {legs.length > 0 && (
+        <TextLink label={`✕ ${t.cancel}`} color={colors.error} onPress={() => onChange([])} />
+      )}
+    </Stack>
+  );
+}

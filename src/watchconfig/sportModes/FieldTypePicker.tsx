@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { ScrollView } from 'react-native';
+import { hasScreen } from '../../app/builtScreens.ts';
+import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { MenuRow } from '../../app/kit/MenuRow.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
+import { either, t } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { FIELD_TYPES, fieldTypeLabel } from './fieldTypes.ts';
+
+interface FieldTypePickerProps {
+  current?: number;
+  onChoose(type: number): void;
+  onClose(): void;
+}
+
+/** Everything that a field can show. */
+export function FieldTypePicker({ current, onChoose, onClose }: FieldTypePickerProps) {
+  const colors = useV3Theme();
+  const navigation = useAppNavigation();
+  const [search, setSearch] = useState('');
+  const wanted = search.trim().toLowerCase();
+  const types = FIELD_TYPES.map(({ value, name }) => ({ value, label: fieldTypeLabel(name) })).filter(
+    ({ label }) => label.toLowerCase().includes(wanted),
+  );
+  return (
+    <BottomSheet visible label={t.sportModesPickerTitle} onClose={onClose}>
+      <Stack>
+        <Words as="title" level={2}>
+          {t.sportModesPickerTitle}
+        </Words>
+        {hasScreen('AppZone') && (
+          <MenuRow
+            icon="watch"
+            label={t.sportModesInstallApp}
+            color={colors.primary}
+            onPress={() => {
+              onClose();
+              navigation.navigate('AppZone');
+            }}
+          />
+        )}
+        <FieldRow placeholder={either('Search', 'Rechercher')} value={search} onChangeText={setSearch} />
+        <ScrollView
+          role="radiogroup"
+          aria-label={t.sportModesPickerTitle}
+          keyboardShouldPersistTaps="handled"
+          style={{ height: 400 }}
+        >
+          {types.map(({ value, label }) => (
+            <MenuRow
+              key={value}
+              label={label}
+              isCurrent={value === current}
+              onPress={() => {
+                onClose();
+                onChoose(value);
+              }}
+            />
+          ))}
+        </ScrollView>
+        <Button label={t.sportModesCloseBtn} onPress={onClose} grow={false} />
+      </Stack>
+    </BottomSheet>
+  );
+}

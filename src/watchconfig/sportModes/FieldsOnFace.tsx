@@ -1,0 +1,62 @@
+import { Pressable, StyleSheet, Text } from 'react-native';
+import { useV3Theme } from '../../app/theme.tsx';
+import type { DisplayView } from './decode.ts';
+import { sampleFigure } from './sampleFigures.ts';
+import { GraphLine, WatchFace } from './WatchFace.tsx';
+import { displayLayoutType } from './WatchFacePreview.tsx';
+
+const DIAMETER = 216;
+/** The figures of one, two and three fields; on a face with three, the middle one is the largest. */
+const FIGURE_SIZES = [[58], [40, 40], [26, 38, 26]];
+
+interface FieldsOnFaceProps {
+  display: DisplayView;
+  disabled: boolean;
+  /** By its position. */
+  onPick(field: number): void;
+}
+
+/** A data screen as it will look during an exercise; a tap on a field changes it. */
+export function FieldsOnFace({ display, disabled, onPick }: FieldsOnFaceProps) {
+  const colors = useV3Theme();
+  const { fields } = display;
+  const sizes = FIGURE_SIZES[fields.length - 1] ?? [];
+  return (
+    <WatchFace diameter={DIAMETER}>
+      {displayLayoutType(display) === 'graph' && <GraphLine diameter={DIAMETER} />}
+      {fields.map((field, at) => (
+        // The list of fields beside the face has the same buttons for people who listen to screens.
+        <Pressable
+          key={at}
+          aria-hidden
+          tabIndex={-1}
+          disabled={disabled}
+          onPress={() => onPick(at)}
+          style={({ pressed, hovered }) => [
+            styles.field,
+            at > 0 && { borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.borderStrong },
+            (hovered || pressed) && !disabled && { backgroundColor: `${colors.primary}14` },
+          ]}
+        >
+          <Text style={[styles.figure, { color: colors.text, fontSize: sizes[at] ?? 22 }]}>
+            {sampleFigure(field)}
+          </Text>
+          <Text numberOfLines={1} style={[styles.label, { color: colors.mutedText }]}>
+            {field.typeLabel}
+          </Text>
+        </Pressable>
+      ))}
+    </WatchFace>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: {
+    flexShrink: 1,
+    alignSelf: 'stretch',
+    alignItems: 'center',
+    paddingVertical: 5,
+  },
+  figure: { fontWeight: '700', fontVariant: ['tabular-nums'], lineHeight: undefined },
+  label: { maxWidth: DIAMETER * 0.6, fontSize: 11 },
+});

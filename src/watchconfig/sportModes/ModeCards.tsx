@@ -1,0 +1,92 @@
+import { Badge } from '../../app/kit/Badge.tsx';
+import { Card } from '../../app/kit/Card.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
+import { ACTIVITY_TYPES, activityIconName } from '../../library/sports/sportNames.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import type { ExerciseModeView } from './decode.ts';
+import type { SportModeSummaryRow } from './menuSummary.ts';
+import type { SportModes } from './sportModes.ts';
+import { maxDisplaysForVariant } from './variants.ts';
+
+interface ModeCardProps {
+  modes: SportModes;
+  mode: ExerciseModeView;
+  position: number;
+}
+
+/** One sport mode; a tap opens its editor. */
+export function ModeCard({ modes, mode, position }: ModeCardProps) {
+  const navigation = useAppNavigation();
+  const { held } = useStore(modes);
+  const { name, activityId } = mode.settings;
+  const sport = ACTIVITY_TYPES[activityId];
+  return (
+    <Card padding={8}>
+      <ListRow
+        title={name}
+        detail={held?.isLegacy ? sport?.name : displaysText(mode, held?.variant)}
+        icon={activityIconName(sport?.name)}
+        iconColor={sport?.color}
+        isLink
+        onPress={() => navigation.push('SportModes', { mode: position })}
+      >
+        {held?.menu && (
+          <DeleteButton modes={modes} name={name} onDelete={() => modes.remove({ name, position })} />
+        )}
+      </ListRow>
+    </Card>
+  );
+}
+
+export const displaysText = ({ displays }: ExerciseModeView, variant?: string): string =>
+  t.sportModesDisplaysCount(
+    displays.filter(({ isBuiltIn }) => !isBuiltIn).length,
+    maxDisplaysForVariant(variant),
+  );
+
+export function MultisportCard({ modes, entry }: { modes: SportModes; entry: SportModeSummaryRow }) {
+  const { name, legs, activityId, position } = entry;
+  return (
+    <Card padding={8}>
+      <ListRow
+        title={name}
+        detail={legs.join(' → ')}
+        icon="activity"
+        iconColor={ACTIVITY_TYPES[activityId]?.color}
+      >
+        <Badge label={t.sportModesMultiBadge} />
+        <DeleteButton modes={modes} name={name} onDelete={() => modes.removeMultisport({ name, position })} />
+      </ListRow>
+    </Card>
+  );
+}
+
+interface DeleteButtonProps {
+  modes: SportModes;
+  name: string;
+  onDelete(): void;
+}
+
+function DeleteButton({ modes, name, onDelete }: DeleteButtonProps) {
+  const colors = useV3Theme();
+  const { job } = useStore(modes);
+  return (
+    <IconButton
+      icon="delete"
+      label={`${t.sportModesDeleteBtn} ${name}`}
+      color={colors.error}
+      disabled={job !== null}
+      onPress={() =>
+        showAlert(t.sportModesDeleteTitle, t.sportModesDeleteMsg(name), [
+          { text: t.cancel, style: 'cancel' },
+          { text: t.sportModesDeleteBtn, style: 'destructive', onPress: onDelete },
+        ])
+      }
+    />
+  );
+}

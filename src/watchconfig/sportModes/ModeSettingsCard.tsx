@@ -1,0 +1,203 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Toggle } from '../../app/kit/Toggle.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { SENSORS, type SensorName } from './activityDefaults.ts';
+import type { ExerciseModeView, ModeChanges, ModeSettingsView } from './decode.ts';
+import { nameProblem } from './nameProblem.ts';
+import type { SportModes } from './sportModes.ts';
+
+interface ModeSettingsCardProps {
+  modes: SportModes;
+  mode: ExerciseModeView;
+  position: number;
+}
+
+interface PartProps {
+  settings: ModeSettingsView;
+  disabled: boolean;
+  onChange(changes: ModeChanges): void;
+}
+
+export function ModeSettingsCard({ modes, mode, position }: ModeSettingsCardProps) {
+  const { held, job } = useStore(modes);
+  const part: PartProps = {
+    settings: mode.settings,
+    disabled: job !== null,
+    onChange: (changes) => modes.changeMode(position, changes),
+  };
+  return (
+    <Section>
+      <NamePart {...part} isLegacy={held?.isLegacy ?? false} />
+      <AutolapPart {...part} />
+      <HeartRatePart {...part} />
+      <SensorsPart {...part} />
+    </Section>
+  );
+}
+
+/** What is typed, until the watch holds something else. */
+function useDraft<T>(held: T): [value: T, type: (value: T) => void] {
+  const [draft, setDraft] = useState({ held, value: held });
+  return [draft.held === held ? draft.value : held, (value) => setDraft({ held, value })];
+}
+
+function NamePart({ settings, disabled, onChange, isLegacy }: PartProps & { isLegacy: boolean }) {
+  const [text, setText] = useDraft(settings.name);
+  const name = text.trim();
+  const problem = nameProblem(name, isLegacy);
+  return (
+    <>
+      <Row wrap={false} style={styles.line}>
+        <FieldRow
+          caption={t.sportModesNameLabel}
+          value={text}
+          maxLength={isLegacy ? 16 : 63}
+          editable={!disabled}
+          onChangeText={setText}
+        />
+        <Button
+          label={t.sportModesRenameBtn}
+          grow={false}
+          disabled={disabled || problem !== null || !name || name === settings.name}
+          onPress={() => onChange({ name })}
+        />
+      </Row>
+      <Problem text={problem} />
+    </>
+  );
+}
+
+function AutolapPart({ settings, disabled, onChange }: PartProps) {
+  const [text, setText] = useDraft(String(settings.autolap));
+  const autolap = Number.parseInt(text, 10);
+  const problem = numberProblem(autolap);
+  return (
+    <>
+      <Row wrap={false} style={styles.line}>
+        <FieldRow
+          caption={t.sportModesAutolapLabel}
+          value={text}
+          inputMode="numeric"
+          editable={!disabled}
+          onChangeText={setText}
+        />
+        <Button
+          label={t.sportModesSetBtn}
+          accessibilityLabel={`${t.sportModesSetBtn} ${t.sportModesAutolapLabel}`}
+          grow={false}
+          disabled={disabled || Number.isNaN(autolap) || problem !== null || autolap === settings.autolap}
+          onPress={() => onChange({ autolap })}
+        />
+      </Row>
+      <Problem text={problem} />
+    </>
+  );
+}
+
+function HeartRatePart({ settings, disabled, onChange }: PartProps) {
+  const [isOn, setOn] = useDraft(settings.hrLimitsUse !== 0);
+  const [lowText, setLow] = useDraft(String(settings.hrLow));
+  const [highText, setHigh] = useDraft(String(settings.hrHigh));
+  const [hrLow, hrHigh] = [Number.parseInt(lowText, 10), Number.parseInt(highText, 10)];
+  const problem = numberProblem(hrLow) ?? numberProblem(hrHigh);
+  const changes = { hrLow, hrHigh, hrLimitsUse: Number(isOn) };
+  const isChanged =
+    hrLow !== settings.hrLow || hrHigh !== settings.hrHigh || isOn !== (settings.hrLimitsUse !== 0);
+  return (
+    <Stack gap={4}>
+      <Words as="small" tone="muted">
+        {t.sportModesHrLimitsLabel}
+      </Words>
+      <Row wrap={false} gap={10}>
+        <Toggle
+          value={isOn}
+          onValueChange={setOn}
+          disabled={disabled}
+          accessibilityLabel={t.sportModesHrLimitsLabel}
+        />
+        <Row wrap={false} style={styles.fields}>
+          {[
+            { label: t.sportModesHrLowLabel, text: lowText, type: setLow },
+            { label: t.sportModesHrHighLabel, text: highText, type: setHigh },
+          ].map(({ label, text, type }) => (
+            <Stack key={label} style={styles.field}>
+              <FieldRow
+                placeholder={label}
+                value={text}
+                inputMode="numeric"
+                editable={!disabled}
+                onChangeText={type}
+              />
+            </Stack>
+          ))}
+        </Row>
+        <Button
+          label={t.sportModesSetBtn}
+          accessibilityLabel={`${t.sportModesSetBtn} ${t.sportModesHrLimitsLabel}`}
+          grow={false}
+          disabled={disabled || Number.isNaN(hrLow + hrHigh) || problem !== null || !isChanged}
+          onPress={() => onChange(changes)}
+        />
+      </Row>
+      <Problem text={problem} />
+    </Stack>
+  );
+}
+
+const sensorNames = (): [SensorName, string][] => [
+  ['hrBelt', either('HR belt', 'Ceinture FC')],
+  ['footPod', either('Foot pod', 'Capteur de foulée')],
+  ['bikePod', either('Bike pod', 'Capteur vélo')],
+  ['powerPod', either('Power pod', 'Capteur de puissance')],
+];
+
+const SensorsPart = ({ settings, disabled, onChange }: PartProps) => (
+  <Stack gap={6}>
+    <Words as="small" tone="muted">
+      {t.sportModesPodsLabel}
+    </Words>
+    <Row>
+      {sensorNames().map(([sensor, label]) => (
+        <PickChip
+          key={sensor}
+          label={label}
+          picked={(settings.useHw & SENSORS[sensor]) !== 0}
+          disabled={disabled}
+          onPress={() => onChange({ useHw: settings.useHw ^ SENSORS[sensor] })}
+        />
+      ))}
+    </Row>
+  </Stack>
+);
+
+const LARGEST = 65535;
+
+/** The watch would keep another number than the one that was typed. */
+const numberProblem = (value: number): string | null =>
+  value < 0 || value > LARGEST
+    ? either(
+        `The watch takes numbers from 0 to ${LARGEST}.`,
+        `La montre accepte les nombres de 0 à ${LARGEST}.`,
+      )
+    : null;
+
+const Problem = ({ text }: { text: string | null }) =>
+  text && (
+    <Words as="small" tone="alert" live>
+      {text}
+    </Words>
+  );
+
+const styles = StyleSheet.create({
+  line: { alignItems: 'flex-end' },
+  fields: { flex: 1 },
+  field: { flex: 1, minWidth: 0 },
+});

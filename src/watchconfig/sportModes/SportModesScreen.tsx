@@ -1,0 +1,113 @@
+import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
+import { useCallback, useEffect, useState } from 'react';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Page } from '../../app/kit/Page.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import type { RouteParams } from '../../app/routes.ts';
+import { either, t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { type CreateKind, CreateSheet } from './CreateSheet.tsx';
+import { jobText } from './jobText.ts';
+import { ModeCard, MultisportCard } from './ModeCards.tsx';
+import { ModeEditor } from './ModeEditor.tsx';
+import type { SportModesSummary } from './menuSummary.ts';
+import { type SportModes, sportModes } from './sportModes.ts';
+
+/** The list of the watch's sport modes; a second one of these, opened over it, is the editor of one mode. */
+export function SportModesScreen() {
+  const { params } = useRoute<RouteProp<RouteParams, 'SportModes'>>();
+  const modes = sportModes();
+  // Whoever installed a watch app meanwhile finds it here.
+  useFocusEffect(useCallback(() => void modes.catchUp(), [modes]));
+  return params?.mode === undefined ? (
+    <ModeList modes={modes} />
+  ) : (
+    <ModeEditor modes={modes} position={params.mode} />
+  );
+}
+
+function ModeList({ modes }: { modes: SportModes }) {
+  const { held } = useStore(modes);
+  const [creating, setCreating] = useState<CreateKind | null>(null);
+  useEffect(() => {
+    modes.open();
+  }, [modes]);
+  return (
+    <>
+      <Page>
+        <StatusCard modes={modes} />
+        {held?.menu && <ManageCard modes={modes} menu={held.menu} onCreate={setCreating} />}
+        {held?.modes.map((mode, position) => (
+          <ModeCard key={position} modes={modes} mode={mode} position={position} />
+        ))}
+        {held?.menu?.modes
+          .filter(({ multisport }) => multisport)
+          .map((entry) => (
+            <MultisportCard key={entry.position} modes={modes} entry={entry} />
+          ))}
+      </Page>
+      {creating && held?.menu && (
+        <CreateSheet kind={creating} held={held} modes={modes} onClose={() => setCreating(null)} />
+      )}
+    </>
+  );
+}
+
+function StatusCard({ modes }: { modes: SportModes }) {
+  const { job, held, readError } = useStore(modes);
+  return (
+    <Section description={t.sportModesDesc}>
+      {job && !held && <BusyLine text={jobText(job)} />}
+      {!job && !held && readError !== null && (
+        <>
+          <Words tone="alert" live>
+            {t.sportModesCheckConnection}
+          </Words>
+          {!!readError && <Words tone="muted">{readError}</Words>}
+          <Button label={t.sportModesRefreshBtn} icon="sync" onPress={modes.open} />
+        </>
+      )}
+    </Section>
+  );
+}
+
+interface ManageProps {
+  modes: SportModes;
+  menu: SportModesSummary;
+  onCreate(kind: CreateKind): void;
+}
+
+function ManageCard({ modes, menu, onCreate }: ManageProps) {
+  const { job } = useStore(modes);
+  const { used, maxUsed, multi, maxMulti } = menu;
+  const isBlocked = job !== null || used >= maxUsed;
+  return (
+    <Section title={t.sportModesManageTitle} description={t.sportModesCounts(used, maxUsed, multi, maxMulti)}>
+      <Words as="small" tone="warning">
+        {t.sportModesWriteWarning}
+      </Words>
+      {job && <BusyLine text={jobText(job)} />}
+      {used >= maxUsed && (
+        <Words>
+          {either(
+            'The watch is full. Delete a mode to make a new one.',
+            'La montre est pleine. Supprimez un mode pour en créer un autre.',
+          )}
+        </Words>
+      )}
+      <Row>
+        <Button label={t.sportModesCreateBtn} disabled={isBlocked} onPress={() => onCreate('single')} />
+        {maxMulti > 0 && (
+          <Button
+            label={t.sportModesCreateMultiBtn}
+            disabled={isBlocked || multi >= maxMulti}
+            onPress={() => onCreate('multi')}
+          />
+        )}
+      </Row>
+    </Section>
+  );
+}
