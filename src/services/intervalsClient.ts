@@ -92,13 +92,17 @@ export async function askIntervals(path: string, options?: IntervalsOptions): Pr
   );
 }
 
-/** The records of a list. Rejects with the status of a refusal, and while no account is connected. */
-export async function intervalsRecords(path: string, what: string): Promise<Answer[]> {
+/** The answer's JSON. Rejects with the status of a refusal, and while no account is connected. */
+export async function intervalsAnswer(path: string, what: string): Promise<unknown> {
   const response = await askIntervals(path);
   if (!response) throw new Error('intervals.icu is not connected');
   if (!response.ok) throw new Error(`intervals.icu ${what}: HTTP ${response.status}`);
-  return records(await response.json());
+  return response.json();
 }
+
+/** As `intervalsAnswer`, for a list. */
+export const intervalsRecords = async (path: string, what: string): Promise<Answer[]> =>
+  records(await intervalsAnswer(path, what));
 
 /** Of an activity by its id here, which names the service, or there. */
 export const remoteActivityPath = (activityId: string): string =>

@@ -16,8 +16,11 @@ export interface WorkoutStep {
   target?: WorkoutTarget;
   /** What the watch shows during the step. */
   text?: string;
-  /** Flashes of the backlight: as the step begins, and outside the target. Missing, they count as on and off. */
-  notify?: { light: boolean; limitLight: boolean };
+  /**
+   * The backlight flashes as the step begins, and outside the target; an interval app beeps, too. Missing, the second
+   * counts as off, the others as on.
+   */
+  notify?: { light: boolean; limitLight: boolean; beep?: boolean };
 }
 
 export interface WorkoutDuration {

@@ -1,0 +1,71 @@
+import { f32, joined, textBytes, textZ, u16, u32 } from './byteParts.ts';
+
+/** Programs that a watch runs as apps, as a compiler makes them. */
+
+const TABLE_AT = 28;
+
+/** The rule's id stands in the header, and once more in its name. */
+export function ruleProgram(code: readonly number[], ruleId: number): Uint8Array {
+  const name = textZ(`rule${ruleId}`);
+  const even = code.length % 2 ? [...code, 0] : code;
+  return joined(
+    textZ('IAMRULE'),
+    new Uint8Array(12),
+    u32(ruleId),
+    u32(TABLE_AT),
+    u32(0),
+    u16(1),
+    new Uint8Array(12).fill(0x11),
+    u16(0xffee),
+    u16(name.length),
+    name,
+    u16(even.length),
+    even,
+  );
+}
+
+const call = (id: number) => [33, ...u16(id), 0, 0, 0, 0];
+const read = (slot: number) => [20, ...u16(slot)];
+const push = (value: number) => [144, ...f32(value)];
+
+const SLOT = 5;
+const [BEEP, DISPLAY, LOAD_STEP] = [27, 39, 41];
+
+/** Leads through so many steps, and beeps outside their targets. */
+export function guidedProgram(steps: number, ruleId: number): Uint8Array {
+  const body = [
+    ...read(SLOT),
+    ...push(steps),
+    ...call(LOAD_STEP),
+    ...call(DISPLAY),
+    ...read(SLOT),
+    ...push(1),
+    1,
+    ...[21, ...u16(SLOT)],
+    ...[22, ...u16(10)],
+    ...call(BEEP),
+    ...read(SLOT),
+  ];
+  const code = [...read(SLOT), 22, ...u16(3 + body.length), ...body, ...call(DISPLAY), 31];
+  return ruleProgram(code, ruleId);
+}
+
+export interface RuleFacts {
+  ruleId: number;
+  /** None in an app that isn't a guided workout. */
+  steps: number | null;
+}
+
+/** What the watch makes of a program; null when it can't run it. */
+export function readRule(program: Uint8Array): RuleFacts | null {
+  const view = new DataView(program.buffer, program.byteOffset, program.byteLength);
+  const spelled = textBytes('IAMRULE');
+  if (program.length < TABLE_AT || !spelled.every((byte, i) => program[i] === byte)) return null;
+  // The step's number and their count are pushed before the call that loads the step.
+  const load = call(LOAD_STEP);
+  for (let at = TABLE_AT; at + load.length <= program.length; at++) {
+    if (!load.every((byte, i) => program[at + i] === byte)) continue;
+    return { ruleId: view.getUint32(20, true), steps: view.getFloat32(at - 4, true) };
+  }
+  return { ruleId: view.getUint32(20, true), steps: null };
+}

@@ -1,0 +1,114 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { heartFor, resolveZoneBand, resolveZonesIntoHr } from './heartRates.ts';
+import { convertWorkout, fetchIntervalsWorkouts, type WatchHeart } from './plannedWorkouts.ts';
+
+const ATHLETE = 'https://intervals.icu/api/v1/athlete/i%2F1';
+const ZONES = [130, 150, 165, 175, 190];
+let phone: TestPhone;
+
+beforeEach(async () => {
+  phone = installTestPhone();
+  await saveIntervalsIcuCredentials('i/1', 'key');
+});
+
+describe('heart rates', () => {
+  const watch = { maxHr: 185, restHr: 50 };
+  const bandOf = (zone: number, { maxHr, restHr }: WatchHeart) => {
+    const heart = { zones: ZONES, maxHr: 190 };
+    const steps = resolveZonesIntoHr(
+      [{ duration: 60, hr: { units: 'hr_zone', value: zone } }],
+      heart,
+      restHr,
+    );
+    return convertWorkout(steps, 'w', heart.maxHr, { maxHr, restHr }).steps[0]?.target?.valueRange;
+  };
+
+  test.each([
+    [1, watch, { min: 50, max: 127 }],
+    [3, watch, { min: 147, max: 161 }],
+    [5, watch, { min: 172, max: 185 }],
+    [0, {}, { min: 114, max: 130 }],
+    [9, {}, { min: 176, max: 190 }],
+  ])('zone %d for a watch that knows %o', (zone, knows, range) => {
+    expect(bandOf(zone, knows)).toEqual(range);
+  });
+
+  test('the lowest zone begins where it can be told', () => {
+    const start = (heart: object) => resolveZoneBand(1, { zones: ZONES, ...heart })?.start;
+    expect([start({ lthr: 160, maxHr: 190 }), start({ maxHr: 190 }), start({})]).toEqual([109, 114, 100]);
+    expect(resolveZoneBand(1, { zones: [] })).toBeNull();
+  });
+
+  test('zones come from the sport’s own settings', () => {
+    const settings = [
+      { types: ['Swim'], hr_zones: [] },
+      { types: ['Ride'], hr_zones: [1] },
+      { types: ['VirtualRun'], hr_zones: [2] },
+    ];
+    expect(['Ride', 'Swim', undefined].map((sport) => heartFor(sport, settings).zones)).toEqual([
+      [1],
+      [1],
+      [2],
+    ]);
+  });
+});
+
+test('planned workouts are read, and those that can’t be followed are told', async () => {
+  const event = (name: string, steps: unknown[], more = {}) => ({
+    id: name.length,
+    name,
+    type: 'Run',
+    start_date_local: '2026-06-20T00:00:00',
+    workout_doc: { steps },
+    ...more,
+  });
+  phone.http.answer(ATHLETE, { json: [{ sportSettings: [] }] });
+  phone.http.answer(`${ATHLETE}/events`, {
+    json: [
+      event('Mixed', [
+        { text: 'easy run', duration: 90.6, _pace: { start: 3.3333333333333335, end: 4 } },
+        { reps: 3.9, steps: [{ duration: 0, distance: 400, power: { units: 'w', start: 200 } }] },
+        { reps: 1, steps: [{ text: ' Go ', warmup: true, duration: 60, _hr: { start: 150, end: 140 } }] },
+      ]),
+      event('Nested', [{ reps: 1, steps: [{ reps: 2, steps: [] }] }]),
+      event('Endless', [{ text: 'Run' }]),
+      event('', []),
+    ],
+  });
+
+  const { entries, skipped } = await fetchIntervalsWorkouts('2026-06-15', '2026-06-29', 'Running', {});
+  expect(phone.http.requests.at(-1)?.url).toBe(
+    `${ATHLETE}/events?oldest=2026-06-15&newest=2026-06-29&category=WORKOUT`,
+  );
+  expect(skipped).toEqual([
+    { date: '2026-06-20', name: 'Nested', reason: 'nested repeat inside a repeat is not supported' },
+    { date: '2026-06-20', name: 'Endless', reason: 'step has neither a duration nor a distance' },
+    { date: '2026-06-20', name: 'Workout', reason: 'no steps' },
+  ]);
+  expect(entries).toMatchObject([{ date: '2026-06-20', mode: 'Running', sport: 'Run', eventId: 5 }]);
+  expect(entries[0]?.workout.steps).toEqual([
+    {
+      type: { typeName: 'recovery' },
+      duration: { durationName: 'time', value: 91 },
+      target: { targetName: 'pace', valueRange: { min: 4.17, max: 5 } },
+      text: 'easy run',
+    },
+    { type: { typeName: 'repeatStart', value: 3 } },
+    {
+      type: { typeName: 'interval' },
+      duration: { durationName: 'distance', value: 400 },
+      target: { targetName: 'power', valueRange: { min: 200, max: 200 } },
+    },
+    { type: { typeName: 'repeatEnd' } },
+    {
+      type: { typeName: 'warmup' },
+      duration: { durationName: 'time', value: 60 },
+      target: { targetName: 'hr', valueRange: { min: 140, max: 150 } },
+      text: 'Go',
+    },
+  ]);
+  const onWatch = await fetchIntervalsWorkouts('', '', '', { maxHr: 180, restHr: 50 });
+  expect(onWatch.skipped[0]?.reason).toContain('no source max HR');
+});

@@ -1,0 +1,166 @@
+import { messageOf } from '../../app/errors.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import type { WorkoutSchema, WorkoutStep, WorkoutTarget } from '../../library/workouts/workoutSchema.ts';
+import { type Answer, asRecord, firstRecord, numberOr0, records } from '../../phone/answers.ts';
+import { intervalsAnswer, intervalsRecords } from '../../services/intervalsClient.ts';
+import { heartFor, karvonenRescale, resolveZonesIntoHr } from './heartRates.ts';
+
+/** Reads the workouts that are planned on intervals.icu. */
+
+export interface IcuWorkoutEntry {
+  date: string;
+  mode: string;
+  name: string;
+  workout: WorkoutSchema;
+  /** As intervals.icu names it. */
+  sport?: string;
+  eventId?: string | number;
+  externalId?: string;
+}
+
+export interface SkippedWorkout {
+  date: string;
+  name: string;
+  reason: string;
+}
+
+/** What the watch reckons with, in beats a minute. */
+export interface WatchHeart {
+  maxHr?: number;
+  restHr?: number;
+}
+
+type Rescale = (hr: number) => number;
+
+/** Rejects when intervals.icu can't be asked; a workout that nobody can follow is skipped. */
+export async function fetchIntervalsWorkouts(
+  oldest: string,
+  newest: string,
+  mode: string,
+  watch: WatchHeart,
+): Promise<{ entries: IcuWorkoutEntry[]; skipped: SkippedWorkout[] }> {
+  const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
+  const range = `oldest=${encodeURIComponent(oldest)}&newest=${encodeURIComponent(newest)}`;
+  const events = await intervalsRecords(`/athlete/{me}/events?${range}&category=WORKOUT`, '/events');
+
+  const entries: IcuWorkoutEntry[] = [];
+  const skipped: SkippedWorkout[] = [];
+  for (const event of events) {
+    const date = String(event.start_date_local ?? '').slice(0, 10);
+    const name = String(event.name || 'Workout');
+    try {
+      entries.push({ date, mode, name, ...fromEvent(event, name, athlete.sportSettings, watch) });
+    } catch (error) {
+      skipped.push({ date, name, reason: messageOf(error) });
+    }
+  }
+  return { entries, skipped };
+}
+
+function fromEvent(event: Answer, name: string, sportSettings: unknown, watch: WatchHeart) {
+  const steps = records(asRecord(event.workout_doc).steps);
+  if (!steps.length) throw new Error('no steps');
+  const sport = event.type ? String(event.type) : undefined;
+  const heart = heartFor(sport, sportSettings);
+  const inBeats = resolveZonesIntoHr(steps, heart, watch.restHr);
+  return {
+    workout: convertWorkout(inBeats, name, heart.maxHr, watch),
+    sport,
+    eventId: (event.id ?? undefined) as IcuWorkoutEntry['eventId'],
+    externalId: event.external_id ? String(event.external_id) : undefined,
+  };
+}
+
+export function convertWorkout(
+  steps: readonly Answer[],
+  name: string,
+  sourceMaxHr: number | undefined,
+  { maxHr, restHr }: WatchHeart,
+): WorkoutSchema {
+  if (!steps.length) throw new Error('no steps in this workout');
+  if (!maxHr || !restHr) return { name, steps: convertSteps(steps, wholeNumber) };
+  if (!sourceMaxHr) throw new Error('cannot resolve HR against the watch zones: no source max HR');
+  return { name, steps: convertSteps(steps, (hr) => karvonenRescale(hr, sourceMaxHr, maxHr, restHr)) };
+}
+
+const convertSteps = (steps: readonly Answer[], rescale: Rescale): WorkoutStep[] =>
+  steps.flatMap((step) => {
+    if (!Array.isArray(step.steps)) return convertStep(step, rescale);
+    const inner = records(step.steps);
+    if (inner.some((one) => Array.isArray(one.steps))) {
+      throw new Error('nested repeat inside a repeat is not supported');
+    }
+    const block = inner.map((one) => convertStep(one, rescale));
+    const times = Math.trunc(numberOr0(step.reps ?? 1));
+    if (times <= 1) return block;
+    return [
+      { type: { typeName: 'repeatStart', value: times } },
+      ...block,
+      { type: { typeName: 'repeatEnd' } },
+    ];
+  });
+
+function convertStep(step: Answer, rescale: Rescale): WorkoutStep {
+  const text = String(step.text ?? '').trim();
+  const [durationName, value] = numberOr0(step.duration)
+    ? ['time', numberOr0(step.duration)]
+    : ['distance', numberOr0(step.distance)];
+  if (!value) throw new Error('step has neither a duration nor a distance');
+  return {
+    type: { typeName: typeOf(step, text) },
+    duration: { durationName, value: wholeNumber(value) },
+    target: targetOf(step, rescale),
+    ...(text && { text }),
+  };
+}
+
+/** Any part of a step's text that tells what it is; the first type that has one counts. */
+const TYPE_WORDS = {
+  warmup: ['warm', 'wu'],
+  cooldown: ['cool', 'cd'],
+  recovery: ['walk', 'rest', 'recover', 'easy', 'rec'],
+};
+
+function typeOf({ warmup, cooldown }: Answer, text: string): string {
+  if (warmup === true) return 'warmup';
+  if (cooldown === true) return 'cooldown';
+  const lower = text.toLowerCase();
+  const found = Object.entries(TYPE_WORDS).find(([, words]) => words.some((word) => lower.includes(word)));
+  return found?.[0] ?? 'interval';
+}
+
+const band = (targetName: string, start: number, end: number): WorkoutTarget => ({
+  targetName,
+  valueRange: { min: Math.min(start, end), max: Math.max(start, end) },
+});
+
+const isGiven = (value: unknown) => value !== null && value !== undefined;
+/** Minutes a kilometre, in hundredths, at so many metres a second. */
+const paceOf = (speedMps: number) => wholeNumber((1000 / 60 / speedMps) * 100) / 100;
+
+/** What intervals.icu made of the athlete's own values goes before what the author wrote. */
+function targetOf(step: Answer, rescale: Rescale): WorkoutTarget {
+  const resolved = (key: string) => {
+    const { start, end, startIsWatchRest } = asRecord(step[key]);
+    if (!isGiven(start) || !isGiven(end)) return null;
+    return { start: numberOr0(start), end: numberOr0(end), startIsWatchRest };
+  };
+  const hr = resolved('_hr');
+  if (hr) return band('hr', hr.startIsWatchRest === true ? hr.start : rescale(hr.start), rescale(hr.end));
+  const power = resolved('_power');
+  if (power) return band('power', wholeNumber(power.start), wholeNumber(power.end));
+  const pace = resolved('_pace');
+  if (pace && pace.start > 0 && pace.end > 0) return band('pace', paceOf(pace.start), paceOf(pace.end));
+
+  const written = [
+    ['power', 'w', wholeNumber],
+    ['hr', 'bpm', rescale],
+    ['cadence', 'rpm', wholeNumber],
+  ] as const;
+  for (const [name, units, toWhole] of written) {
+    const target = asRecord(step[name]);
+    if (target.units !== units || !isGiven(target.start)) continue;
+    return band(name, toWhole(numberOr0(target.start)), toWhole(numberOr0(target.end ?? target.start)));
+  }
+  return { targetName: 'none' };
+}

@@ -1,0 +1,39 @@
+import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
+
+/** The field types through which a sport mode shows its first, second and third app. */
+export const APP_SLOT_TYPES = [51, 52, 53] as const;
+const MOST_RULES = 5;
+
+/**
+ * The tree in which the app at that position of the region runs in the mode, and takes turns with what the field shows.
+ * Throws when there is no room or no such place.
+ */
+export function installShortcutIntoMode(
+  tree: CustomModesTree,
+  modeIndex: number,
+  displayIndex: number,
+  fieldIndex: number,
+  ruleIdx: number,
+  timestampSec: number,
+): CustomModesTree {
+  const changed = structuredClone(tree);
+  const mode = changed.exercise_modes[modeIndex];
+  if (!mode) throw new Error(`mode ${modeIndex} does not exist`);
+  const count = mode.Rules.length;
+  if (count >= MOST_RULES)
+    throw new Error(`this mode already has ${count} Suunto Apps (limit ${MOST_RULES})`);
+  const slot = APP_SLOT_TYPES[count];
+  if (!slot) {
+    throw new Error(
+      `this mode already has ${count} apps placed - only ${APP_SLOT_TYPES.length} render slots exist`,
+    );
+  }
+  mode.Rules.push({ RuleIdx: ruleIdx, UseRule: true, LogRule: false });
+  mode.AppMeta = { Timestamp1: timestampSec, Timestamp2: timestampSec + 2 };
+  const display = mode.Displays[displayIndex];
+  if (!display) throw new Error(`display ${displayIndex} does not exist on this mode`);
+  const field = display.Fields[fieldIndex];
+  if (!field) throw new Error(`field ${fieldIndex} does not exist on display ${displayIndex}`);
+  field.Shortcuts.push(slot);
+  return changed;
+}

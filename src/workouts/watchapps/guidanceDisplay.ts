@@ -1,0 +1,31 @@
+import type { CustomModesTree, ExerciseModeNode } from '../../watchconfig/sportModes/tree.ts';
+
+/** The screen of a sport mode on which guided workouts show their steps. */
+export const GUIDANCE_TEMPLATE = 295;
+export const GUIDANCE_TYPE = 15;
+
+/** The tree in which that mode has the screen, and whether it was missing. */
+export function ensureGuidanceDisplay(
+  tree: CustomModesTree,
+  modeIndex: number,
+): { decoded: CustomModesTree; added: boolean } {
+  const decoded = structuredClone(tree);
+  const mode = decoded.exercise_modes[modeIndex];
+  if (!mode) throw new Error(`mode ${modeIndex} does not exist`);
+  const added = !mode.Displays.some(({ Template }) => Template === GUIDANCE_TEMPLATE);
+  if (added) mode.Displays.push({ Template: GUIDANCE_TEMPLATE, Type: GUIDANCE_TYPE, Fields: [] });
+  return { decoded, added };
+}
+
+const nameOf = ({ Settings }: ExerciseModeNode) => Settings?.Name ?? '';
+
+/** Capitals don't matter. Throws when the watch has no such mode. */
+export function findModeIndex({ exercise_modes }: CustomModesTree, name: string): number {
+  const index = exercise_modes.findIndex((mode) => nameOf(mode).toLowerCase() === name.toLowerCase());
+  if (index >= 0) return index;
+  const all = exercise_modes.map(nameOf).join(', ');
+  throw new Error(`no sport mode named ${JSON.stringify(name)}; this watch has: ${all}`);
+}
+
+export const modeActivityId = (tree: CustomModesTree, name: string): number | undefined =>
+  tree.exercise_modes[findModeIndex(tree, name)]?.Settings?.ActivityID;
