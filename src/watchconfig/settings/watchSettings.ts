@@ -1,12 +1,7 @@
-import { messageOf } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
-import {
-  getDeviceInfo,
-  isBleTransportActive,
-  readPersonalSettings,
-  readSettingsRaw,
-} from '../../devices/watch/connector.ts';
-import { linkedJob, onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
+import { getDeviceInfo, readPersonalSettings, readSettingsRaw } from '../../devices/watch/connector.ts';
+import { type JobFailure, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { rememberHrProfile, rememberWatchBody } from '../wearer.ts';
 import { computeActivityClass } from './activityClass.ts';
 import { decodeSettings } from './decodeSettings.ts';
@@ -30,42 +25,15 @@ export interface ReadSettings {
   deviceName?: string;
 }
 
-interface Failure {
-  phase: 'error';
-  error: string;
-}
-
 /** "waiting" while another job has the watch. */
-export type WatchSettingsProgress = { phase: 'waiting' | 'connecting' | 'reading' } | ReadSettings | Failure;
+export type WatchSettingsProgress =
+  { phase: 'waiting' | 'connecting' | 'reading' } | ReadSettings | JobFailure;
 
 /** `result` tells what the watch holds now, also after a write that it didn't confirm. */
 export type SettingWriteProgress =
   | { phase: 'waiting' | 'connecting' | 'writing' }
   | { phase: 'done'; result: SettingWriteResult }
-  | (Failure & { result?: SettingWriteResult });
-
-/** Never rejects: everything is reported, each step before it begins. */
-async function reportedJob<Phase extends 'reading' | 'writing'>(
-  report: (progress: { phase: 'waiting' | 'connecting' | Phase } | Failure) => void,
-  phase: Phase,
-  failureText: string,
-  work: () => Promise<void>,
-): Promise<void> {
-  let failure = either('Connection to the watch failed', 'Connexion à la montre échouée');
-  const job = async () => {
-    report({ phase: isBleTransportActive() ? phase : 'connecting' });
-    await onOpenLink(async () => {
-      failure = failureText;
-      report({ phase });
-      await work();
-    });
-  };
-  try {
-    await withWatch(job, (isWaiting) => isWaiting && report({ phase: 'waiting' }));
-  } catch (error) {
-    report({ phase: 'error', error: messageOf(error) || failure });
-  }
-}
+  | (JobFailure & { result?: SettingWriteResult });
 
 export const readAmbitSettings = (onProgress: (progress: WatchSettingsProgress) => void): Promise<void> =>
   reportedJob(

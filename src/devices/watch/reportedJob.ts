@@ -1,0 +1,38 @@
+import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import { isBleTransportActive } from './connector.ts';
+import { onOpenLink, withWatch } from './watchJobs.ts';
+
+export interface JobFailure {
+  phase: 'error';
+  error: string;
+}
+
+/** "waiting" while another job has the watch. */
+export type JobPhase<First extends string> = { phase: 'waiting' | 'connecting' | First } | JobFailure;
+
+/**
+ * A watch job that a screen follows: each step is reported before it begins, from `first` on, and a failure in place of
+ * the end, which `work` reports itself. Never rejects.
+ */
+export async function reportedJob<First extends string>(
+  report: (progress: JobPhase<First>) => void,
+  first: First,
+  failureText: string,
+  work: () => Promise<void>,
+): Promise<void> {
+  let failure = either('Connection to the watch failed', 'Connexion à la montre échouée');
+  const job = async () => {
+    report({ phase: isBleTransportActive() ? first : 'connecting' });
+    await onOpenLink(async () => {
+      failure = failureText;
+      report({ phase: first });
+      await work();
+    });
+  };
+  try {
+    await withWatch(job, (isWaiting) => isWaiting && report({ phase: 'waiting' }));
+  } catch (error) {
+    report({ phase: 'error', error: messageOf(error) || failure });
+  }
+}
