@@ -5,6 +5,7 @@ import { variableOf } from '../server/settings.js';
 import { controlPage } from './controlPage.ts';
 import intervalsIcu from './intervalsIcu.ts';
 import ipLocation from './ipLocation.ts';
+import languageModel from './languageModel.ts';
 import mapTiles from './mapTiles.ts';
 import placeNames from './placeNames.ts';
 import rankingService from './rankingService.ts';
@@ -26,6 +27,7 @@ const ALL: StandIn[] = [
   talvor,
   runalyze,
   rankingService,
+  languageModel,
 ];
 const MOST_LOGGED = 500;
 const MOST_LOGGED_BODY = 20_000;

@@ -13,6 +13,7 @@ export const screens = offerScreens({
   ),
   Calendar: lazyScreen(() => import('../library/calendar/CalendarScreen.tsx').then((m) => m.CalendarScreen)),
   Gear: lazyScreen(() => import('../library/gear/GearScreen.tsx').then((m) => m.GearScreen)),
+  Coach: lazyScreen(() => import('../health/coach/CoachScreen.tsx').then((m) => m.CoachScreen)),
   Settings: lazyScreen(() =>
     import('../connections/settings/SettingsScreen.tsx').then((m) => m.SettingsScreen),
   ),

@@ -2,6 +2,7 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { hasScreen } from '../../app/builtScreens.ts';
+import { useExperimental } from '../../app/experimental.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
@@ -24,6 +25,7 @@ import {
 import type { SectionFrame } from './SettingsSection.tsx';
 import { AboutSection } from './sections/AboutSection.tsx';
 import { ActivitiesSection } from './sections/ActivitiesSection.tsx';
+import { CoachSection } from './sections/CoachSection.tsx';
 import { DatabaseSection } from './sections/DatabaseSection.tsx';
 import { DevicesSection } from './sections/DevicesSection.tsx';
 import { ExperimentalSection } from './sections/ExperimentalSection.tsx';
@@ -37,6 +39,7 @@ const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
   activities: ActivitiesSection,
   maps: MapsSection,
   weather: WeatherSection,
+  coach: CoachSection,
   database: DatabaseSection,
   experimental: ExperimentalSection,
   testing: TestingSection,
@@ -48,7 +51,9 @@ const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
 /** The sections for what the app has and what is attached, in their order. */
 function useShownSections() {
   const [hasGarmin] = useReadOnFocus(isGarminAttached, false);
+  const { features } = useExperimental();
   const isShown: Partial<Record<SectionId, boolean>> = {
+    coach: features.coach,
     firmware: !hasGarmin && hasScreen('Firmware'),
     devices: hasGarmin,
   };

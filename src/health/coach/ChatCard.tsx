@@ -1,0 +1,146 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
+import { Card } from '../../app/kit/Card.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { useStore } from '../../base/store.ts';
+import { type ChatBackend, getChatBackend, hasAnthropicKey } from './chatBackend.ts';
+import type { Coach } from './coach.ts';
+import type { ChatMessage } from './coachReplies.ts';
+
+const SUGGESTIONS = [
+  either('Something shorter', 'Plus court'),
+  either('Outdoor instead', 'Plutôt dehors'),
+  either('Send it to my watch', 'Sur ma montre'),
+];
+
+/** The conversation with the coach. */
+export function ChatCard({ coach }: { coach: Coach }) {
+  const colors = useV3Theme();
+  const { messages, isReplying } = useStore(coach);
+  const [backend] = useReadOnFocus<ChatBackend>(getChatBackend, 'canned');
+  const [hasKey] = useReadOnFocus(hasAnthropicKey, false);
+  const [text, setText] = useState('');
+  const send = () => {
+    if (coach.send(text, backend)) setText('');
+  };
+  return (
+    <Card>
+      <Stack gap={12}>
+        <ChatHeader isModel={backend === 'claude'} hasKey={hasKey} />
+        {!messages.length && backend === 'claude' && hasKey && (
+          <Words tone="muted">
+            {either(
+              'Ask about today, and I read your real training when I answer.',
+              'Posez une question sur aujourd’hui : je réponds d’après votre entraînement réel.',
+            )}
+          </Words>
+        )}
+        {messages.length > 0 && (
+          <View role="log" style={styles.messages}>
+            {messages.map((message, i) => (
+              <Bubble key={i} {...message} />
+            ))}
+          </View>
+        )}
+        {isReplying ? (
+          <ActivityIndicator
+            color={colors.primary}
+            aria-label={either('The coach is writing', 'Le coach écrit')}
+            style={styles.waiting}
+          />
+        ) : (
+          <Row>
+            {SUGGESTIONS.map((suggestion) => (
+              <PickChip key={suggestion} label={suggestion} onPress={() => setText(suggestion)} />
+            ))}
+          </Row>
+        )}
+        <Row wrap={false}>
+          <View style={styles.field}>
+            <FieldRow
+              value={text}
+              onChangeText={setText}
+              placeholder={either('Ask the coach anything…', 'Demandez n’importe quoi au coach…')}
+              returnKeyType="send"
+              submitBehavior="submit"
+              onSubmitEditing={send}
+            />
+          </View>
+          <Button
+            label={either('Send', 'Envoyer')}
+            grow={false}
+            disabled={isReplying || !text.trim()}
+            onPress={send}
+          />
+        </Row>
+      </Stack>
+    </Card>
+  );
+}
+
+function ChatHeader({ isModel, hasKey }: { isModel: boolean; hasKey: boolean }) {
+  const navigation = useAppNavigation();
+  const withoutModel = either(
+    'Pre-written answers — turn on AI chat in Settings → Coach',
+    'Réponses toutes faites — activez la discussion IA dans Réglages → Coach',
+  );
+  const withModel = hasKey
+    ? either('AI chat on', 'Discussion IA activée')
+    : either(
+        'Add your API key in Settings → Coach to turn on AI chat',
+        'Ajoutez votre clé API dans Réglages → Coach pour activer la discussion IA',
+      );
+  return (
+    <Row wrap={false} spread>
+      <Stack gap={2} style={styles.field}>
+        <Words as="heading" level={2}>
+          Coach
+        </Words>
+        <Words as="small" tone="muted">
+          {isModel ? withModel : withoutModel}
+        </Words>
+      </Stack>
+      <IconButton
+        icon="settings"
+        label={either('Coach settings', 'Réglages du coach')}
+        onPress={() => navigation.navigate('Settings', { section: 'coach' })}
+      />
+    </Row>
+  );
+}
+
+function Bubble({ role, text }: ChatMessage) {
+  const colors = useV3Theme();
+  const isMine = role === 'me';
+  return (
+    <View
+      style={[
+        styles.bubble,
+        isMine
+          ? { alignSelf: 'flex-end', backgroundColor: colors.primary }
+          : { alignSelf: 'flex-start', backgroundColor: colors.cardNested },
+      ]}
+    >
+      <Words selectable style={isMine && styles.mine}>
+        {text}
+      </Words>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  messages: { gap: 8 },
+  waiting: { alignSelf: 'flex-start' },
+  field: { flex: 1 },
+  bubble: { maxWidth: '85%', paddingVertical: 9, paddingHorizontal: 13, borderRadius: v3Radius.card },
+  mine: { color: '#FFFFFF' },
+});

@@ -1,0 +1,80 @@
+import { useMemo } from 'react';
+import { View } from 'react-native';
+import { Path, Svg } from 'react-native-svg';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { axisWidth, linePath } from '../charts/metricPlot.ts';
+import { niceTicks } from '../charts/niceTicks.ts';
+import { SeriesDays, useDrawingWidth, ValueAxis } from '../charts/ValueAxis.tsx';
+import type { FitnessPoint } from './coachData.ts';
+
+const HEIGHT = 110;
+const TOP = 6;
+const BOTTOM = 104;
+const FATIGUE_OPACITY = 0.7;
+
+/** Fitness and fatigue day by day, of at least two days. */
+export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
+  const colors = useV3Theme();
+  const [width, onLayout] = useDrawingWidth();
+  const { fitness, fatigue, ...axis } = useMemo(() => fitnessPlot(chart, width), [chart, width]);
+  const [fitnessName, fatigueName] = [either('Fitness', 'Forme'), either('Fatigue', 'Fatigue')];
+  return (
+    <Stack gap={6}>
+      <Row gap={16}>
+        <LegendEntry label={fitnessName} color={colors.primary} />
+        <LegendEntry label={fatigueName} color={colors.mutedText} opacity={FATIGUE_OPACITY} />
+      </Row>
+      <View role="img" aria-label={`${fitnessName}, ${fatigueName}`} onLayout={onLayout}>
+        <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${width} ${HEIGHT}`}>
+          <ValueAxis {...axis} />
+          <Path
+            d={fatigue}
+            fill="none"
+            stroke={colors.mutedText}
+            strokeWidth={1.2}
+            strokeDasharray="3 3"
+            strokeOpacity={FATIGUE_OPACITY}
+          />
+          <Path d={fitness} fill="none" stroke={colors.primary} strokeWidth={1.8} strokeLinejoin="round" />
+        </Svg>
+      </View>
+      <SeriesDays first={chart[0]!.date} last={chart.at(-1)!.date} left={axis.left} />
+    </Stack>
+  );
+}
+
+function fitnessPlot(chart: readonly FitnessPoint[], width: number) {
+  const top = 1.1 * Math.max(...chart.flatMap(({ fitness, fatigue }) => [fitness, fatigue])) || 1;
+  const ticks = niceTicks(0, top).ticks.map((value) => ({ value, label: value.toFixed(0) }));
+  const left = axisWidth(ticks.map(({ label }) => label));
+  const right = width - 2;
+  const yOf = (value: number) => TOP + (BOTTOM - TOP) * (1 - value / top);
+  const line = (value: 'fitness' | 'fatigue') =>
+    linePath(
+      chart.map((point, i) => ({
+        x: left + ((right - left) * i) / (chart.length - 1),
+        y: yOf(point[value]),
+      })),
+      1,
+    );
+  return {
+    left,
+    right,
+    bottom: BOTTOM,
+    ticks: ticks.filter(({ value }) => value > 0).map(({ value, label }) => ({ label, y: yOf(value) })),
+    fitness: line('fitness'),
+    fatigue: line('fatigue'),
+  };
+}
+
+const LegendEntry = ({ label, color, opacity }: { label: string; color: string; opacity?: number }) => (
+  <Row gap={6}>
+    <View style={{ width: 14, height: 3, borderRadius: 2, backgroundColor: color, opacity }} />
+    <Words as="small" tone="muted">
+      {label}
+    </Words>
+  </Row>
+);

@@ -1,0 +1,150 @@
+import { beforeEach, expect, test } from 'vitest';
+import { markActivitySynced } from '../../library/store/activityStore.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { rememberHrProfile } from '../../watchconfig/wearer.ts';
+import { getChatBackend, setAnthropicKey, setChatBackend } from './chatBackend.ts';
+import { createCoach } from './coach.ts';
+import { systemPrompt } from './coachReplies.ts';
+import { lightFor } from './readiness.ts';
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const DAY = 86_400_000;
+const opened = async () => {
+  const coach = createCoach();
+  await coach.load();
+  return coach;
+};
+
+test.each([
+  [-9.9, 7, 'green'],
+  [-9.9, 7.1, 'tempered'],
+  [-10, 9, 'yellow'],
+  [-25, 0, 'red'],
+])('freshness %d with a rise of %d is %s', (freshness, ramp, light) =>
+  expect(lightFor(freshness, ramp)).toBe(light),
+);
+
+const ride = (daysAgo: number, track = '') =>
+  markActivitySynced({
+    id: `ride-${daysAgo}`,
+    synced_at: 0,
+    gpx_path: track,
+    date: new Date(phone.clock.now() - daysAgo * DAY).toISOString(),
+    duration_s: 3600,
+    distance_m: 30_000,
+    d_plus: 0,
+    activity_type: 'Cycling',
+  });
+
+test('without intervals.icu, the activities on the phone tell', async () => {
+  expect((await opened()).get()).toMatchObject({ refreshing: false, error: '', data: { readiness: null } });
+
+  const track = `${phone.files.documents}/activities/a.gpx`;
+  await phone.files.writeText(track, '<gpx><trk><extensions><avg_hr>150</avg_hr></extensions></trk></gpx>');
+  await ride(9, track);
+  await ride(3);
+  expect((await opened()).get().data.readiness).toMatchObject({ hrMoves: 0, durationMoves: 2 });
+  await rememberHrProfile([
+    { key: 'max_hr', value: 190 },
+    { key: 'rest_hr', value: 50 },
+  ]);
+  const { readiness, chart, picks } = (await opened()).get().data;
+  expect(readiness).toMatchObject({ light: 'green', basis: 'local', hrMoves: 1, durationMoves: 1 });
+  expect([chart.length, picks.length]).toEqual([10, 2]);
+});
+
+test('a failed load says why, and leaves what was there', async () => {
+  await ride(1);
+  const coach = await opened();
+  const before = coach.get().data;
+  phone.secrets.fail = new Error('locked');
+  await coach.load();
+  expect(coach.get()).toMatchObject({ error: 'locked', refreshing: false });
+  expect(coach.get().data).toBe(before);
+});
+
+test('intervals.icu counts where it knows fitness and fatigue', async () => {
+  await saveIntervalsIcuCredentials('i 1', 'key');
+  await ride(1);
+  const day = (date: number, ctl: unknown, atl: unknown) => ({ id: `2026-06-${date}`, ctl, atl });
+  const wellness = [day(15, 50, 61), day(14, 49, null), ...[13, 12, 11, 10].map((date) => day(date, 40, 40))];
+  phone.http.answer(/activities/, { json: [{ name: ' The Classic: 2 × 20 min at threshold ' }] });
+  phone.http.answer(/wellness/, { json: wellness });
+  const { readiness, chart } = (await opened()).get().data;
+  expect(readiness).toMatchObject({ fitness: 50, freshness: -11, rampPerWeek: 0, light: 'yellow' });
+  expect(chart.map(({ date }) => date.slice(-2))).toEqual(['10', '11', '12', '13', '15']);
+  expect(phone.http.requests.map(({ url }) => url.replace(/.*v1/, '')).sort()).toEqual([
+    '/athlete/i%201/activities?oldest=2026-06-08&newest=2026-06-15',
+    '/athlete/i%201/wellness?oldest=2026-03-17&newest=2026-06-15',
+  ]);
+
+  phone.http.answer(/wellness/, { json: [day(15, '50', 61)] });
+  expect((await opened()).get().data.readiness?.basis).toBe('local');
+  phone.http.answer(/wellness/, { status: 500 });
+  expect((await opened()).get().data.readiness?.basis).toBe('local');
+});
+
+const replied = async (coach: ReturnType<typeof createCoach>) => {
+  while (coach.get().isReplying) await new Promise((resolve) => setTimeout(resolve));
+  return coach.get().messages.at(-1)?.text;
+};
+
+test('the coach has a few answers of its own', async () => {
+  const coach = createCoach();
+  const ask = (text: string) => {
+    coach.send(text, 'claude');
+    return replied(coach);
+  };
+  expect(coach.send('  ', 'canned')).toBe(false);
+  expect(await ask('OUTSIDE, but SHORT')).toMatch(/^Sure — keep it short/);
+  expect(await ask('Send it to my watch')).toMatch(/isn't wired up/);
+  expect(await ask('How am I?')).toMatch(/^Connect intervals.icu/);
+});
+
+test('with a key, the language model answers, and says why it doesn’t', async () => {
+  expect(await getChatBackend()).toBe('canned');
+  await setAnthropicKey(' sk-1 ');
+  expect(await getChatBackend()).toBe('claude');
+  await setChatBackend('canned');
+  expect(await getChatBackend()).toBe('canned');
+
+  const content = [{ type: 'text', text: ' Ride ' }, { type: 'tool_use' }, { type: 'text', text: 'easy. ' }];
+  const answers = [{ status: 429 }, { status: 401 }, { json: { content } }, { json: { content: [] } }];
+  phone.http.answer('POST https://api.anthropic.com/v1/messages', () => answers.shift()!);
+  const coach = createCoach();
+  const texts = [];
+  for (const question of ['a', 'b', 'c', 'd']) {
+    expect(coach.send(question, 'claude')).toBe(true);
+    expect(coach.send('too soon', 'claude')).toBe(false);
+    texts.push(await replied(coach));
+  }
+  expect(texts).toEqual([
+    'Claude API error: rate limited, try again shortly',
+    'Claude API error: the key was rejected - check it at console.anthropic.com',
+    'Ride easy.',
+    '(no reply)',
+  ]);
+  const { headers, body } = phone.http.requests[1]!;
+  expect(headers).toMatchObject({ 'x-api-key': 'sk-1', 'anthropic-version': '2023-06-01' });
+  expect(JSON.parse(String(body))).toMatchObject({
+    model: 'claude-sonnet-5',
+    max_tokens: 500,
+    messages: [
+      { role: 'user', content: 'a' },
+      { role: 'assistant', content: texts[0] },
+      { role: 'user', content: 'b' },
+    ],
+  });
+});
+
+test('the language model learns how fresh the athlete is', () => {
+  const readiness = { fitness: 41.5, fatigue: 44, freshness: -2.5, rampPerWeek: 0, basis: 'local' } as const;
+  expect(systemPrompt({ ...readiness, light: 'green', sentence: 'Go.' }).split('\n\n')[1]).toBe(
+    "Today's readiness: green (Go.). Fitness 42, Fatigue 44, Freshness -2.",
+  );
+});

@@ -1,0 +1,154 @@
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { toDate } from '../../base/dates.ts';
+import { readGpxFile } from '../../library/files/activityFiles.ts';
+import {
+  type ActivityRow,
+  getActivitiesMissingMetrics,
+  getAllActivities,
+  getAverageHeartRates,
+} from '../../library/store/activityStore.ts';
+import { firstText } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
+import { loadHrProfile } from '../../watchconfig/wearer.ts';
+import { type Readiness, readinessOf } from './readiness.ts';
+import { computeLocalSeries, WINDOW_DAYS } from './trainingLoad.ts';
+import { intensityForLight, normalizeName, pickWorkouts, type WorkoutPick } from './workoutPicks.ts';
+
+export interface FitnessPoint {
+  date: string;
+  fitness: number;
+  fatigue: number;
+}
+
+/** All that the coach knows about today. */
+export interface CoachData {
+  readiness: Readiness | null;
+  /** The earliest day first. */
+  chart: FitnessPoint[];
+  picks: WorkoutPick[];
+}
+
+export const NO_COACH_DATA: CoachData = { readiness: null, chart: [], picks: [] };
+
+const LATELY_DAYS = 7;
+const LONGEST_PICK_MINUTES = 90;
+const LOCAL_CHART_DAYS = 42;
+
+/** From intervals.icu where it knows fitness and fatigue, and otherwise from the activities on this phone. */
+export async function loadCoachData(days = 90): Promise<CoachData> {
+  if (await getIntervalsIcuCredentials()) {
+    const data = await loadCoachDataIntervals(days).catch(() => NO_COACH_DATA);
+    if (data.readiness) return data;
+  }
+  return loadCoachDataLocal(days);
+}
+
+const withPicks = (readiness: Readiness, chart: FitnessPoint[], doneLately: Set<string>): CoachData => ({
+  readiness,
+  chart,
+  picks: pickWorkouts(intensityForLight(readiness.light), LONGEST_PICK_MINUTES, doneLately),
+});
+
+function lastDays(days: number): string {
+  const now = phone().clock.now();
+  return `oldest=${utcDay(now - days * DAY_MS)}&newest=${utcDay(now)}`;
+}
+
+async function loadCoachDataIntervals(days: number): Promise<CoachData> {
+  const [wellness, doneLately] = await Promise.all([fetchLoadDays(days), recentlyDoneNames()]);
+  const last = wellness.at(-1);
+  if (!last) return NO_COACH_DATA;
+  const { fitness, fatigue, rampRate } = last;
+  const weekBefore = wellness.at(-8) ?? last;
+  const readiness = readinessOf({
+    fitness,
+    fatigue,
+    freshness: fitness - fatigue,
+    rampPerWeek: rampRate ?? fitness - weekBefore.fitness,
+    basis: 'intervals',
+  });
+  return withPicks(
+    readiness,
+    wellness.map(({ date, fitness, fatigue }) => ({ date, fitness, fatigue })),
+    doneLately,
+  );
+}
+
+const isNumber = (value: unknown): value is number => typeof value === 'number';
+
+/** The days for which the service has reckoned both values, the earliest first. */
+async function fetchLoadDays(days: number): Promise<(FitnessPoint & { rampRate?: number })[]> {
+  const answer = await intervalsRecords(`/athlete/{me}/wellness?${lastDays(days)}`, 'wellness');
+  return answer
+    .flatMap(({ id, ctl, atl, rampRate }) =>
+      firstText(id) && isNumber(ctl) && isNumber(atl)
+        ? {
+            date: firstText(id),
+            fitness: ctl,
+            fatigue: atl,
+            rampRate: isNumber(rampRate) ? rampRate : undefined,
+          }
+        : [],
+    )
+    .sort((a, b) => (a.date < b.date ? -1 : 1));
+}
+
+/** Of the activities on intervals.icu; none when they can't be read. */
+async function recentlyDoneNames(): Promise<Set<string>> {
+  const activities = await intervalsRecords(
+    `/athlete/{me}/activities?${lastDays(LATELY_DAYS)}`,
+    'activities',
+  ).catch(() => []);
+  return new Set(activities.map(({ name }) => normalizeName(firstText(name))).filter(Boolean));
+}
+
+async function loadCoachDataLocal(days: number): Promise<CoachData> {
+  const [profile, activities] = await Promise.all([loadHrProfile(), getAllActivities()]);
+  const now = phone().clock.now();
+  const rows = activities.flatMap((row) => {
+    const startMs = toDate(row.date).getTime();
+    return Number.isNaN(startMs) ? [] : { ...row, startMs };
+  });
+  if (!rows.length) return NO_COACH_DATA;
+
+  const heartRates = profile
+    ? await averageHeartRates(now - WINDOW_DAYS * DAY_MS)
+    : new Map<string, number>();
+  const series = computeLocalSeries(
+    rows.map(({ id, startMs, duration_s, activity_type }) => ({
+      startMs,
+      durationS: duration_s,
+      avgHr: heartRates.get(id) ?? 0,
+      name: activity_type,
+    })),
+    profile,
+    now,
+  );
+  const chart = series.days.map((date, i) => ({ date, fitness: series.ctl[i]!, fatigue: series.atl[i]! }));
+  const { freshness, rampPerWeek, hrMoves, durationMoves } = series;
+  const { fitness, fatigue } = chart.at(-1)!;
+  const sportsLately = rows
+    .filter(({ startMs }) => startMs >= now - LATELY_DAYS * DAY_MS)
+    .map(({ activity_type }) => normalizeName(activity_type));
+  return withPicks(
+    readinessOf({ fitness, fatigue, freshness, rampPerWeek, basis: 'local', hrMoves, durationMoves }),
+    chart.slice(-Math.min(LOCAL_CHART_DAYS, days)),
+    new Set(sportsLately.filter(Boolean)),
+  );
+}
+
+/** By activity. The library knows them from the files that it has summarised; the others are read here. */
+async function averageHeartRates(sinceMs: number): Promise<Map<string, number>> {
+  const [known, unread] = await Promise.all([getAverageHeartRates(), getActivitiesMissingMetrics()]);
+  for (const activity of unread) {
+    if (toDate(activity.date).getTime() >= sinceMs)
+      known.set(activity.id, await averageHeartRateOf(activity));
+  }
+  return known;
+}
+
+async function averageHeartRateOf({ gpx_path }: ActivityRow): Promise<number> {
+  const track = await readGpxFile(gpx_path).catch(() => '');
+  return Number(/<avg_hr>(\d+)<\/avg_hr>/.exec(track)?.[1] ?? 0);
+}

@@ -1,0 +1,111 @@
+import { either, isFrench } from '../../app/texts/texts.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import { asRecord, records } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
+import { type ChatBackend, getAnthropicKey, hasAnthropicKey } from './chatBackend.ts';
+import type { Readiness } from './readiness.ts';
+
+export interface ChatMessage {
+  role: 'me' | 'coach';
+  text: string;
+}
+
+/** The coach's answer to the last message. Without a key, the answers written beforehand serve. */
+export async function sendCoachMessage(
+  conversation: readonly ChatMessage[],
+  readiness: Readiness | null,
+  backend: ChatBackend,
+): Promise<string> {
+  if (backend === 'claude' && (await hasAnthropicKey())) return replyClaude(conversation, readiness);
+  return replyCanned(conversation.at(-1)?.text ?? '', readiness);
+}
+
+export async function replyClaude(
+  conversation: readonly ChatMessage[],
+  readiness: Readiness | null,
+): Promise<string> {
+  const key = await getAnthropicKey();
+  if (!key) throw new Error('No Anthropic API key set.');
+  const response = await phone().http({
+    url: `${serviceAddress('languageModel')}/v1/messages`,
+    method: 'POST',
+    headers: { 'content-type': 'application/json', 'x-api-key': key, 'anthropic-version': '2023-06-01' },
+    body: JSON.stringify({
+      model: 'claude-sonnet-5',
+      max_tokens: 500,
+      system: systemPrompt(readiness),
+      messages: conversation.map(({ role, text }) => ({
+        role: role === 'me' ? 'user' : 'assistant',
+        content: text,
+      })),
+    }),
+  });
+  if (!response.ok) throw new Error(`Claude API error: ${reasonOf(response.status)}`);
+  const { content } = asRecord(await response.json());
+  const text = records(content)
+    .filter(({ type }) => type === 'text')
+    .map((block) => block.text)
+    .join('');
+  return text.trim() || '(no reply)';
+}
+
+function reasonOf(status: number): string {
+  if (status === 401) {
+    return `the key was rejected - check it at ${new URL(serviceAddress('languageModelConsole')).host}`;
+  }
+  return status === 429 ? 'rate limited, try again shortly' : `HTTP ${status}`;
+}
+
+export const systemPrompt = (readiness: Readiness | null): string =>
+  [
+    "You are dravik's training coach for the user of a Suunto Ambit3 watch. Be concise and warm, like a " +
+      'knowledgeable training partner, not like a corporate assistant. Never use jargon: keep words such as "TSS", ' +
+      '"CTL" and "TSB" out of your reply, and say what they mean in plain language.',
+    readiness
+      ? `Today's readiness: ${readiness.light} (${readiness.sentence}). Fitness ${wholeNumber(readiness.fitness)}, ` +
+        `Fatigue ${wholeNumber(readiness.fatigue)}, Freshness ${wholeNumber(readiness.freshness)}.`
+      : "Today's readiness: not available (intervals.icu not connected or no training load yet).",
+    'The app has not collected a rider profile yet: it has no onboarding screen for one. Do not assume specifics ' +
+      "about the rider's sport or goals beyond what the user says in this chat.",
+  ].join('\n\n');
+
+const inFrench = (word: string) => (isFrench ? [word] : []);
+
+/** The first whose word stands in the message. */
+const CANNED: readonly { words: readonly string[]; reply: string }[] = [
+  {
+    words: ['short', ...inFrench('court')],
+    reply: either(
+      'Sure — keep it short today. Something around 30 minutes, easy enough that you could hold a conversation the whole way.',
+      'D’accord, restons court aujourd’hui : une trentaine de minutes, assez facile pour pouvoir discuter tout du long.',
+    ),
+  },
+  {
+    words: ['outdoor', 'outside', ...inFrench('dehors')],
+    reply: either(
+      "I don't have live weather wired into this reply yet — check the forecast on Home, then pick a route from Routes and go.",
+      'Je ne connais pas encore la météo : regardez les prévisions sur l’accueil, puis choisissez un itinéraire et partez.',
+    ),
+  },
+  {
+    words: ['watch', 'send', ...inFrench('montre')],
+    reply: either(
+      "Sending a session to your watch isn't wired up from this screen yet. For now, build it in the Workout Calendar and sync from there.",
+      'Cet écran ne sait pas encore envoyer une séance à la montre. Pour l’instant, créez-la dans le calendrier d’entraînement et envoyez-la de là.',
+    ),
+  },
+];
+
+export function replyCanned(message: string, readiness: Readiness | null): string {
+  const text = message.toLowerCase();
+  const canned = CANNED.find(({ words }) => words.some((word) => text.includes(word)));
+  if (canned) return canned.reply;
+  return (
+    readiness?.sentence ??
+    either(
+      'Connect intervals.icu in Settings and I can tell you how today looks.',
+      'Connectez intervals.icu dans les réglages, et je pourrai vous dire comment s’annonce la journée.',
+    )
+  );
+}

@@ -1,0 +1,54 @@
+import { either } from '../../app/texts/texts.ts';
+
+export type ReadinessLight = 'green' | 'tempered' | 'yellow' | 'red';
+
+/** How ready the body is for training today. */
+export interface Readiness {
+  fitness: number;
+  fatigue: number;
+  freshness: number;
+  /** How much fitness has risen within a week lately. */
+  rampPerWeek: number;
+  light: ReadinessLight;
+  /** What the light means. */
+  sentence: string;
+  /** Reckoned by intervals.icu, or on the phone. */
+  basis: 'intervals' | 'local';
+  /** On the phone: how many activities counted by their heart rate, and how many by duration and sport. */
+  hrMoves?: number;
+  durationMoves?: number;
+}
+
+/** Fitness that climbs faster than this calls for some care, however fresh the legs. */
+const FAST_RAMP = 7;
+
+export function lightFor(freshness: number, rampPerWeek: number): ReadinessLight {
+  if (freshness > -10) return rampPerWeek > FAST_RAMP ? 'tempered' : 'green';
+  return freshness > -25 ? 'yellow' : 'red';
+}
+
+const SENTENCES: Record<ReadinessLight, string> = {
+  green: either(
+    "You're fresh today — fully rested. Good day for something hard if you've got it planned.",
+    'Les jambes sont fraîches et bien reposées. Bonne journée pour une séance dure si elle est prévue.',
+  ),
+  tempered: either(
+    "You're fresh, but your fitness has climbed fast this month. Good day to train — ease into the hard part rather than going in cold.",
+    'Les jambes sont fraîches, mais votre forme a vite monté ce mois-ci. Bonne journée pour s’entraîner : entrez progressivement dans la partie dure.',
+  ),
+  yellow: either(
+    "You're carrying some fatigue. Nothing alarming — see how the legs feel and adapt if today's plan feels heavy.",
+    'Un peu de fatigue se fait sentir. Rien d’alarmant : écoutez vos jambes et allégez si la séance du jour vous pèse.',
+  ),
+  red: either(
+    "You're dug in deep right now. Lean toward rest or something gentle today.",
+    'La fatigue est profonde en ce moment. Aujourd’hui, plutôt du repos ou une séance douce.',
+  ),
+};
+
+type Load = Omit<Readiness, 'light' | 'sentence'>;
+
+export function readinessOf(load: Load): Readiness {
+  const light = lightFor(load.freshness, load.rampPerWeek);
+  return { ...load, light, sentence: SENTENCES[light] };
+}

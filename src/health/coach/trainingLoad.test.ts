@@ -1,0 +1,102 @@
+import { expect, test, vi } from 'vitest';
+import {
+  banisterTrimp,
+  computeLocalSeries,
+  dedupeMoves,
+  type LoadMove,
+  loadPerHour,
+} from './trainingLoad.ts';
+
+const NOW = Date.UTC(2026, 5, 15, 12);
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+const profile = { maxHr: 190, restHr: 50, male: true };
+
+test.each([
+  ['Cycling', 70],
+  ['Indoor cycling', 55],
+  ['Mountain biking', 30],
+  ['Nordic walking', 9],
+  ['Trail running', 40],
+  ['Weight training', 15],
+  ['', 30],
+])('an hour of "%s" is a load of %d', (sport, load) => expect(loadPerHour(sport)).toBe(load));
+
+test('the impulse of a heart rate', () => {
+  expect(banisterTrimp(60, 120, profile)).toBeCloseTo(60 * 0.5 * 0.64 * Math.exp(0.96));
+  expect(banisterTrimp(60, 120, { ...profile, male: false })).toBeCloseTo(60 * 0.5 * 0.86 * Math.exp(0.835));
+  expect(banisterTrimp(60, 230, profile)).toBe(banisterTrimp(60, 190, profile));
+  expect(banisterTrimp(60, 50, profile)).toBe(0);
+});
+
+const move = (startMs: number, load: number, hr = false, durationS = 3600) => ({
+  startMs,
+  durationS,
+  load,
+  hr,
+});
+const minutes = (count: number) => NOW + count * 60_000;
+
+test.each([
+  ['two hours and two minutes later, as long but for seconds', move(minutes(122), 9, false, 3603), [9]],
+  ['two hours and four minutes later', move(minutes(124), 9), [5, 9]],
+  ['fourteen hours and three minutes later', move(minutes(843), 9), [9]],
+  ['a second more', move(minutes(843) + 1000, 9), [5, 9]],
+  ['of another length', move(NOW, 9, false, 3640), [5, 9]],
+  ['with less load', move(NOW, 4), [5]],
+  ['with less load, but a heart rate', move(NOW, 4, true), [4]],
+])('a copy that begins %s', (_, copy, loads) => {
+  expect(dedupeMoves([move(NOW, 5), copy]).map(({ load }) => load)).toEqual(loads);
+});
+
+const ride = (startMs: number, changes: Partial<LoadMove> = {}): LoadMove => ({
+  startMs,
+  durationS: 3600,
+  avgHr: 0,
+  name: 'Cycling',
+  ...changes,
+});
+
+test('a single ride today counts for today, and for freshness from tomorrow on', () => {
+  const series = computeLocalSeries([ride(NOW)], profile, NOW);
+  expect(series).toMatchObject({
+    days: ['2026-06-15'],
+    freshness: 0,
+    rampPerWeek: 0,
+    hrMoves: 0,
+    durationMoves: 1,
+  });
+  expect(series.ctl[0]).toBeCloseTo(70 * (1 - Math.exp(-1 / 42)));
+  const tomorrow = computeLocalSeries([ride(NOW)], profile, NOW + DAY);
+  expect(tomorrow.freshness).toBeCloseTo(series.ctl[0]! - series.atl[0]!);
+});
+
+test.each([
+  ['no activity', []],
+  ['one of three days', [ride(NOW, { durationS: 172_801 })]],
+  ['one of no length', [ride(NOW, { durationS: 0 })]],
+  ['one whose watch lives next year', [ride(NOW + 300 * DAY)]],
+])('%s gives today, with nothing in it', (_, moves) => {
+  expect(computeLocalSeries(moves, null, NOW)).toMatchObject({ days: ['2026-06-15'], ctl: [0], atl: [0] });
+});
+
+test.each(['Europe/Paris', 'America/New_York'])(
+  'each day stands there once when the clocks change, in %s',
+  (zone) => {
+    vi.stubEnv('TZ', zone);
+    const now = new Date(2026, 3, 20, 0, 30).getTime();
+    const rides = Array.from({ length: 130 }, (_, day) =>
+      ride(now - day * DAY, { avgHr: day % 2 ? 140 : 0 }),
+    );
+    const { days, ctl, rampPerWeek, hrMoves, durationMoves } = computeLocalSeries(rides, profile, now);
+    expect([days.length, new Set(days).size, days[0], days.at(-1)]).toEqual([
+      120,
+      120,
+      '2025-12-22',
+      '2026-04-20',
+    ]);
+    expect(hrMoves + durationMoves).toBe(121);
+    expect(rampPerWeek).toBeCloseTo(Math.max(...ctl.slice(-28).map((value, i) => value - ctl[92 + i - 7]!)));
+    vi.unstubAllEnvs();
+  },
+);

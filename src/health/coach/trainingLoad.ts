@@ -1,0 +1,155 @@
+import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { phone } from '../../phone/phone.ts';
+import type { HrProfile } from '../../watchconfig/wearer.ts';
+
+/** One activity as far as its load goes. */
+export interface LoadMove {
+  startMs: number;
+  durationS: number;
+  /** Beats per minute; 0 when nothing measured them. */
+  avgHr: number;
+  /** The sport; may be empty. */
+  name: string;
+}
+
+export interface ScoredMove {
+  startMs: number;
+  durationS: number;
+  /** An hour as hard as can be held for one is 100. */
+  load: number;
+  /** Whether the load comes from the heart rate, not from duration and sport. */
+  hr: boolean;
+}
+
+/** Fitness and fatigue, one value for each day. */
+export interface LocalLoadSeries {
+  /** Every local day from the first to today. */
+  days: string[];
+  /** Fitness: the load of the last weeks. */
+  ctl: number[];
+  /** Fatigue: the load of the last days. */
+  atl: number[];
+  /** Fitness less fatigue as the last day began. */
+  freshness: number;
+  /** The steepest rise of fitness within a week, during the last four. */
+  rampPerWeek: number;
+  /** Activities of the window whose load comes from the heart rate, and the others. */
+  hrMoves: number;
+  durationMoves: number;
+}
+
+export const WINDOW_DAYS = 120;
+const RAMP_DAYS = 28;
+const LONGEST_S = 48 * 3600;
+const FITNESS_KEPT = Math.exp(-1 / 42);
+const FATIGUE_KEPT = Math.exp(-1 / 7);
+
+/** The first row with a word that stands anywhere in the sport's name counts: "Indoor cycling" is no "cycling". */
+const LOADS_PER_HOUR: readonly [words: RegExp, load: number][] = [
+  [/walk|hik|trek|nordic/, 9],
+  [/indoor cycl|virtual|trainer|spin|zwift/, 55],
+  [/cycl|bike|ride|velo|gravel|mtb/, 70],
+  [/run|jog|treadmill|trail/, 40],
+  [/swim/, 40],
+  [/yoga|pilates|stretch|weight|strength|gym|climb|workout|training/, 15],
+];
+const OTHER_LOAD_PER_HOUR = 30;
+
+export function loadPerHour(sport = ''): number {
+  const name = sport.toLowerCase();
+  return LOADS_PER_HOUR.find(([words]) => words.test(name))?.[1] ?? OTHER_LOAD_PER_HOUR;
+}
+
+/** Load for each unit of Banister's training impulse. */
+export const TRIMP_TO_LOAD = 0.8;
+
+/** The training impulse; 0 where the heart rate says nothing. */
+export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, male }: HrProfile): number {
+  if (maxHr <= restHr || avgHr <= restHr) return 0;
+  const reserve = Math.min(1, (avgHr - restHr) / (maxHr - restHr));
+  return minutes * reserve * (male ? 0.64 * Math.exp(1.92 * reserve) : 0.86 * Math.exp(1.67 * reserve));
+}
+
+function scored({ startMs, durationS, avgHr, name }: LoadMove, profile: HrProfile | null): ScoredMove[] {
+  if (!(durationS > 0 && durationS <= LONGEST_S) || !Number.isFinite(startMs)) return [];
+  const impulse = profile && avgHr > 0 ? banisterTrimp(durationS / 60, avgHr, profile) : 0;
+  const hr = impulse > 0;
+  return [
+    { startMs, durationS, hr, load: hr ? TRIMP_TO_LOAD * impulse : (durationS / 3600) * loadPerHour(name) },
+  ];
+}
+
+const HOUR_S = 3600;
+/** Clocks of devices differ by minutes, and by whole hours where one tells local time as UTC. */
+const START_TOLERANCE_S = 180;
+const MOST_APART_S = 14 * HOUR_S + START_TOLERANCE_S;
+
+/** Of an activity that several devices recorded, the copy that tells the most. */
+export function dedupeMoves(moves: readonly ScoredMove[]): ScoredMove[] {
+  const kept: ScoredMove[] = [];
+  for (const move of [...moves].sort((a, b) => a.startMs - b.startMs)) {
+    let at = kept.length - 1;
+    while (at >= 0 && secondsBetween(kept[at]!, move) <= MOST_APART_S && !isCopy(kept[at]!, move)) at--;
+    const twin = kept[at];
+    if (!twin || secondsBetween(twin, move) > MOST_APART_S) kept.push(move);
+    else if (move.hr === twin.hr ? move.load > twin.load : move.hr) kept[at] = move;
+  }
+  return kept;
+}
+
+const secondsBetween = (earlier: ScoredMove, later: ScoredMove) => (later.startMs - earlier.startMs) / 1000;
+
+function isCopy(earlier: ScoredMove, later: ScoredMove): boolean {
+  const apart = secondsBetween(earlier, later);
+  const offTheHour = Math.abs(apart - HOUR_S * Math.round(apart / HOUR_S));
+  const tolerance = Math.max(5, 0.01 * earlier.durationS);
+  return offTheHour <= START_TOLERANCE_S && Math.abs(later.durationS - earlier.durationS) <= tolerance;
+}
+
+/** Without a profile, every load comes from duration and sport. */
+export function computeLocalSeries(
+  moves: readonly LoadMove[],
+  profile: HrProfile | null,
+  now = phone().clock.now(),
+): LocalLoadSeries {
+  const counted = dedupeMoves(moves.flatMap((move) => scored(move, profile)));
+  const loads = new Map<string, number>();
+  for (const { startMs, load } of counted) {
+    const day = localDate(startMs);
+    loads.set(day, (loads.get(day) ?? 0) + load);
+  }
+  const days = daysUntil(localDate(now), [...loads.keys()].sort()[0]);
+
+  const [ctl, atl]: [number[], number[]] = [[], []];
+  let [fitness, fatigue, freshness] = [0, 0, 0];
+  for (const day of days) {
+    const load = loads.get(day) ?? 0;
+    freshness = fitness - fatigue;
+    fitness = fitness * FITNESS_KEPT + load * (1 - FITNESS_KEPT);
+    fatigue = fatigue * FATIGUE_KEPT + load * (1 - FATIGUE_KEPT);
+    ctl.push(fitness);
+    atl.push(fatigue);
+  }
+  const recent = counted.filter(({ startMs }) => startMs >= now - WINDOW_DAYS * DAY_MS);
+  const hrMoves = recent.filter(({ hr }) => hr).length;
+  return {
+    days,
+    ctl,
+    atl,
+    freshness,
+    rampPerWeek: steepestWeek(ctl),
+    hrMoves,
+    durationMoves: recent.length - hrMoves,
+  };
+}
+
+/** The days of the window since the first activity. A watch with a wrong clock may have that in the future. */
+function daysUntil(today: string, first = today): string[] {
+  const days = Array.from({ length: WINDOW_DAYS }, (_, i) => addDays(today, i + 1 - WINDOW_DAYS));
+  return days.filter((day) => day >= first || day === today);
+}
+
+function steepestWeek(ctl: readonly number[]): number {
+  const rises = ctl.map((fitness, i) => fitness - (ctl[i - 7] ?? fitness));
+  return Math.max(0, ...rises.slice(-RAMP_DAYS));
+}

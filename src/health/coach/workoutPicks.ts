@@ -1,0 +1,53 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
+import { phone } from '../../phone/phone.ts';
+import type { ReadinessLight } from './readiness.ts';
+import { WORKOUT_LIBRARY } from './workoutLibrary.ts';
+
+export type IntensityBand = 'recovery' | 'endurance' | 'tempo' | 'hard';
+
+/** A workout that suits the day. */
+export interface WorkoutPick {
+  name: string;
+  durationSec: number;
+  load: number;
+  intensityFactor: number;
+  intensity: IntensityBand;
+}
+
+function bandOf(intensityFactor: number): IntensityBand {
+  if (intensityFactor < 0.6) return 'recovery';
+  if (intensityFactor < 0.75) return 'endurance';
+  return intensityFactor < 0.82 ? 'tempo' : 'hard';
+}
+
+const CANDIDATES: readonly WorkoutPick[] = WORKOUT_LIBRARY.map(({ name, tss, dur, if: intensityFactor }) => ({
+  name,
+  durationSec: dur,
+  load: tss,
+  intensityFactor,
+  intensity: bandOf(intensityFactor),
+}));
+
+export function intensityForLight(light: ReadinessLight): IntensityBand {
+  if (light === 'red') return 'recovery';
+  return light === 'green' ? 'hard' : 'endurance';
+}
+
+/** Names are compared that way: the athlete may have typed them. */
+export const normalizeName = (name: string): string => name.trim().toLowerCase();
+
+/** The same all day in UTC, and one further on the next. What was done lately is left out while others remain. */
+export function pickWorkouts(
+  intensity: IntensityBand,
+  longestMinutes: number,
+  doneLately: ReadonlySet<string>,
+  count = 2,
+): WorkoutPick[] {
+  const fitting = CANDIDATES.filter(
+    (one) => one.intensity === intensity && one.durationSec <= longestMinutes * 60,
+  ).sort((a, b) => b.load - a.load);
+  const fresh = fitting.filter(({ name }) => !doneLately.has(normalizeName(name)));
+  const choice = fresh.length ? fresh : fitting;
+  const today = Math.floor(phone().clock.now() / DAY_MS);
+  return choice.map((_, i) => choice[(today + i) % choice.length]!).slice(0, count);
+}
