@@ -2,11 +2,17 @@ import { streamsFromFit } from '../activity/streams/fitStreams.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { calibrateFitSummary, type FitCalibration } from './engine/calibration.ts';
 import { weatherFromBody } from './engine/controlWeather.ts';
+import { daysFromBody } from './engine/days.ts';
 import type { AskForecast } from './engine/forecast.ts';
 import { sleepFromBody } from './engine/nightSleep.ts';
+import { openRefillAnalysis } from './engine/openRefills.ts';
 import { refusal } from './engine/outcome.ts';
 import { type PackedPoints, unpackPoints } from './engine/packedPoints.ts';
+import { resupplyFromBody } from './engine/resupply.ts';
+import { importRoadbook } from './engine/roadbook.ts';
+import { alertsFromBody } from './engine/routeAlerts.ts';
 import { planWeatherRoute, type RouteWeatherOptions } from './engine/routeWeather.ts';
+import { suggestSleepAsync } from './engine/sleepOptions.ts';
 import { timelineFromBody } from './engine/timeline.ts';
 
 /** Only the totals are read. */
@@ -18,6 +24,12 @@ export const plannerFunctions = {
   timeline: timelineFromBody,
   weather: weatherFromBody,
   sleep: sleepFromBody,
+  pois: resupplyFromBody,
+  openRefills: openRefillAnalysis,
+  alerts: alertsFromBody,
+  days: daysFromBody,
+  sleepOptions: suggestSleepAsync,
+  roadbook: importRoadbook,
   routeWeather: (points: PackedPoints, options: RouteWeatherOptions, ask: AskForecast) =>
     planWeatherRoute(unpackPoints(points), options, ask),
   calibrateFit(bytes: Uint8Array): FitCalibration {

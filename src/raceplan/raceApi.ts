@@ -3,8 +3,13 @@ import { askForecast, compute } from './compute.ts';
 import type { PlanRequest } from './engine/baselinePlan.ts';
 import type { FitCalibration } from './engine/calibration.ts';
 import type { WeatherRequest } from './engine/controlWeather.ts';
+import type { DaysRequest } from './engine/days.ts';
 import type { SleepRequest } from './engine/nightSleep.ts';
+import type { EtaPoint } from './engine/openRefills.ts';
 import { refusalOf } from './engine/outcome.ts';
+import type { ResupplyAnalysis, ResupplyRequest } from './engine/resupply.ts';
+import type { AlertsRequest } from './engine/routeAlerts.ts';
+import type { SleepOptionsRequest } from './engine/sleepOptions.ts';
 import type { TimelineRequest } from './engine/timeline.ts';
 import { stopRecord, stopSuggest } from './learnedStops.ts';
 import { scenarioDelete, scenarioGet, scenarioList, scenarioSave } from './savedPlans.ts';
@@ -23,6 +28,19 @@ export const raceApi = {
   weather: (body: WeatherRequest) => compute('weather', body, askForecast).catch(refusalOf),
   /** Windows to sleep in, night by night. */
   sleep: (body: SleepRequest) => compute('sleep', body).catch(refusalOf),
+  /** Water, food, beds and help along the route. */
+  pois: (body: ResupplyRequest) => compute('pois', body).catch(refusalOf),
+  /** Which of them are open when the rider passes. */
+  openRefills: (pois: ResupplyAnalysis, eta: readonly EtaPoint[]) =>
+    compute('openRefills', pois, eta).catch(refusalOf),
+  /** Climbs, tight controls, dark arrivals and dry stretches. */
+  alerts: (body: AlertsRequest) => compute('alerts', body).catch(refusalOf),
+  days: (body: DaysRequest) => compute('days', body).catch(refusalOf),
+  /** Plans the ride with fifty ways to sleep; `progress` hears how many are done, of how many. */
+  sleepOptions: (body: SleepOptionsRequest, progress?: (done: number, total: number) => void) =>
+    compute('sleepOptions', body, progress).catch(refusalOf),
+  /** The controls in a roadbook's text. */
+  roadbook: (body: { text: string }) => compute('roadbook', body).catch(refusalOf),
 
   /** The speed on a flat road that a recorded ride speaks for. */
   async calibrateFit(path: string): Promise<FitCalibration> {

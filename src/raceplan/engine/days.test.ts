@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest';
+import { straightRoute } from '../test/straightRoute.ts';
+import { daysFromBody } from './days.ts';
+import { analyzeWaypoints } from './resupply.ts';
+import { suggestSleepAsync } from './sleepOptions.ts';
+import { type TimelineRequest, timelineFromBody } from './timeline.ts';
+
+const points = straightRoute(600, { stepKm: 1 });
+const ride = (changes: Partial<TimelineRequest> = {}): TimelineRequest => ({
+  event: {
+    name: 'Race',
+    event_type: 'BRM',
+    start_dt: '2024-06-01T06:00:00',
+    points,
+    cutoffs: [{ label: 'Half', distance_km: 300, cutoff_dt: '2024-06-02T02:00:00' }],
+  },
+  athlete: {
+    weight_kg: 75,
+    speed_profile: { base_speed_kmh: 20, confidence: 'low', model_source: 'generic', n_recent_rides: 0 },
+  },
+  ...changes,
+});
+const timelineOf = (changes: Partial<TimelineRequest>) => {
+  const answer = timelineFromBody(ride(changes));
+  if (!answer.ok) throw new Error(answer.error);
+  return answer.timeline;
+};
+const hotel = (km: number) =>
+  ({ cat: 'shelter', kms: [km], name: `Hotel ${km}`, lat: 45, lon: km, kind: 'Hotel' }) as never;
+
+test('each long rest ends a day, and the nearest beds are known', () => {
+  const timeline = timelineOf({ sleep_windows: [{ km: 290, duration_s: 3 * 3600 }] });
+  const pois = analyzeWaypoints(points, [hotel(285), hotel(315), hotel(321)]);
+  const report = daysFromBody({
+    timeline: { ...timeline, sleep_suggested_s: 18_000 },
+    pois: pois.ok ? pois : null,
+  });
+  expect(report).toMatchObject({
+    nights: [
+      {
+        km: 300,
+        start: '2024-06-01T21:00:00',
+        end: '2024-06-02T00:00:00',
+        source: 'planned sleep at Half',
+        n_beds: 2,
+        sleep_at: [{ name: 'Hotel 285', offset_km: -15 }, { name: 'Hotel 315' }],
+      },
+    ],
+    days: [
+      { from_km: 0, to_km: 300, start: '2024-06-01T06:00:00', end: '2024-06-01T21:00:00' },
+      { from_km: 300, to_km: 600, start: '2024-06-02T00:00:00', end: '2024-06-02T15:00:00' },
+    ],
+    even_km: [300],
+    lines: [
+      'Night 1: rest 21:00-00:00 (3.0 h) at km 300 - an equal-distance split would end this day at km 300 (+0 km).',
+      '   Nearest bed: Hotel 285 at km 285 (-15 km); 2 within 20 km.',
+      'Your rest is shorter than the ~5.0 h a night that a ride this long usually needs (1 night).',
+    ],
+  });
+});
+
+test('two hours make a night, less does not; without a bed near it there is a warning', () => {
+  const resting = (end_h: number) => timelineOf({ no_ride: { start_h: 23, end_h } });
+  expect(daysFromBody({ timeline: resting(0.98) })).toMatchObject({
+    nights: [],
+    days: [{ to_km: 600 }],
+    lines: [],
+  });
+  const pois = analyzeWaypoints(points, [hotel(10)]);
+  const report = daysFromBody({ timeline: resting(1), pois: pois.ok ? pois : null });
+  expect(report).toMatchObject({
+    nights: [{ hours: 2, source: 'no-ride hours', no_bed: true }],
+    lines: [
+      expect.stringContaining('at km 340 - an equal-distance split would end this day at km 300 (+40 km).'),
+      '   No accommodation within 20 km of km 340 - plan a bivouac or move the rest.',
+      expect.any(String),
+    ],
+  });
+  expect(daysFromBody({})).toEqual({ ok: false, error: "'timeline'" });
+});
+
+test('sleep options are ranked by the finish, as long as the rider stays awake and in time', async () => {
+  const progress: number[] = [];
+  const answer = await suggestSleepAsync(ride(), (done) => progress.push(done));
+  if (!answer.ok) throw new Error(answer.error);
+  const { options, baseline, recommended, tried } = answer;
+  expect([tried, progress.at(-1), options.length]).toEqual([50, 50, 7]);
+  expect(baseline).toMatchObject({ bed: null, hours: 0, band: 'dangerous', nights: [] });
+  const fastest = options.slice(0, 6);
+  expect(fastest.every(({ min_alertness }) => min_alertness! >= (recommended === 0 ? 45 : 35))).toBe(true);
+  expect(fastest.map(({ elapsed_h }) => elapsed_h)).toEqual(fastest.map(({ elapsed_h }) => elapsed_h).sort());
+  const mostAwake = Math.max(...options.map(({ min_alertness }) => min_alertness!));
+  expect(options[6]?.min_alertness).toBe(mostAwake);
+  expect(options[0]).toMatchObject({ nights: [{ nearest_bed: null }] });
+});
+
+test('a search out of time shows what it has; one without a plan tells why', async () => {
+  let ms = 0;
+  const answer = await suggestSleepAsync(ride(), undefined, { now: () => (ms += 20_000) });
+  expect(answer).toMatchObject({ tried: 3 });
+  expect(await suggestSleepAsync({})).toEqual({ ok: false, error: "'name'" });
+  expect(await suggestSleepAsync({ event: { name: '', event_type: '' } })).toMatchObject({
+    error: expect.stringContaining('no distance'),
+  });
+});

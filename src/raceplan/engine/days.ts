@@ -1,0 +1,163 @@
+import { attempt, type Outcome, refusal } from './outcome.ts';
+import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
+import { fixedText, roundHalfEven, signedFixedText } from './rounding.ts';
+import type { RideTimeline } from './timeline.ts';
+import { diffSeconds, hhmm, iso, type NaiveDateTime, parseIso19 } from './wallClock.ts';
+
+/** A long ride, cut into days by its rests. */
+export interface DaysReport {
+  nights: NightRest[];
+  /** One more than the nights. */
+  days: DayLeg[];
+  /** Where the days would end if all were equally long. */
+  even_km: number[];
+  lines: string[];
+}
+
+export interface NightRest {
+  n: number;
+  km: number;
+  start: string;
+  end: string;
+  hours: number;
+  source: string;
+  /** The nearest beds, up to three. */
+  sleep_at: BedOption[];
+  n_beds: number;
+  /** Beds are known, but none within reach. */
+  no_bed: boolean;
+}
+
+export interface BedOption {
+  name: string | null;
+  km: number;
+  /** Beyond the place of the rest; below 0 before it. */
+  offset_km: number;
+  kind: string | null;
+}
+
+export interface DayLeg {
+  day: number;
+  from_km: number;
+  to_km: number;
+  km: number;
+  start: string | null;
+  end: string;
+}
+
+export interface DaysRequest {
+  timeline?: RideTimeline;
+  pois?: ResupplyAnalysis | null;
+  /** How far from a rest a bed may be, along the route. */
+  reach_km?: number;
+}
+
+const REACH_KM = 20;
+/** A shorter rest is no night. */
+const LEAST_NIGHT_S = 7200;
+
+export const daysFromBody = ({ timeline, pois, reach_km }: DaysRequest): Outcome<DaysReport> =>
+  attempt(() => (timeline ? analyzeDays(timeline, pois, reach_km || REACH_KM) : refusal("'timeline'")));
+
+interface Rest {
+  km: number;
+  start: NaiveDateTime;
+  end: NaiveDateTime;
+  source: string;
+}
+
+export function analyzeDays(
+  timeline: RideTimeline,
+  pois?: ResupplyAnalysis | null,
+  reachKm = REACH_KM,
+): Outcome<DaysReport> {
+  const { distance_km, start_dt, finish_eta_dt, sleep_suggested_s } = timeline;
+  if (!timeline.controls.length || !(distance_km > 0)) return refusal('no timeline');
+  const beds = pois?.categories.shelter?.pois ?? [];
+  const nights = nightRests(timeline).map((rest, i): NightRest => {
+    const near = bedsNear(beds, rest.km, reachKm);
+    return {
+      n: i + 1,
+      km: roundHalfEven(rest.km, 1),
+      start: iso(rest.start),
+      end: iso(rest.end),
+      hours: roundHalfEven(diffSeconds(rest.end, rest.start) / 3600, 1),
+      source: rest.source,
+      sleep_at: near.slice(0, 3),
+      n_beds: near.length,
+      no_bed: beds.length > 0 && !near.length,
+    };
+  });
+  const days = Array.from({ length: nights.length + 1 }, (_, i): DayLeg => {
+    const [before, after] = [nights[i - 1], nights[i]];
+    const [from, to] = [before?.km ?? 0, after?.km ?? distance_km];
+    return {
+      day: i + 1,
+      from_km: roundHalfEven(from, 1),
+      to_km: roundHalfEven(to, 1),
+      km: roundHalfEven(to - from, 1),
+      start: before?.end ?? start_dt,
+      end: after?.start ?? finish_eta_dt,
+    };
+  });
+  const even_km = nights.map((_, i) => roundHalfEven((distance_km * (i + 1)) / days.length, 1));
+  const lines = nights.flatMap((night, i) => nightLines(night, even_km[i]!, reachKm));
+  return { ok: true, nights, days, even_km, lines: [...lines, ...shortRest(nights, sleep_suggested_s)] };
+}
+
+/** In order of the way. Who sleeps at the finish has no night on the ride. */
+function nightRests({ controls }: RideTimeline): Rest[] {
+  return controls
+    .flatMap((control, i): Rest[] => {
+      const rests = control.rests.map(({ km, start, end }) => ({ km, start, end, source: 'no-ride hours' }));
+      if (control.sleep_s >= LEAST_NIGHT_S && i < controls.length - 1) {
+        const { distance_km: km, arrival_dt: start, depart_dt: end, label } = control;
+        rests.push({ km, start, end, source: `planned sleep at ${label}` });
+      }
+      return rests.map((rest) => ({ ...rest, start: parseIso19(rest.start), end: parseIso19(rest.end) }));
+    })
+    .filter(({ start, end }) => diffSeconds(end, start) >= LEAST_NIGHT_S)
+    .sort((a, b) => a.km - b.km);
+}
+
+function bedsNear(beds: readonly ResupplyPoi[], km: number, reachKm: number): BedOption[] {
+  const apart = (bed: { km: number }) => Math.abs(bed.km - km);
+  return beds
+    .filter((bed) => apart(bed) <= reachKm)
+    .sort((a, b) => apart(a) - apart(b))
+    .map((bed) => ({
+      name: bed.name || null,
+      km: bed.km,
+      offset_km: roundHalfEven(bed.km - km, 1),
+      kind: bed.kind || bed.subtype || null,
+    }));
+}
+
+function nightLines(
+  { n, km, start, end, hours, sleep_at, n_beds, no_bed }: NightRest,
+  evenKm: number,
+  reachKm: number,
+) {
+  const clock = `${hhmm(parseIso19(start))}-${hhmm(parseIso19(end))} (${fixedText(hours, 1)} h)`;
+  const apart = `${km >= evenKm ? '+' : '-'}${fixedText(Math.abs(km - evenKm))} km`;
+  const lines = [
+    `Night ${n}: rest ${clock} at km ${fixedText(km)} - an equal-distance split would end this day at km ${fixedText(evenKm)} (${apart}).`,
+  ];
+  const [bed] = sleep_at;
+  if (no_bed) {
+    const nowhere = `No accommodation within ${fixedText(reachKm)} km of km ${fixedText(km)}`;
+    lines.push(`   ${nowhere} - plan a bivouac or move the rest.`);
+  } else if (bed) {
+    const place = `${bed.name} at km ${fixedText(bed.km)} (${signedFixedText(bed.offset_km)} km)`;
+    lines.push(`   Nearest bed: ${place}; ${n_beds} within ${fixedText(reachKm)} km.`);
+  }
+  return lines;
+}
+
+function shortRest(nights: readonly NightRest[], suggestedS: number): string[] {
+  const perNightS = suggestedS / nights.length;
+  const short = nights.filter(({ hours }) => hours * 3600 < 0.75 * perNightS).length;
+  if (!short) return [];
+  const usual = `~${fixedText(perNightS / 3600, 1)} h a night that a ride this long usually needs`;
+  return [`Your rest is shorter than the ${usual} (${short} ${short === 1 ? 'night' : 'nights'}).`];
+}

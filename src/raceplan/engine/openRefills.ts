@@ -1,0 +1,109 @@
+import { isOpen, parseHours } from './openingHours.ts';
+import { attempt, type Outcome, refusal } from './outcome.ts';
+import { type GapSummary, gaps } from './refillGaps.ts';
+import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
+import { fixedText, roundHalfEven } from './rounding.ts';
+import { fields, hhmm, type NaiveDateTime, parseIso19 } from './wallClock.ts';
+
+/** Which refills are open when the rider comes by. */
+
+export interface EtaPoint {
+  km: number | string;
+  /** ISO text of the clock on the wall. */
+  dt?: string | null;
+}
+
+export interface OpenRefillReport {
+  lines: string[];
+  /** Between places that are sure to be open, and between those that may be. */
+  refill: GapSummary;
+  refill_if_unknown_open: GapSummary;
+  food: GapSummary;
+  food_if_unknown_open: GapSummary;
+  counts: Record<OpenStatus, number>;
+  note: string;
+}
+
+type OpenStatus = 'open' | 'closed' | 'unknown';
+
+const NOTE =
+  "Opening hours are OpenStreetMap's, where published (none are guessed); public holidays are not considered.";
+const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
+
+interface Passing {
+  km: number;
+  time: NaiveDateTime;
+}
+
+/** When the rider is there: between the known times in proportion to the way. */
+export function etaAt(km: number, passings: readonly Passing[]): NaiveDateTime {
+  const next = passings.findIndex((passing) => passing.km >= km);
+  if (next <= 0) return passings.at(next)!.time;
+  const [from, to] = [passings[next - 1]!, passings[next]!];
+  return from.time + roundHalfEven(((to.time - from.time) * (km - from.km)) / (to.km - from.km));
+}
+
+export function refillOpenStatus(
+  { hours = '' }: ResupplyPoi,
+  isWater: boolean,
+  time: NaiveDateTime,
+): OpenStatus {
+  const opening = parseHours(hours);
+  if (!opening) return isWater ? 'open' : 'unknown';
+  const { weekday, hour, minute } = fields(time);
+  return isOpen(opening, weekday, hour * 60 + minute) ? 'open' : 'closed';
+}
+
+export const openRefillAnalysis = (
+  { categories, total_km }: ResupplyAnalysis,
+  eta: readonly EtaPoint[],
+): Outcome<OpenRefillReport> =>
+  attempt(() => {
+    const passings = eta
+      .flatMap(({ km, dt }) => (dt ? [{ km: Number(km), time: parseIso19(dt) }] : []))
+      .sort((a, b) => a.km - b.km);
+    if (passings.length < 2) return refusal('need at least two ETA points (start + a control)');
+    const totalKm = total_km || passings.at(-1)!.km;
+    const withStatus = (pois: readonly ResupplyPoi[] = [], isWater = false) =>
+      pois.map((poi) => ({ km: poi.km, status: refillOpenStatus(poi, isWater, etaAt(poi.km, passings)) }));
+    const food = withStatus(categories.food.pois);
+    const refills = [
+      ...withStatus(categories.water.pois, true),
+      ...withStatus(categories.cemetery?.pois),
+      ...food,
+    ];
+    const gapsBetween = (places: typeof refills, ...statuses: OpenStatus[]) =>
+      gaps(
+        places.filter(({ status }) => statuses.includes(status)).map(({ km }) => km),
+        totalKm,
+      );
+    const count = (status: OpenStatus) => refills.filter((place) => place.status === status).length;
+    const counts = { open: count('open'), closed: count('closed'), unknown: count('unknown') };
+    const report = {
+      refill: gapsBetween(refills, 'open'),
+      refill_if_unknown_open: gapsBetween(refills, 'open', 'unknown'),
+      food: gapsBetween(food, 'open'),
+      food_if_unknown_open: gapsBetween(food, 'open', 'unknown'),
+    };
+
+    const after = ({ longest_gap_after_km: km }: GapSummary) => {
+      const time = etaAt(km, passings);
+      return `(after km ${fixedText(km)}, ~${WEEKDAYS[fields(time).weekday]} ${hhmm(time)})`;
+    };
+    const length = ({ longest_gap_km }: GapSummary) => `${fixedText(longest_gap_km)} km`;
+    const lines: string[] = [];
+    if (refills.length) {
+      lines.push(
+        `At your planned times: longest stretch with no CONFIRMED-open refill ${length(report.refill)} ${after(report.refill)}; ` +
+          `if places with unknown hours are open, ${length(report.refill_if_unknown_open)}. ` +
+          `Of ${refills.length} refill points: ${counts.open} open, ${counts.closed} closed, ${counts.unknown} unknown hours.`,
+      );
+    }
+    if (food.length) {
+      lines.push(
+        `Food: ${length(report.food)} with none confirmed open ${after(report.food)}; ` +
+          `${length(report.food_if_unknown_open)} if unknown-hours places are open.`,
+      );
+    }
+    return { ok: true, lines, ...report, counts, note: NOTE };
+  });

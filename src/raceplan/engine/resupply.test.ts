@@ -1,0 +1,147 @@
+import { describe, expect, test } from 'vitest';
+import { straightRoute } from '../test/straightRoute.ts';
+import { isOpen, parseHours } from './openingHours.ts';
+import { openRefillAnalysis } from './openRefills.ts';
+import type { PlaceCategory } from './placeKinds.ts';
+import { analyzeWaypoints, resupplyFromBody } from './resupply.ts';
+import type { RoutePlace } from './routePlaces.ts';
+
+const points = straightRoute(300);
+const place = (cat: PlaceCategory, kms: number[], changes: Partial<RoutePlace> = {}): RoutePlace => ({
+  lat: 45,
+  lon: 5,
+  name: cat,
+  cat,
+  kms,
+  sub: '',
+  kind: '',
+  group: cat,
+  cyclist: true,
+  hours: '',
+  ...changes,
+});
+const analyse = (places: RoutePlace[], options?: Parameters<typeof analyzeWaypoints>[2]) => {
+  const analysis = analyzeWaypoints(points, places, options);
+  if (!analysis.ok) throw new Error(analysis.error);
+  return analysis;
+};
+
+test('places are put along the way, and the longest stretches without them are known', () => {
+  const { categories, summary, groups } = analyse([
+    place('food', [100, 20]),
+    place('cemetery', [130]),
+    place('food', [20]),
+    // Off the road, without a distance of its own: 50 km north of the start.
+    place('water', [], { lat: points[500]!.lat + 0.001, lon: 5.002 }),
+    ...['Bench', 'Bench', 'View', 'Bus', 'Park', 'Dam'].map((kind, i) => place('other', [i], { kind })),
+    place('shelter', [290]),
+  ]);
+  expect(Object.keys(categories)).toEqual(['water', 'food', 'cemetery', 'shelter', 'other']);
+  expect(categories.water).toMatchObject({
+    pois: [{ km: 50.1, subtype: '' }],
+    count: 4,
+    first_km: 20,
+    longest_gap_km: 170,
+    longest_gap_after_km: 130,
+    longest_gap_litres: 3.4,
+    longest_gap_over_carry: true,
+  });
+  expect(categories.food.pois.map(({ km }) => km)).toEqual([20, 100]);
+  expect(groups).toMatchObject({ food: 2, other: 6 });
+  expect(summary).toEqual([
+    'Longest stretch with no refill: 170 km (after km 130)',
+    'Longest stretch with no food: 200 km (after km 100)',
+    'Cemeteries (likely water): 1',
+    'Accommodation: 1',
+    'Also on the route: Bench 2 · View 1 · Bus 1 · Park 1 · +1 more types',
+  ]);
+});
+
+test('a route without places is one long stretch; ridden backwards, they lie at the other end', () => {
+  expect(analyse([])).toMatchObject({
+    categories: { water: { count: 0, first_km: null, longest_gap_km: 300, longest_gap_after_km: 0 } },
+    summary: ['No refill (water/café/shop) found on this route.', 'No food found on this route.'],
+  });
+  expect(analyse([place('food', [20])], { reverse: true }).categories.food.first_km).toBe(280);
+  expect(resupplyFromBody({ points })).toMatchObject({
+    error: 'poi_gpx (a PitStopper GPX export) is required',
+  });
+  expect(resupplyFromBody({ poi_gpx: '<' })).toMatchObject({ error: 'route needs >= 2 points' });
+});
+
+describe('opening hours', () => {
+  // Monday is 0.
+  test.each<[string, [day: number, clock: number][], [day: number, clock: number][]]>([
+    [
+      'Mo-Fr 08:00-18:00',
+      [[4, 17.9]],
+      [
+        [4, 18],
+        [5, 12],
+      ],
+    ],
+    [
+      'Fr 22:00-02:00',
+      [
+        [4, 23],
+        [5, 1.9],
+      ],
+      [
+        [5, 2],
+        [4, 21],
+      ],
+    ],
+    ['Su 22:00-02:00', [[0, 1]], [[6, 1]]],
+    [
+      'Sa-Mo 09:00-12:00',
+      [
+        [5, 9],
+        [0, 11],
+      ],
+      [[1, 10]],
+    ],
+    ['Mo Tu 10:00-12:00', [[0, 11]], [[1, 11]]],
+    [
+      '08:00-12:00, 14:00-18:00; We off; Th, Sa closed',
+      [[0, 15]],
+      [
+        [0, 13],
+        [2, 9],
+        [3, 9],
+        [5, 9],
+      ],
+    ],
+    [' 24/7 ', [[0, 0]], []],
+    ['10:00-10:00', [[3, 9]], []],
+  ])('%s', (text, open, closed) => {
+    const hours = parseHours(text)!;
+    expect([...open, ...closed].filter(([day, clock]) => isOpen(hours, day, clock * 60))).toEqual(open);
+  });
+  test.each(['', 'Mo-Fr', 'Mo-Fr 08:00-18:00; PH off', 'sunrise-sunset'])('"%s" is not understood', (text) =>
+    expect(parseHours(text)).toBeNull(),
+  );
+});
+
+test('only what is open when the rider passes counts as a refill', () => {
+  const analysis = analyse([
+    place('water', [50]),
+    place('cemetery', [80]),
+    place('food', [150], { hours: 'Sa 08:00-11:59' }),
+    place('food', [250], { hours: 'Sa 08:00-20:00' }),
+  ]);
+  const eta = [{ km: 300, dt: '2024-06-01T18:00:00.5' }, { km: '0', dt: '2024-06-01T06:00:00' }, { km: 10 }];
+  const report = openRefillAnalysis(analysis, eta);
+  expect(report).toMatchObject({
+    counts: { open: 2, closed: 1, unknown: 1 },
+    refill: { longest_gap_km: 200, longest_gap_after_km: 50 },
+    refill_if_unknown_open: { longest_gap_km: 170 },
+    lines: [
+      'At your planned times: longest stretch with no CONFIRMED-open refill 200 km (after km 50, ~Sat 08:00); ' +
+        'if places with unknown hours are open, 170 km. Of 4 refill points: 2 open, 1 closed, 1 unknown hours.',
+      'Food: 250 km with none confirmed open (after km 0, ~Sat 06:00); 250 km if unknown-hours places are open.',
+    ],
+  });
+  expect(openRefillAnalysis(analysis, eta.slice(0, 1))).toMatchObject({
+    error: 'need at least two ETA points (start + a control)',
+  });
+});

@@ -1,0 +1,224 @@
+import { haversineM } from '../../base/geodesy.ts';
+import { addTo } from '../../base/lists.ts';
+import { attempt, type Outcome, refusal } from './outcome.ts';
+import type { PlaceCategory } from './placeKinds.ts';
+import { type GapSummary, gaps } from './refillGaps.ts';
+import { fixedText, roundHalfEven } from './rounding.ts';
+import { parsePitstopperGpx, type RoutePlace } from './routePlaces.ts';
+import { cumulativeDistances, pointsOf, type RoutePoint } from './routePoints.ts';
+
+/** Where along the route there is water, food, shelter and help. */
+
+export interface ResupplyRequest {
+  points?: readonly RoutePoint[] | null;
+  gpx?: string | null;
+  /** A route service's export: the route with its places as waypoints. */
+  poi_gpx?: string;
+  custom_tag?: string;
+  /** The route is ridden from its end to its start. */
+  reverse?: boolean;
+  water_l_per_100km?: number;
+  carry_l?: number;
+}
+
+/** One place at one distance. */
+export interface ResupplyPoi {
+  name: string;
+  km: number;
+  lat: number;
+  lon: number;
+  subtype: string;
+  kind: string;
+  group: string;
+  cyclist: boolean;
+  hours?: string;
+}
+
+interface Listed {
+  /** In order of the way. */
+  pois: ResupplyPoi[];
+}
+
+export interface ResupplyCategories {
+  water: Listed &
+    GapSummary & { longest_gap_litres: number; carry_l: number; longest_gap_over_carry: boolean };
+  food: Listed & GapSummary;
+  cemetery?: Listed & { count: number };
+  bike?: Listed & { count: number };
+  shelter?: Listed & { count: number };
+  safety?: Listed & { count: number };
+  other?: Listed & { count: number; kinds: Record<string, number> };
+}
+
+export interface ResupplyAnalysis {
+  ok: true;
+  total_km: number;
+  categories: ResupplyCategories;
+  summary: string[];
+  /** Places of each group in the file. */
+  groups: Record<string, number>;
+  /** Places in the file. */
+  imported: number;
+}
+
+const WATER_L_PER_100KM = 2;
+const CARRY_L = 1.5;
+
+export const resupplyFromBody = (body: ResupplyRequest): Outcome<ResupplyAnalysis> =>
+  attempt(() => {
+    if (!body.poi_gpx) return refusal('poi_gpx (a PitStopper GPX export) is required');
+    const places = parsePitstopperGpx(body.poi_gpx, body.custom_tag);
+    const points = pointsOf(body);
+    return analyzeWaypoints(body.reverse ? points.toReversed() : points, places, {
+      waterLPer100Km: body.water_l_per_100km || WATER_L_PER_100KM,
+      carryL: body.carry_l || CARRY_L,
+      reverse: body.reverse,
+    });
+  });
+
+interface Drinking {
+  waterLPer100Km?: number;
+  carryL?: number;
+}
+
+export function analyzeWaypoints(
+  points: readonly RoutePoint[],
+  places: readonly RoutePlace[],
+  { reverse = false, ...drinking }: Drinking & { reverse?: boolean } = {},
+): Outcome<ResupplyAnalysis> {
+  if (points.length < 2) return refusal('route needs >= 2 points');
+  const totalKm = cumulativeDistances(points).totalM / 1000;
+  const kmNear = placeFinder(points);
+  const listed = new Map<PlaceCategory, ResupplyPoi[]>();
+  const seen = new Set<string>();
+  for (const place of places) {
+    const stated = reverse ? place.kms.map((km) => totalKm - km) : place.kms;
+    for (const exact of stated.length ? stated : [kmNear(place)]) {
+      const km = roundHalfEven(exact, 1);
+      const key = [place.cat, roundHalfEven(place.lat, 5), roundHalfEven(place.lon, 5), km].join();
+      if (seen.has(key)) continue;
+      seen.add(key);
+      const { name, lat, lon, sub, kind, group, cyclist, hours } = place;
+      addTo(listed, place.cat, {
+        name,
+        km,
+        lat,
+        lon,
+        subtype: sub,
+        kind,
+        group,
+        cyclist,
+        ...(hours && { hours }),
+      });
+    }
+  }
+  for (const pois of listed.values()) pois.sort((a, b) => a.km - b.km);
+  return {
+    ok: true,
+    total_km: roundHalfEven(totalKm, 1),
+    ...buildOutput(listed, totalKm, drinking),
+    groups: countsOf(places.map(({ group }) => group || 'Other')),
+    imported: places.length,
+  };
+}
+
+/** In the order in which they first came. */
+function countsOf(names: readonly string[]): Record<string, number> {
+  const counts = new Map<string, number>();
+  for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
+  return Object.fromEntries(counts);
+}
+
+const CELL_DEGREES = 0.01;
+
+/** Looks only at the route points around a place, as long as there are any. */
+function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => number {
+  const { along } = cumulativeDistances(points);
+  const cell = (degrees: number) => Math.trunc(degrees / CELL_DEGREES);
+  const keyOf = (row: number, column: number) => row * 100_000 + column;
+  let cells: Map<number, number[]> | undefined;
+  const cellsOfRoute = () => {
+    const found = new Map<number, number[]>();
+    points.forEach(({ lat, lon }, i) => {
+      addTo(found, keyOf(cell(lat), cell(lon)), i);
+    });
+    return found;
+  };
+  return (place) => {
+    cells ??= cellsOfRoute();
+    let near = { at: 0, metres: Number.POSITIVE_INFINITY };
+    const look = (at: number) => {
+      const metres = haversineM(place.lat, place.lon, points[at]!.lat, points[at]!.lon);
+      if (metres < near.metres) near = { at, metres };
+    };
+    for (const north of [-1, 0, 1]) {
+      for (const east of [-1, 0, 1]) {
+        cells.get(keyOf(cell(place.lat) + north, cell(place.lon) + east))?.forEach(look);
+      }
+    }
+    if (near.metres === Number.POSITIVE_INFINITY)
+      points.forEach((_, i) => {
+        look(i);
+      });
+    return along[near.at]! / 1000;
+  };
+}
+
+const LABELS = {
+  cemetery: 'Cemeteries (likely water)',
+  bike: 'Bike shop/repair',
+  shelter: 'Accommodation',
+  safety: 'Services',
+} as const;
+
+/** The categories, and a line about each. */
+function buildOutput(
+  listed: ReadonlyMap<PlaceCategory, ResupplyPoi[]>,
+  totalKm: number,
+  { waterLPer100Km = WATER_L_PER_100KM, carryL = CARRY_L }: Drinking,
+): Pick<ResupplyAnalysis, 'categories' | 'summary'> {
+  const poisOf = (category: PlaceCategory) => listed.get(category) ?? [];
+  const kmsOf = (...categories: PlaceCategory[]) => categories.flatMap(poisOf).map(({ km }) => km);
+  // Where there is food, there is something to drink, too.
+  const refills = gaps(kmsOf('water', 'cemetery', 'food'), totalKm);
+  const meals = gaps(kmsOf('food'), totalKm);
+  const litres = roundHalfEven((waterLPer100Km * refills.longest_gap_km) / 100, 1);
+  const categories: ResupplyCategories = {
+    water: {
+      pois: poisOf('water'),
+      ...refills,
+      longest_gap_litres: litres,
+      carry_l: carryL,
+      longest_gap_over_carry: litres > carryL,
+    },
+    food: { pois: poisOf('food'), ...meals },
+  };
+  const summary = [
+    gapLine('refill', refills) ?? 'No refill (water/café/shop) found on this route.',
+    gapLine('food', meals) ?? 'No food found on this route.',
+  ];
+  for (const category of ['cemetery', 'bike', 'shelter', 'safety'] as const) {
+    const pois = poisOf(category);
+    if (!pois.length) continue;
+    categories[category] = { pois, count: pois.length };
+    summary.push(`${LABELS[category]}: ${pois.length}`);
+  }
+  const others = poisOf('other');
+  if (others.length) {
+    const kinds = countsOf(others.map(({ kind, subtype }) => kind || subtype || 'Other'));
+    categories.other = { pois: others, count: others.length, kinds };
+    summary.push(`Also on the route: ${commonest(kinds)}`);
+  }
+  return { categories, summary };
+}
+
+const gapLine = (what: string, { count, longest_gap_km, longest_gap_after_km }: GapSummary) =>
+  count
+    ? `Longest stretch with no ${what}: ${fixedText(longest_gap_km)} km (after km ${fixedText(longest_gap_after_km)})`
+    : null;
+
+function commonest(kinds: Record<string, number>): string {
+  const sorted = Object.entries(kinds).sort(([, a], [, b]) => b - a);
+  const named = sorted.slice(0, 4).map(([kind, count]) => `${kind} ${count}`);
+  return [...named, ...(sorted.length > 4 ? [`+${sorted.length - 4} more types`] : [])].join(' · ');
+}

@@ -1,0 +1,131 @@
+import { twoDigits } from '../../base/figures.ts';
+import { findClimbs } from './climbs.ts';
+import type { RaceWeather } from './controlWeather.ts';
+import { attempt, type Outcome, refusal } from './outcome.ts';
+import type { ResupplyAnalysis } from './resupply.ts';
+import { fixedText, roundHalfEven } from './rounding.ts';
+import { pointsOf, type RoutePoint } from './routePoints.ts';
+import type { RideTimeline } from './timeline.ts';
+
+/** What a rider should know of before the start. */
+export interface RouteAlert {
+  km: number;
+  kind: 'climb' | 'cutoff' | 'early' | 'dark' | 'water' | 'food';
+  severity: Severity;
+  text: string;
+}
+
+type Severity = 'critical' | 'warn' | 'info';
+
+export interface RouteAlertReport {
+  /** The worst first, and in order of the way. */
+  alerts: RouteAlert[];
+  counts: Record<Severity, number>;
+}
+
+export interface AlertsRequest {
+  points?: readonly RoutePoint[] | null;
+  gpx?: string | null;
+  timeline?: RideTimeline | null;
+  weather?: Pick<RaceWeather, 'controls'> | null;
+  pois?: ResupplyAnalysis | null;
+}
+
+const SEVERITIES: readonly Severity[] = ['critical', 'warn', 'info'];
+const HOUR_S = 3600;
+
+export const alertsFromBody = (body: AlertsRequest): Outcome<RouteAlertReport> =>
+  attempt(() => {
+    const points = pointsOf(body);
+    if (points.length < 2) return refusal('route needs >= 2 points');
+    const alerts = [
+      ...climbAlerts(points),
+      ...(body.timeline?.controls ?? []).flatMap(cutoffAlert),
+      ...(body.timeline?.controls ?? []).flatMap(earlyAlert),
+      ...(body.weather?.controls ?? []).flatMap(darkAlert),
+      ...(body.pois ? supplyAlerts(body.pois) : []),
+    ];
+    const rank = ({ severity }: RouteAlert) => SEVERITIES.indexOf(severity);
+    const count = (severity: Severity) => alerts.filter((alert) => alert.severity === severity).length;
+    return {
+      ok: true,
+      alerts: alerts.sort((a, b) => rank(a) - rank(b) || a.km - b.km),
+      counts: { critical: count('critical'), warn: count('warn'), info: count('info') },
+    };
+  });
+
+/** 1h02; what is left of a minute is dropped. */
+function hm(seconds: number): string {
+  const minutes = Math.floor(Math.abs(seconds) / 60);
+  return `${Math.floor(minutes / 60)}h${twoDigits(minutes % 60)}`;
+}
+
+const climbAlerts = (points: readonly RoutePoint[]) =>
+  findClimbs(points).map(({ start_km, gain_m, avg_grade }): RouteAlert => {
+    const title = avg_grade >= 6 ? 'Steep climb' : gain_m >= 400 ? 'Big climb' : 'Climb';
+    return {
+      km: roundHalfEven(start_km, 1),
+      kind: 'climb',
+      severity: avg_grade >= 5 || gain_m >= 600 ? 'warn' : 'info',
+      text: `${title} from km ${fixedText(start_km)}: +${gain_m} m at ${fixedText(avg_grade, 1)}%`,
+    };
+  });
+
+type Control = RideTimeline['controls'][number];
+
+function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[] {
+  if (margin_s === null || margin_s >= HOUR_S) return [];
+  return margin_s < 0
+    ? [
+        {
+          km,
+          kind: 'cutoff',
+          severity: 'critical',
+          text: `${label || 'None'}: OVER cutoff by ${hm(margin_s)}`,
+        },
+      ]
+    : [
+        {
+          km,
+          kind: 'cutoff',
+          severity: 'warn',
+          text: `${label || 'None'}: tight cutoff — only ${hm(margin_s)} margin`,
+        },
+      ];
+}
+
+function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] {
+  if (early_s === null || early_s <= 600) return [];
+  const text = `${label || 'None'}: arrive ${hm(early_s)} before it opens — you'd wait`;
+  return [{ km, kind: 'early', severity: early_s >= HOUR_S ? 'warn' : 'info', text }];
+}
+
+function darkAlert({ label, km, is_dark }: RaceWeather['controls'][number]): RouteAlert[] {
+  if (!is_dark) return [];
+  return [
+    { km, kind: 'dark', severity: 'info', text: `${label || `km ${fixedText(km)}`}: reached after dark` },
+  ];
+}
+
+function supplyAlerts({ categories: { water, food } }: ResupplyAnalysis): RouteAlert[] {
+  const alerts: RouteAlert[] = [];
+  if (!water.count) {
+    const text = 'No drinking water found on route — carry/plan resupply';
+    alerts.push({ km: 0, kind: 'water', severity: 'critical', text });
+  } else if (water.longest_gap_km >= 40) {
+    const { longest_gap_km, longest_gap_after_km: km, longest_gap_litres, carry_l } = water;
+    const need = ` — needs ~${fixedText(longest_gap_litres, 1)} L (> ${fixedText(carry_l, 1)} carried)`;
+    const text = `${fixedText(longest_gap_km)} km without water after km ${fixedText(km)}`;
+    alerts.push(
+      water.longest_gap_over_carry
+        ? { km, kind: 'water', severity: 'critical', text: text + need }
+        : { km, kind: 'water', severity: 'warn', text },
+    );
+  }
+  if (food.longest_gap_km >= 80) {
+    const { longest_gap_km, longest_gap_after_km: km } = food;
+    const text = `No food for ${fixedText(longest_gap_km)} km after km ${fixedText(km)}`;
+    alerts.push({ km, kind: 'food', severity: 'warn', text });
+  }
+  return alerts;
+}

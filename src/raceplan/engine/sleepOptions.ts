@@ -1,0 +1,136 @@
+import { type AlertnessBand, band, DANGER_ALERTNESS, TIRED_ALERTNESS } from './alertness.ts';
+import { analyzeDays, type BedOption } from './days.ts';
+import { athleteFromDict, defaultAthlete, eventFromDict } from './event.ts';
+import { type Outcome, refusalOf } from './outcome.ts';
+import type { ResupplyAnalysis } from './resupply.ts';
+import { roundHalfEven } from './rounding.ts';
+import { buildTimeline, type RideTimeline, type TimelineRequest } from './timeline.ts';
+import { clockHour, hhmm, hourText, parseIso19 } from './wallClock.ts';
+
+/** When to sleep on a long ride, and for how long: the ride is planned anew for each bedtime and length of sleep. */
+
+export interface SleepOptionsRequest extends TimelineRequest {
+  /** Usual hours of sleep. */
+  habit?: { bed_h?: number; wake_h?: number };
+  pois?: ResupplyAnalysis | null;
+}
+
+export interface SleepOptionsReport {
+  /** The fastest first; the last one may be there for being the most awake. */
+  options: SleepOption[];
+  /** Without any sleep. */
+  baseline: SleepOption;
+  /** 0 when the first option keeps the rider awake enough. */
+  recommended: 0 | null;
+  tried: number;
+  note: string;
+}
+
+export interface SleepOption {
+  /** "HH:MM"; null without sleep. */
+  bed: string | null;
+  wake: string | null;
+  hours: number;
+  finish: string;
+  elapsed_h: number;
+  min_alertness: number | null;
+  min_at: string | null;
+  band: AlertnessBand;
+  worst_margin_s: number | null;
+  nights: SleepOptionNight[];
+}
+
+export interface SleepOptionNight {
+  km: number;
+  start: string;
+  end: string;
+  hours: number;
+  no_bed: boolean;
+  nearest_bed: BedOption | null;
+}
+
+const BEDS_H = [21.5, 22, 22.5, 23, 23.5, 0, 0.5, 1, 1.5, 2];
+const LENGTHS_H = [1.5, 3, 4.5, 6, 7.5];
+const MOST_SHOWN = 6;
+const BUDGET_MS = 75_000;
+
+/** Lets others have their turn: a question about the plan doesn't wait for the whole search. */
+const giveWay = () => new Promise<void>((resolve) => setTimeout(resolve));
+
+/** Never rejects. `progress` hears how many plans were tried, of how many. */
+export async function suggestSleepAsync(
+  body: SleepOptionsRequest,
+  progress: (done: number, total: number) => void = () => {},
+  { now = () => performance.now() } = {},
+): Promise<Outcome<SleepOptionsReport>> {
+  try {
+    const startMs = now();
+    const event = eventFromDict(body.event ?? {});
+    const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
+    const { bed_h = 22, wake_h = 6 } = body.habit ?? {};
+    const { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh } = body;
+    const ride = { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh };
+    const fatigue = { enabled: true, model: 'twoprocess', bed_h, wake_h };
+    const baseline = buildTimeline(event, athlete, { ...ride, fatigue });
+    if (!baseline.ok) return baseline;
+
+    const plans = BEDS_H.flatMap((bedH) => LENGTHS_H.map((hours) => ({ bedH, hours })));
+    const tried: SleepOption[] = [];
+    for (const [i, { bedH, hours }] of plans.entries()) {
+      if (now() - startMs > BUDGET_MS) break;
+      const no_ride = { start_h: bedH, end_h: clockHour(bedH + hours) };
+      const timeline = buildTimeline(event, athlete, { ...ride, fatigue, no_ride });
+      const wake = hourText(bedH + hours);
+      if (timeline.ok) tried.push({ ...summaryOf(timeline, body.pois), bed: hourText(bedH), wake, hours });
+      progress(i + 1, plans.length);
+      await giveWay();
+    }
+    const usual = `${hourText(bed_h)}-${hourText(wake_h)}`;
+    return {
+      ok: true,
+      ...ranked(tried),
+      baseline: summaryOf(baseline, body.pois),
+      tried: tried.length,
+      note: `Sleep-science model (sleep pressure + body clock shifted to your usual ${usual}), not fitted to your rides; treat alertness as relative.`,
+    };
+  } catch (error) {
+    return refusalOf(error);
+  }
+}
+
+function summaryOf(timeline: RideTimeline, pois?: ResupplyAnalysis | null): SleepOption {
+  const { alertness, finish_eta_dt, elapsed_time_s, worst_margin_s } = timeline;
+  const days = analyzeDays(timeline, pois);
+  return {
+    bed: null,
+    wake: null,
+    hours: 0,
+    finish: finish_eta_dt,
+    elapsed_h: roundHalfEven(elapsed_time_s / 3600, 1),
+    min_alertness: alertness?.min ?? null,
+    min_at: alertness?.min_at ?? null,
+    band: band(alertness?.min ?? 0),
+    worst_margin_s,
+    nights: (days.ok ? days.nights : []).map(({ km, start, end, hours, no_bed, sleep_at }) => ({
+      km,
+      start: hhmm(parseIso19(start)),
+      end: hhmm(parseIso19(end)),
+      hours,
+      no_bed,
+      nearest_bed: sleep_at[0] ?? null,
+    })),
+  };
+}
+
+const awake = ({ min_alertness }: SleepOption) => min_alertness ?? 0;
+
+function ranked(tried: readonly SleepOption[]): Pick<SleepOptionsReport, 'options' | 'recommended'> {
+  const acceptable = tried
+    .filter((plan) => awake(plan) >= DANGER_ALERTNESS && (plan.worst_margin_s ?? 0) >= 0)
+    .sort((a, b) => a.elapsed_h - b.elapsed_h);
+  const good = acceptable.filter((plan) => awake(plan) >= TIRED_ALERTNESS);
+  const options = (good.length ? good : acceptable).slice(0, MOST_SHOWN);
+  const [mostAwake] = tried.toSorted((a, b) => awake(b) - awake(a) || a.elapsed_h - b.elapsed_h);
+  if (mostAwake && !options.includes(mostAwake)) options.push(mostAwake);
+  return { options, recommended: good.length ? 0 : null };
+}
