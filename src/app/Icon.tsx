@@ -21,7 +21,7 @@ export function Icon({ name, size = 20, color = '#000' }: IconProps) {
   if (!isIconName(name)) return null;
   if (name === 'watch' && size >= WATCH_PICTURE_FROM) return <LargeWatch size={size} color={color} />;
   return (
-    <Svg aria-hidden width={size} height={size} viewBox="0 0 24 24">
+    <Svg aria-hidden width={size} height={size} viewBox="0 0 24 24" style={{ flexShrink: 0 }}>
       {pictograms[name].map((shape, at) => (
         <ShapeView key={at} shape={shape} color={color} />
       ))}

@@ -8,6 +8,8 @@ export const screens = offerScreens({
   Map: lazyScreen(() => import('../activity/ActivityMapScreen.tsx').then((m) => m.MapScreen)),
   Totals: lazyScreen(() => import('../library/totals/TotalsScreen.tsx').then((m) => m.TotalsScreen)),
   Weight: lazyScreen(() => import('../health/weight/WeightScreen.tsx').then((m) => m.WeightScreen)),
+  Health: lazyScreen(() => import('../health/overview/HealthScreen.tsx').then((m) => m.HealthScreen)),
+  Sleep: lazyScreen(() => import('../health/sleep/SleepScreen.tsx').then((m) => m.SleepScreen)),
   OfflineMaps: lazyScreen(() =>
     import('../activity/offline/OfflineMapsScreen.tsx').then((m) => m.OfflineMapsScreen),
   ),

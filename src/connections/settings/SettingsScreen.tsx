@@ -30,6 +30,7 @@ import { DatabaseSection } from './sections/DatabaseSection.tsx';
 import { DevicesSection } from './sections/DevicesSection.tsx';
 import { ExperimentalSection } from './sections/ExperimentalSection.tsx';
 import { FirmwareSection } from './sections/FirmwareSection.tsx';
+import { HealthSection } from './sections/HealthSection.tsx';
 import { MapsSection } from './sections/MapsSection.tsx';
 import { TestingSection } from './sections/TestingSection.tsx';
 import { WeatherSection } from './sections/WeatherSection.tsx';
@@ -37,6 +38,7 @@ import { WeatherSection } from './sections/WeatherSection.tsx';
 /** The sections that the app has; `COLLAPSIBLE_SECTION_IDS` tells their places. */
 const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
   activities: ActivitiesSection,
+  health: HealthSection,
   maps: MapsSection,
   weather: WeatherSection,
   coach: CoachSection,

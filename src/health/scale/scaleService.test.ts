@@ -117,9 +117,11 @@ describe('the scan', () => {
 test('forgetting the scale keeps its weigh-ins, and a failed read loses none', async () => {
   await startListening();
   await stand(barefoot(80));
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
   phone.preferences.fail = (operation, key) => operation === 'getItem' && key === 'scale.weighIns';
   await stand(barefoot(81));
   phone.preferences.fail = false;
+  expect(warn).toHaveBeenCalledTimes(1);
   await forgetScale();
   await stand(barefoot(82));
   await resumeIfConfigured();

@@ -2,11 +2,11 @@ import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
-import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { fixed } from '../../base/figures.ts';
+import { FigureTile } from '../FigureTile.tsx';
 import type { WeightPoint } from '../scale/weighIns.ts';
 
 /** The last weight, how far it is from the first one, and what the body is made of. */
@@ -70,11 +70,11 @@ function BodyComposition({ point }: { point: WeightPoint }) {
   return (
     <Section title={estimated ? `${title} ${either('(estimated)', '(estimée)')}` : title}>
       <Row wrap={false}>
-        <Stat label={either('Body fat', 'Masse grasse')} value={`${bodyFatPct}%`} />
+        <FigureTile label={either('Body fat', 'Masse grasse')} value={`${bodyFatPct}%`} />
         {bodyWaterPct !== undefined && (
-          <Stat label={either('Body water', 'Eau')} value={`${bodyWaterPct}%`} />
+          <FigureTile label={either('Body water', 'Eau')} value={`${bodyWaterPct}%`} />
         )}
-        {bmi !== undefined && <Stat label={either('BMI', 'IMC')} value={String(bmi)} />}
+        {bmi !== undefined && <FigureTile label={either('BMI', 'IMC')} value={String(bmi)} />}
       </Row>
       {estimated && (
         <Words as="small" tone="muted">

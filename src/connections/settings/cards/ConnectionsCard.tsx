@@ -1,9 +1,7 @@
 import { useEffect, useState } from 'react';
-import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
-import { Button } from '../../../app/kit/Button.tsx';
+import type { LayoutChangeEvent } from 'react-native';
 import { Section } from '../../../app/kit/Section.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { useStore } from '../../../base/store.ts';
 import { getIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
@@ -14,6 +12,8 @@ import { IntervalsDialog } from '../dialogs/IntervalsDialog.tsx';
 import { RankingDialog } from '../dialogs/RankingDialog.tsx';
 import { RunalyzeDialog } from '../dialogs/RunalyzeDialog.tsx';
 import { StravaDialog } from '../dialogs/StravaDialog.tsx';
+import { ConnectionRow } from './ConnectionRow.tsx';
+import { ScaleRow } from './ScaleRow.tsx';
 
 type Service = 'intervals' | 'bdv' | 'runalyze' | 'strava';
 
@@ -65,6 +65,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
           connectLabel="Connecter"
           onPress={() => setOpenDialog('strava')}
         />
+        <ScaleRow />
       </Section>
       <IntervalsDialog
         visible={openDialog === 'intervals'}
@@ -94,42 +95,3 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
     </>
   );
 }
-
-interface ConnectionRowProps {
-  name: string;
-  status: string;
-  connected: boolean;
-  connectLabel?: string;
-  onPress(): void;
-}
-
-function ConnectionRow(props: ConnectionRowProps) {
-  const { name, status, connected, connectLabel = 'Configurer', onPress } = props;
-  const colors = useV3Theme();
-  return (
-    <View style={styles.row}>
-      <View style={[styles.dot, { backgroundColor: connected ? colors.success : colors.mutedText }]} />
-      <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
-        {name}
-        <Text style={{ color: colors.mutedText }}> · {status}</Text>
-      </Text>
-      <Button
-        label={connected ? 'Gérer' : connectLabel}
-        accessibilityLabel={`${connected ? 'Gérer' : connectLabel} ${name}`}
-        variant="outline"
-        grow={false}
-        style={styles.action}
-        onPress={onPress}
-      />
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  dot: { width: 8, height: 8, borderRadius: 4 },
-  // Where the page is zoomed in, the button goes below rather than cut the name.
-  name: { flexGrow: 1, flexShrink: 1, flexBasis: 110, fontSize: v3Type.body },
-  // On a narrow phone the state needs the room.
-  action: { paddingHorizontal: 12 },
-});

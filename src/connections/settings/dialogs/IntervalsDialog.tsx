@@ -18,6 +18,7 @@ import {
 import { runTalvorGearSync } from '../../talvor/talvorGearSync.ts';
 import { resolveGearConflictsSequentially } from './gearConflicts.ts';
 import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
+import { WeighInsBlock } from './WeighInsBlock.tsx';
 
 interface IntervalsDialogProps {
   visible: boolean;
@@ -81,6 +82,7 @@ export function IntervalsDialog(props: IntervalsDialogProps) {
           <StatusLine text={t.credsStored} />
           <GearBlock />
           <ActivitiesBlock />
+          <WeighInsBlock />
         </>
       )}
     </ServiceDialog>

@@ -1,0 +1,47 @@
+import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
+import { either } from '../../../app/texts/texts.ts';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import {
+  getSendBodyFat,
+  getSendWeighIns,
+  setSendBodyFat,
+  setSendWeighIns,
+} from '../../../health/weight/weighInPush.ts';
+
+/** What of the user's weigh-ins goes to intervals.icu. */
+export function WeighInsBlock() {
+  const [sends, setSends] = useReadOnFocus(getSendWeighIns, true);
+  const [sendsFat, setSendsFat] = useReadOnFocus(getSendBodyFat, false);
+  return (
+    <>
+      <Words as="heading" level={3}>
+        {either('Weigh-ins', 'Pesées')}
+      </Words>
+      <SwitchLine
+        label={either('Send my weigh-ins to intervals.icu', 'Envoyer mes pesées à intervals.icu')}
+        value={sends}
+        onValueChange={(on) => {
+          setSends(on);
+          setSendWeighIns(on).catch(() => {});
+        }}
+      />
+      {sends && (
+        <SwitchLine
+          label={either('Send the estimated body fat too', 'Envoyer aussi la masse grasse estimée')}
+          value={sendsFat}
+          onValueChange={(on) => {
+            setSendsFat(on);
+            setSendBodyFat(on).catch(() => {});
+          }}
+        />
+      )}
+      <Words as="small" tone="muted">
+        {either(
+          'Each new weigh-in from your Bluetooth scale, or typed on the Weight screen, is added to that day in intervals.icu. Body fat from the scale is an estimate, and intervals.icu won’t show it as one.',
+          'Chaque nouvelle pesée de votre balance Bluetooth, ou saisie sur l’écran Poids, s’ajoute à ce jour dans intervals.icu. La masse grasse de la balance est une estimation, ce qu’intervals.icu ne dira pas.',
+        )}
+      </Words>
+    </>
+  );
+}

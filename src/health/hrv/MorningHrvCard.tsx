@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import { messageOf } from '../../app/errors.ts';
+import { Button } from '../../app/kit/Button.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useBusy } from '../../app/useBusy.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import { measureHrv, type StrapHrvResult } from './strapHrv.ts';
+
+/** Two minutes of heartbeats from a strap, and what they tell. Nothing of it is kept. */
+export function MorningHrvCard() {
+  const [measuring, run] = useBusy();
+  const [result, setResult] = useState<StrapHrvResult | null>(null);
+  const [error, setError] = useState('');
+  const measure = () =>
+    run(async () => {
+      setResult(null);
+      setError('');
+      try {
+        const measured = await measureHrv();
+        if (measured.ok) setResult(measured);
+        else setError(looseText());
+      } catch (failure) {
+        setError(failureText(messageOf(failure)));
+      }
+    });
+  return (
+    <Section
+      title={either('Morning HRV (heart-rate strap)', 'VFC du matin (ceinture cardio)')}
+      description={either(
+        'Wear your heart-rate strap (Polar Verity Sense, COOSPO HW9, …), sit or lie still, and tap Measure. It reads ~2 min of heart-beats over Bluetooth and computes your RMSSD.',
+        'Portez votre ceinture cardio (Polar Verity Sense, COOSPO HW9, …), restez assis ou allongé sans bouger, et touchez Mesurer. Environ 2 min de battements sont lues en Bluetooth pour calculer votre RMSSD.',
+      )}
+    >
+      <Button
+        label={
+          measuring
+            ? either('Measuring… stay still', 'Mesure en cours… ne bougez pas')
+            : either('Measure HRV', 'Mesurer la VFC')
+        }
+        disabled={measuring}
+        onPress={measure}
+      />
+      {result && (
+        <Words as="title" live>
+          {`RMSSD ${wholeNumber(result.rmssdMs ?? 0)} ms`}
+          <Words tone="muted">{`  ·  ${detailText(result)}`}</Words>
+        </Words>
+      )}
+      {error && (
+        <Words tone="alert" live>
+          {error}
+        </Words>
+      )}
+    </Section>
+  );
+}
+
+function detailText({ meanHrBpm, nBeats }: StrapHrvResult): string {
+  const rate = wholeNumber(meanHrBpm ?? 0);
+  return either(`HR ${rate} bpm · ${nBeats} beats`, `FC ${rate} bpm · ${nBeats} battements`);
+}
+
+const looseText = () =>
+  either(
+    'Strap not reading - wear it snugly and try again.',
+    'La ceinture ne mesure rien - ajustez-la et réessayez.',
+  );
+
+const failureText = (message: string) =>
+  message === 'native-missing'
+    ? either(
+        'Heart-rate-strap support needs a newer build.',
+        'La ceinture cardio demande une version plus récente.',
+      )
+    : either(`Measurement failed: ${message}`, `Échec de la mesure : ${message}`);

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { installTestPhone } from '../../phone/test/testPhone.ts';
+import { createChestStrap } from '../../virtual/body/chestStrap.ts';
+import { measureHrv } from './strapHrv.ts';
+
+test('two minutes with a strap tell how much the beats vary', async () => {
+  const phone = installTestPhone();
+  await expect(measureHrv()).rejects.toThrow('native-missing');
+  const strap = createChestStrap();
+  phone.native.modules.HrStrap = strap.module;
+  await expect(measureHrv()).rejects.toThrow('No heart-rate strap found');
+
+  strap.wear(true);
+  const measured = measureHrv();
+  await phone.clock.advance(120_000);
+  const { ok, name, durationS, rmssdMs, meanHrBpm } = await measured;
+  expect([ok, name]).toEqual([true, 'HW9 24061']);
+  expect(durationS).toBeGreaterThan(115);
+  expect(rmssdMs).toBeGreaterThan(30);
+  expect(rmssdMs).toBeLessThan(60);
+  expect(Math.round(meanHrBpm! / 10)).toBe(5);
+
+  const broken = measureHrv();
+  await phone.clock.advance(500);
+  strap.wear(false);
+  await phone.clock.advance(120_000);
+  expect((await broken).ok).toBe(false);
+});

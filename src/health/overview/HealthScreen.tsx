@@ -1,0 +1,84 @@
+import { useEffect, useState } from 'react';
+import { Card } from '../../app/kit/Card.tsx';
+import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Page } from '../../app/kit/Page.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
+import { either } from '../../app/texts/texts.ts';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { useStore } from '../../base/store.ts';
+import { MetricChart } from '../charts/MetricChart.tsx';
+import { MorningHrvCard } from '../hrv/MorningHrvCard.tsx';
+import { isHrStrapAvailable, isStrapHrvEnabled } from '../hrv/strapHrv.ts';
+import { SettingsButton } from '../SettingsButton.tsx';
+import { HealthTiles } from './HealthTiles.tsx';
+import { createHealthOverview } from './healthOverview.ts';
+import { StepsCard } from './StepsCard.tsx';
+
+export function HealthScreen() {
+  const [overview] = useState(createHealthOverview);
+  const { loading, error, metrics, steps } = useStore(overview);
+  const [hasStrap] = useReadOnFocus(isStrapHrvEnabled, false);
+  useEffect(() => {
+    overview.load();
+  }, [overview]);
+
+  const isEmpty = !metrics.length;
+  return (
+    <Page onRefresh={overview.load} refreshing={loading && !isEmpty}>
+      {loading && isEmpty && <LoadingFace />}
+      {error && (
+        <Card>
+          <Words tone="alert">{error}</Words>
+        </Card>
+      )}
+      <SleepEntry />
+      {hasStrap && isHrStrapAvailable() && <MorningHrvCard />}
+      {!loading && isEmpty && !error && <NoData />}
+      <HealthTiles overview={overview} />
+      {steps?.days.some((day) => day.steps >= 0) && <StepsCard week={steps} />}
+      {metrics.map(({ key, ...metric }) => (
+        <MetricChart key={key} {...metric} />
+      ))}
+      {!isEmpty && (
+        <Words as="small" tone="muted">
+          {either(
+            'From intervals.icu. Body battery and the watch’s own morning HRV are desktop-only.',
+            'D’après intervals.icu. La batterie corporelle et la VFC du matin de la montre n’existent que sur ordinateur.',
+          )}
+        </Words>
+      )}
+    </Page>
+  );
+}
+
+function SleepEntry() {
+  const navigation = useAppNavigation();
+  return (
+    <Card padding={8} style={{ paddingHorizontal: 16 }}>
+      <ListRow
+        icon="moon"
+        title={either('Sleep & Recovery', 'Sommeil et récupération')}
+        detail={either(
+          'Overnight HRV + resting HR — sleep with just the Polar band, read it in the morning.',
+          'VFC nocturne et FC au repos — dormez avec le seul brassard Polar, lisez-le au matin.',
+        )}
+        onPress={() => navigation.navigate('Sleep')}
+      />
+    </Card>
+  );
+}
+
+const NoData = () => (
+  <EmptyFace
+    icon="health"
+    title={either('No health data yet.', 'Aucune donnée de santé pour l’instant.')}
+    hint={either(
+      'Connect intervals.icu — resting HR, HRV, sleep and steps sync from whatever device feeds it. An Ambit3 adds its own daily steps, activity calories and recovery time at each sync.',
+      'Connectez intervals.icu : FC au repos, VFC, sommeil et pas y viennent de l’appareil qui l’alimente. Une Ambit3 ajoute ses pas quotidiens, ses calories d’activité et son temps de récupération à chaque synchronisation.',
+    )}
+  >
+    <SettingsButton />
+  </EmptyFace>
+);

@@ -1,0 +1,61 @@
+import { StyleSheet } from 'react-native';
+import { Card } from '../../app/kit/Card.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { fmtDate } from '../../base/dates.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import { useStore } from '../../base/store.ts';
+import type { WeekActivity } from '../../devices/sync/dailySteps.ts';
+import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';
+import { FigureTile } from '../FigureTile.tsx';
+import { durationText } from './durationText.ts';
+import { latestText } from './healthDays.ts';
+import type { HealthOverview } from './healthOverview.ts';
+
+const dayText = (date: string) => fmtDate(date) || date;
+
+/** The latest value of everything, with its day. */
+export function HealthTiles({ overview }: { overview: HealthOverview }) {
+  const { metrics, activity, recovery } = useStore(overview);
+  const hasWeek = !!activity?.days;
+  if (!metrics.length && !recovery && !hasWeek) return null;
+  return (
+    <Card padding={10}>
+      <Row style={styles.tiles}>
+        {metrics.map((metric) => (
+          <FigureTile
+            key={metric.key}
+            label={metric.label}
+            value={latestText(metric)}
+            caption={dayText(metric.series.at(-1)!.date)}
+          />
+        ))}
+        {hasWeek && <WeekTile week={activity} />}
+        {recovery && <RecoveryTile recovery={recovery} />}
+      </Row>
+    </Card>
+  );
+}
+
+const WeekTile = ({ week: { kcal, from } }: { week: WeekActivity }) => (
+  <FigureTile
+    label={either('This week (watch)', 'Cette semaine (montre)')}
+    value={`${wholeNumber(kcal)} kcal`}
+    caption={either(`since Monday ${dayText(from)}`, `depuis lundi ${dayText(from)}`)}
+  />
+);
+
+function RecoveryTile({ recovery: { time, hours, peak } }: { recovery: WatchRecovery }) {
+  const at = `${dayText(time.slice(0, 10))} ${time.slice(11, 16)}`;
+  return (
+    <FigureTile
+      label={either('Recovery time (watch)', 'Temps de récupération (montre)')}
+      value={durationText(hours)}
+      caption={either(`${at} · peak ${durationText(peak)}`, `${at} · pic ${durationText(peak)}`)}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  tiles: { alignItems: 'stretch' },
+});

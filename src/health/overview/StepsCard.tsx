@@ -1,0 +1,74 @@
+import { StyleSheet, View } from 'react-native';
+import { Card } from '../../app/kit/Card.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { wholeNumber } from '../../base/figures.ts';
+import type { WeekSteps } from '../../devices/sync/dailySteps.ts';
+
+const FRENCH_DAYS = ['Lun', 'Mar', 'Mer', 'Jeu', 'Ven', 'Sam', 'Dim'];
+
+/** This week's steps, one bar for each day. */
+export function StepsCard({ week: { days, total, max } }: { week: WeekSteps }) {
+  return (
+    <Card>
+      <Stack>
+        <Words as="heading" level={2}>
+          {`${either('Steps this week', 'Pas de la semaine')}  `}
+          <Words as="heading" tone="primary">
+            {wholeNumber(total)}
+          </Words>
+        </Words>
+        <View style={styles.week}>
+          {days.map((day, i) => (
+            <Day key={day.date} day={day} max={max} name={either(day.label, FRENCH_DAYS[i]!)} />
+          ))}
+        </View>
+      </Stack>
+    </Card>
+  );
+}
+
+interface DayProps {
+  day: WeekSteps['days'][number];
+  /** Of the week. */
+  max: number;
+  name: string;
+}
+
+function Day({ day: { steps, today }, max, name }: DayProps) {
+  const colors = useV3Theme();
+  return (
+    <View style={styles.day}>
+      <View style={styles.room}>
+        <View
+          style={[
+            styles.bar,
+            steps > 0
+              ? {
+                  height: `${Math.max(4, (100 * steps) / Math.max(1, max))}%`,
+                  backgroundColor: colors.primary,
+                }
+              : { height: 4, backgroundColor: colors.border },
+          ]}
+        />
+      </View>
+      <Words align="center" tabular lines={1} style={styles.count}>
+        {steps < 0 ? '\u00a0' : wholeNumber(steps)}
+      </Words>
+      <Words align="center" tone={today ? 'text' : 'muted'} style={[styles.count, today && styles.today]}>
+        {name}
+      </Words>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  week: { flexDirection: 'row', height: 130 },
+  day: { flexGrow: 1, flexBasis: 0 },
+  room: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
+  bar: { width: '70%', borderRadius: 4 },
+  count: { fontSize: v3Type.caption, lineHeight: 15 },
+  today: { fontWeight: '700' },
+});

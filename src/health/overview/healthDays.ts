@@ -1,0 +1,67 @@
+import { either } from '../../app/texts/texts.ts';
+import { fixed } from '../../base/figures.ts';
+import type { DailyCalories, DailySteps } from '../../devices/sync/dailySteps.ts';
+import type { MetricPoint } from '../charts/MetricChart.tsx';
+import type { WellnessDay } from '../wellness/wellness.ts';
+
+/** A day of intervals.icu, with what a watch counted on it. */
+export interface HealthDay extends WellnessDay {
+  watchKcal?: number;
+}
+
+/** The watch's own steps go before those of intervals.icu. */
+export function withWatchSteps(
+  wellness: readonly WellnessDay[],
+  steps: readonly DailySteps[],
+  calories: readonly DailyCalories[] = [],
+): HealthDay[] {
+  const days = new Map<string, HealthDay>(wellness.map((day) => [day.date, day]));
+  const add = (date: string, counted: Partial<HealthDay>) =>
+    days.set(date, { date, ...days.get(date), ...counted });
+  for (const { date, steps: count } of steps) add(date, { steps: count });
+  for (const { date, kcal } of calories) add(date, { watchKcal: kcal });
+  return [...days.values()].sort((a, b) => (a.date < b.date ? -1 : 1));
+}
+
+type MetricKey = Exclude<keyof HealthDay, 'date' | 'weight'>;
+
+export interface HealthMetric {
+  key: MetricKey;
+  label: string;
+  unit: string;
+  decimals: number;
+  /** Never empty. */
+  series: MetricPoint[];
+}
+
+const metrics = (): Omit<HealthMetric, 'series'>[] => [
+  {
+    key: 'restingHR',
+    label: either('Resting heart rate', 'FC au repos'),
+    unit: ' bpm',
+    decimals: 0,
+  },
+  { key: 'hrv', label: either('HRV', 'VFC'), unit: ' ms', decimals: 0 },
+  { key: 'sleepHours', label: either('Sleep', 'Sommeil'), unit: ' h', decimals: 1 },
+  { key: 'sleepScore', label: either('Sleep score', 'Score de sommeil'), unit: '', decimals: 0 },
+  { key: 'steps', label: either('Steps', 'Pas'), unit: '', decimals: 0 },
+  {
+    key: 'watchKcal',
+    label: either('Activity (watch)', 'Activité (montre)'),
+    unit: ' kcal',
+    decimals: 0,
+  },
+  { key: 'vo2max', label: 'VO₂max', unit: '', decimals: 0 },
+];
+
+/** The metrics that any of the days knows. */
+export const metricsOf = (days: readonly HealthDay[]): HealthMetric[] =>
+  metrics().flatMap((metric) => {
+    const series = days.flatMap(({ date, [metric.key]: value }) =>
+      typeof value === 'number' ? [{ date, value }] : [],
+    );
+    return series.length ? [{ ...metric, series }] : [];
+  });
+
+export const latestText = ({ series, decimals, unit }: HealthMetric): string =>
+  fixed(series.at(-1)!.value, decimals) + unit;

@@ -1,0 +1,72 @@
+import { beforeEach, expect, test } from 'vitest';
+import { mergeWatchActivity, mergeWatchSteps } from '../../devices/sync/dailySteps.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { durationText } from './durationText.ts';
+import { latestText } from './healthDays.ts';
+import { createHealthOverview } from './healthOverview.ts';
+
+let phone: TestPhone;
+beforeEach(async () => {
+  // A Monday.
+  phone = installTestPhone();
+  await saveIntervalsIcuCredentials('i7', 'key');
+});
+
+const watchDays = async () => {
+  await mergeWatchSteps([
+    { date: '2026-06-15', steps: 0, today: true },
+    { date: '2026-06-14', steps: 9000, today: false },
+  ]);
+  await mergeWatchActivity({
+    activity: [{ date: '2026-06-15', kcal: 310.5, today: true }],
+    recovery: { time: '2026-06-15T06:45', hours: 2.5, peak: 20, spanHours: 24 },
+  });
+};
+
+test('the watch’s steps go before those of intervals.icu, and show while it is asked', async () => {
+  await watchDays();
+  let answer = (_: object) => {};
+  phone.http.answer(/wellness/, () => new Promise((resolve) => (answer = resolve)));
+  const overview = createHealthOverview();
+  const loaded = overview.load();
+  await phone.clock.advance(0);
+  const shown = () => overview.get().metrics.map((metric) => `${metric.label} ${latestText(metric)}`);
+  expect(shown()).toEqual(['Steps 0', 'Activity (watch) 311 kcal']);
+
+  answer({
+    json: [
+      { id: '2026-06-14', steps: 4000, sleepSecs: 22_860 },
+      { id: '2026-06-13', steps: 5000, restingHR: 48 },
+    ],
+  });
+  await loaded;
+  expect(shown()).toEqual([
+    'Resting heart rate 48 bpm',
+    'Sleep 6.4 h',
+    'Sleep score 83',
+    'Steps 0',
+    'Activity (watch) 311 kcal',
+  ]);
+  const { metrics, steps, activity, recovery } = overview.get();
+  expect(metrics.find(({ key }) => key === 'steps')?.series.map(({ value }) => value)).toEqual([
+    5000, 9000, 0,
+  ]);
+  expect(steps).toMatchObject({ total: 0, max: 0 });
+  expect([activity?.kcal, recovery?.hours]).toEqual([310.5, 2.5]);
+});
+
+test('a refusal of intervals.icu is told, beside what the watch counted', async () => {
+  await watchDays();
+  phone.http.answer(/wellness/, { status: 401 });
+  const overview = createHealthOverview();
+  await overview.load();
+  expect(overview.get()).toMatchObject({ loading: false, error: 'intervals.icu wellness: HTTP 401' });
+  expect(overview.get().metrics).toHaveLength(2);
+});
+
+test.each([
+  [0.25, '15 min'],
+  [0.995, '1 h 0 min'],
+  [2.5, '2 h 30 min'],
+])('%d hours are "%s"', (hours, text) => expect(durationText(hours)).toBe(text));

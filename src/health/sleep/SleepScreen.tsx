@@ -1,0 +1,65 @@
+import { useEffect, useMemo, useState } from 'react';
+import { Page } from '../../app/kit/Page.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { MetricChart } from '../charts/MetricChart.tsx';
+import { BandCard } from './BandCard.tsx';
+import { LastNight } from './LastNight.tsx';
+import { createNightRecorder } from './nightRecorder.ts';
+import { isPolarSleepAvailable, type SleepNight } from './polarSleep.ts';
+
+export function SleepScreen() {
+  const [recorder] = useState(createNightRecorder);
+  const { lastResult, nights } = useStore(recorder);
+  useEffect(() => {
+    recorder.open();
+  }, [recorder]);
+  return (
+    <Page>
+      {isPolarSleepAvailable() ? <BandCard recorder={recorder} /> : <NoBandSupport />}
+      {lastResult?.ok && <LastNight result={lastResult} />}
+      <NightChart
+        label={either('Overnight HRV (RMSSD)', 'VFC nocturne (RMSSD)')}
+        unit=" ms"
+        nights={nights}
+        value="overnightRmssdMs"
+      />
+      <NightChart
+        label={either('Resting HR (night)', 'FC au repos (nuit)')}
+        unit=" bpm"
+        nights={nights}
+        value="restingHrBpm"
+      />
+    </Page>
+  );
+}
+
+const NoBandSupport = () => (
+  <Section
+    title={either('Sleep & Recovery', 'Sommeil et récupération')}
+    description={either(
+      'Overnight HRV from a Polar Verity Sense needs a newer build (the offline-recording module isn’t in this one yet).',
+      'La VFC nocturne d’un Polar Verity Sense demande une version plus récente (le module d’enregistrement n’est pas encore dans celle-ci).',
+    )}
+  />
+);
+
+interface NightChartProps {
+  label: string;
+  unit: string;
+  nights: readonly SleepNight[];
+  value: 'overnightRmssdMs' | 'restingHrBpm';
+}
+
+/** Nothing before the second night. */
+function NightChart({ label, unit, nights, value }: NightChartProps) {
+  const series = useMemo(
+    () =>
+      nights.flatMap(({ date, [value]: measured }) =>
+        typeof measured === 'number' ? [{ date, value: measured }] : [],
+      ),
+    [nights, value],
+  );
+  return series.length > 1 && <MetricChart label={label} unit={unit} series={series} />;
+}

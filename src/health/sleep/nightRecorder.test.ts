@@ -1,0 +1,96 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { createSleepBand, type SleepBand } from '../../virtual/body/sleepBand.ts';
+import { bleErr, createNightRecorder, type NightRecorder } from './nightRecorder.ts';
+import { getHistory } from './polarSleep.ts';
+
+let phone: TestPhone;
+let band: SleepBand;
+let recorder: NightRecorder;
+
+beforeEach(async () => {
+  phone = installTestPhone();
+  band = createSleepBand();
+  phone.native.modules.PolarSleep = band.module;
+  recorder = createNightRecorder();
+  await recorder.open();
+});
+
+const findBand = async () => {
+  band.switchOn(true);
+  await recorder.search();
+  recorder.choose(recorder.get().bands[0]!);
+};
+const sleepAndFetch = async (minutes = 20) => {
+  await recorder.arm();
+  band.sleepFor(minutes);
+  await recorder.fetch();
+};
+
+test('a band is found once, started at bedtime and read in the morning', async () => {
+  await recorder.search();
+  expect(recorder.get().error).toMatch(/^No Polar band found/);
+  await recorder.arm();
+  expect(band.control.operations()).toEqual(['search']);
+
+  await findBand();
+  await recorder.fetch();
+  expect(recorder.get().error).toBe('No recording on the band — was it armed at bedtime?');
+  await recorder.arm();
+  expect(recorder.get()).toMatchObject({ recording: true, error: '' });
+  expect(recorder.get().info).toMatch(/^Recording started \(PPG \+ ACC\)/);
+  band.sleepFor(20);
+  await recorder.fetch();
+  expect(recorder.get()).toMatchObject({ recording: false, lastResult: { ok: true }, error: '' });
+  expect(recorder.get().nights).toHaveLength(1);
+
+  const nextVisit = createNightRecorder();
+  await nextVisit.open();
+  expect(nextVisit.get()).toMatchObject({ band: recorder.get().band, lastResult: null });
+  band.switchOn(false);
+  await nextVisit.check();
+  expect(nextVisit.get().error).toMatch(/^Could not reach the band/);
+});
+
+test('a night without beats is told and not kept', async () => {
+  await findBand();
+  await sleepAndFetch(0.2);
+  expect(recorder.get()).toMatchObject({ recording: false, lastResult: { ok: false }, nights: [] });
+  expect(recorder.get().error).toMatch(/^too few beats derived from PPG \(\d+\)/);
+});
+
+describe('nights', () => {
+  test.each([
+    ['Asia/Tokyo', [Date.UTC(2026, 5, 15, 1), Date.UTC(2026, 5, 15, 22)], ['2026-06-15', '2026-06-16']],
+    ['Pacific/Honolulu', [Date.UTC(2026, 5, 15, 17), Date.UTC(2026, 5, 16, 5)], ['2026-06-15']],
+  ])('stand under the day of the phone in %s', async (zone, times, days) => {
+    vi.stubEnv('TZ', zone);
+    await findBand();
+    for (const time of times) {
+      phone.clock.set(time);
+      await sleepAndFetch();
+    }
+    expect((await getHistory()).map(({ date }) => date)).toEqual(days);
+  });
+
+  test('are kept for 120 days, and none is lost to a failed read', async () => {
+    const old = Array.from({ length: 120 }, (_, i) => ({ date: `2025-${100 + i}` }));
+    await phone.preferences.setItem('polarsleep/history', JSON.stringify(old));
+    await findBand();
+    phone.preferences.fail = (operation, key) => operation === 'getItem' && key === 'polarsleep/history';
+    await sleepAndFetch();
+    expect(recorder.get().lastResult?.ok).toBe(true);
+    phone.preferences.fail = false;
+    expect(await getHistory()).toEqual(old);
+    await sleepAndFetch();
+    const kept = await getHistory();
+    expect([kept.length, kept[0]?.date, kept.at(-1)?.date]).toEqual([120, '2025-101', '2026-06-15']);
+  });
+});
+
+test.each([
+  ['native-missing', 'Sleep support needs a newer build.'],
+  ['CONNECT: NO_RECORDING', 'No recording on the band — was it armed at bedtime?'],
+  ['NOT_READY', 'Could not reach the band — is it on, charged and near the phone?'],
+  ['The phone is on fire', 'The phone is on fire'],
+])('the failure "%s"', (failure, text) => expect(bleErr(new Error(failure))).toBe(text));

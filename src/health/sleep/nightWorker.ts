@@ -1,0 +1,4 @@
+import { answerFrom } from '../../phone/worker.ts';
+import { processRecording } from './nightAnalysis.ts';
+
+answerFrom(processRecording);
