@@ -1,12 +1,12 @@
 import type { Store } from '../base/store.ts';
 import type { GarminDeviceInfo } from '../devices/garmin/garminStorage.ts';
-import type { DeviceHistory } from '../devices/sync/dedozevHistory.ts';
 import type { DedozevDeviceLog } from '../devices/sync/dedozevLog.ts';
 import type { OrbitProgress } from '../devices/sync/ephemeris.ts';
 import type { BondedWatch } from '../devices/watch/bleLink.ts';
 import type { DeviceInfo, UsbWatchEntry } from '../devices/watch/connector.ts';
 import { BOOTLOADER_MODEL, watchFamily } from '../devices/watch/models.ts';
 import type { SyncProgress } from '../library/import/syncProgress.ts';
+import type { DeviceHistory } from '../navigation/dedozev/travelHistory.ts';
 
 export type ConnectionStatus = 'searching' | 'timeout' | 'connecting' | 'connected' | 'connect-error';
 

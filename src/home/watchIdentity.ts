@@ -1,4 +1,3 @@
-import { type DeviceHistory, decodeDeviceHistory } from '../devices/sync/dedozevHistory.ts';
 import { type DedozevDeviceLog, decodeDeviceLog, realTrackPoints } from '../devices/sync/dedozevLog.ts';
 import {
   type DeviceInfo,
@@ -6,6 +5,7 @@ import {
   readDeviceHistoryRaw,
   readDeviceLogRaw,
 } from '../devices/watch/connector.ts';
+import { type DeviceHistory, decodeDeviceHistory } from '../navigation/dedozev/travelHistory.ts';
 import { isDedozev } from './homeState.ts';
 
 /** What Home reads of a watch as it links it. What can't be read is none. */

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { bytesToBase64 } from '../../base/bytes.ts';
 import { extractGpxMetadata, parseTrackPoints } from '../../library/formats/activityGpx.ts';
-import { decodeDeviceHistory } from './dedozevHistory.ts';
+import { DEDOZEV_TRACKLOG_SIZE, decodeTrackLogToActivities } from '../../navigation/dedozev/trackLog.ts';
+import { decodeDeviceHistory } from '../../navigation/dedozev/travelHistory.ts';
 import { decodeDeviceLog, deviceLogToGpx } from './dedozevLog.ts';
-import { DEDOZEV_TRACKLOG_SIZE, decodeTrackLogToActivities } from './dedozevTracks.ts';
 
 const MAGIC = [...'SBEM0102'].map((letter) => letter.charCodeAt(0));
 const text = (value: string) => [...new TextEncoder().encode(value)];

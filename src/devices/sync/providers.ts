@@ -1,8 +1,12 @@
 import { messageOf } from '../../app/errors.ts';
+import {
+  DEDOZEV_TRACKLOG_BASE,
+  DEDOZEV_TRACKLOG_SIZE,
+  decodeTrackLogToActivities,
+} from '../../navigation/dedozev/trackLog.ts';
+import { decodeDeviceHistory } from '../../navigation/dedozev/travelHistory.ts';
 import { flag, preference } from '../../phone/preferences.ts';
 import * as watch from '../watch/connector.ts';
-import { decodeDeviceHistory } from './dedozevHistory.ts';
-import { DEDOZEV_TRACKLOG_BASE, DEDOZEV_TRACKLOG_SIZE, decodeTrackLogToActivities } from './dedozevTracks.ts';
 import { syncWatchSteps } from './readDailySteps.ts';
 
 /** The source of a watch's logs for one sync. What a device can't do is absent. */

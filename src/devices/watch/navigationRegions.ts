@@ -1,6 +1,5 @@
 import { base64ToBytes } from '../../base/bytes.ts';
-import { escapeXml } from '../../library/formats/gpxWriter.ts';
-import { GPX_HEAD } from './gpxText.ts';
+import { escaped, GPX_HEAD, position } from './gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
 /** The waypoint and route regions of the Ambit3 family. */
@@ -155,10 +154,6 @@ function usedByRoutes(base64: string): number | null {
   }
   return POINTS_AT + POINT_SIZE * pointCount + POINT_SIZE;
 }
-
-const escaped = (text: string) => escapeXml(text, /[&<>"]/g);
-const position = (latitude: number, longitude: number) =>
-  `lat="${latitude.toFixed(7)}" lon="${longitude.toFixed(7)}"`;
 
 export function navigationToGpx({ waypoints, routes }: WatchNavigation): string {
   return [...GPX_HEAD, ...waypoints.map(waypointLine), ...routes.flatMap(routeLines), '</gpx>'].join('\n');

@@ -1,4 +1,5 @@
 const REPLACEMENT = '\ufffd';
+const BEYOND_UNICODE = 0x110000;
 
 /**
  * UTF-8 as watches write it: continuation bytes aren't checked, and a byte that starts no sequence, or one that
@@ -12,19 +13,20 @@ export function readWatchText(
 ): string {
   let text = '';
   for (let at = start; at < end; ) {
-    const first = bytes[at]!;
-    const length = sequenceLength(first);
-    if (length === 0 || length > longestSequence || at + length > end) {
-      text += REPLACEMENT;
-      at++;
-      continue;
-    }
-    let code = length === 1 ? first : first & (0x7f >> length);
-    for (let next = 1; next < length; next++) code = (code << 6) | (bytes[at + next]! & 0x3f);
-    text += code > 0x10ffff ? REPLACEMENT : String.fromCodePoint(code);
-    at += length;
+    const length = sequenceLength(bytes[at]!);
+    const isWhole = length > 0 && length <= longestSequence && at + length <= end;
+    const code = isWhole ? codePoint(bytes, at, length) : BEYOND_UNICODE;
+    const isLetter = code < BEYOND_UNICODE;
+    text += isLetter ? String.fromCodePoint(code) : REPLACEMENT;
+    at += isLetter ? length : 1;
   }
   return text;
+}
+
+function codePoint(bytes: Uint8Array, at: number, length: number): number {
+  let code = length === 1 ? bytes[at]! : bytes[at]! & (0x7f >> length);
+  for (let next = 1; next < length; next++) code = (code << 6) | (bytes[at + next]! & 0x3f);
+  return code;
 }
 
 /** The offset of the first zero byte, or `end`. */

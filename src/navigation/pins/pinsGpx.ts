@@ -1,13 +1,7 @@
 import type { RoutePoint } from '../../app/routes.ts';
-import { GPX_HEAD } from '../../devices/watch/gpxText.ts';
-import { escapeXml } from '../../library/formats/gpxWriter.ts';
+import { escaped, GPX_HEAD, position } from '../../devices/watch/gpxText.ts';
 import type { PinAnalysis } from './analyzePins.ts';
 import type { RoutePin } from './makePins.ts';
-
-export const escaped = (text: string): string => escapeXml(text, /[&<>"]/g);
-
-export const position = (lat: number, lon: number): string =>
-  `lat="${lat.toFixed(7)}" lon="${lon.toFixed(7)}"`;
 
 /** In 1e-7 of a degree, the smallest step of a watch. */
 interface Spot {

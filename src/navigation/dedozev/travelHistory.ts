@@ -1,6 +1,6 @@
 import { base64ToBytes } from '../../base/bytes.ts';
+import { endOfText, readWatchText } from '../../devices/watch/watchText.ts';
 import { findMagic, type SbemEntry, sbemEntries } from '../../watchconfig/sbem.ts';
-import { endOfText, readWatchText } from '../watch/watchText.ts';
 
 /** Where a Dedozev has been, how far it travelled, and its outings. */
 

@@ -1,7 +1,7 @@
 import { base64ToBytes } from '../../base/bytes.ts';
 import { twoDigits } from '../../base/figures.ts';
-import { GPX_HEAD } from '../watch/gpxText.ts';
-import type { HistorySession } from './dedozevHistory.ts';
+import { GPX_HEAD } from '../../devices/watch/gpxText.ts';
+import type { HistorySession } from './travelHistory.ts';
 
 /** A Dedozev writes its GPS track into one region of its memory, whatever the outing. */
 export const DEDOZEV_TRACKLOG_BASE = 0x48a1c0;

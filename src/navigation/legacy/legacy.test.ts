@@ -1,0 +1,146 @@
+import { expect, test } from 'vitest';
+import { bytesToBase64 } from '../../base/bytes.ts';
+import { connect } from '../../devices/watch/connector.ts';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { e7 } from './fields.ts';
+import { appendLegacyRoutes, checksum, parseHead, parseRoutes, routeDistanceM } from './routeRegion.ts';
+import {
+  backupLegacyRoutes,
+  backupLegacyWaypoints,
+  restoreLegacyRoutes,
+  restoreLegacyWaypoints,
+  sendLegacyRoute,
+} from './transfer.ts';
+import { encodeWaypoints, legacyRouteWaypoints } from './waypointList.ts';
+
+const short = [
+  { lat: 45, lon: 6 },
+  { lat: 45.001, lon: 6.002 },
+];
+const route = (name: string, count = 2) => ({
+  name,
+  points: Array.from({ length: count }, (_, i) => ({ lat: 45 + i / 1000, lon: 6 })),
+  distanceM: 7,
+});
+const view = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+
+test('a route is packed as metres around its middle', () => {
+  expect(routeDistanceM(short)).toBe(192);
+  const image = appendLegacyRoutes(null, [{ name: 'Évasion du Vercors', points: short, distanceM: 192 }]);
+  const record = view(image.subarray(32, 80));
+  expect([...image.subarray(32, 48)]).toEqual([0xc9, ...new TextEncoder().encode('vasion du Verc'), 0]);
+  expect([26, 30, 34, 38].map((at) => record.getInt32(at, true))).toEqual([450_005_000, 60_010_000, 78, 55]);
+  expect([0, 4, 8, 12].map((at) => view(image).getInt32(2432 + at, true))).toEqual([-78, -55, 78, 55]);
+  expect(checksum(new TextEncoder().encode('123456789'))).toBe(0x29b1);
+  expect(view(image).getUint16(12, true)).toBe(checksum(image.subarray(32, 80), image.subarray(2432)));
+  const [read] = parseRoutes(bytesToBase64(image));
+  expect(read).toMatchObject({ name: 'Évasion du Verc', distanceM: 192 });
+  expect(read?.points[0]?.latitude).toBeCloseTo(45, 4);
+  expect(read?.points[1]?.longitude).toBeCloseTo(6.002, 4);
+  expect([2.5e-7, 3.5e-7, -2.5e-7].map(e7)).toEqual([2, 4, -2]);
+});
+
+test('further routes stand behind those that are there', () => {
+  const one = appendLegacyRoutes(new Uint8Array(40), [route('A', 3)]);
+  const three = appendLegacyRoutes(one, [route('B'), route('C', 4)]);
+  expect(three.subarray(32, 80)).toEqual(one.subarray(32, 80));
+  expect(parseHead(bytesToBase64(three))).toEqual({ routeCount: 3, pointCount: 9 });
+  expect(parseRoutes(bytesToBase64(three)).map(({ points }) => points.length)).toEqual([3, 2, 4]);
+  // Cut in the last route's points.
+  expect(parseRoutes(bytesToBase64(three.subarray(0, -20))).map(({ points }) => points.length)).toEqual([
+    3, 2, 1,
+  ]);
+});
+
+const many = (count: number, points = 2) => Array.from({ length: count }, (_, i) => route(`R${i}`, points));
+test.each([
+  [many(50), [route('New')], 'The watch holds 50 routes and has 50: remove some first.'],
+  [[], [route('Long', 1001)], 'Route "Long" has 1001 points; the watch takes 1000 per route.'],
+  [[], [route('None', 0)], 'Route "None" has no points.'],
+  [
+    [...many(9, 1000), route('Last', 990)],
+    [route('New', 11)],
+    '10001 route points in all; the watch holds 10000.',
+  ],
+])('a region that is full says so', (held, added, message) => {
+  expect(() => appendLegacyRoutes(appendLegacyRoutes(null, held), added)).toThrow(message);
+});
+
+const sent = (name: string, waypoints = 2) => ({
+  ...route(name, 5),
+  points: route(name, 5).points.map((point) => ({ ...point, alt: null })),
+  waypoints: Array.from({ length: waypoints }, (_, i) => ({ lat: 45, lon: 6, name: `W${i}`, pointIndex: 0 })),
+  ascentM: 0,
+  descentM: 0,
+  timestampSec: 0,
+});
+async function linked() {
+  const { port, plugIn } = phoneWithWatch();
+  const watch = plugIn('Duck');
+  await connect();
+  return { watch, port };
+}
+
+test('a route joins those on the watch, with its waypoints behind the listed places', async () => {
+  await linked();
+  expect(await sendLegacyRoute(sent('Ridge above the lake'))).toEqual({ routesKept: 1 });
+  const region = await backupLegacyRoutes();
+  expect(parseRoutes(bytesToBase64(region!.bytes)).map(({ name }) => name)).toEqual([
+    'To the cove',
+    'Ridge above the',
+  ]);
+  const listed = await backupLegacyWaypoints();
+  expect(listed?.map(({ name, routeName }) => [name, routeName])).toEqual([
+    ['Home', ''],
+    ['W0', 'Ridge above the'],
+    ['W1', 'Ridge above the'],
+  ]);
+  await expect(sendLegacyRoute(sent('Ridge above the river'))).rejects.toThrow(
+    'The watch already has a route named "Ridge above the". Rename the new one.',
+  );
+  await sendLegacyRoute(sent('Full', 97));
+  await expect(sendLegacyRoute(sent('Over', 1))).rejects.toThrow(
+    '100 POIs and route waypoints are on the watch and this route adds 1; it holds 100.',
+  );
+});
+
+test('a backup brings routes and places back', async () => {
+  const { watch } = await linked();
+  await sendLegacyRoute(sent('Ridge'));
+  const [routes, places] = [await backupLegacyRoutes(), await backupLegacyWaypoints()];
+  watch.waypoints = new Uint8Array();
+  watch.memory.write(270_000, new Uint8Array(32));
+  expect(await backupLegacyRoutes()).toBeNull();
+  expect(await backupLegacyWaypoints()).toBeNull();
+  expect(await restoreLegacyWaypoints(places!)).toEqual({ count: 3 });
+  expect(await restoreLegacyRoutes(routes!.bytes)).toEqual({ routeCount: 2 });
+  expect([await backupLegacyRoutes(), await backupLegacyWaypoints()]).toEqual([routes, places]);
+});
+
+test.each([
+  ['readLegacyRegion', '', 'Could not read the route region.', 1],
+  ['writeLegacyWaypoints', -1, 'The watch did not accept the waypoint write.', 1],
+  ['writeLegacyRegion', false, 'POIs restored, but re-writing the routes failed - check the watch.', 2],
+])('a restore of places stops when %s gives %j', async (operation, answer, message, left) => {
+  const { watch, port } = await linked();
+  port.control.answerNext(operation, answer);
+  await expect(
+    restoreLegacyWaypoints(
+      legacyRouteWaypoints(
+        '',
+        short.map((at) => ({ ...at, name: 'P' })),
+      ),
+    ),
+  ).rejects.toThrow(message);
+  expect(watch.waypoints.length / 48).toBe(left);
+});
+
+test('the hundredth waypoint of a route is a minute and a half late', () => {
+  const waypoints = legacyRouteWaypoints(
+    'R',
+    Array(100).fill({ name: 'A name of twenty ch.', lat: -1, lon: 1 }),
+  );
+  const last = encodeWaypoints(waypoints).subarray(-48);
+  expect(String.fromCharCode(...last.subarray(0, 16))).toBe('A name of twent\0');
+  expect([...last.subarray(40)]).toEqual([17, 0xb2, 7, 1, 1, 0, 1, 39]);
+});

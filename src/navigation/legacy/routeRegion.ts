@@ -1,0 +1,192 @@
+import { base64ToBytes } from '../../base/bytes.ts';
+import { haversineM, type Place, RAD } from '../../base/geodesy.ts';
+import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
+import { endOfText } from '../../devices/watch/watchText.ts';
+import { e7, writeLatin } from './fields.ts';
+
+/**
+ * The route memory of the first generation: a head, a table of routes, and all their points as metres from the middle
+ * of their route.
+ */
+
+export const ROUTE_REGION_ADDR = 270_000;
+export const HEAD_SIZE = 32;
+export const POINTS_OFFSET = 2432;
+export const POINT_SIZE = 8;
+
+const HEAD_MAGIC = 0x3008;
+const RECORD_SIZE = 48;
+const NAME_SIZE = 16;
+const MAX_ROUTES = 50;
+const MAX_ROUTE_POINTS = 1000;
+const MAX_TOTAL_POINTS = 10_000;
+const EARTH_RADIUS_M = 6_367_000;
+const DEGREES_PER_M = 1 / (EARTH_RADIUS_M * RAD);
+
+export interface RouteRegionHead {
+  routeCount: number;
+  pointCount: number;
+}
+
+export interface NewLegacyRoute {
+  name: string;
+  points: readonly Place[];
+  distanceM: number;
+}
+
+const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+
+/** None where the region holds no routes. */
+export function headOf(image: Uint8Array): RouteRegionHead | null {
+  const view = viewOf(image);
+  if (image.length < HEAD_SIZE || view.getUint16(0, true) !== HEAD_MAGIC) return null;
+  return { routeCount: view.getUint16(4, true), pointCount: view.getUint32(8, true) };
+}
+
+export const parseHead = (base64: string): RouteRegionHead | null => headOf(base64ToBytes(base64));
+
+/** Whatever lies wholly inside the image; the watch tells no heights. */
+export function parseRoutes(base64: string): NavRoute[] {
+  const image = base64ToBytes(base64);
+  const view = viewOf(image);
+  const routes: NavRoute[] = [];
+  for (let index = 0; index < (headOf(image)?.routeCount ?? 0); index++) {
+    const at = HEAD_SIZE + RECORD_SIZE * index;
+    if (at + RECORD_SIZE > image.length) break;
+    const points = routePoints(view, at);
+    if (!points.length) continue;
+    const name = image.subarray(at, endOfText(image, at, at + NAME_SIZE));
+    routes.push({
+      name: String.fromCharCode(...name).trim(),
+      points,
+      distanceM: view.getUint32(at + 22, true),
+      ascentM: 0,
+      descentM: 0,
+    });
+  }
+  return routes;
+}
+
+function routePoints(view: DataView, recordAt: number): NavRoute['points'] {
+  const first = view.getUint32(recordAt + 16, true);
+  const count = view.getUint16(recordAt + 20, true);
+  const latitude = view.getInt32(recordAt + 26, true) / 1e7;
+  const longitude = view.getInt32(recordAt + 30, true) / 1e7;
+  const narrowing = Math.cos(latitude * RAD);
+  const points: NavRoute['points'] = [];
+  for (let index = first; index < first + count; index++) {
+    const at = POINTS_OFFSET + POINT_SIZE * index;
+    if (at + POINT_SIZE > view.byteLength) break;
+    const east = view.getInt32(at, true) * DEGREES_PER_M;
+    points.push({
+      latitude: latitude + view.getInt32(at + 4, true) * DEGREES_PER_M,
+      longitude: longitude + (narrowing ? east / narrowing : 0),
+      altitude: null,
+    });
+  }
+  return points;
+}
+
+/** Whole metres. */
+export function routeDistanceM(points: readonly Place[]): number {
+  const total = points.reduce((sum, to, at) => sum + (at ? apartM(points[at - 1]!, to) : 0), 0);
+  return Math.trunc(total);
+}
+
+const apartM = (a: Place, b: Place): number => haversineM(a.lat, a.lon, b.lat, b.lon, EARTH_RADIUS_M);
+
+/** The region with further routes; what it holds by now stays byte for byte. */
+export function appendLegacyRoutes(
+  current: Uint8Array | null,
+  routes: readonly NewLegacyRoute[],
+): Uint8Array {
+  const head = (current && headOf(current)) ?? { routeCount: 0, pointCount: 0 };
+  checkLimits(head, routes);
+  const routeCount = head.routeCount + routes.length;
+  const pointCount = routes.reduce((sum, { points }) => sum + points.length, head.pointCount);
+  const image = new Uint8Array(POINTS_OFFSET + POINT_SIZE * pointCount);
+  const pointsEnd = POINTS_OFFSET + POINT_SIZE * head.pointCount;
+  if (current && head.routeCount) {
+    image.set(current.subarray(HEAD_SIZE, HEAD_SIZE + RECORD_SIZE * head.routeCount), HEAD_SIZE);
+    image.set(current.subarray(POINTS_OFFSET, pointsEnd), POINTS_OFFSET);
+  }
+  let firstPoint = head.pointCount;
+  routes.forEach((route, i) => {
+    packRoute(image, HEAD_SIZE + RECORD_SIZE * (head.routeCount + i), firstPoint, route);
+    firstPoint += route.points.length;
+  });
+
+  const view = viewOf(image);
+  view.setUint16(0, HEAD_MAGIC, true);
+  view.setUint8(3, 1);
+  view.setUint16(4, routeCount, true);
+  view.setUint32(8, pointCount, true);
+  const records = image.subarray(HEAD_SIZE, HEAD_SIZE + RECORD_SIZE * routeCount);
+  view.setUint16(12, checksum(records, image.subarray(POINTS_OFFSET)), true);
+  return image;
+}
+
+function checkLimits({ routeCount, pointCount }: RouteRegionHead, routes: readonly NewLegacyRoute[]): void {
+  for (const { name, points } of routes) {
+    if (points.length > MAX_ROUTE_POINTS) {
+      throw new Error(
+        `Route "${name}" has ${points.length} points; the watch takes ${MAX_ROUTE_POINTS} per route.`,
+      );
+    }
+    if (!points.length) throw new Error(`Route "${name}" has no points.`);
+  }
+  if (routeCount + routes.length > MAX_ROUTES) {
+    throw new Error(`The watch holds ${MAX_ROUTES} routes and has ${routeCount}: remove some first.`);
+  }
+  const total = routes.reduce((sum, { points }) => sum + points.length, pointCount);
+  if (total > MAX_TOTAL_POINTS) {
+    throw new Error(
+      `${total} route points in all; the watch holds ${MAX_TOTAL_POINTS}. Remove a route from the watch first.`,
+    );
+  }
+}
+
+/** Writes the route's record, and its points where the record says that they begin. */
+function packRoute(image: Uint8Array, at: number, firstPoint: number, route: NewLegacyRoute): void {
+  const { name, points, distanceM } = route;
+  const view = viewOf(image);
+  const latE7 = middle(points.map(({ lat }) => e7(lat)));
+  const lonE7 = middle(points.map(({ lon }) => e7(lon)));
+  const centre = { lat: latE7 / 1e7, lon: lonE7 / 1e7 };
+  let [mostEast, mostNorth] = [0, 0];
+  points.forEach(({ lat, lon }, i) => {
+    const east = Math.trunc(apartM(centre, { lat: centre.lat, lon })) * (e7(lon) < lonE7 ? -1 : 1);
+    const north = Math.trunc(apartM(centre, { lat, lon: centre.lon })) * (e7(lat) < latE7 ? -1 : 1);
+    mostEast = Math.max(mostEast, east);
+    mostNorth = Math.max(mostNorth, north);
+    view.setInt32(POINTS_OFFSET + POINT_SIZE * (firstPoint + i), east, true);
+    view.setInt32(POINTS_OFFSET + POINT_SIZE * (firstPoint + i) + 4, north, true);
+  });
+  writeLatin(image, at, name);
+  view.setUint32(at + 16, firstPoint, true);
+  view.setUint16(at + 20, points.length, true);
+  view.setUint32(at + 22, distanceM, true);
+  view.setInt32(at + 26, latE7, true);
+  view.setInt32(at + 30, lonE7, true);
+  view.setInt32(at + 34, mostEast, true);
+  view.setInt32(at + 38, mostNorth, true);
+  view.setUint16(at + 42, 0xffff, true);
+  view.setUint16(at + 44, 0xffff, true);
+}
+
+function middle(values: readonly number[]): number {
+  const [least, most] = [Math.min(...values), Math.max(...values)];
+  return most - Math.floor((most - least) / 2);
+}
+
+/** CRC-16 with the polynomial 0x1021, from 0xFFFF on, the highest bit first. */
+export function checksum(...parts: readonly Uint8Array[]): number {
+  let crc = 0xffff;
+  for (const part of parts) {
+    for (const byte of part) {
+      crc ^= byte << 8;
+      for (let bit = 0; bit < 8; bit++) crc = (crc & 0x8000 ? (crc << 1) ^ 0x1021 : crc << 1) & 0xffff;
+    }
+  }
+  return crc;
+}

@@ -1,0 +1,133 @@
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import {
+  readLegacyNav,
+  readLegacyRegion,
+  writeLegacyRegion,
+  writeLegacyWaypoints,
+} from '../../devices/watch/connector.ts';
+import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import {
+  appendLegacyRoutes,
+  headOf,
+  POINT_SIZE,
+  POINTS_OFFSET,
+  parseRoutes,
+  ROUTE_REGION_ADDR,
+  type RouteRegionHead,
+  routeDistanceM,
+} from './routeRegion.ts';
+import {
+  encodeWaypoints,
+  type LegacyWaypoint,
+  legacyRouteWaypoints,
+  listedWaypoints,
+  MAX_LIST_WAYPOINTS,
+} from './waypointList.ts';
+
+/** Routes and waypoints to and from a watch of the first generation, each on a link that is open. */
+
+export interface LegacyRouteRegion extends RouteRegionHead {
+  /** From the head through the last point. */
+  bytes: Uint8Array;
+}
+
+/** Enough to tell how much of the region is in use. */
+const HEAD_READ = 64;
+const LONGEST_REGION = 0x30000;
+const NAME_LENGTH = 15;
+/** The watch takes a write only with this value. */
+const WRITE_VALUE = 0xffffffff;
+
+/** Adds the route to those on the watch, and its waypoints to the watch's list. */
+export async function sendLegacyRoute(route: WatchRoute): Promise<{ routesKept: number }> {
+  const name = route.name.slice(0, NAME_LENGTH);
+  const region = await backupLegacyRoutes();
+  const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
+  if (held.some((one) => one.name === name.trim())) {
+    throw new Error(`The watch already has a route named "${name}". Rename the new one.`);
+  }
+  const listed = listedWaypoints(await readLegacyNav());
+  const added = legacyRouteWaypoints(name, route.waypoints);
+  if (listed.length + added.length > MAX_LIST_WAYPOINTS) {
+    throw new Error(
+      `${listed.length} POIs and route waypoints are on the watch and this route adds ${added.length}; it holds ${MAX_LIST_WAYPOINTS}. Remove some first.`,
+    );
+  }
+  const next = appendLegacyRoutes(region?.bytes ?? null, [
+    { name, points: route.points, distanceM: routeDistanceM(route.points) },
+  ]);
+  await writeRouteRegion(next, 'The watch did not accept the route write.');
+  if ((await writeList([...listed, ...added])) < 0) {
+    throw new Error('Route written, but the watch did not accept its waypoints.');
+  }
+  await expectRoutes(next, 'The route region did not read back as written.');
+  return { routesKept: region?.routeCount ?? 0 };
+}
+
+/** None where the watch holds no routes. */
+export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
+  const headBytes = await readRegionStart(HEAD_READ);
+  if (!headBytes.length) throw new Error('Could not read the route region.');
+  const head = headOf(headBytes);
+  if (!head?.pointCount) return null;
+  const size = POINTS_OFFSET + POINT_SIZE * head.pointCount;
+  if (size > LONGEST_REGION) return null;
+  const bytes = await readRegionStart(size);
+  if (bytes.length < size) throw new Error(`Short route read (${bytes.length}/${size}).`);
+  return { ...head, bytes: bytes.subarray(0, size) };
+}
+
+/** None where the watch holds no places. */
+export async function backupLegacyWaypoints(): Promise<LegacyWaypoint[] | null> {
+  const listed = listedWaypoints(await readLegacyNav());
+  return listed.length ? listed.map(({ index, ...waypoint }) => waypoint) : null;
+}
+
+/** Nothing is worth a connection that isn't a route region. */
+export function expectRouteRegion(image: Uint8Array): void {
+  if (!headOf(image)) throw new Error('That backup is not a valid route region.');
+}
+
+/** Replaces all routes on the watch. */
+export async function restoreLegacyRoutes(image: Uint8Array): Promise<{ routeCount: number }> {
+  expectRouteRegion(image);
+  await writeRouteRegion(image, 'The watch did not accept the route write.');
+  await expectRoutes(image, 'Route region did not read back as written.');
+  return { routeCount: headOf(image)!.routeCount };
+}
+
+/** Replaces all places on the watch, which costs it its routes: those are written again. */
+export async function restoreLegacyWaypoints(
+  waypoints: readonly LegacyWaypoint[],
+): Promise<{ count: number }> {
+  const region = await backupLegacyRoutes();
+  if ((await writeList(waypoints)) < 0) throw new Error('The watch did not accept the waypoint write.');
+  if (region) {
+    await writeRouteRegion(
+      region.bytes,
+      'POIs restored, but re-writing the routes failed - check the watch.',
+    );
+  }
+  const { length } = listedWaypoints(await readLegacyNav());
+  if (length !== waypoints.length) {
+    throw new Error(`Waypoints did not read back (${length}/${waypoints.length}).`);
+  }
+  return { count: length };
+}
+
+const readRegionStart = async (length: number): Promise<Uint8Array> =>
+  base64ToBytes((await readLegacyRegion(ROUTE_REGION_ADDR, length)) || '');
+
+async function writeRouteRegion(image: Uint8Array, refusal: string): Promise<void> {
+  if (!(await writeLegacyRegion(ROUTE_REGION_ADDR, bytesToBase64(image), WRITE_VALUE))) {
+    throw new Error(refusal);
+  }
+}
+
+const writeList = (waypoints: readonly LegacyWaypoint[]): Promise<number> =>
+  writeLegacyWaypoints(bytesToBase64(encodeWaypoints(waypoints)));
+
+async function expectRoutes(written: Uint8Array, failure: string): Promise<void> {
+  const head = headOf(await readRegionStart(HEAD_READ));
+  if (head?.routeCount !== headOf(written)?.routeCount) throw new Error(failure);
+}

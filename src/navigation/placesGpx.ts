@@ -1,0 +1,13 @@
+import { escaped, GPX_HEAD, position } from '../devices/watch/gpxText.ts';
+import type { GpxWaypoint } from './gpxRoute.ts';
+
+/** Places alone, one a line. */
+export const placesGpx = (places: readonly GpxWaypoint[]): string =>
+  [
+    ...GPX_HEAD,
+    ...places.map(
+      ({ latitude, longitude, name }) =>
+        `  <wpt ${position(latitude, longitude)}><name>${escaped(name)}</name></wpt>`,
+    ),
+    '</gpx>',
+  ].join('\n');

@@ -1,0 +1,85 @@
+import { messageOf } from '../../app/errors.ts';
+import { either, t } from '../../app/texts/texts.ts';
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import {
+  addPoi,
+  getDeviceInfo,
+  readPoiListRaw,
+  saveWatchBackup,
+  setPoiListRaw,
+} from '../../devices/watch/connector.ts';
+import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { codeOf } from '../../phone/nativeModules.ts';
+import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
+import { cachedPois, type WatchPoi } from '../cachedPois.ts';
+import { buildPoiList, poiEntries, poisToKeep } from './poiList.ts';
+
+export type PoiAddProgress = JobPhase<'writing'> | { phase: 'done' };
+
+/** The watch's own "Waypoint". */
+export const USUAL_POI_TYPE = 17;
+
+/** Adds a place to those on the watch. Never rejects: the outcome is the last thing reported. */
+export const addPoiToWatch = (
+  name: string,
+  latitude: number,
+  longitude: number,
+  onProgress: (progress: PoiAddProgress) => void,
+  type = USUAL_POI_TYPE,
+): Promise<void> =>
+  reportedJob(
+    onProgress,
+    'writing',
+    either('Failed to add the POI', 'Impossible d’ajouter le POI'),
+    async () => {
+      await addPoi(name, latitude, longitude, type);
+      await cachedPois.clear().catch(() => {});
+      onProgress({ phase: 'done' });
+    },
+  );
+
+export interface PoiRemoveResult {
+  /** On the watch now. */
+  left: number;
+  /** Empty entries that went along. */
+  emptyCleared: number;
+  backupPath: string;
+}
+
+/** Writes only over the list that it read, and puts that back when the write fails. */
+export const removePoisFromWatch = (pois: readonly WatchPoi[]): Promise<PoiRemoveResult> =>
+  linkedJob(async () => {
+    try {
+      return await removeNow(pois);
+    } finally {
+      await cachedPois.clear().catch(() => {});
+    }
+  });
+
+async function removeNow(pois: readonly WatchPoi[]): Promise<PoiRemoveResult> {
+  const { name, serial } = await getDeviceInfo();
+  if (isAmbit12(name)) throw new Error(t.poiRemoveLegacy);
+  const held = (await readPoiListRaw()) || '';
+  const image = base64ToBytes(held);
+  const { keep, empty } = poisToKeep(poiEntries(image), pois);
+  const backupPath = await saveWatchBackup('POIs', held, serial ?? '');
+  console.log(`[pois] copy saved before removing: ${backupPath}`);
+  try {
+    const left = await setPoiListRaw(held, bytesToBase64(buildPoiList(image, keep)));
+    return { left, emptyCleared: empty, backupPath };
+  } catch (error) {
+    if (codeOf(error) === 'POI_LIST_CHANGED') throw new Error(t.poiRemoveChanged);
+    const isBack = await putBack(held);
+    throw new Error(isBack ? t.poiRemoveFailedRestored(messageOf(error)) : t.poiRemoveFailed(backupPath));
+  }
+}
+
+const putBack = async (held: string): Promise<boolean> => {
+  try {
+    await setPoiListRaw((await readPoiListRaw()) || '', held);
+    return true;
+  } catch {
+    return false;
+  }
+};

@@ -1,0 +1,70 @@
+import { t } from '../../app/texts/texts.ts';
+import { endOfText, readWatchText } from '../../devices/watch/watchText.ts';
+import { encodeEntry, SBEM_MAGIC, sbemEntries } from '../../watchconfig/sbem.ts';
+import type { WatchPoi } from '../cachedPois.ts';
+
+/** The watch's list of places: a header, then an entry for each. */
+
+/** Anything, and then the container's magic. */
+const HEADER_LENGTH = 14;
+const POI_ID = 85;
+/** Between the texts and the coordinates. */
+const UNREAD_LENGTH = 5;
+
+export interface PoiListEntry {
+  /** Offsets of the payload in the image. */
+  start: number;
+  end: number;
+  /** None where the payload is too short for one. */
+  poi: WatchPoi | null;
+}
+
+export const poiEntries = (image: Uint8Array): PoiListEntry[] =>
+  sbemEntries(image, HEADER_LENGTH - SBEM_MAGIC.length)
+    .filter(({ id }) => id === POI_ID)
+    .map(({ start, end }) => ({ start, end, poi: readPoi(image, start, end) }));
+
+function readPoi(image: Uint8Array, start: number, end: number): WatchPoi | null {
+  const nameEnd = endOfText(image, start, end);
+  // Two more texts follow.
+  const textsEnd = endOfText(image, endOfText(image, nameEnd + 1, end) + 1, end);
+  const at = textsEnd + 1 + UNREAD_LENGTH;
+  if (at + 8 > end) return null;
+  const view = new DataView(image.buffer, image.byteOffset, image.byteLength);
+  return {
+    name: readWatchText(image, start, nameEnd, { longestSequence: 4 }) || 'POI',
+    latitude: view.getInt32(at, true) / 1e7,
+    longitude: view.getInt32(at + 4, true) / 1e7,
+  };
+}
+
+/**
+ * All entries but those of the given places, and but the empty ones: the watch leaves such an entry for a name that was
+ * too long for it.
+ */
+export function poisToKeep(entries: readonly PoiListEntry[], leaving: readonly WatchPoi[]) {
+  const chosen = new Set<PoiListEntry>();
+  for (const poi of leaving) {
+    const entry = entries.find((one) => !chosen.has(one) && one.poi && isSame(one.poi, poi));
+    if (!entry) throw new Error(t.poiRemoveNotFound(poi.name));
+    chosen.add(entry);
+  }
+  const isEmpty = ({ start, end }: PoiListEntry) => start === end;
+  return {
+    keep: entries.filter((entry) => !chosen.has(entry) && !isEmpty(entry)),
+    empty: entries.filter(isEmpty).length,
+  };
+}
+
+const isSame = (a: WatchPoi, b: WatchPoi): boolean =>
+  a.name === b.name && a.latitude === b.latitude && a.longitude === b.longitude;
+
+/** A list without places has no header either. */
+export function buildPoiList(image: Uint8Array, keep: readonly PoiListEntry[]): Uint8Array {
+  if (!keep.length) return new Uint8Array();
+  const parts = [
+    image.subarray(0, HEADER_LENGTH),
+    ...keep.map(({ start, end }) => encodeEntry(POI_ID, image.subarray(start, end))),
+  ];
+  return new Uint8Array(parts.flatMap((part) => [...part]));
+}

@@ -1,0 +1,37 @@
+import { base64ToBytes } from '../../base/bytes.ts';
+import { getDeviceInfo, readLegacyNav, readPoiListRaw } from '../../devices/watch/connector.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
+import { cachedPois, type WatchPoi } from '../cachedPois.ts';
+import { listedWaypoints } from '../legacy/waypointList.ts';
+import { poiEntries } from './poiList.ts';
+
+/** What is on the watch now; the map pages show it until the next read. */
+export const readOnWatchPois = (): Promise<WatchPoi[]> =>
+  linkedJob(async () => {
+    const pois = await readPoisFromWatch();
+    await cachedPois.keep(pois);
+    return pois;
+  });
+
+/** On a link that is open. */
+export async function readPoisFromWatch(): Promise<WatchPoi[]> {
+  const legacy = await readLegacyPois().catch(() => null);
+  if (legacy) return legacy;
+  const image = base64ToBytes((await readPoiListRaw()) || '');
+  return poiEntries(image).flatMap(({ poi }) => poi ?? []);
+}
+
+/** None on a later watch. The list of the first generation also holds the places of its routes, two or more each. */
+async function readLegacyPois(): Promise<WatchPoi[] | null> {
+  if (!isAmbit12((await getDeviceInfo()).name)) return null;
+  const listed = listedWaypoints(await readLegacyNav());
+  const routeOf = ({ routeName }: { routeName: string }) => routeName.trim();
+  return listed
+    .filter((place) => !routeOf(place) || listed.filter((one) => routeOf(one) === routeOf(place)).length < 2)
+    .map(({ name, lat_e7, lon_e7 }) => ({
+      name: name || 'POI',
+      latitude: lat_e7 / 1e7,
+      longitude: lon_e7 / 1e7,
+    }));
+}
