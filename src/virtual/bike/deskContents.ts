@@ -1,5 +1,5 @@
 /** What the app has put on a device, for the desk to show. */
-export type DeskContent = DeskRoute | DeskWorkout | DeskScreens;
+export type DeskContent = DeskRoute | DeskWorkout | DeskScreens | DeskSportMode;
 
 export interface DeskRoute {
   kind: 'route';
@@ -29,5 +29,14 @@ export interface DeskScreens {
   kind: 'screens';
   /** Whose numbers the fields have. */
   maker: 'bryton' | 'magene';
+  screens: readonly (readonly number[])[];
+}
+
+export interface DeskSportMode {
+  kind: 'sportMode';
+  title: string;
+  /** Its numbers in one line, or the sports that follow each other. */
+  settings: string;
+  /** The field types of each screen that the user made. */
   screens: readonly (readonly number[])[];
 }

@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { openScreen } from './steps.ts';
+
+const WATCH = 'Ambit3 Sport';
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last().click();
+
+/** The modes come once the watch has given its activities. */
+async function openModes(page: Page): Promise<void> {
+  await page.goto('/');
+  await onDesk(page, WATCH, 'plug');
+  await expect(page.getByRole('heading', { name: `Suunto ${WATCH}` })).toBeVisible();
+  await openScreen(page, 'Sport Modes');
+  await expect(page.getByText('Another job is using the watch…')).toBeVisible();
+  await expect(page.getByText('8/10 modes · 0/2 multisport')).toBeVisible({ timeout: 30_000 });
+}
+
+/** What the watch on the desk reads in its own memory. */
+const onWatch = (page: Page, mode: string) =>
+  page.evaluate(
+    ([name, title]) => {
+      const watch = window.virtualDesk?.devices().find((device) => device.name === name);
+      return watch?.contents?.().find((content) => 'title' in content && content.title === title);
+    },
+    [WATCH, mode],
+  );
+
+const saved = (page: Page) => expect(page.getByText('Saved on the watch')).toBeVisible();
+
+test('a sport mode gets a new name, other fields and settings', async ({ page }) => {
+  await openModes(page);
+  await press(page, /^Running Displays/);
+
+  await page.getByRole('textbox', { name: 'Name' }).fill('Sortie à 12 €');
+  await press(page, 'Rename');
+  await saved(page);
+  await page.getByRole('textbox', { name: 'Autolap (m)' }).fill('70000');
+  await expect(page.getByText('The watch takes numbers from 0 to 65535.')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Autolap (m)' }).fill('400');
+  await press(page, 'Set Autolap (m)');
+  await expect(page.getByRole('button', { name: 'Bike pod' })).toBeEnabled();
+  await press(page, 'Bike pod');
+  await page.getByRole('radio', { name: 'Screen 2' }).click();
+  await press(page, 'Heart rate Change');
+  await page.getByRole('textbox', { name: 'Search' }).fill('asc');
+  await page.getByRole('radio', { name: 'Ascent' }).click();
+
+  const changed = {
+    settings: 'autolap 400 m, heart-rate belt, foot pod, bike pod',
+    screens: [
+      [10, 28, 5],
+      [33, 9, 46],
+      [1, 29, 17],
+    ],
+  };
+  await expect.poll(() => onWatch(page, 'Sortie à 12 €')).toMatchObject(changed);
+  await page.reload();
+  await expect.poll(() => onWatch(page, 'Sortie à 12 €')).toMatchObject(changed);
+});
+
+test('modes are made, joined to a multisport mode and deleted, as many as the watch holds', async ({
+  page,
+}) => {
+  const sheet = page.getByRole('dialog');
+  await openModes(page);
+  await press(page, '＋ Sport mode');
+  await sheet.getByRole('textbox', { name: 'Name' }).fill('Monday yoga');
+  await sheet.getByRole('radio', { name: 'Yoga / pilates' }).click();
+  await press(page, 'Create');
+  await expect(page.getByText('Writing 2/3...')).toBeVisible();
+  await expect(page.getByText('9/10 modes · 0/2 multisport')).toBeVisible();
+
+  await press(page, '＋ Multisport');
+  await sheet.getByRole('textbox', { name: 'Name' }).fill('Odd race');
+  for (const leg of ['Openwater swimming', 'Cycling', 'Monday yoga']) await press(page, `+ ${leg}`);
+  await press(page, 'Create');
+  await expect(page.getByText('Openwater swimming → Cycling → Monday yoga')).toBeVisible();
+  await expect(page.getByText('The watch is full.')).toBeVisible();
+  await expect(page.getByRole('button', { name: '＋ Sport mode' })).toBeDisabled();
+  expect(await onWatch(page, 'Odd race')).toMatchObject({
+    settings: 'Openwater swimming → Cycling → Monday yoga',
+  });
+
+  await press(page, 'Delete Cycling');
+  await press(page, 'Delete');
+  await expect(page.getByText('"Cycling" is a leg of Odd race')).toBeVisible();
+  await press(page, 'OK');
+  for (const mode of ['Odd race', 'Cycling']) {
+    await press(page, `Delete ${mode}`);
+    await press(page, 'Delete');
+    await expect.poll(() => onWatch(page, mode)).toBeUndefined();
+    await expect(page.getByRole('button', { name: 'Delete Running' })).toBeEnabled();
+  }
+  await expect(page.getByText('8/10 modes · 0/2 multisport')).toBeVisible();
+});
