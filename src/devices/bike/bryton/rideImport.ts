@@ -31,9 +31,11 @@ export async function syncBrytonRides(onProgress: OnSyncProgress): Promise<numbe
         const fit = await readFile(name);
         if (await storeRide(dedup, brytonActivityId(name), fit, { creator: 'dravik (Bryton Aero 60)' }))
           newCount++;
-      } catch {
+      } catch (error) {
         // One file may be left out till the next import, but not all that come after the cable was pulled.
-        await listFolder(ROOT);
+        await listFolder(ROOT).catch(() => {
+          throw error;
+        });
       }
     }
     await dedup.save();

@@ -4,6 +4,7 @@ import { BikeImportDedup } from '../importDedup.ts';
 import { storeRide } from '../storeRide.ts';
 import { withMagene } from './device.ts';
 import { downloadRide, rideList } from './rides.ts';
+import { getMtu } from './transport.ts';
 
 const ID_START = 'c406_';
 
@@ -28,6 +29,8 @@ export async function syncMageneRides(address: string, onProgress: OnSyncProgres
       report('writing', { total });
       for (const [index, rideId] of wanted.entries()) {
         const fit = await downloadRide(rideId);
+        // Fails when nothing came because the link is gone.
+        if (!fit) await getMtu();
         const source = { creator: 'dravik (Magene C406)', startS: rideId };
         // What didn't arrive or can't be stored is tried again by the next import.
         const isNew =

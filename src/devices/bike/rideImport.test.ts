@@ -1,0 +1,134 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { SyncProgress } from '../../library/import/syncProgress.ts';
+import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
+import { deleteActivity, getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
+import { startFitFile } from '../../virtual/generator/fitFile.ts';
+import { totalsOf } from '../../virtual/generator/totals.ts';
+import { type PhoneWithBikes, phoneWithBikes } from '../../virtual/test/phoneWithBikes.ts';
+import { activityOf } from '../../virtual/watch/watchLogs.ts';
+import { syncBrytonRides } from './bryton/rideImport.ts';
+import { BikeImportDedup } from './importDedup.ts';
+import { syncMageneRides } from './magene/rideImport.ts';
+import { storeRide } from './storeRide.ts';
+
+let bikes: PhoneWithBikes;
+let reports: SyncProgress[];
+beforeEach(() => {
+  bikes = phoneWithBikes();
+  reports = [];
+});
+
+const onProgress = (progress: SyncProgress) => void reports.push(progress);
+const importBryton = () => bikes.during(syncBrytonRides(onProgress));
+const importMagene = () => bikes.during(syncMageneRides(bikes.magene.address, onProgress));
+const filesOf = async (ending: string) => {
+  const files = await bikes.phone.files.list(`${bikes.phone.files.documents}/activities`);
+  return files.filter(({ name, size }) => name.endsWith(ending) && size > 0).length;
+};
+
+/** An activity that came from elsewhere. */
+const fromElsewhere = (startMs: number, duration_s: number) =>
+  markActivitySynced({
+    id: `other ${startMs}`,
+    synced_at: 1,
+    gpx_path: '',
+    date: new Date(startMs).toISOString(),
+    duration_s,
+    distance_m: 20_000,
+    d_plus: 0,
+    activity_type: 'Cycling',
+  });
+
+test('each ride of a Bryton comes once, with the device’s own figures', async () => {
+  const { bryton } = bikes;
+  expect(await importBryton()).toBe(3);
+  await adoptOrphanGpx();
+  const newest = activityOf(bryton.state.rides.at(-1)!);
+  const [activity] = await getAllActivities();
+  expect(activity).toMatchObject({
+    date: new Date(newest.startMs).toISOString(),
+    activity_type: 'Cycling',
+    distance_m: Math.round(totalsOf(newest).distanceM),
+  });
+
+  await deleteActivity(activity!.id);
+  bryton.record('ride');
+  expect(await importBryton()).toBe(1);
+  expect(reports.at(-1)).toEqual({ phase: 'done', current: 1, total: 1, newCount: 1 });
+  expect(await importBryton()).toBe(0);
+});
+
+test('a ride that another device recorded too stays out, also when its clock is an hour off', async () => {
+  const [hourOff, longer, sameStart] = bikes.bryton.state.rides.map(activityOf);
+  const seconds = (ride: typeof hourOff) => totalsOf(ride!).elapsedS;
+  await fromElsewhere(hourOff!.startMs + 3_600_000, seconds(hourOff));
+  await fromElsewhere(longer!.startMs + 3_600_000, seconds(longer) / 3);
+  await fromElsewhere(sameStart!.startMs + 200_000, 10);
+  expect(await importBryton()).toBe(1);
+  expect(await importBryton()).toBe(0);
+  expect(reports.at(-1)).toMatchObject({ phase: 'done', total: 0 });
+});
+
+test('a cable that is pulled in the middle is told, and the next import brings the rest', async () => {
+  const { bryton, phone } = bikes;
+  bryton.control.delay(100);
+  const importing = syncBrytonRides(onProgress);
+  while (!reports.some(({ newCount }) => newCount === 1)) await phone.clock.advance(20);
+  bryton.unplug();
+  expect(await bikes.during(importing)).toBe(0);
+  expect(reports.at(-1)).toMatchObject({ phase: 'error', error: 'The cable was pulled out' });
+  bryton.plugIn();
+  expect(await importBryton()).toBe(2);
+  expect([await filesOf('.gpx'), await filesOf('.fit')]).toEqual([3, 3]);
+});
+
+test('a Magene that is lost in the middle of a file loses nothing: afterwards each ride is there, whole', async () => {
+  const { magene, phone } = bikes;
+  magene.record('ride');
+  const importing = syncMageneRides(magene.address, onProgress);
+  while (!reports.some(({ newCount }) => newCount === 1)) await phone.clock.advance(20);
+  await phone.clock.advance(100);
+  magene.switchOff();
+  expect(await bikes.during(importing)).toBe(0);
+  expect(reports.at(-1)).toMatchObject({ phase: 'error', error: 'The C406 is not connected' });
+  expect([await filesOf('.gpx'), await filesOf('.fit')]).toEqual([1, 1]);
+
+  magene.switchOn();
+  expect(await importMagene()).toBe(2);
+  expect(await importMagene()).toBe(0);
+  await adoptOrphanGpx();
+  expect((await getAllActivities()).map(({ date }) => Date.parse(date)).sort()).toEqual(
+    magene.memory.rides.map(({ startMs }) => startMs),
+  );
+});
+
+test('a Magene that never tells its rides is a failure, not an empty device', async () => {
+  bikes.magene.control.answerNext('write', undefined);
+  expect(await importMagene()).toBe(0);
+  expect(reports.at(-1)).toMatchObject({ phase: 'error', error: 'The C406 did not tell its rides' });
+});
+
+const START = 1_100_000_000;
+/** A file with a summary and nothing else. */
+function summaryFile(startS: number, seconds: number, metres: number): Uint8Array {
+  const file = startFitFile();
+  const fields = [2, 7, 9].map((field) => [field, 'uint32'] as const);
+  file.message(18, fields, [startS, seconds * 1000, metres * 100]);
+  return file.finish();
+}
+
+test('which rides are stored', async () => {
+  const dedup = await BikeImportDedup.load('c406_');
+  const store = (id: string, afterS: number, seconds: number, metres: number) =>
+    storeRide(dedup, `c406_${id}`, summaryFile(START + afterS, seconds, metres), { creator: '' });
+  expect(await store('junk', 0, 45, 80)).toBe(false);
+  expect(await store('short but far', 0, 45, 150)).toBe(true);
+  expect(await store('same start', 300, 45, 150)).toBe(false);
+  expect(await store('next ride', 301, 1800, 9000)).toBe(true);
+  // The same clock wrote both: they are two rides.
+  expect(await store('way back', 3901, 1800, 9000)).toBe(true);
+  expect(await dedup.hasId('c406_junk')).toBe(true);
+  expect(await dedup.hasId('c406_other')).toBe(false);
+  await dedup.save();
+  expect(await (await BikeImportDedup.load('')).hasId('c406_same start')).toBe(true);
+});
