@@ -33,7 +33,7 @@ export const screenTitles: Titles = {
   WatchSettings: 'Watch settings',
   Intervals: t.intervalsScreenTitle,
   WorkoutCalendar: t.experimentalWorkoutCalendar,
-  Bryton: 'Bryton Aero 60 settings',
+  Bryton: either('Bryton Aero 60 settings', 'Réglages du Bryton Aero 60'),
   Magene: 'Magene C406',
   Gear: t.gearScreenTitle,
 };

@@ -22,4 +22,6 @@ export const screens = offerScreens({
   SportModes: lazyScreen(() =>
     import('../watchconfig/sportModes/SportModesScreen.tsx').then((m) => m.SportModesScreen),
   ),
+  Bryton: lazyScreen(() => import('../devices/bike/bryton/BrytonScreen.tsx').then((m) => m.BrytonScreen)),
+  Magene: lazyScreen(() => import('../devices/bike/magene/MageneScreen.tsx').then((m) => m.MageneScreen)),
 });

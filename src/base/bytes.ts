@@ -22,8 +22,8 @@ export function bytesToUtf8(bytes: Uint8Array): string {
   }
 }
 
-/** TextDecoder's "latin1" is windows-1252, which reads 0x80 to 0x9F otherwise. */
-function latin1(bytes: Uint8Array): string {
+/** Each byte as one letter. TextDecoder's "latin1" is windows-1252, which reads 0x80 to 0x9F otherwise. */
+export function latin1(bytes: Uint8Array): string {
   let text = '';
   for (let at = 0; at < bytes.length; at += SLICE) {
     text += String.fromCharCode(...bytes.subarray(at, at + SLICE));

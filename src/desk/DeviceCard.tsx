@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import type { DeskAction, DeskDevice } from '../virtual/desk.ts';
+import { DeviceContents } from './DeviceContents.tsx';
 
 /** One device: what it is, how it stands, and what a person can do to it. */
 export function DeviceCard({ device }: { device: DeskDevice }) {
@@ -50,6 +51,7 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
           <li key={fact}>{fact}</li>
         ))}
       </ul>
+      {device.contents && <DeviceContents contents={device.contents()} />}
       <div className="actions">
         {menus.map((menu) =>
           menu === undefined ? (

@@ -26,12 +26,12 @@ import { WatchCard } from './WatchCard.tsx';
 export function HomeScreen() {
   const hub = useHomeHub();
   const state = useStore(hub.state);
-  const bikes = useBikeComputers();
-  const menu = useHomeMenu(state, bikes.magene);
   const { bottom } = useSafeAreaInsets();
   const [isPairing, setPairing] = useState(false);
   const pair = () => setPairing(true);
-  const activities = useActivities(isImporting(state));
+  const bikes = useBikeComputers(hub.bikes, state, pair);
+  const menu = useHomeMenu(state, bikes.magene);
+  const activities = useActivities(isImporting(state) || bikes.isImporting);
 
   const { watch, garmin, deviceKind } = state;
   const isConnected = state.status === 'connected';

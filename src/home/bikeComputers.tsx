@@ -1,5 +1,14 @@
 import type { ReactNode } from 'react';
+import { useExperimental } from '../app/experimental.tsx';
 import type { ActionMenuItem } from '../app/kit/ActionMenu.tsx';
+import { either } from '../app/texts/texts.ts';
+import { useStore } from '../base/store.ts';
+import { isMageneAvailable } from '../devices/bike/magene/transport.ts';
+import { BrytonCard } from './bikes/BrytonCard.tsx';
+import type { BikeHub } from './bikes/bikeHub.ts';
+import { isImportingRides } from './bikes/bikeState.ts';
+import { MageneCard } from './bikes/MageneCard.tsx';
+import type { HomeState } from './homeState.ts';
 
 /** What bike computers add to Home. Everything about them comes in here. */
 export interface BikeComputers {
@@ -7,6 +16,38 @@ export interface BikeComputers {
   pairingItems: readonly ActionMenuItem[];
   /** The address of the one whose card is shown. */
   magene: string | null;
+  isImporting: boolean;
 }
 
-export const useBikeComputers = (): BikeComputers => ({ cards: null, pairingItems: [], magene: null });
+export function useBikeComputers(
+  { state, bryton, magene }: BikeHub,
+  home: HomeState,
+  pair: () => void,
+): BikeComputers {
+  const bikes = useStore(state);
+  const { features } = useExperimental();
+  const known = features.magene ? bikes.magene : null;
+  const isMageneTold = features.magene && (bikes.magene !== null || bikes.mageneText !== '');
+  return {
+    cards: (
+      <>
+        {home.deviceKind === 'bryton' && (
+          <BrytonCard state={bikes} onSync={bryton.syncBryton} onPair={home.overBle && known ? null : pair} />
+        )}
+        {isMageneTold && <MageneCard state={bikes} actions={magene} />}
+      </>
+    ),
+    pairingItems: [
+      {
+        label: known
+          ? either('Magene C406 (search again)', 'Magene C406 (rechercher à nouveau)')
+          : 'Magene C406',
+        visible: isMageneAvailable() && features.magene,
+        disabled: bikes.mageneAction !== '',
+        onPress: magene.scanMagene,
+      },
+    ],
+    magene: known?.address ?? null,
+    isImporting: isImportingRides(bikes),
+  };
+}

@@ -3,6 +3,7 @@ import { initFitReimport } from '../devices/sync/rereadFlags.ts';
 import type { Clock } from '../phone/clock.ts';
 import { phone } from '../phone/phone.ts';
 import { startAppJobs } from './backgroundJobs.ts';
+import { createBikeHub } from './bikes/bikeHub.ts';
 import { createDeviceLinks } from './deviceLinks.ts';
 import { createDeviceLoop } from './deviceLoop.ts';
 import { handleExportDedozevTrack } from './exportTrack.ts';
@@ -28,16 +29,19 @@ export function createHomeHub(clock: Clock = phone().clock) {
     clock,
   );
   const garmin = createGarminActions(state, clock, loop.stopSearchTimers);
+  const bikes = createBikeHub(state, clock);
 
   /** Answers the function that stops all timers and subscriptions. */
   function start(): () => void {
     initFitReimport();
     startAppJobs();
     const stopLoop = loop.start();
+    const stopBikes = bikes.start();
     const stopFollowing = state.subscribe(actions.checkSmlRegen);
     return () => {
       stopFollowing();
       stopLoop();
+      stopBikes();
       garmin.stop();
     };
   }
@@ -49,6 +53,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
 
   return {
     state,
+    bikes,
     start,
     show,
     hide: loop.hide,

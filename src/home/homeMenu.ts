@@ -83,12 +83,21 @@ export function homeMenu({
       to('apps', 'Applis', 'apps', { name: 'Apps', params: undefined }),
     isWatch &&
       to('watchSettings', 'Réglages de la montre', 'watch', { name: 'WatchSettings', params: undefined }),
-    isBryton && to('brytonProfile', 'Réglages GPS', 'settings', { name: 'Bryton', params: undefined }),
-    magene !== null &&
-      to('magene', isBryton ? 'Magene settings' : 'GPS settings', 'settings', {
-        name: 'Magene',
+    isBryton &&
+      to('brytonProfile', either('GPS settings', 'Réglages GPS'), 'settings', {
+        name: 'Bryton',
         params: undefined,
       }),
+    magene !== null &&
+      to(
+        'magene',
+        isBryton ? either('Magene settings', 'Réglages du Magene') : either('GPS settings', 'Réglages GPS'),
+        'settings',
+        {
+          name: 'Magene',
+          params: undefined,
+        },
+      ),
     isWatch && !state.overBle && to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
     isWatch &&
       !isDedozev &&

@@ -32,25 +32,22 @@ export function limitsOf(profile: Uint8Array): RiderLimits {
   return { ftp: at(3349), maxHr: at(2338), isSound: at(2338) === at(3259) && at(2340) === at(3289) };
 }
 
-const layouts: Record<number, number[]> = {
-  2: [2, 5],
-  3: [2, 7, 5],
-  4: [2, 5, 8, 21],
-  5: [2, 5, 8, 21, 24],
-  6: [2, 3, 5, 8, 21, 24],
-  8: [2, 3, 5, 8, 21, 24, 29, 18],
-};
+const LAYOUT_SIZES = [2, 3, 4, 5, 6, 8];
 
-const screen = (page: number, type: number, isEnabled: number, more: string[] = []) => [
+/** A screen with its fields, of which smaller layouts show the first ones. */
+const screen = (page: number, type: number, isEnabled: number, fields: number[], more: string[] = []) => [
   `[Page${page}_Cycling]`,
   `type=${type}`,
   ...more,
-  ...Object.entries(layouts).flatMap(([size, fields]) =>
-    fields.map((field, i) => `${size}-${i + 1}=${page === 2 ? 29 : field}`),
-  ),
+  ...LAYOUT_SIZES.flatMap((size) => fields.slice(0, size).map((field, i) => `${size}-${i + 1}=${field}`)),
   `isEnabled=${isEnabled}`,
   '',
 ];
+
+const riding = [2, 5, 8, 21, 24, 3, 18, 7];
+const training = [29, 28, 21, 24, 31, 69, 80, 8];
+const climbing = [18, 14, 16, 21, 2, 5, 7, 15];
+const lapping = [51, 49, 46, 53, 61, 38, 60, 7];
 
 /** Written by a device that knows one byte a letter, and ended by a run of zero bytes. */
 export function gridFile(): Uint8Array {
@@ -59,10 +56,10 @@ export function gridFile(): Uint8Array {
     '[Info]',
     'version = 3\r',
     '',
-    ...screen(1, 4, 2),
-    ...screen(2, 6, 1),
-    ...screen(3, 3, 0),
-    ...screen(4, 4, 1, ['name=1012']),
+    ...screen(1, 4, 2, riding),
+    ...screen(2, 6, 1, training),
+    ...screen(3, 3, 0, climbing),
+    ...screen(4, 4, 1, lapping, ['name=1012']),
     '[Page5_Cycling]',
     'type=2',
     'name=1014',

@@ -1,0 +1,58 @@
+import { boundsOf } from '../base/geodesy.ts';
+import { FIELD_NAME } from '../devices/bike/bryton/gridFields.ts';
+import { FIELD_NAMES } from '../devices/bike/magene/pageFields.ts';
+import type { DeskContent, DeskRoute, DeskScreens, DeskWorkout } from '../virtual/bike/deskContents.ts';
+
+/** What the app has put on a device, as the device understood it. */
+export function DeviceContents({ contents }: { contents: readonly DeskContent[] }) {
+  return (
+    <details>
+      <summary>On the device</summary>
+      {contents.map((content) => (
+        <figure key={content.kind === 'screens' ? content.kind : `${content.kind} ${content.title}`}>
+          <figcaption>{content.kind === 'screens' ? 'Data screens' : content.title}</figcaption>
+          {content.kind === 'route' && <RouteLine {...content} />}
+          {content.kind === 'workout' && <Steps {...content} />}
+          {content.kind === 'screens' && <Screens {...content} />}
+        </figure>
+      ))}
+    </details>
+  );
+}
+
+const SIZE = 100;
+
+function RouteLine({ line }: DeskRoute) {
+  const { north, south, east, west } = boundsOf(line);
+  const narrowing = Math.cos((((north + south) / 2) * Math.PI) / 180);
+  const scale = SIZE / Math.max(north - south, (east - west) * narrowing, 1e-6);
+  const points = line.map(({ lat, lon }) => `${(lon - west) * narrowing * scale},${(north - lat) * scale}`);
+  const [width, height] = [(east - west) * narrowing * scale, (north - south) * scale];
+  return (
+    <svg className="route" viewBox={`-3 -3 ${width + 6} ${height + 6}`} role="img" aria-label="The route">
+      <polyline points={points.join(' ')} />
+    </svg>
+  );
+}
+
+const Steps = ({ steps }: DeskWorkout) => (
+  <ol className="steps">
+    {steps.map(({ text, length, intensity }, index) => (
+      <li key={index} className={intensity} style={{ flexGrow: length }} title={`${intensity}: ${text}`}>
+        {`${intensity}: ${text}`}
+      </li>
+    ))}
+  </ol>
+);
+
+const Screens = ({ maker, screens }: DeskScreens) => (
+  <ol className="screens">
+    {screens.map((fields, index) => (
+      <li key={index}>
+        {fields
+          .map((field) => (maker === 'bryton' ? FIELD_NAME : FIELD_NAMES).get(field) ?? field)
+          .join(', ')}
+      </li>
+    ))}
+  </ol>
+);

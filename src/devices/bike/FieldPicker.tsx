@@ -1,0 +1,58 @@
+import { ScrollView, StyleSheet } from 'react-native';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { ModalCard } from '../../app/kit/ModalCard.tsx';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import type { FieldGroup } from './fieldGroups.ts';
+
+interface FieldPickerProps {
+  groups: readonly FieldGroup[];
+  /** What the cell shows now. */
+  current: number | undefined;
+  onChoose(code: number): void;
+  onClose(): void;
+}
+
+/** All that a cell of a data screen can show. */
+export function FieldPicker({ groups, current, onChoose, onClose }: FieldPickerProps) {
+  const colors = useV3Theme();
+  return (
+    <ModalCard
+      visible
+      label={either('Choose a field', 'Choisir un champ')}
+      borderColor={colors.border}
+      onClose={onClose}
+      style={styles.card}
+    >
+      <ScrollView contentContainerStyle={styles.list}>
+        {groups.map(({ title, fields }) => (
+          <Stack key={title[0]} gap={8} role="group" aria-label={either(...title)}>
+            <Words as="caption" tone="muted">
+              {either(...title)}
+            </Words>
+            <Row>
+              {fields.map(({ code, name }) => (
+                <PickChip
+                  key={code}
+                  label={name}
+                  picked={code === current}
+                  onPress={() => {
+                    onChoose(code);
+                    onClose();
+                  }}
+                />
+              ))}
+            </Row>
+          </Stack>
+        ))}
+      </ScrollView>
+    </ModalCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { maxHeight: '85%', maxWidth: 560 },
+  list: { gap: 18, padding: v3Spacing.medium },
+});

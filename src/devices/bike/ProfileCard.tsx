@@ -1,0 +1,88 @@
+import { Button } from '../../app/kit/Button.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import type { Comparison, ComparisonState } from './profileComparison.ts';
+import { diffText, profileLabel } from './profileDiff.ts';
+
+interface ProfileCardProps {
+  /** As it is called in a sentence: "the Bryton". */
+  device: string;
+  comparison: ComparisonState;
+  isSaving: boolean;
+  disabled?: boolean;
+  onApply(): void;
+  /** What came of the last time. */
+  children?: React.ReactNode;
+}
+
+/** What the device and intervals.icu tell differently of the rider, and the way to make them agree. */
+export function ProfileCard({ comparison, children, ...props }: ProfileCardProps) {
+  return (
+    <Section title={either('Profile', 'Profil')}>
+      {typeof comparison === 'string' ? (
+        <Words tone="muted">{absenceText(comparison)}</Words>
+      ) : comparison.diffs.length ? (
+        <Differences comparison={comparison} {...props} />
+      ) : (
+        <Words tone="success">
+          {either(
+            'Device and intervals.icu already match. ✓',
+            'L’appareil et intervals.icu concordent déjà. ✓',
+          )}
+        </Words>
+      )}
+      {children}
+    </Section>
+  );
+}
+
+const absenceText = (state: 'not connected' | 'unreachable'): string =>
+  state === 'unreachable'
+    ? either(
+        'intervals.icu can’t be reached right now, so there is nothing to compare with.',
+        'intervals.icu est injoignable pour le moment, il n’y a donc rien à comparer.',
+      )
+    : either(
+        'Connect intervals.icu in Settings to reconcile FTP / LTHR / Max HR / weight.',
+        'Connecte intervals.icu dans les réglages pour accorder FTP / FC seuil / FC max / poids.',
+      );
+
+type DifferencesProps = Omit<ProfileCardProps, 'comparison' | 'children'> & { comparison: Comparison };
+
+function Differences({ device, comparison, isSaving, disabled, onApply }: DifferencesProps) {
+  const { diffs, mapSource } = comparison;
+  const hasMap = diffs.some(({ field }) => field === 'map');
+  return (
+    <Stack>
+      <Words tone="muted">
+        {either(
+          `These differ. Apply writes the intervals.icu values to the ${device}.`,
+          `Ces valeurs diffèrent. Appliquer écrit celles d’intervals.icu sur le ${device}.`,
+        )}
+      </Words>
+      {diffs.map((diff) => (
+        <Stack key={diff.field} gap={0}>
+          <Words as="small" tone="muted">
+            {profileLabel(diff.field)}
+          </Words>
+          <Words as="strong" tabular>
+            {diffText(diff)}
+          </Words>
+        </Stack>
+      ))}
+      {hasMap && mapSource && (
+        <Words as="small" tone="muted">
+          {either(`MAP from intervals.icu: ${mapSource}`, `PMA d’intervals.icu : ${mapSource}`)}
+        </Words>
+      )}
+      <Button
+        icon="check"
+        label={isSaving ? either('Saving…', 'Enregistrement…') : either('Apply', 'Appliquer')}
+        disabled={disabled || isSaving}
+        onPress={onApply}
+      />
+    </Stack>
+  );
+}

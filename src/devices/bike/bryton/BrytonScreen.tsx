@@ -1,0 +1,72 @@
+import { useEffect, useState } from 'react';
+import { Card } from '../../../app/kit/Card.tsx';
+import { Page } from '../../../app/kit/Page.tsx';
+import { Section } from '../../../app/kit/Section.tsx';
+import { StatusLine } from '../../../app/kit/StatusLine.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
+import { either } from '../../../app/texts/texts.ts';
+import { useStore } from '../../../base/store.ts';
+import { ConnectingCard, FailedCard } from '../ConnectFaces.tsx';
+import { ProfileCard } from '../ProfileCard.tsx';
+import { type BrytonEditor, createBrytonEditor } from './brytonEditor.ts';
+import { isBrytonUsbAvailable } from './brytonUsb.ts';
+import { DataScreensCard } from './DataScreensCard.tsx';
+
+export function BrytonScreen() {
+  const [editor] = useState(createBrytonEditor);
+  const { phase, error } = useStore(editor);
+  useEffect(() => {
+    editor.load();
+    return editor.close;
+  }, [editor]);
+  return (
+    <Page>
+      {!isBrytonUsbAvailable() && (
+        <Card>
+          <Words tone="alert">
+            {either(
+              'USB support isn’t available in this build.',
+              'L’USB n’est pas disponible dans cette version.',
+            )}
+          </Words>
+        </Card>
+      )}
+      {phase === 'connecting' && (
+        <ConnectingCard text={either('Connecting to the Bryton over USB…', 'Connexion au Bryton par USB…')} />
+      )}
+      {phase === 'error' && (
+        <FailedCard
+          error={error}
+          hint={either(
+            'Plug the Aero 60 into this device with a USB-OTG cable that carries data, then retry.',
+            'Branche l’Aero 60 à cet appareil avec un câble USB-OTG qui transmet les données, puis réessaie.',
+          )}
+          onRetry={editor.load}
+        />
+      )}
+      {phase === 'ready' && <Device editor={editor} />}
+    </Page>
+  );
+}
+
+function Device({ editor }: { editor: BrytonEditor }) {
+  const { name, profile, comparison, isApplying, profileOutcome, stored } = useStore(editor);
+  if (!profile) return null;
+  const { ftp, lthr, maxHr, weight } = profile;
+  return (
+    <>
+      <Section title={name}>
+        <Words tone="muted">
+          {either(
+            `Device profile: FTP ${ftp} W · LTHR ${lthr} · Max HR ${maxHr} · ${weight} kg`,
+            `Profil de l’appareil : FTP ${ftp} W · FC seuil ${lthr} · FC max ${maxHr} · ${weight} kg`,
+          )}
+        </Words>
+      </Section>
+      <ProfileCard device="Bryton" comparison={comparison} isSaving={isApplying} onApply={editor.apply}>
+        {profileOutcome && <StatusLine text={profileOutcome.text} tone="alert" />}
+      </ProfileCard>
+      {stored && <DataScreensCard editor={editor} />}
+    </>
+  );
+}

@@ -1,0 +1,61 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+import { FIELD_NAME, GRID_TABLE } from './gridFields.ts';
+import { type GridScreen, shownFields } from './gridFile.ts';
+
+interface ScreenPreviewProps {
+  screen: GridScreen;
+  onPick(index: number): void;
+}
+
+/** The screen as the device lays it out; a tap on a cell changes what it shows. */
+export function ScreenPreview({ screen, onPick }: ScreenPreviewProps) {
+  const colors = useV3Theme();
+  const fields = shownFields(screen);
+  const cells = GRID_TABLE[fields.length] ?? fields.map(() => [100, 100 / fields.length] as const);
+  return (
+    <View style={[styles.screen, { borderColor: colors.borderStrong, backgroundColor: colors.cardNested }]}>
+      {fields.map((code, index) => {
+        const [width, height] = cells[index]!;
+        return (
+          <Pressable
+            key={index}
+            role="button"
+            onPress={() => onPick(index)}
+            style={({ pressed, hovered }) => [
+              styles.cell,
+              { width: `${width}%`, height: `${height}%`, borderColor: colors.border },
+              hovered && { backgroundColor: `${colors.primary}14` },
+              pressed && { backgroundColor: `${colors.primary}26` },
+            ]}
+          >
+            <Text numberOfLines={2} style={[styles.name, { color: colors.text }]}>
+              {FIELD_NAME.get(code) ?? String(code)}
+            </Text>
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 240,
+    height: 260,
+    borderWidth: 1,
+    borderRadius: v3Radius.small,
+    overflow: 'hidden',
+  },
+  cell: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 6,
+    borderWidth: StyleSheet.hairlineWidth,
+  },
+  name: { fontSize: v3Type.body, fontWeight: '600', textAlign: 'center' },
+});

@@ -1,0 +1,125 @@
+import { messageOf } from '../../../app/errors.ts';
+import { either } from '../../../app/texts/texts.ts';
+import { createNewest } from '../../../base/runs.ts';
+import { createStore } from '../../../base/store.ts';
+import type { Outcome } from '../outcome.ts';
+import { type ComparisonState, compareWithIntervals } from '../profileComparison.ts';
+import { intervalsValues } from '../profileDiff.ts';
+import { connectBryton, disconnectBryton } from './brytonUsb.ts';
+import { type GridScreen, readGrid, writeGrid } from './gridFile.ts';
+import { type BrytonProfile, readProfile, writeProfile } from './profileFile.ts';
+import { gridPatches } from './screenEdits.ts';
+
+interface BrytonEditorState {
+  phase: 'connecting' | 'ready' | 'error';
+  error: string;
+  name: string;
+  profile: BrytonProfile | null;
+  comparison: ComparisonState;
+  isApplying: boolean;
+  profileOutcome: Outcome | null;
+  /** As the device has them; none when it can't tell. */
+  stored: readonly GridScreen[] | null;
+  edited: readonly GridScreen[];
+  isSaving: boolean;
+  screensOutcome: Outcome | null;
+}
+
+const initial: BrytonEditorState = {
+  phase: 'connecting',
+  error: '',
+  name: '',
+  profile: null,
+  comparison: 'unreachable',
+  isApplying: false,
+  profileOutcome: null,
+  stored: null,
+  edited: [],
+  isSaving: false,
+  screensOutcome: null,
+};
+
+const failure = (error: unknown): Outcome => ({ text: messageOf(error), isFailure: true });
+
+async function readRider(): Promise<Pick<BrytonEditorState, 'profile' | 'comparison'>> {
+  const profile = await readProfile();
+  // Height, age and sex are the device's own business.
+  const { ftp, lthr, maxHr, map, weight } = profile;
+  return { profile, comparison: await compareWithIntervals({ ftp, lthr, maxHr, map, weight }) };
+}
+
+export type BrytonEditor = ReturnType<typeof createBrytonEditor>;
+
+/** The Aero 60's profile and data screens, as they are and as the user wants them. */
+export function createBrytonEditor() {
+  const store = createStore(initial);
+  const loads = createNewest();
+
+  async function load(): Promise<void> {
+    const isNewest = loads.begin();
+    store.set({ phase: 'connecting', profileOutcome: null });
+    let found: Partial<BrytonEditorState>;
+    try {
+      const { name } = await connectBryton();
+      const rider = await readRider();
+      const screens = await readGrid().catch(() => null);
+      found = {
+        phase: 'ready',
+        name: name || 'Bryton Aero 60',
+        ...rider,
+        stored: screens,
+        edited: screens ?? [],
+      };
+    } catch (error) {
+      found = { phase: 'error', error: messageOf(error) };
+    }
+    if (isNewest()) store.set(found);
+  }
+
+  async function apply(): Promise<void> {
+    const { comparison, isApplying } = store.get();
+    if (typeof comparison === 'string' || isApplying) return;
+    store.set({ isApplying: true, profileOutcome: null });
+    try {
+      await writeProfile(intervalsValues(comparison.diffs));
+      store.set(await readRider());
+    } catch (error) {
+      store.set({ profileOutcome: failure(error) });
+    } finally {
+      store.set({ isApplying: false });
+    }
+  }
+
+  async function saveScreens(): Promise<void> {
+    const { stored, edited, isSaving } = store.get();
+    if (!stored || isSaving) return;
+    store.set({ isSaving: true, screensOutcome: null });
+    try {
+      const screens = await writeGrid(gridPatches(stored, edited));
+      const text = either(
+        'Saved to the Bryton ✓ — unplug it to see the new screens.',
+        'Enregistré sur le Bryton ✓ — débranche-le pour voir les nouveaux écrans.',
+      );
+      store.set({ stored: screens, edited: screens, screensOutcome: { text } });
+    } catch (error) {
+      store.set({ screensOutcome: failure(error) });
+    } finally {
+      store.set({ isSaving: false });
+    }
+  }
+
+  return {
+    ...store,
+    load,
+    apply,
+    saveScreens,
+    edit(page: number, change: (screen: GridScreen) => GridScreen) {
+      const { edited } = store.get();
+      store.set({ edited: edited.map((screen) => (screen.page === page ? change(screen) : screen)) });
+    },
+    close() {
+      loads.drop();
+      disconnectBryton();
+    },
+  };
+}

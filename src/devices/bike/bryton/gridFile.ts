@@ -1,0 +1,157 @@
+import { latin1 } from '../../../base/bytes.ts';
+import { readFile, writeFile } from './brytonUsb.ts';
+import { FIELD_NAME } from './gridFields.ts';
+
+/** A data screen of the Aero 60. */
+export interface GridScreen {
+  page: number;
+  title: string;
+  /** The code of a screen that is more than data. */
+  special: string | null;
+  /** 0 hidden, 1 shown, 2 always shown */
+  enabled: number;
+  fixed: boolean;
+  /** How many fields it shows. */
+  count: number;
+  /** The numbers of fields that it can show. */
+  sizes: number[];
+  /** Codes of the fields by that number; each keeps its own. */
+  layouts: Record<number, number[]>;
+}
+
+export interface GridPatch {
+  page: number;
+  count?: number;
+  fields?: readonly number[];
+  enabled?: number;
+}
+
+const PATH = 'System/Grid.ini';
+const ALWAYS = 2;
+
+const specialTitles: Readonly<Record<string, string>> = {
+  1012: 'Lap 1',
+  1013: 'Lap 2',
+  1014: 'Follow Track',
+  1015: 'Altitude',
+};
+
+/** The value of each key, and in which line it stands. */
+type Section = Map<string, { value: string; line: number }>;
+
+/**
+ * Each byte as one letter, so that every line that isn't changed comes back as it was, whatever its encoding. The file
+ * ends with a run of zero bytes.
+ */
+function openGrid(bytes: Uint8Array): { lines: string[]; tail: string; sections: Map<string, Section> } {
+  const text = latin1(bytes);
+  const tail = /\0*$/.exec(text)?.[0] ?? '';
+  const lines = text.slice(0, text.length - tail.length).split('\n');
+  const sections = new Map<string, Section>();
+  let section: Section | undefined;
+  lines.forEach((raw, line) => {
+    const content = raw.trim();
+    const equals = content.indexOf('=');
+    if (content.startsWith('[') && content.endsWith(']')) {
+      section = new Map();
+      sections.set(content.slice(1, -1), section);
+    } else if (equals >= 0) {
+      section?.set(content.slice(0, equals).trim(), { value: content.slice(equals + 1).trim(), line });
+    }
+  });
+  return { lines, tail, sections };
+}
+
+const numberIn = (section: Section, key: string): number | undefined => {
+  const entry = section.get(key);
+  return entry && Number.parseInt(entry.value, 10);
+};
+
+export function parseGrid(bytes: Uint8Array): GridScreen[] {
+  return [...openGrid(bytes).sections]
+    .flatMap(([name, section]) => {
+      const page = /^Page(\d+)_Cycling$/.exec(name)?.[1];
+      return page ? [screenOf(page, section)] : [];
+    })
+    .sort((one, other) => one.page - other.page);
+}
+
+function screenOf(page: string, section: Section): GridScreen {
+  const sizes = sizesOf(section);
+  const layouts = sizes.map((size) => {
+    const cells = Array.from({ length: size }, (_, i) => numberIn(section, `${size}-${i + 1}`));
+    return [size, cells.filter((code) => code !== undefined)];
+  });
+  const special = section.get('name')?.value ?? null;
+  const enabled = numberIn(section, 'isEnabled') ?? 1;
+  return {
+    page: Number(page),
+    title: specialTitles[special ?? ''] ?? `Data ${page}`,
+    special,
+    enabled,
+    fixed: enabled === ALWAYS,
+    count: numberIn(section, 'type') ?? sizes[0] ?? 0,
+    sizes,
+    layouts: Object.fromEntries(layouts),
+  };
+}
+
+function sizesOf(section: Section): number[] {
+  const sizes = [...section.keys()].flatMap((key) => /^(\d+)-\d+$/.exec(key)?.[1] ?? []);
+  return [...new Set(sizes.map(Number))].sort((one, other) => one - other);
+}
+
+/** The fields that the screen shows now. */
+export const shownFields = ({ layouts, count }: GridScreen): readonly number[] => layouts[count] ?? [];
+
+/** The file with all changes in it. Fails when one of them can't be made. */
+export function patchGrid(bytes: Uint8Array, patches: readonly GridPatch[]): Uint8Array {
+  const { lines, tail, sections } = openGrid(bytes);
+  for (const patch of patches) {
+    const screen = `screen ${patch.page}`;
+    const section = sections.get(`Page${patch.page}_Cycling`);
+    if (!section) throw new Error(`no ${screen} on this device`);
+    for (const [key, value] of changesOf(screen, section, patch)) {
+      const { line } = section.get(key)!;
+      lines[line] = `${key}=${value}`;
+      section.set(key, { line, value: String(value) });
+    }
+  }
+  return Uint8Array.from(lines.join('\n') + tail, (letter) => letter.charCodeAt(0));
+}
+
+/** New values of keys that the section has. */
+function changesOf(screen: string, section: Section, patch: GridPatch): [key: string, value: number][] {
+  const changes: [string, number][] = [];
+  const current = numberIn(section, 'type');
+  if (current === undefined) throw new Error(`${screen} has no type key`);
+  const count = patch.count ?? current;
+  if (!sizesOf(section).includes(count)) throw new Error(`${screen}: ${count} fields isn't a layout it has`);
+  if (patch.count !== undefined) changes.push(['type', count]);
+
+  const { fields, enabled } = patch;
+  if (fields && fields.length !== count) throw new Error(`${screen}: ${count} fields expected`);
+  fields?.forEach((code, i) => {
+    const key = `${count}-${i + 1}`;
+    if (!FIELD_NAME.has(code)) throw new Error(`${screen}: unknown field id ${code}`);
+    if (!section.has(key)) throw new Error(`${screen}: no cell ${key} in the file`);
+    changes.push([key, code]);
+  });
+
+  if (enabled !== undefined) {
+    const before = numberIn(section, 'isEnabled');
+    if (before === undefined) throw new Error(`${screen} has no isEnabled key`);
+    if (before === ALWAYS && enabled !== ALWAYS) throw new Error(`${screen} is always shown on the device`);
+    if (![0, 1, before === ALWAYS ? ALWAYS : 1].includes(enabled)) throw new Error('enabled must be 0 or 1');
+    changes.push(['isEnabled', enabled]);
+  }
+  return changes;
+}
+
+export const readGrid = async (): Promise<GridScreen[]> => parseGrid(await readFile(PATH));
+
+/** Answers the screens that the device has afterwards. */
+export async function writeGrid(patches: readonly GridPatch[]): Promise<GridScreen[]> {
+  await writeFile(PATH, patchGrid(await readFile(PATH), patches));
+  return readGrid();
+}

@@ -1,0 +1,104 @@
+import { useEffect, useState } from 'react';
+import { Button } from '../../../app/kit/Button.tsx';
+import { EmptyFace } from '../../../app/kit/faces.tsx';
+import { Page } from '../../../app/kit/Page.tsx';
+import { Section } from '../../../app/kit/Section.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
+import { either } from '../../../app/texts/texts.ts';
+import { useStore } from '../../../base/store.ts';
+import { ConnectingCard, FailedCard } from '../ConnectFaces.tsx';
+import { ProfileCard } from '../ProfileCard.tsx';
+import { createMageneEditor, type MageneEditor } from './mageneEditor.ts';
+import { OutcomeLine } from './OutcomeLine.tsx';
+import { PagesCard } from './PagesCard.tsx';
+import { SettingsCard } from './SettingsCard.tsx';
+
+export function MageneScreen() {
+  const [editor] = useState(createMageneEditor);
+  const { phase, error } = useStore(editor);
+  useEffect(() => {
+    editor.load();
+    return editor.close;
+  }, [editor]);
+  if (phase === 'none') {
+    return (
+      <EmptyFace
+        icon="magene"
+        title={either('No Magene paired yet', 'Aucun Magene associé')}
+        hint={either(
+          'Use “Pair via Bluetooth” on Home first.',
+          'Utilise d’abord « Associer en Bluetooth » dans Accueil.',
+        )}
+      />
+    );
+  }
+  return (
+    <Page>
+      {phase === 'loading' && (
+        <ConnectingCard
+          text={either('Connecting to the Magene over Bluetooth…', 'Connexion au Magene en Bluetooth…')}
+        />
+      )}
+      {phase === 'error' && (
+        <FailedCard
+          error={error}
+          hint={either(
+            'Wake the C406 (any button) and keep it close, then retry.',
+            'Réveille le C406 (n’importe quel bouton) et garde-le tout près, puis réessaie.',
+          )}
+          onRetry={editor.load}
+        />
+      )}
+      {phase === 'ready' && <Device editor={editor} />}
+    </Page>
+  );
+}
+
+function Device({ editor }: { editor: MageneEditor }) {
+  const { busy, comparison, profile, storedPages, storedSettings } = useStore(editor);
+  return (
+    <>
+      <DeviceCard editor={editor} />
+      {profile && (
+        <ProfileCard
+          device="Magene"
+          comparison={comparison}
+          isSaving={busy === 'profile'}
+          disabled={busy !== ''}
+          onApply={editor.applyProfile}
+        >
+          <OutcomeLine editor={editor} of="profile" />
+        </ProfileCard>
+      )}
+      {storedPages && <PagesCard editor={editor} />}
+      {storedSettings && <SettingsCard editor={editor} />}
+    </>
+  );
+}
+
+function DeviceCard({ editor }: { editor: MageneEditor }) {
+  const { device, profile, busy } = useStore(editor);
+  return (
+    <Section title={device?.name || 'Magene C406'}>
+      {profile && (
+        <Words tone="muted">
+          {either(
+            `Device profile: FTP ${profile.ftp} W · LTHR ${profile.lthr} · Max HR ${profile.maxHr} · ${profile.weight} kg · age ${profile.age}`,
+            `Profil de l’appareil : FTP ${profile.ftp} W · FC seuil ${profile.lthr} · FC max ${profile.maxHr} · ${profile.weight} kg · ${profile.age} ans`,
+          )}
+        </Words>
+      )}
+      <Button
+        variant="outline"
+        label={
+          busy === 'altitude'
+            ? either('Calibrating…', 'Calibration…')
+            : either('Calibrate altitude', 'Calibrer l’altitude')
+        }
+        disabled={busy !== ''}
+        onPress={editor.calibrateAltitude}
+      />
+      <OutcomeLine editor={editor} of="altitude" />
+    </Section>
+  );
+}

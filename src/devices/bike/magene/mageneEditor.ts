@@ -1,0 +1,148 @@
+import { messageOf } from '../../../app/errors.ts';
+import { either } from '../../../app/texts/texts.ts';
+import { createNewest } from '../../../base/runs.ts';
+import { createStore } from '../../../base/store.ts';
+import { getKnownMagene, type KnownMagene } from '../bikePreferences.ts';
+import type { Outcome } from '../outcome.ts';
+import { type ComparisonState, compareWithIntervals } from '../profileComparison.ts';
+import { intervalsValues } from '../profileDiff.ts';
+import { type PageLayout, readPages, writePages } from './dataPages.ts';
+import { altitudeCorrect, withMagene } from './device.ts';
+import { type MageneSettings, readSettings, writeSettings } from './deviceSettings.ts';
+import { type MageneProfile, readProfile, setProfile } from './riderProfile.ts';
+
+export type MageneAction = 'altitude' | 'profile' | 'pages' | 'settings';
+
+interface MageneEditorState {
+  /** "none": no device was paired yet. */
+  phase: 'loading' | 'ready' | 'error' | 'none';
+  error: string;
+  device: KnownMagene | null;
+  /** None where the device doesn't tell; so with all that follows. */
+  profile: MageneProfile | null;
+  comparison: ComparisonState;
+  storedSettings: MageneSettings | null;
+  settings: MageneSettings;
+  storedPages: PageLayout | null;
+  pages: PageLayout;
+  /** One exchange with the device at a time. */
+  busy: '' | MageneAction;
+  /** Of the last action. */
+  outcome: (Outcome & { action: MageneAction }) | null;
+}
+
+const initial: MageneEditorState = {
+  phase: 'loading',
+  error: '',
+  device: null,
+  profile: null,
+  comparison: 'unreachable',
+  storedSettings: null,
+  settings: {},
+  storedPages: null,
+  pages: [],
+  busy: '',
+  outcome: null,
+};
+
+/** What the user changed. */
+export const settingsChanges = ({ storedSettings, settings }: MageneEditorState): MageneSettings =>
+  Object.fromEntries(
+    Object.entries(settings).filter(
+      ([field, value]) => storedSettings && value !== storedSettings[field as keyof MageneSettings],
+    ),
+  );
+
+export const arePagesChanged = ({ storedPages, pages }: MageneEditorState): boolean =>
+  storedPages !== null && JSON.stringify(pages) !== JSON.stringify(storedPages);
+
+export type MageneEditor = ReturnType<typeof createMageneEditor>;
+
+/** The C406's profile, settings and data screens, as they are and as the user wants them. */
+export function createMageneEditor() {
+  const store = createStore(initial);
+  const loads = createNewest();
+
+  async function load(): Promise<void> {
+    const isNewest = loads.begin();
+    store.set({ phase: 'loading', outcome: null });
+    const device = await getKnownMagene();
+    const found = device ? await read(device) : { phase: 'none' as const };
+    if (isNewest()) store.set({ device, ...found });
+  }
+
+  async function read({ address }: KnownMagene): Promise<Partial<MageneEditorState>> {
+    try {
+      const [profile, storedSettings, storedPages] = await withMagene(address, async () => [
+        await readProfile(),
+        await readSettings(),
+        await readPages().catch(() => null),
+      ]);
+      return {
+        phase: 'ready',
+        profile,
+        comparison: await compareWithIntervals(profile ?? {}),
+        storedSettings,
+        settings: storedSettings ?? {},
+        storedPages,
+        pages: storedPages ?? [],
+      };
+    } catch (error) {
+      return { phase: 'error', error: messageOf(error) };
+    }
+  }
+
+  /** One thing at a time with the device; how it went is told. */
+  async function exchange(action: MageneAction, work: (address: string) => Promise<string>): Promise<void> {
+    const { device, busy } = store.get();
+    if (!device || busy) return;
+    store.set({ busy: action, outcome: null });
+    const outcome = await work(device.address).then(
+      (text): Outcome => ({ text }),
+      (error): Outcome => ({ text: messageOf(error), isFailure: true }),
+    );
+    store.set({ busy: '', outcome: { action, ...outcome } });
+  }
+
+  async function calibrateAltitude(address: string): Promise<string> {
+    if (!(await withMagene(address, altitudeCorrect))) {
+      throw new Error(either('Altitude calibration failed', 'La calibration de l’altitude a échoué'));
+    }
+    return either('Altitude calibrated from the C406’s GPS ✓', 'Altitude calibrée d’après le GPS du C406 ✓');
+  }
+
+  async function applyProfile(address: string): Promise<string> {
+    const { comparison } = store.get();
+    const values = typeof comparison === 'string' ? {} : intervalsValues(comparison.diffs);
+    const profile = await withMagene(address, async () => (await setProfile(values)) && readProfile());
+    if (!profile) {
+      throw new Error(either('The C406 didn’t accept the profile', 'Le C406 n’a pas accepté le profil'));
+    }
+    store.set({ profile, comparison: await compareWithIntervals(profile) });
+    return either('Profile saved ✓', 'Profil enregistré ✓');
+  }
+
+  async function savePages(address: string): Promise<string> {
+    const pages = await withMagene(address, () => writePages(store.get().pages));
+    store.set({ storedPages: pages, pages });
+    return either('Data screens saved ✓', 'Écrans de données enregistrés ✓');
+  }
+
+  async function saveSettings(address: string): Promise<string> {
+    const settings = await withMagene(address, () => writeSettings(settingsChanges(store.get())));
+    if (settings) store.set({ storedSettings: settings, settings });
+    return either('Settings saved ✓', 'Réglages enregistrés ✓');
+  }
+
+  return {
+    ...store,
+    load,
+    close: loads.drop,
+    change: (changes: MageneSettings) => store.set({ settings: { ...store.get().settings, ...changes } }),
+    setPages: (pages: PageLayout) => store.set({ pages }),
+    calibrateAltitude: () => exchange('altitude', calibrateAltitude),
+    applyProfile: () => exchange('profile', applyProfile),
+    savePages: () => exchange('pages', savePages),
+    saveSettings: () => exchange('settings', saveSettings),
+  };
+}

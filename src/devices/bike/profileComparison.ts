@@ -1,0 +1,22 @@
+import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import { type DeviceProfile, diffProfile, type ProfileDiff } from './profileDiff.ts';
+
+export interface Comparison {
+  diffs: ProfileDiff[];
+  /** Where the maximal aerobic power of intervals.icu comes from. */
+  mapSource?: string;
+}
+
+/** Without an account there is nothing to compare with; without a network, nothing now. */
+export type ComparisonState = Comparison | 'not connected' | 'unreachable';
+
+/** Holds the device's profile against what intervals.icu knows. Never fails: the rest of a screen works without it. */
+export async function compareWithIntervals(profile: DeviceProfile): Promise<ComparisonState> {
+  try {
+    const athlete = await getAthleteThresholds();
+    if (!athlete) return 'not connected';
+    return { diffs: diffProfile(profile, athlete), mapSource: athlete.mapSource };
+  } catch {
+    return 'unreachable';
+  }
+}

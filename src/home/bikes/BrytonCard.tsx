@@ -1,0 +1,84 @@
+import { Button } from '../../app/kit/Button.tsx';
+import { Chip } from '../../app/kit/Chip.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { s } from '../../base/defineTexts.ts';
+import type { SyncProgress } from '../../library/import/syncProgress.ts';
+import { BesideChips, CardLine, CardRow, CardTitle } from '../DeviceLines.tsx';
+import { DeviceCard } from '../layout.tsx';
+import { type BikeState, isImportingBryton } from './bikeState.ts';
+
+interface BrytonCardProps {
+  state: BikeState;
+  onSync(): void;
+  /** None while the card of another device offers it. */
+  onPair: (() => void) | null;
+}
+
+export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
+  const { brytonRides, mageneAction } = state;
+  const isImporting = isImportingBryton(state);
+  const isSearching = mageneAction === 'scan';
+  return (
+    <DeviceCard>
+      <Stack>
+        <Stack gap={0}>
+          <CardTitle>Bryton Aero 60</CardTitle>
+          <CardLine>
+            {either(
+              'GPS settings and Workouts are in the menu.',
+              'Les réglages GPS et les séances sont dans le menu.',
+            )}
+          </CardLine>
+          <CardRow>
+            <BesideChips>
+              <CardLine>{either('Connected by USB', 'Connecté en USB')}</CardLine>
+            </BesideChips>
+            <Chip icon="check" label={t.homeDeviceConnectedStatus} />
+          </CardRow>
+        </Stack>
+        {brytonRides && (
+          <StatusLine
+            text={importText(brytonRides)}
+            tone={brytonRides.phase === 'error' ? 'alert' : 'muted'}
+          />
+        )}
+        <Button
+          icon="sync"
+          label={
+            isImporting ? either('Syncing…', 'Synchro…') : either('Sync rides', 'Synchroniser les sorties')
+          }
+          disabled={isImporting}
+          onPress={onSync}
+        />
+        {onPair && (
+          <Button
+            variant="text"
+            tone="primary"
+            label={isSearching ? either('Searching…', 'Recherche…') : t.homeBleConnectBtn}
+            disabled={isSearching}
+            onPress={onPair}
+          />
+        )}
+      </Stack>
+    </DeviceCard>
+  );
+}
+
+function importText({ phase, error, current, total, newCount }: SyncProgress): string {
+  if (phase === 'error') return error || either('Sync failed', 'La synchronisation a échoué');
+  if (phase === 'reading') return either('Reading rides…', 'Lecture des sorties…');
+  if (phase === 'writing')
+    return either(`Importing ${current + 1}/${total}…`, `Import ${current + 1}/${total}…`);
+  if (!newCount) {
+    return either(
+      'All rides are already in your library.',
+      'Toutes les sorties sont déjà dans ta bibliothèque.',
+    );
+  }
+  return either(
+    `${newCount} new ride${s(newCount)} — open Activities to see ${newCount === 1 ? 'it' : 'them'}.`,
+    `${newCount} nouvelle${s(newCount)} sortie${s(newCount)} — à voir dans Activités.`,
+  );
+}

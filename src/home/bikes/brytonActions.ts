@@ -1,0 +1,78 @@
+import { connectBryton, detectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
+import { readProfile, writeProfile } from '../../devices/bike/bryton/profileFile.ts';
+import { syncBrytonRides } from '../../devices/bike/bryton/rideImport.ts';
+import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts';
+import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
+import type { Clock } from '../../phone/clock.ts';
+import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import type { HomeStore } from '../homeState.ts';
+import { type BikeStore, isImportingBryton } from './bikeState.ts';
+import { offerProfileSync } from './offerProfileSync.ts';
+
+const DETECTION_MS = 4000;
+
+/** What Home does with a Bryton on the cable. */
+export function createBrytonActions(state: BikeStore, home: HomeStore, clock: Clock) {
+  /** Since it was plugged in. */
+  let isProfileChecked = false;
+  let isDetecting = false;
+  let isOver = false;
+
+  async function detect(): Promise<void> {
+    if (isDetecting) return;
+    isDetecting = true;
+    const { plugged, granted } = await detectBryton();
+    isDetecting = false;
+    if (isOver) return;
+    const { deviceKind, status } = home.get();
+    if (!plugged) {
+      isProfileChecked = false;
+      if (deviceKind === 'bryton') home.set({ deviceKind: 'none' });
+      return;
+    }
+    if (granted && !isProfileChecked) {
+      isProfileChecked = true;
+      checkBrytonProfile().catch(() => {});
+    }
+    // A watch keeps its place as long as it is there.
+    const isFree = status !== 'connected' && status !== 'connecting';
+    if (deviceKind !== 'bryton' && isFree) home.set({ deviceKind: 'bryton' });
+  }
+
+  async function checkBrytonProfile(): Promise<void> {
+    const athlete = await getAthleteThresholds();
+    if (!athlete) return;
+    await connectBryton();
+    const profile = await readProfile();
+    const diffs = diffProfile({ ...profile, sex: profile.gender }, athlete);
+    await offerProfileSync('bryton', 'Bryton', diffs, () => {
+      const { sex, ...values } = intervalsValues(diffs);
+      return writeProfile(sex === undefined ? values : { ...values, gender: sex });
+    });
+  }
+
+  async function syncBryton(): Promise<void> {
+    if (isImportingBryton(state.get())) return;
+    let last = state.get().brytonRides;
+    await syncBrytonRides((progress) => {
+      last = progress;
+      if (progress.phase !== 'done' && progress.phase !== 'error') state.set({ brytonRides: progress });
+    });
+    // Home shows the library, which knows only files so far.
+    await adoptOrphanGpx().catch(() => {});
+    state.set({ brytonRides: last });
+  }
+
+  /** Answers the function that ends it. */
+  function start(): () => void {
+    isOver = false;
+    detect();
+    const stop = clock.every(DETECTION_MS, detect);
+    return () => {
+      isOver = true;
+      stop();
+    };
+  }
+
+  return { start, syncBryton };
+}

@@ -1,0 +1,54 @@
+import { showError } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import {
+  type BikeComputer,
+  getProfileSyncMode,
+  setProfileSyncMode,
+} from '../../devices/bike/bikePreferences.ts';
+import { diffText, type ProfileDiff, profileLabel } from '../../devices/bike/profileDiff.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+
+/** Applies what intervals.icu knows better, or asks whether to do so from now on. Returns once the question is up. */
+export async function offerProfileSync(
+  device: BikeComputer,
+  name: string,
+  diffs: readonly ProfileDiff[],
+  apply: () => Promise<void>,
+): Promise<void> {
+  if (!diffs.length) return;
+  const mode = await getProfileSyncMode(device);
+  if (mode === 'auto') return apply();
+  if (mode === 'manual') return;
+  const lines = diffs.map((diff) => `${profileLabel(diff.field)}: ${diffText(diff)}`);
+  showAlert(
+    either(`Sync the ${name} profile?`, `Synchroniser le profil ${name} ?`),
+    [
+      either(
+        `Your ${name} has other values than intervals.icu:`,
+        `Ton ${name} a des valeurs différentes de intervals.icu :`,
+      ),
+      '',
+      ...lines,
+      '',
+      either(
+        '“Yes” keeps it in sync at each connection. “No” leaves it as it is (you can still sync it by hand).',
+        '« Oui » le garde synchronisé à chaque connexion. « Non » le laisse tel quel (tu peux toujours le synchroniser à la main).',
+      ),
+    ].join('\n'),
+    [
+      {
+        text: either('No, I’ll do it myself', 'Non, je le ferai moi-même'),
+        style: 'cancel',
+        onPress: () => void setProfileSyncMode('manual', device),
+      },
+      {
+        text: either('Yes, keep in sync', 'Oui, garder synchronisé'),
+        onPress: () => {
+          setProfileSyncMode('auto', device);
+          apply().catch(showError);
+        },
+      },
+    ],
+    { dismissable: false },
+  );
+}
