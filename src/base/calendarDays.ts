@@ -20,3 +20,9 @@ export function weekOf(date: string): string[] {
   const monday = addDays(date, -((weekday + 6) % 7));
   return [0, 1, 2, 3, 4, 5, 6].map((days) => addDays(monday, days));
 }
+
+/** Whether the text names a day that exists. */
+export function isDay(text: string): boolean {
+  const ms = /^\d{4}-\d\d-\d\d$/.test(text) ? Date.parse(`${text}T00:00:00Z`) : Number.NaN;
+  return !Number.isNaN(ms) && utcDay(ms) === text;
+}

@@ -15,6 +15,18 @@ export type EditProgress =
 
 const PAUSE_MS = 2000;
 
+/** The region, if a changed one may take its place: throws unless the app understands all that is in it. */
+export async function readUnderstoodModes(): Promise<Uint8Array> {
+  const image = await customModesRegion.read();
+  if (reEncodesExact(image)) return image;
+  throw new Error(
+    either(
+      "This watch's sport-mode region doesn't re-encode byte-exact, so no modified version may be written. (Nothing was sent.)",
+      'L’app ne sait pas reproduire à l’octet près les modes sport de cette montre : aucune version modifiée ne peut y être écrite. (Rien n’a été envoyé.)',
+    ),
+  );
+}
+
 /**
  * Adds, removes and rearranges whole modes, on a link that is open. Nothing is written unless all that the watch holds
  * is understood and every state fits; the edit is done once the watch gives the last one back.
@@ -24,15 +36,7 @@ export async function applySportModeEdit(
   onProgress: (progress: EditProgress) => void,
 ): Promise<void> {
   onProgress({ phase: 'reading' });
-  const before = await customModesRegion.read();
-  if (!reEncodesExact(before)) {
-    throw new Error(
-      either(
-        "This watch's sport-mode region doesn't re-encode byte-exact, so no modified version may be written. (Nothing was sent.)",
-        'L’app ne sait pas reproduire à l’octet près les modes sport de cette montre : aucune version modifiée ne peut y être écrite. (Rien n’a été envoyé.)',
-      ),
-    );
-  }
+  const before = await readUnderstoodModes();
   const images = plan(decode(before)).map((tree) => encodeRegion(tree, before.length));
   const totalSteps = images.length;
   for (const [at, image] of images.entries()) {

@@ -1,0 +1,83 @@
+import { sameBytes } from '../../base/bytes.ts';
+import { isDay } from '../../base/calendarDays.ts';
+import { type AppsEntry, nameOnWatch } from '../watchapps/appsRegion.ts';
+import { GUIDANCE_ENTRY_TYPE, programKey } from '../watchapps/ruleIds.ts';
+import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
+
+/** What has to change on the watch so that its WORKOUT menu shows the next workouts of the plan. */
+
+/** How many guided workouts the menu shows, those of other software included. */
+export const WORKOUT_MENU_MAX = 5;
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+const NAME_LETTERS = 18;
+
+/** "Tue 04/03 Threshold" */
+export function entryLabel(date: string, workoutName: string): string {
+  const [, month, day] = date.split('-');
+  const weekday = WEEKDAYS[new Date(`${date}T00:00:00Z`).getUTCDay()];
+  return `${weekday} ${day}/${month} ${workoutName.slice(0, NAME_LETTERS)}`;
+}
+
+/** Whether the name is a label of this app's, of today or of earlier versions. */
+export const isManaged = (name = ''): boolean => /^([A-Z][a-z]{2} )?\d\d\/\d\d[ _]/.test(name);
+
+export interface LabelledWorkout {
+  entry: WorkoutPlanEntry;
+  label: string;
+  /** The label as the watch gives it back. */
+  name: string;
+}
+
+/** The plan from today on by date, each label once. */
+export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
+  const labelled = plan
+    .filter(({ date }) => isDay(date) && date >= today)
+    .sort((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)))
+    .map((entry) => {
+      const label = entryLabel(entry.date, entry.workoutName);
+      return { entry, label, name: nameOnWatch(label) };
+    });
+  return labelled.filter(({ name }, i) => labelled.findIndex((other) => other.name === name) === i);
+}
+
+export interface PlanDiff {
+  /** What stays on the watch, in its order. */
+  kept: AppsEntry[];
+  toAdd: LabelledWorkout[];
+  /** No room for them yet, the next one first. */
+  waiting: LabelledWorkout[];
+}
+
+/** The next workouts of the plan take the places that other software leaves. */
+export function planDiff(
+  existing: readonly AppsEntry[],
+  workouts: readonly LabelledWorkout[],
+  most = WORKOUT_MENU_MAX,
+): PlanDiff {
+  const foreign = existing.filter(
+    ({ name, rawBlock }) => rawBlock[0] === GUIDANCE_ENTRY_TYPE && !isManaged(name),
+  );
+  const places = Math.max(0, most - foreign.length);
+  const placed = workouts.slice(0, places);
+  return {
+    kept: existing.filter((app) => !isManaged(app.name) || placed.some(({ name }) => name === app.name)),
+    toAdd: placed.filter(({ name }) => !existing.some((app) => app.name === name)),
+    waiting: workouts.slice(places),
+  };
+}
+
+/** The workouts that the watch has with another program than the plan's. */
+export function staleKept(
+  kept: readonly AppsEntry[],
+  workouts: readonly LabelledWorkout[],
+  programOf: (entry: WorkoutPlanEntry) => Uint8Array | undefined,
+): LabelledWorkout[] {
+  const stale = new Set<LabelledWorkout>();
+  for (const app of kept) {
+    const workout = workouts.find(({ name }) => name === app.name);
+    const program = workout && programOf(workout.entry);
+    if (program && !sameBytes(programKey(program), programKey(app.binary))) stale.add(workout);
+  }
+  return [...stale];
+}

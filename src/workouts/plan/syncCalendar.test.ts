@@ -1,0 +1,156 @@
+import { beforeEach, expect, test } from 'vitest';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { appsByMode, heldApps } from '../../virtual/watch/appsMemory.ts';
+import { guidedProgram, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
+import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
+import { buildAppsRegion } from '../watchapps/appsRegion.ts';
+import { installCompiledApp } from '../watchapps/installApp.ts';
+import type { WorkoutPlanEntry } from './planStore.ts';
+import { syncCalendar } from './syncCalendar.ts';
+
+const APPS = 1048576;
+let setting: ReturnType<typeof phoneWithWatch>;
+let watch: VirtualWatch;
+let progress: AppsProgress[];
+
+beforeEach(() => {
+  setting = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
+  watch = setting.plugIn('Emu', { logs: [] });
+  progress = [];
+});
+
+const report = (step: AppsProgress) => void progress.push(step);
+const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
+const appNames = () => heldApps(watch).map(({ name }) => name);
+
+const entry = (day: number, workoutName: string, steps = 2, mode = 'Running'): WorkoutPlanEntry => ({
+  date: `2026-06-${day}`,
+  workoutName,
+  mode,
+  compiled: { binary: guidedProgram(steps, 1), activityId: 0, name: workoutName },
+});
+const sync = (plan: WorkoutPlanEntry[], write = true) =>
+  during(syncCalendar(plan, setting.phone.clock.now(), write, report));
+const install = (name: string, field = 0) =>
+  during(
+    installCompiledApp(
+      { binary: ruleProgram([31], 400), activityId: 3, name },
+      { mode: 1, display: 1, field },
+      report,
+    ),
+  );
+
+test('the next five workouts stand on the watch, each with a screen and an id of its own', async () => {
+  const plan = [20, 18, 14, 21, 19, 17, 16].map((day) => entry(day, `No. ${day} of a very long name`));
+  const result = await sync([...plan, { ...entry(15, 'Later'), compiled: undefined }]);
+  expect(result).toEqual({
+    removed: [],
+    added: [16, 17, 18, 19].map(
+      (day) => `${['Tue', 'Wed', 'Thu', 'Fri'][day - 16]} ${day}/06 No. ${day} of a very l`,
+    ),
+    pendingCompile: ['Mon 15/06 Later'],
+    displaysAdded: ['Running'],
+    waiting: ['Sat 20/06 No. 20 of a very l', 'Sun 21/06 No. 21 of a very l'],
+  });
+  expect(heldApps(watch).map(({ ruleId, steps, isWorkout }) => [ruleId, steps, isWorkout])).toEqual(
+    [1, 2, 3, 4].map((id) => [id, 2, true]),
+  );
+  expect(progress.map(({ phase }) => phase)).toEqual([
+    ...['connecting', 'reading', 'writingApps', 'writingModes', 'verifying', 'done'],
+  ]);
+});
+
+test('past workouts go, changed ones are replaced, and every app still runs where it ran', async () => {
+  await sync([entry(15, 'Past'), entry(16, 'Same ’n’ kept'), entry(17, 'Changed')]);
+  expect(await install('Moon phase')).toBe(true);
+  expect(await install('Tides', 1)).toBe(true);
+  const running = { Windsurfing: ['Moon phase', 'Tides'] };
+  expect(appsByMode(watch)).toEqual(running);
+
+  setting.phone.clock.set(Date.UTC(2026, 5, 16, 12));
+  const plan = [entry(15, 'Past'), entry(16, 'Same ’n’ kept'), entry(17, 'Changed', 5)];
+  expect(await sync(plan)).toMatchObject({
+    removed: ['Mon 15/06 Past', 'Wed 17/06 Changed'],
+    added: ['Wed 17/06 Changed'],
+    displaysAdded: [],
+  });
+  expect(appNames()).toEqual(['Tue 16/06 Same ?n? kept', 'Moon phase', 'Tides', 'Wed 17/06 Changed']);
+  expect(appsByMode(watch)).toEqual(running);
+  expect(await sync(plan)).toMatchObject({ removed: [], added: [] });
+
+  await sync([]);
+  expect(appNames()).toEqual(['Moon phase', 'Tides']);
+  expect(appsByMode(watch)).toEqual(running);
+});
+
+test('workouts of other software keep their places, and a rehearsal writes nothing', async () => {
+  const foreign = buildAppsRegion([], { binary: guidedProgram(3, 1), activityId: 1, name: 'Theirs' }, 1);
+  watch.memory.write(APPS, foreign);
+  const plan = [16, 17, 18, 19, 20].map((day) => entry(day, 'Mine'));
+  const rehearsed = await sync(plan, false);
+  expect(appNames()).toEqual(['Theirs']);
+  expect(rehearsed).toMatchObject({ waiting: ['Sat 20/06 Mine'] });
+  expect(await sync(plan)).toEqual(rehearsed);
+  expect(heldApps(watch).map(({ ruleId }) => ruleId)).toEqual([1, 2, 3, 4, 5]);
+});
+
+test('a date that is none never gets onto the watch', async () => {
+  expect(
+    await sync([
+      { ...entry(16, 'x'), date: '2026-06-31' },
+      { ...entry(16, 'y'), date: 'soon' },
+    ]),
+  ).toMatchObject({
+    added: [],
+    pendingCompile: [],
+  });
+});
+
+const cutRead = () => setting.port.control.cutNext('readRegion', 900);
+
+test.each([
+  [
+    'a region that is no list of apps',
+    () => watch.memory.write(APPS, Uint8Array.of(3, 0, 1, 0)),
+    'could not be read',
+  ],
+  [
+    'a region that claims to be longer than it is',
+    () => watch.memory.write(APPS, Uint8Array.of(1, 0, 3, 0, 12, 0, 0, 0, 0, 0, 1, 0)),
+    'could not be read',
+  ],
+  ['answers cut short', () => [cutRead(), cutRead(), cutRead()], 'could not be read'],
+  [
+    'sport modes that the app doesn’t understand',
+    () => watch.memory.write(8192 + 12000, Uint8Array.of(1)),
+    "doesn't re-encode byte-exact",
+  ],
+  ['a sport mode that the watch lacks', () => {}, 'no sport mode named "Curling"; this watch has: Running,'],
+])('nothing is written with %s', async (_, spoil, message) => {
+  spoil();
+  const before = watch.memory.read(APPS, 4096);
+  expect(await sync([entry(16, 'x', 2, 'Curling')])).toBeNull();
+  expect(progress.at(-1)).toMatchObject({ phase: 'error', error: expect.stringContaining(message) });
+  expect(setting.port.control.operations().filter((name) => name.startsWith('write'))).toEqual([]);
+  expect(watch.memory.read(APPS, 4096)).toEqual(before);
+});
+
+test('apps go back to where the sport modes look for them when those can’t be written', async () => {
+  await sync([entry(15, 'Past')]);
+  await install('Moon phase');
+  setting.port.control.answerNext('writeCustomModesRaw', false);
+  expect(await sync([])).toBeNull();
+  expect(progress.at(-1)).toEqual({ phase: 'error', error: 'Sport-mode write was not acknowledged.' });
+  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
+});
+
+test('a mode takes three apps, and a full region none', async () => {
+  for (const name of ['One', 'Two', 'Three']) expect(await install(name)).toBe(true);
+  expect(await install('Four')).toBe(false);
+  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('only 3 render slots exist') });
+  const large = { binary: new Uint8Array(32768), activityId: 0, name: 'Large' };
+  expect(await during(installCompiledApp(large, { mode: 0, display: 0, field: 0 }, report))).toBe(false);
+  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('would overflow') });
+  expect(appNames()).toEqual(['One', 'Two', 'Three']);
+});

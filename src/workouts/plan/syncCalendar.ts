@@ -1,0 +1,157 @@
+import { either } from '../../app/texts/texts.ts';
+import { localDate } from '../../base/calendarDays.ts';
+import { reportedJob } from '../../devices/watch/reportedJob.ts';
+import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
+import {
+  type AppsOnWatch,
+  type AppsProgress,
+  readAppsOnWatch,
+  writeAppsOnWatch,
+} from '../watchapps/appsOnWatch.ts';
+import { type AppsEntry, buildAppsRegion, decodeApps, rebuildAppsRegion } from '../watchapps/appsRegion.ts';
+import { ensureGuidanceDisplay, findModeIndex } from '../watchapps/guidanceDisplay.ts';
+import { withLights } from '../watchapps/guidedWorkout.ts';
+import {
+  ANY_MODE_ACTIVITY,
+  freeRuleId,
+  GUIDANCE_ENTRY_TYPE,
+  restampRuleIds,
+  ruleIdOf,
+  withRuleId,
+} from '../watchapps/ruleIds.ts';
+import { isManaged, type LabelledWorkout, planDiff, staleKept, upcoming } from './planDiff.ts';
+import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
+
+/** What a sync did, as the labels of workouts. */
+export interface CalendarSyncResult {
+  removed: string[];
+  added: string[];
+  /** They have a place on the watch, but no program yet. */
+  pendingCompile: string[];
+  /** Sport modes that got the screen for guided workouts. */
+  displaysAdded: string[];
+  waiting: string[];
+}
+
+/**
+ * Brings the guided workouts of the watch in line with the plan, whose entries all name their sport mode. Without
+ * `write` it only tells what it would do. None after a reported failure; never rejects.
+ */
+export async function syncCalendar(
+  plan: WorkoutPlan,
+  nowMs: number,
+  write: boolean,
+  report: (progress: AppsProgress) => void,
+): Promise<CalendarSyncResult | null> {
+  let result: CalendarSyncResult | null = null;
+  const failure = either('Sync failed', 'Échec de la synchronisation');
+  await reportedJob(report, 'reading', failure, async () => {
+    const before = await readAppsOnWatch();
+    const next = changesFor(before, upcoming(plan, localDate(nowMs)));
+    if (write) await writeAppsOnWatch(before, next.image, next.modes, report);
+    report({ phase: 'done' });
+    result = next.result;
+  });
+  return result;
+}
+
+interface WatchChanges {
+  image: Uint8Array;
+  /** None when they stay as they are. */
+  modes: CustomModesTree | null;
+  result: CalendarSyncResult;
+}
+
+function changesFor(
+  { region, entries, modes }: AppsOnWatch,
+  workouts: readonly LabelledWorkout[],
+): WatchChanges {
+  const diff = planDiff(entries, workouts);
+  const stale = staleKept(diff.kept, workouts, programOf);
+  const kept = diff.kept.filter(({ name }) => !stale.some((workout) => workout.name === name));
+  const toAdd = [...diff.toAdd, ...stale];
+  const toInstall = toAdd.filter(({ entry }) => entry.compiled);
+
+  const image = withWorkouts(restampRuleIds(kept), toInstall);
+  if (image.length > region.size) {
+    throw new Error(
+      either(
+        'The Apps region would overflow - the plan has too much installed at once.',
+        'La zone Apps déborderait - le programme en installe trop à la fois.',
+      ),
+    );
+  }
+  const aimed = withMovedRules(modes, entries, kept);
+  const equipped = withGuidance(aimed ?? modes, workouts);
+  const labelsOf = (list: readonly LabelledWorkout[]) => list.map(({ label }) => label);
+  return {
+    image,
+    modes: equipped.displaysAdded.length ? equipped.modes : aimed,
+    result: {
+      removed: entries
+        .filter((app) => isManaged(app.name) && !kept.includes(app))
+        .map(({ name }) => name)
+        .filter((name) => !diff.waiting.some((workout) => workout.name === name)),
+      added: labelsOf(toInstall),
+      pendingCompile: labelsOf(toAdd.filter((workout) => !toInstall.includes(workout))),
+      displaysAdded: equipped.displaysAdded,
+      waiting: labelsOf(diff.waiting),
+    },
+  };
+}
+
+const programOf = ({ compiled, workout }: WorkoutPlanEntry): Uint8Array | undefined =>
+  compiled && workout ? withLights(compiled.binary, workout)[0] : compiled?.binary;
+
+/** An image of the apps with the workouts behind them, each with a rule id of its own. */
+function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWorkout[]): Uint8Array {
+  const blocksOf = (entries: readonly AppsEntry[]) => entries.map(({ rawBlock }) => rawBlock);
+  return workouts.reduce(
+    (image, { entry, label }) => {
+      const installed = decodeApps(image);
+      const id = freeRuleId(installed.map(({ binary }) => ruleIdOf(binary)));
+      if (!id) {
+        throw new Error(
+          either(
+            'No free workout id (1-9) left on the watch.',
+            'Plus aucun identifiant de séance (1-9) libre sur la montre.',
+          ),
+        );
+      }
+      const binary = withRuleId(programOf(entry)!, id);
+      const app = { binary, activityId: ANY_MODE_ACTIVITY, name: label };
+      return buildAppsRegion(blocksOf(installed), app, GUIDANCE_ENTRY_TYPE);
+    },
+    rebuildAppsRegion(blocksOf(apps)),
+  );
+}
+
+/** Sport modes run apps by their position, which changes when one before goes; null when all stay in place. */
+function withMovedRules(
+  modes: CustomModesTree,
+  before: readonly AppsEntry[],
+  kept: readonly AppsEntry[],
+): CustomModesTree | null {
+  const moved = structuredClone(modes);
+  let isChanged = false;
+  for (const rule of moved.exercise_modes.flatMap(({ Rules }) => Rules)) {
+    const app = before[rule.RuleIdx];
+    const position = app ? kept.indexOf(app) : -1;
+    if (position < 0 || position === rule.RuleIdx) continue;
+    rule.RuleIdx = position;
+    isChanged = true;
+  }
+  return isChanged ? moved : null;
+}
+
+/** Each sport mode that a workout runs in has the screen for it. Throws for a mode that the watch lacks. */
+function withGuidance(modes: CustomModesTree, workouts: readonly LabelledWorkout[]) {
+  const names = [...new Set(workouts.map(({ entry }) => entry.mode ?? ''))].sort();
+  const displaysAdded: string[] = [];
+  for (const name of names) {
+    const { decoded, added } = ensureGuidanceDisplay(modes, findModeIndex(modes, name));
+    modes = decoded;
+    if (added) displaysAdded.push(name);
+  }
+  return { modes, displaysAdded };
+}
