@@ -5,7 +5,8 @@ import { timingSafeEqual } from 'node:crypto';
 
 const ACCESS_COOKIE = 'access';
 const LOCAL_ADDRESS = /^(127\.|::1$|::ffff:127\.)/;
-const LOCAL_NAME = /^(localhost|127\.0\.0\.1|\[::1\])$/;
+/** Of this computer. */
+export const LOCAL_NAME = /^(localhost|127\.0\.0\.1|\[::1\])$/;
 
 /** The name in a Host header, without its port. @param {Request} request */
 const nameOf = ({ headers }) => (headers.host ?? '').replace(/:\d+$/, '').toLowerCase();

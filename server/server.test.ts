@@ -216,3 +216,13 @@ test('a secret of the build goes to its own service only', async () => {
   expect(answer.headers['x-forward-final-url']).not.toContain('lookup');
   expect((await forward(`${other.address}/devices/Emu/1${query}`)).text).not.toContain('lookup');
 });
+
+test.each([
+  ['https://compiler.example', true],
+  ['http://127.0.0.1:5182/compiler', true],
+  ['http://compiler.example', false],
+])('the compiler site may be at %s: %s', (address, isFine) => {
+  const read = () => readSettings({ COMPILE_SITE_URL: address }).addresses.compileSite;
+  if (isFine) expect(read()).toBe(address);
+  else expect(read).toThrow('COMPILE_SITE_URL must begin with https');
+});

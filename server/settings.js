@@ -1,5 +1,6 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
+import { LOCAL_NAME } from './guard.js';
 
 /** @typedef {keyof typeof import('../src/phone/serviceAddresses.json')} ServiceName */
 
@@ -40,6 +41,9 @@ export function readSettings(env) {
       if (address && !(URL.canParse(address) && /^https?:/i.test(address))) {
         throw new Error(`${name} is no web address: ${address}`);
       }
+      if (address && service === 'compileSite' && !isSafe(new URL(address))) {
+        throw new Error(`${name} must begin with https: what comes from there goes onto a watch`);
+      }
       return address ? [[service, address]] : [];
     }),
   );
@@ -55,6 +59,9 @@ export function readSettings(env) {
     accessKey: env.ACCESS_KEY || accessKeyOf(tls?.key),
   };
 }
+
+/** Nobody on the way can change what comes. @param {URL} address */
+const isSafe = ({ protocol, hostname }) => protocol === 'https:' || LOCAL_NAME.test(hostname);
 
 /** @param {Record<string, string | undefined>} env */
 function readCertificate({ TLS_CERT, TLS_KEY }) {

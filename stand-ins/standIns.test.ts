@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { readRule } from '../src/virtual/watch/ruleProgram.ts';
 import { startStandIns } from './standIns.ts';
 
 const standIns = await startStandIns();
@@ -61,4 +62,17 @@ test('other websites learn nothing', async () => {
   expect([foreign.status, foreign.headers.get('access-control-allow-origin')]).toEqual([403, null]);
   const own = await ask('/control', { headers: { Origin: 'http://localhost:5181' } });
   expect(own.headers.get('access-control-allow-origin')).toBe('http://localhost:5181');
+});
+
+test('the compiler site takes a workout and a source text, and refuses what is neither', async () => {
+  const compile = (body: string) => ask('/compiler/compile', { method: 'POST', body });
+  const steps = ['repeatStart', 'interval', 'repeatEnd', 'rest'].map((typeName) => ({
+    type: { typeName, value: 3 },
+  }));
+  const workout = await (await compile(JSON.stringify({ name: 'Threes', steps }))).json();
+  expect(workout).toMatchObject({ name: 'Threes', activityId: 1 });
+  expect(readRule(Uint8Array.from(workout.binary))).toEqual({ ruleId: 1, steps: 4 });
+  const source = '/***HEADER***/\nPHASE = 0\n/***ENDHEADER***/\nRESULT = PHASE;\n';
+  expect((await (await compile(source)).json()).binary.slice(0, 7)).toEqual([...Buffer.from('IAMRULE')]);
+  for (const text of [`${source}{`, '{"steps":[]}', 'hello']) expect((await compile(text)).status).toBe(422);
 });

@@ -2,6 +2,7 @@ import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { variableOf } from '../server/settings.js';
+import compilerSite from './compilerSite.ts';
 import { controlPage } from './controlPage.ts';
 import intervalsIcu from './intervalsIcu.ts';
 import ipLocation from './ipLocation.ts';
@@ -27,6 +28,7 @@ const ALL: StandIn[] = [
   talvor,
   runalyze,
   rankingService,
+  compilerSite,
   languageModel,
 ];
 const MOST_LOGGED = 500;

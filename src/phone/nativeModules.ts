@@ -1,4 +1,5 @@
 import type { AmbitBleModule } from './modules/ambitBle.ts';
+import type { AmbitCatalogModule } from './modules/ambitCatalog.ts';
 import type { AmbitUsbModule } from './modules/ambitUsb.ts';
 import type { BrytonUsbModule } from './modules/brytonUsb.ts';
 import type { GarminModule } from './modules/garmin.ts';
@@ -19,6 +20,7 @@ export interface NativeModuleTable {
   PolarSleep: PolarSleepModule;
   BrytonUsb: BrytonUsbModule;
   MageneBle: MageneBleModule;
+  AmbitCatalog: AmbitCatalogModule;
 }
 
 export type NativeModuleName = keyof NativeModuleTable;

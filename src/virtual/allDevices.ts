@@ -1,6 +1,8 @@
 import type { NativeModuleTable } from '../phone/nativeModules.ts';
 import { placeBikes } from './bike/placeBikes.ts';
 import { placeBodyDevices } from './body/placeBodyDevices.ts';
+import { catalogModule } from './catalog/catalogModule.ts';
+import { desktopComputer } from './catalog/desktopComputer.ts';
 import type { AllDevices, DeskDevice, DeskSurroundings } from './desk.ts';
 import { placeGarmin } from './garmin/placeGarmin.ts';
 import { placeWatches } from './watch/placeWatches.ts';
@@ -33,7 +35,13 @@ export async function createAllDevices(desk: DeskSurroundings): Promise<AllDevic
   const bikes = await placeBikes(around);
   groups.push(watches, garmin, bikes, body);
   return {
-    modules: { ...watches.modules, ...garmin.modules, ...bikes.modules, ...body.modules },
-    devices: groups.flatMap(({ devices }) => devices),
+    modules: {
+      ...watches.modules,
+      ...garmin.modules,
+      ...bikes.modules,
+      ...body.modules,
+      AmbitCatalog: catalogModule,
+    },
+    devices: [...groups.flatMap(({ devices }) => devices), desktopComputer],
   };
 }

@@ -1,4 +1,5 @@
 import { CodedError, type NativeModuleTable } from '../phone/nativeModules.ts';
+import { catalogModule } from './catalog/catalogModule.ts';
 
 type IdleModules = { [Name in keyof NativeModuleTable]: Partial<NativeModuleTable[Name]> };
 
@@ -28,4 +29,5 @@ export const idleModules: IdleModules = {
     detect: async () => ({ plugged: false, granted: false }),
   },
   MageneBle: {},
+  AmbitCatalog: catalogModule,
 };

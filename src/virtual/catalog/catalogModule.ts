@@ -1,0 +1,51 @@
+import { bytesToBase64 } from '../../base/bytes.ts';
+import type { AmbitCatalogModule } from '../../phone/modules/ambitCatalog.ts';
+import { CodedError } from '../../phone/nativeModules.ts';
+import { phone } from '../../phone/phone.ts';
+import { inWorker } from '../../phone/worker.ts';
+
+const folder = () => `${phone().files.documents}/watch-apps`;
+const path = (name: string) => `${folder()}/${name}`;
+const INDEX = 'index.json';
+const PROGRAMS = 'programs.bin';
+
+const cutBeside = inWorker(
+  () => new Worker(new URL('./catalogueWorker.ts', import.meta.url), { type: 'module' }),
+  async (file: Uint8Array) => (await import('./catalogueFile.ts')).cutCatalogue(file),
+);
+
+async function pickedFile(): Promise<Uint8Array> {
+  const { fileDialogs, files } = phone();
+  const picked = await fileDialogs.pickFile().catch((error) => {
+    throw /cancel/i.test(String(error?.message)) ? new CodedError('CANCELLED') : error;
+  });
+  const bytes = await files.readBytes(picked);
+  // The catalogue is large, and its copy of no more use.
+  await files.remove(picked).catch(() => {});
+  return bytes;
+}
+
+/** Here it needs no device: the user's files and the clipboard are the phone's own. */
+export const catalogModule: AmbitCatalogModule = {
+  hasCatalog: () => phone().files.exists(path(INDEX)),
+  async importIndex() {
+    const { files } = phone();
+    const file = await pickedFile();
+    const { count, index, programs } = await cutBeside(file, [file.buffer]);
+    await files.makeFolder(folder());
+    // A list without its own programs would install others.
+    await files.remove(path(INDEX)).catch(() => {});
+    await files.writeBytes(path(PROGRAMS), programs);
+    await files.writeBytes(path(INDEX), index);
+    return { count };
+  },
+  catalogPath: async () => path(INDEX),
+  binPath: async () => path(PROGRAMS),
+  async pickFile() {
+    return { base64: bytesToBase64(await pickedFile()) };
+  },
+  async copyText(text) {
+    await navigator.clipboard.writeText(text);
+    return true;
+  },
+};

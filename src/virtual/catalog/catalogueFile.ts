@@ -1,0 +1,48 @@
+/**
+ * The file that the watch maker's desktop software keeps of its apps, as these virtual devices have it: JSON with a list
+ * `entries`, each with its program as a list of bytes.
+ */
+export interface CatalogueApp {
+  name: string;
+  description: string;
+  activityId: number;
+  ruleId: number;
+  binary: readonly number[];
+}
+
+export interface CutCatalogue {
+  count: number;
+  /** JSON with the entries, where each tells its place among the programs instead of holding its own. */
+  index: Uint8Array;
+  programs: Uint8Array;
+}
+
+/** Parts the list of apps from their programs. Throws for another file. */
+export function cutCatalogue(file: Uint8Array): CutCatalogue {
+  const apps = readApps(new TextDecoder().decode(file));
+  const programs = new Uint8Array(apps.reduce((sum, { binary }) => sum + binary.length, 0));
+  let binaryOffset = 0;
+  const entries = apps.map(({ binary, ...facts }) => {
+    programs.set(binary, binaryOffset);
+    const entry = { ...facts, binaryOffset, binaryLength: binary.length };
+    binaryOffset += binary.length;
+    return entry;
+  });
+  return {
+    count: apps.length,
+    index: new TextEncoder().encode(JSON.stringify({ entries })),
+    programs,
+  };
+}
+
+function readApps(text: string): CatalogueApp[] {
+  let entries: unknown;
+  try {
+    entries = JSON.parse(text)?.entries;
+  } catch {
+    // Told below.
+  }
+  const isApp = (entry: CatalogueApp) => typeof entry?.name === 'string' && Array.isArray(entry.binary);
+  if (Array.isArray(entries) && entries.length && entries.every(isApp)) return entries;
+  throw new Error('This file is no catalogue of watch apps.');
+}

@@ -1,0 +1,4 @@
+import { answerFrom } from '../../phone/worker.ts';
+import { catalogueText } from './makeCatalogue.ts';
+
+answerFrom(catalogueText);

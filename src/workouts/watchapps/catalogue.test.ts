@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { installTestPhone } from '../../phone/test/testPhone.ts';
+import { catalogModule } from '../../virtual/catalog/catalogModule.ts';
+import { catalogueText, makeCatalogue } from '../../virtual/catalog/makeCatalogue.ts';
+import { readRule } from '../../virtual/watch/ruleProgram.ts';
+import {
+  copyText,
+  getBinary,
+  getEntries,
+  hasCatalog,
+  importCatalog,
+  invalidateEntries,
+  isCatalogAvailable,
+  pickFile,
+} from './catalogue.ts';
+import { searchApps } from './catalogueIndex.ts';
+
+const withModule = () => installTestPhone({ native: { AmbitCatalog: catalogModule } });
+
+test('an imported catalogue gives its apps and each program on its own', async () => {
+  const phone = withModule();
+  expect(await hasCatalog()).toBe(false);
+  phone.fileDialogs.give('index.json', catalogueText(60));
+  expect(await importCatalog()).toEqual({ count: 60 });
+  expect(await hasCatalog()).toBe(true);
+
+  let reads = 0;
+  phone.files.fail = (operation) => operation === 'readBytes' && !++reads;
+  const [entries] = await Promise.all([getEntries(), getEntries()]);
+  expect([entries.length, reads]).toEqual([60, 1]);
+  const [first] = makeCatalogue(60);
+  expect(entries[0]).toMatchObject({ name: first!.name, ruleId: first!.ruleId });
+  const last = entries.at(-1)!;
+  expect(readRule(await getBinary(last))?.ruleId).toBe(last.ruleId);
+  await expect(getBinary({ ...last, binaryLength: last.binaryLength + 1 })).rejects.toThrow('not in the cat');
+  await expect(getBinary({ ...last, binaryLength: 0 })).rejects.toThrow('not in the cat');
+
+  phone.fileDialogs.give('index.json', catalogueText(5));
+  await importCatalog();
+  expect(await getEntries()).toBe(entries);
+  invalidateEntries();
+  expect(await getEntries()).toHaveLength(5);
+});
+
+test('a cancelled import and another file change nothing', async () => {
+  const phone = withModule();
+  await expect(importCatalog()).rejects.toMatchObject({ message: 'CANCELLED', code: 'CANCELLED' });
+  phone.fileDialogs.give('photo.jpg', Uint8Array.of(255, 216));
+  await expect(importCatalog()).rejects.toThrow('no catalogue');
+  await expect(getEntries()).rejects.toThrow();
+  phone.fileDialogs.give('index.json', catalogueText(3));
+  await importCatalog();
+  expect(await getEntries()).toHaveLength(3);
+});
+
+test('without the module there is nothing to read, and nothing can be done', async () => {
+  installTestPhone();
+  expect([isCatalogAvailable(), await hasCatalog(), await getEntries(), await copyText('x')]).toEqual([
+    ...[false, false, [], false],
+  ]);
+  await expect(importCatalog()).rejects.toThrow('native-missing');
+  await expect(pickFile()).rejects.toThrow('native-missing');
+});
+
+test('a search looks into names and descriptions', () => {
+  const entry = { activityId: 1, binaryOffset: 0, binaryLength: 1 };
+  const apps = [
+    { ...entry, ruleId: 1, name: 'Zone 2', description: 'Keeps your HR low' },
+    { ...entry, ruleId: 2, name: 'Tides', description: '' },
+  ];
+  expect([' hr', 'tid', '  '].map((text) => searchApps(apps, text).map(({ ruleId }) => ruleId))).toEqual([
+    ...[[1], [2], [1, 2]],
+  ]);
+});

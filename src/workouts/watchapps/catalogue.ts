@@ -1,0 +1,70 @@
+import type { AmbitCatalogModule } from '../../phone/modules/ambitCatalog.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
+import { requiredModule } from '../../phone/requiredModule.ts';
+import { inWorker } from '../../phone/worker.ts';
+import { type CatalogEntry, readIndex } from './catalogueIndex.ts';
+
+/** The catalogue of watch apps that the user has imported; and the phone's file picker and clipboard, for compiled apps. */
+
+const module = (): AmbitCatalogModule | undefined => phone().native.get('AmbitCatalog');
+const needed = async () => requiredModule('AmbitCatalog', 'native-missing');
+
+export const isCatalogAvailable = (): boolean => module() !== undefined;
+
+export const hasCatalog = async (): Promise<boolean> => (await module()?.hasCatalog()) ?? false;
+
+export const importCatalog = async (): Promise<{ count: number }> => (await needed()).importIndex();
+
+/** The index is large. */
+const readBeside = inWorker(
+  () => new Worker(new URL('./catalogueIndexWorker.ts', import.meta.url), { type: 'module' }),
+  readIndex,
+);
+
+type Entries = readonly CatalogEntry[];
+
+const held = perPhone(() => ({ entries: null as Promise<Entries> | null }));
+
+/** Read once and then kept; a failed read is not. */
+export function getEntries(): Promise<Entries> {
+  const state = held();
+  const found = module();
+  if (!found) return Promise.resolve([]);
+  if (!state.entries) {
+    const reading = readEntries(found);
+    state.entries = reading;
+    reading.catch(() => {
+      if (state.entries === reading) state.entries = null;
+    });
+  }
+  return state.entries;
+}
+
+async function readEntries(from: AmbitCatalogModule): Promise<Entries> {
+  const file = await phone().files.readBytes(await from.catalogPath());
+  return readBeside(file, [file.buffer]);
+}
+
+/** After an import: the next `getEntries` reads anew. */
+export function invalidateEntries(): void {
+  held().entries = null;
+}
+
+/** Rejects rather than give a part of the program. */
+export async function getBinary({ binaryOffset, binaryLength }: CatalogEntry): Promise<Uint8Array> {
+  const path = await (await needed()).binPath();
+  const program = await phone().files.readPart(path, binaryLength, binaryOffset);
+  if (binaryLength > 0 && program.length === binaryLength) return program;
+  throw new Error('The program of this app is not in the catalogue.');
+}
+
+/** As base64 text. */
+export const pickFile = async (): Promise<{ base64: string }> => (await needed()).pickFile();
+
+/** Whether the text is on the clipboard now; never rejects. */
+export const copyText = async (text: string): Promise<boolean> =>
+  Boolean(
+    await module()
+      ?.copyText(text)
+      .catch(() => false),
+  );

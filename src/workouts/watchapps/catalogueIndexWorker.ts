@@ -1,0 +1,4 @@
+import { answerFrom } from '../../phone/worker.ts';
+import { readIndex } from './catalogueIndex.ts';
+
+answerFrom(readIndex);

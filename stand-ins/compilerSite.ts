@@ -1,0 +1,84 @@
+import { guidedProgram, ruleProgram } from '../src/virtual/watch/ruleProgram.ts';
+import { notFound } from './requests.ts';
+import type { Answer, StandIn } from './types.ts';
+
+interface WorkoutStep {
+  type: { typeName: string; value?: number };
+}
+
+const SAMPLE = `/***HEADER***/
+BEERS = 0
+/***ENDHEADER***/
+BEERS = SUUNTO_ENERGY / 150;
+RESULT = BEERS;
+postfix = "beer";
+`;
+
+export default {
+  name: 'compiler',
+  about: 'A compiler of watch apps: a page that takes a source text or a workout.',
+  services: { compileSite: '' },
+  begin: () => null,
+  handle({ method, path, body, address }) {
+    if (method === 'GET' && path === '/') return { text: page(address), type: 'text/html; charset=utf-8' };
+    return method === 'POST' && path === '/compile' ? compiled(body.toString('utf8')) : notFound();
+  },
+} satisfies StandIn<null>;
+
+function compiled(source: string): Answer {
+  try {
+    const { binary, ...facts } = source.trimStart().startsWith('{') ? guided(source) : timer(source);
+    return { json: { binary: [...binary], ...facts } };
+  } catch (error) {
+    return { status: 422, text: `Syntax error: ${(error as Error).message}` };
+  }
+}
+
+function guided(source: string) {
+  const { name, steps } = JSON.parse(source);
+  const count = countSteps(steps);
+  if (!count) throw new Error('a workout needs steps');
+  return { binary: guidedProgram(count, 1), activityId: 1, name };
+}
+
+function countSteps(steps: readonly WorkoutStep[]): number {
+  let count = 0;
+  let times = 1;
+  for (const { type } of steps) {
+    if (type.typeName === 'repeatStart') times = type.value ?? 1;
+    else if (type.typeName === 'repeatEnd') times = 1;
+    else count += times;
+  }
+  return count;
+}
+
+/** One read and write for each variable is enough for a watch that doesn't run it. */
+function timer(source: string) {
+  const [, header = '', program = ''] =
+    /^\/\*\*\*HEADER\*\*\*\/\n([\s\S]*?)\n\/\*\*\*ENDHEADER\*\*\*\/\n([\s\S]+)$/.exec(source) ?? [];
+  const variables = header.split('\n').filter((line) => /^\w+ = 0$/.test(line));
+  if (!variables.length || !program.includes('RESULT')) throw new Error('no variables, or no RESULT');
+  if (program.split('{').length !== program.split('}').length) throw new Error('brackets don’t match');
+  const code = variables.flatMap((_, slot) => [20, slot, 0, 21, slot, 0]);
+  return { binary: ruleProgram([...code, 31], 4711), activityId: 3 };
+}
+
+const page = (address: string) => `<!doctype html>
+<html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>Watch-app compiler</title>
+<style>
+:root { color-scheme: light dark; font: 15px/1.5 system-ui, sans-serif; }
+body { max-width: 44rem; margin: 1rem auto; padding: 0 1rem; }
+textarea { box-sizing: border-box; width: 100%; height: 14rem; font: 13px/1.4 monospace; }
+button { font: inherit; padding: .5rem 1.2rem; margin: .6rem 0; }
+</style></head><body>
+<h1>Watch-app compiler</h1>
+<textarea id="source" aria-label="Source" spellcheck="false">${SAMPLE}</textarea>
+<button type="button" id="compile">Compile</button>
+<textarea id="result" aria-label="Result" readonly onfocus="this.select()"></textarea>
+<script>
+document.getElementById('compile').onclick = async () => {
+  const answer = await fetch('${address}/compile', { method: 'POST', body: document.getElementById('source').value });
+  document.getElementById('result').value = await answer.text();
+};
+</script></body></html>`;
