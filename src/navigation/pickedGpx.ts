@@ -3,8 +3,10 @@ import { either } from '../app/texts/texts.ts';
 import { pickGpxFile } from '../devices/watch/connector.ts';
 import { decodeXml } from '../library/formats/xmlText.ts';
 import { fileNameOf } from '../phone/files.ts';
+import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
+import { aside } from './asideWork.ts';
 import { type GpxWaypoint, parseGpxWaypoints } from './gpxRoute.ts';
 
 export interface PickedGpx {
@@ -15,8 +17,8 @@ export interface PickedGpx {
   name: string;
 }
 
-/** None when the user cancelled. */
-export async function pickGpx(): Promise<PickedGpx | null> {
+/** A GPX file that the user picks; none when they cancelled. */
+export async function pickRouteGpx(): Promise<PickedGpx | null> {
   const path = await pickGpxFile().catch((error) => {
     if (codeOf(error) === 'GPX_PICK_CANCELLED') return null;
     if (messageOf(error)) throw error;
@@ -30,11 +32,17 @@ export async function pickGpx(): Promise<PickedGpx | null> {
 
 /** All places of a file; none when the user cancelled. */
 export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
-  const picked = await pickGpx();
+  const picked = await pickRouteGpx();
   if (!picked) return null;
   const waypoints = parseGpxWaypoints(picked.xml);
   if (waypoints.length) return waypoints;
   throw new Error(
     either('No waypoints (<wpt>) found in this GPX', 'Aucun waypoint (<wpt>) trouvé dans ce GPX'),
   );
+}
+
+/** A file's route as the watch takes it; none when the user cancelled. */
+export async function pickAndParseRoute(): Promise<WatchRoute | null> {
+  const picked = await pickRouteGpx();
+  return picked && aside('routeFromGpx', picked.xml, picked.name, phone().clock.now());
 }

@@ -93,7 +93,7 @@ export function createVirtualWatch(codename: Codename = 'Emu', options: WatchOpt
       encodeLegacyRoute('To the cove', courseLine('hike', 3, 2600, 50), 2600),
     );
     watch.waypoints = legacyWaypoint('Home', 45.899, 6.129, 17, bornMs);
-  } else {
+  } else if (model.generation !== 'dedozev') {
     watch.pois = withPoi(watch.pois, 'Home', 45.899, 6.129, 17);
     watch.pois = withPoi(watch.pois, 'Harbour', 47.4842, -3.1202, 12);
     writeFirstRoute(watch);

@@ -1,0 +1,81 @@
+import { messageOf } from '../../app/errors.ts';
+import { either, t } from '../../app/texts/texts.ts';
+import { getDeviceInfo, writeRoutes } from '../../devices/watch/connector.ts';
+import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { phone } from '../../phone/phone.ts';
+import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
+import { sendLegacyRoute } from '../legacy/transfer.ts';
+import { existingRoutesToKeep, mergeRoutes, storedName } from '../routeLimits.ts';
+import { cachedNavigation, readAmbit3Navigation } from './navigationOnWatch.ts';
+
+/** A watch takes its routes only as a whole list: each change reads them, and writes them back with the change made. */
+
+export type RouteUploadProgress =
+  | (Exclude<JobPhase<'writing'> | { phase: 'done' }, JobFailure> & {
+      routeName: string;
+      pointCount: number;
+      waypointCount: number;
+    })
+  | JobFailure;
+
+interface UploadOptions {
+  /** For a watch of the first generation. */
+  legacy?: boolean;
+}
+
+/** Adds the route to those on the watch, in place of its namesake. Never rejects: the outcome is the last thing reported. */
+export function uploadRoute(
+  route: WatchRoute,
+  onProgress: (progress: RouteUploadProgress) => void,
+  { legacy = false }: UploadOptions = {},
+): Promise<void> {
+  const sent = {
+    routeName: route.name,
+    pointCount: route.points.length,
+    waypointCount: route.waypoints.length,
+  };
+  return reportedJob(
+    (progress) => onProgress(progress.phase === 'error' ? progress : { ...progress, ...sent }),
+    'writing',
+    either('Failed to write the route', 'Impossible d’écrire la route'),
+    async () => {
+      if (legacy) await sendLegacyRoute(route);
+      else await writeRoutes(mergeRoutes(await readBeforeUpload(), route));
+      await cachedNavigation.clear().catch(() => {});
+      onProgress({ phase: 'done', ...sent });
+    },
+  );
+}
+
+const readBeforeUpload = () =>
+  readAmbit3Navigation().catch((error) => {
+    const message = messageOf(error);
+    throw new Error(
+      either(
+        `Couldn't read the routes already on the watch, nothing was written (they would have been lost): ${message}`,
+        `Impossible de lire les routes déjà sur la montre, rien n’a été écrit (elles auraient été perdues) : ${message}`,
+      ),
+    );
+  });
+
+export const removeRouteFromWatch = (name: string): Promise<void> =>
+  linkedJob(async () => {
+    try {
+      await removeNow(name);
+    } finally {
+      await cachedNavigation.clear().catch(() => {});
+    }
+  });
+
+async function removeNow(name: string): Promise<void> {
+  if (isAmbit12((await getDeviceInfo()).name)) throw new Error(t.routeRemoveLegacy);
+  const navigation = await readAmbit3Navigation().catch((error) => {
+    throw new Error(t.routeRemoveReadFailed(messageOf(error)));
+  });
+  if (!navigation.routes.some((route) => storedName(route.name) === storedName(name))) {
+    throw new Error(t.routeRemoveNotFound(name));
+  }
+  await writeRoutes(existingRoutesToKeep(navigation, name, Math.floor(phone().clock.now() / 1000)));
+}

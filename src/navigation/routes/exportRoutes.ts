@@ -1,0 +1,49 @@
+import { either } from '../../app/texts/texts.ts';
+import {
+  decodeNavigation,
+  type NavRoute,
+  type NavWaypoint,
+  navigationToGpx,
+} from '../../devices/watch/navigationRegions.ts';
+import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { phone } from '../../phone/phone.ts';
+import { gpxFileName, saveGpx } from '../savedGpx.ts';
+import { readNavRegions } from './navigationOnWatch.ts';
+
+export type NavigationExportProgress =
+  JobPhase<'reading'> | { phase: 'done'; routeCount: number; waypointCount: number };
+
+export async function exportSingleRouteToGpx(route: NavRoute): Promise<void> {
+  await saveGpx(gpxFileName(route.name, 'route'), navigationToGpx({ routes: [route], waypoints: [] }));
+}
+
+export async function exportSingleWaypointToGpx(waypoint: NavWaypoint): Promise<void> {
+  await saveGpx(
+    gpxFileName(waypoint.name, 'waypoint'),
+    navigationToGpx({ routes: [], waypoints: [waypoint] }),
+  );
+}
+
+/** All that the watch holds in one file. Never rejects: the outcome is the last thing reported. */
+export const exportNavigationToGpx = (
+  onProgress: (progress: NavigationExportProgress) => void,
+): Promise<void> =>
+  reportedJob(
+    onProgress,
+    'reading',
+    either('Failed to export navigation data', 'Impossible d’exporter les données de navigation'),
+    async () => {
+      const navigation = decodeNavigation(...(await readNavRegions()));
+      const [routeCount, waypointCount] = [navigation.routes.length, navigation.waypoints.length];
+      if (!routeCount && !waypointCount) {
+        throw new Error(
+          either(
+            'The watch has no routes or waypoints to export',
+            'La montre n’a ni route ni waypoint à exporter',
+          ),
+        );
+      }
+      await saveGpx(`navigation_${phone().clock.now()}.gpx`, navigationToGpx(navigation));
+      onProgress({ phase: 'done', routeCount, waypointCount });
+    },
+  );

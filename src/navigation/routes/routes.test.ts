@@ -1,0 +1,134 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import type { Codename } from '../../virtual/watch/models.ts';
+import type { WatchPort } from '../../virtual/watch/watchPort.ts';
+import { parseRouteGpx } from '../gpxRoute.ts';
+import { pickAndParseRoute } from '../pickedGpx.ts';
+import { pointsToGpx } from '../pointsToGpx.ts';
+import { type RouteUploadProgress, removeRouteFromWatch, uploadRoute } from './changeRoutes.ts';
+import { exportNavigationToGpx, exportSingleRouteToGpx, exportSingleWaypointToGpx } from './exportRoutes.ts';
+import { getCachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
+
+let phone: TestPhone;
+let port: WatchPort;
+let plugIn: PhoneWithWatch['plugIn'];
+beforeEach(() => {
+  ({ phone, port, plugIn } = phoneWithWatch());
+});
+
+const points = [0, 1, 2].map((i) => ({
+  lat: 45 + i / 100,
+  lon: 6 + i / 50,
+  ele: i === 1 ? null : 500.4 + i,
+}));
+
+async function send(name: string, legacy = false): Promise<RouteUploadProgress> {
+  phone.fileDialogs.give('route.GPX', pointsToGpx(name, points));
+  const told: RouteUploadProgress[] = [];
+  const route = await pickAndParseRoute();
+  await uploadRoute(route!, (progress) => told.push(progress), { legacy });
+  return told.at(-1)!;
+}
+const routeNames = async () => (await readOnWatchNavigation()).routes.map(({ name }) => name);
+
+test('a route joins those on the watch, comes back as GPX, and leaves', async () => {
+  plugIn('Emu');
+  const [before] = (await readOnWatchNavigation()).routes;
+  expect(await send('A/B: C?')).toMatchObject({
+    phase: 'done',
+    routeName: 'A/B: C?',
+    pointCount: 3,
+    waypointCount: 2,
+  });
+  expect(await getCachedNavigation()).toBeNull();
+  const { routes, waypoints } = await readOnWatchNavigation();
+  expect(routes[0]).toEqual(before);
+  expect(waypoints.filter(({ routeName }) => routeName === 'A/B: C?').map(({ name }) => name)).toEqual([
+    'Start',
+    'End',
+  ]);
+  expect(await getCachedNavigation()).toEqual({ routes, waypoints });
+
+  await exportSingleRouteToGpx(routes[1]!);
+  const [file] = phone.fileDialogs.downloads;
+  expect(file?.fileName).toBe('A_B_ C_.gpx');
+  const exported = parseRouteGpx(new TextDecoder().decode(file?.bytes), '');
+  expect(exported.name).toBe('A/B: C?');
+  exported.points.forEach(({ latitude, longitude, elevation }, i) => {
+    expect(latitude).toBeCloseTo(points[i]!.lat, 4);
+    expect(longitude).toBeCloseTo(points[i]!.lon, 4);
+    expect(elevation).toBe([500, null, 502][i]);
+  });
+
+  await send('A/B: C?');
+  expect(await routeNames()).toEqual(['Seafront', 'A/B: C?']);
+  await removeRouteFromWatch('Seafront');
+  expect(await routeNames()).toEqual(['A/B: C?']);
+  await expect(removeRouteFromWatch('Seafront')).rejects.toThrow('“Seafront” is no longer on the watch');
+  expect(await getCachedNavigation()).toBeNull();
+});
+
+test('nothing is written where the routes on the watch could not be read', async () => {
+  plugIn('Emu');
+  port.control.failNext('readRegion', 'cable');
+  expect(await send('New')).toEqual({
+    phase: 'error',
+    error:
+      "Couldn't read the routes already on the watch, nothing was written (they would have been lost): cable",
+  });
+  port.control.failNext('readRegion', 'cable');
+  await expect(removeRouteFromWatch('Seafront')).rejects.toThrow('nothing was written: cable');
+  expect(port.control.operations()).not.toContain('writeRoutes');
+  expect(await routeNames()).toEqual(['Seafront']);
+});
+
+test('a watch of the first generation takes a route too, and keeps it', async () => {
+  plugIn('Duck');
+  expect(await send('Ridge', true)).toMatchObject({ phase: 'done' });
+  expect(await routeNames()).toEqual(['To the cove', 'Ridge']);
+  expect((await readOnWatchNavigation()).waypoints.map(({ name }) => name)).toEqual(['Home']);
+  expect(await send('Ridge', true)).toMatchObject({ phase: 'error', error: /already has a route/ });
+  await expect(removeRouteFromWatch('Ridge')).rejects.toThrow('not available on the Ambit1 and Ambit2 yet');
+});
+
+test('without a region, the listed waypoints of a route are its line', async () => {
+  const place = (name: string, routeName: string, index?: number) => ({
+    name,
+    routeName,
+    lat_e7: (index ?? 0) * 1e7,
+    lon_e7: 0,
+    index,
+  });
+  const waypoints = [
+    place('C', 'R1 ', 3),
+    place('', ''),
+    place('A', 'R1', 1),
+    place('Alone', 'R2'),
+    place('B', 'R1', 2),
+    place('Hut', ''),
+  ];
+  plugIn('Duck').memory.write(270_000, new Uint8Array(32));
+  port.control.answerNext('readLegacyNav', JSON.stringify({ waypoints }));
+  const read = await readOnWatchNavigation();
+  expect(read.waypoints.map(({ name }) => name)).toEqual(['Waypoint', 'Hut', 'Alone']);
+  expect(read.routes).toMatchObject([
+    { name: 'R1', distanceM: 222_390, points: [{ latitude: 1 }, { latitude: 2 }, { latitude: 3 }] },
+  ]);
+});
+
+test.each<[Codename, number, number]>([
+  ['Emu', 1, 1],
+  ['Hoopoe', 0, 0],
+])('all of %s goes into one file, if there is anything', async (codename, routeCount, waypointCount) => {
+  plugIn(codename);
+  const told: unknown[] = [];
+  await exportNavigationToGpx((progress) => told.push(progress));
+  const error = 'The watch has no routes or waypoints to export';
+  expect(told.at(-1)).toEqual(
+    routeCount ? { phase: 'done', routeCount, waypointCount } : { phase: 'error', error },
+  );
+  await exportSingleWaypointToGpx({ name: '', routeName: '', latitude: 1, longitude: 2 });
+  expect(phone.fileDialogs.downloads).toHaveLength(routeCount + 1);
+  expect(phone.fileDialogs.downloads.at(-1)?.fileName).toBe('waypoint.gpx');
+});
