@@ -11,7 +11,6 @@ import {
 
 /** How long the region is on every watch that is served. */
 export const REGION_SIZE = 12288;
-const SETTINGS_SIZE = 138;
 const INTERVAL_SLOTS = 6;
 const QUESTION_MARK = 63;
 
@@ -81,8 +80,8 @@ function settings(node: ModeSettingsNode): number[] {
     ...region.SETTING_FIELD_NAMES.flatMap((name) => u16(numbers[name])),
     ...node.IntervalSlots.flatMap(intervalSlot),
   ];
-  if (body.length !== SETTINGS_SIZE) {
-    throw new Error(`settings body is ${body.length} bytes, expected ${SETTINGS_SIZE}`);
+  if (body.length !== region.SETTINGS_SIZE) {
+    throw new Error(`settings body is ${body.length} bytes, expected ${region.SETTINGS_SIZE}`);
   }
   return body;
 }

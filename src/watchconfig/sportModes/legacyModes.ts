@@ -37,13 +37,8 @@ export const decodeLegacyModes = (image: Uint8Array): ExerciseModeView[] =>
 /** A copy of the region with the mode changed. Numbers too large for their field become the largest that fits. */
 export function changeLegacyMode(image: Uint8Array, mode: ModeRef, changes: ModeChanges): Uint8Array {
   const records = namedRecords(image);
-  const record =
-    records[
-      findMode(
-        records.map(({ name }) => name),
-        mode,
-      )
-    ];
+  const names = records.map(({ name }) => name);
+  const record = records[findMode(names, mode)];
   if (!record) throw new Error(`Sport mode "${mode.name}" not found (region has ${records.length}).`);
   const { name, useHw, ...limited } = changes;
   const changed = image.slice();

@@ -8,8 +8,6 @@ import { children, type PlacedTag, readName, readU16, SETTING_FIELD_OFFSETS } fr
  * Each gives back a changed copy, or fails when it doesn't find what it is to change.
  */
 
-const SETTINGS_SIZE = 138;
-
 const FIELD_OF = {
   autolap: 'Autolap',
   hrHigh: 'HrHigh',
@@ -78,7 +76,7 @@ function writeU16(bytes: Uint8Array, at: number, value: number): void {
 function findExerciseMode(image: Uint8Array, mode: ModeRef) {
   const tags = listed(image, region.EXERCISE_MODES, region.EXERCISE_MODES_MODE);
   const settings = tags.map((tag) =>
-    firstChild(image, tag, region.EXERCISE_MODES_SETTING_NAME_LEN64, SETTINGS_SIZE),
+    firstChild(image, tag, region.EXERCISE_MODES_SETTING_NAME_LEN64, region.SETTINGS_SIZE),
   );
   const names = settings.map((found) => found && readName(image, found.at, region.NAME_FIELD_WIDTH));
   const position = findMode(names, mode);

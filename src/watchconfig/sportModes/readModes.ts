@@ -21,16 +21,16 @@ export interface CustomModes {
 }
 
 /**
- * The sport modes of the watch, whatever its generation; on a link that is open. `isFresh` says that the region was
- * read in this very job.
+ * The sport modes of the watch, whatever its generation; on a link that is open. After an edit in the same job, what
+ * that has read back is good enough.
  */
-export async function readCustomModes({ isFresh = false } = {}): Promise<CustomModes> {
+export async function readCustomModes({ afterEdit = false } = {}): Promise<CustomModes> {
   const watch = await getDeviceInfo().catch(() => null);
   const identity = { serial: watch?.serial ?? '', variant: watch?.model, atWrite: customModesWrites() };
   if (isAmbit12(watch?.name)) {
     return { ...identity, isLegacy: true, modes: decodeLegacyModes(await legacyRegion.read()), menu: null };
   }
-  const image = await (isFresh ? customModesRegion.known() : customModesRegion.read());
+  const image = await (afterEdit ? customModesRegion.known() : customModesRegion.read());
   return {
     ...identity,
     isLegacy: false,

@@ -25,6 +25,8 @@ export const SPORT_MODE_ORDER = 766;
 export const SPORT_MODE_APP_META = 767;
 
 export const NAME_FIELD_WIDTH = 64;
+/** A mode's settings with their name. */
+export const SETTINGS_SIZE = 138;
 /** The type of a data screen that the user edits. */
 export const USER_DISPLAY_TYPE = 10;
 

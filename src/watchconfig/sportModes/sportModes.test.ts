@@ -1,10 +1,18 @@
 import { beforeEach, expect, test } from 'vitest';
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import {
+  readCustomModesRaw,
+  setBleTransportActive,
+  writeCustomModesRaw,
+} from '../../devices/watch/connector.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { sleep } from '../../phone/clock.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { Codename } from '../../virtual/watch/models.ts';
-import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { createVirtualWatch, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { applySportModeEdit } from './applyEdit.ts';
+import type { ModeChanges } from './decode.ts';
+import { changeMode } from './patchRegion.ts';
 import { createSportModes, type SportModes } from './sportModes.ts';
 
 let setting: PhoneWithWatch;
@@ -88,6 +96,26 @@ test('of two modes with one name, the one that is meant is changed', async () =>
   expect(names()).toContain('Running');
   expect(names()).not.toContain(second);
   expect(held().modes[0]?.settings.activityId).toBe(3);
+});
+
+test('over Bluetooth a change builds on what other screens have written, and leaves the link alone', async () => {
+  const { port } = setting;
+  watch = createVirtualWatch('Emu', { logs: [] });
+  port.offerBluetooth(watch);
+  await port.ble.scanAndConnect();
+  setBleTransportActive(true);
+  await during(modes.open());
+  const changeElsewhere = async (changes: ModeChanges) => {
+    const image = base64ToBytes(await readCustomModesRaw());
+    await writeCustomModesRaw(bytesToBase64(changeMode(image, { name: 'Running' }, changes)));
+  };
+  await changeElsewhere({ hrHigh: 199 });
+  await during(modes.changeMode(0, { autolap: 400 }));
+  expect(held().modes[0]?.settings).toMatchObject({ hrHigh: 199, autolap: 400 });
+  await changeElsewhere({ hrLow: 99 });
+  await during(modes.catchUp());
+  expect(held().modes[0]?.settings).toMatchObject({ hrLow: 99, autolap: 400 });
+  expect(port.control.operations()).not.toContain('connect');
 });
 
 test('a write that didn’t arrive is told, and the screen shows what the watch holds', async () => {

@@ -64,7 +64,7 @@ export function createSportModes() {
           await make(before);
           after = shown;
         } finally {
-          after = await readCustomModes({ isFresh: true }).catch(() => after);
+          after = await readCustomModes({ afterEdit: true }).catch(() => after);
         }
       });
       showToast(either('Saved on the watch', 'Enregistré sur la montre'));
