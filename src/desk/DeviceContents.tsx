@@ -1,19 +1,28 @@
 import { boundsOf } from '../base/geodesy.ts';
 import { FIELD_NAME } from '../devices/bike/bryton/gridFields.ts';
 import { FIELD_NAMES } from '../devices/bike/magene/pageFields.ts';
-import type { DeskContent, DeskRoute, DeskScreens, DeskWorkout } from '../virtual/bike/deskContents.ts';
+import type { DeskContent, DeskRoute, DeskScreens, DeskWorkout } from '../virtual/deskContents.ts';
+import { fieldTypeLabel, fieldTypeName } from '../watchconfig/sportModes/fieldTypes.ts';
 
 /** What the app has put on a device, as the device understood it. */
 export function DeviceContents({ contents }: { contents: readonly DeskContent[] }) {
   return (
     <details>
       <summary>On the device</summary>
-      {contents.map((content) => (
-        <figure key={content.kind === 'screens' ? content.kind : `${content.kind} ${content.title}`}>
+      {contents.map((content, index) => (
+        <figure key={index}>
           <figcaption>{content.kind === 'screens' ? 'Data screens' : content.title}</figcaption>
           {content.kind === 'route' && <RouteLine {...content} />}
           {content.kind === 'workout' && <Steps {...content} />}
-          {content.kind === 'screens' && <Screens {...content} />}
+          {content.kind === 'screens' && (
+            <Screens screens={content.screens} nameOf={fieldNames[content.maker]} />
+          )}
+          {content.kind === 'sportMode' && (
+            <>
+              {content.settings}
+              <Screens screens={content.screens} nameOf={(type) => fieldTypeLabel(fieldTypeName(type))} />
+            </>
+          )}
         </figure>
       ))}
     </details>
@@ -45,14 +54,20 @@ const Steps = ({ steps }: DeskWorkout) => (
   </ol>
 );
 
-const Screens = ({ maker, screens }: DeskScreens) => (
+const fieldNames = {
+  bryton: (field: number) => FIELD_NAME.get(field),
+  magene: (field: number) => FIELD_NAMES.get(field),
+};
+
+interface ScreensProps {
+  screens: DeskScreens['screens'];
+  nameOf(field: number): string | undefined;
+}
+
+const Screens = ({ screens, nameOf }: ScreensProps) => (
   <ol className="screens">
     {screens.map((fields, index) => (
-      <li key={index}>
-        {fields
-          .map((field) => (maker === 'bryton' ? FIELD_NAME : FIELD_NAMES).get(field) ?? field)
-          .join(', ')}
-      </li>
+      <li key={index}>{fields.map((field) => nameOf(field) ?? field).join(', ')}</li>
     ))}
   </ol>
 );

@@ -1,6 +1,6 @@
 import type { ModuleEventsOf, NativeModuleName, NativeModuleTable } from '../phone/nativeModules.ts';
 import { flag, preference } from '../phone/preferences.ts';
-import type { DeskContent } from './bike/deskContents.ts';
+import type { DeskContent } from './deskContents.ts';
 import { createEvents, type EventSource } from './events.ts';
 import { idleModules } from './idleModules.ts';
 

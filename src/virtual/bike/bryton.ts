@@ -3,13 +3,13 @@ import type { BrytonUsbModule } from '../../phone/modules/brytonUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
+import type { DeskContent } from '../deskContents.ts';
 import { createCable } from '../garmin/cable.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
 import { routeOf, workoutOf } from './brytonContents.ts';
 import { gridFile, limitsOf, profileFile, type RiderLimits, shownScreens } from './brytonFiles.ts';
-import type { DeskContent } from './deskContents.ts';
 
 /** All that outlives a restart; files as base64. */
 export interface BrytonState {

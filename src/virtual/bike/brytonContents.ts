@@ -1,5 +1,5 @@
+import { type DeskContent, type DeskStep, deskIntensities } from '../deskContents.ts';
 import { checksum } from '../generator/fitFile.ts';
-import { type DeskContent, type DeskStep, deskIntensities } from './deskContents.ts';
 
 /** How the Aero 60 reads the files that the app gives it. It leaves out what it doesn't understand. */
 

@@ -4,13 +4,13 @@ import type { MageneBleModule, MageneChannel } from '../../phone/modules/mageneB
 import { CodedError, type ModuleEventsOf } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
+import type { DeskContent } from '../deskContents.ts';
 import { createEvents, type EventSource } from '../events.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
 import { type Line, openLine } from '../line.ts';
 import { joined, textZ, u16, u32 } from '../watch/byteParts.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
-import type { DeskContent } from './deskContents.ts';
 import { type FileReceiver, receiveFile } from './mageneFiles.ts';
 import { freshMemory, isSettingsBlock, type MageneMemory, pagesOf } from './mageneMemory.ts';
 

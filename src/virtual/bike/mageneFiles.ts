@@ -1,5 +1,5 @@
+import { type DeskRoute, type DeskWorkout, deskIntensities } from '../deskContents.ts';
 import { checksum } from '../generator/fitFile.ts';
-import { type DeskRoute, type DeskWorkout, deskIntensities } from './deskContents.ts';
 
 /** How the C406 takes the files that the app sends: packet by packet, and then whole or not at all. */
 

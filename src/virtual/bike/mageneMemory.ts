@@ -1,6 +1,6 @@
+import type { DeskRoute, DeskWorkout } from '../deskContents.ts';
 import { u16, u32 } from '../watch/byteParts.ts';
 import type { WatchLog } from '../watch/watchLogs.ts';
-import type { DeskRoute, DeskWorkout } from './deskContents.ts';
 
 /** All that a C406 remembers; blocks of bytes as it tells them. */
 export interface MageneMemory {

@@ -1,4 +1,4 @@
-import type { DeskSportMode } from '../bike/deskContents.ts';
+import type { DeskSportMode } from '../deskContents.ts';
 import { LEGACY_SPORT_MODES } from './models.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
