@@ -30,7 +30,7 @@ export const screenTitles: Titles = {
   SmartSensor: t.smartSensorScreenTitle,
   AppZone: t.appZoneScreenTitle,
   Apps: 'Apps',
-  WatchSettings: 'Watch settings',
+  WatchSettings: t.ambitSettingsSection,
   Intervals: t.intervalsScreenTitle,
   WorkoutCalendar: t.experimentalWorkoutCalendar,
   Bryton: either('Bryton Aero 60 settings', 'Réglages du Bryton Aero 60'),

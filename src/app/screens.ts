@@ -24,4 +24,13 @@ export const screens = offerScreens({
   ),
   Bryton: lazyScreen(() => import('../devices/bike/bryton/BrytonScreen.tsx').then((m) => m.BrytonScreen)),
   Magene: lazyScreen(() => import('../devices/bike/magene/MageneScreen.tsx').then((m) => m.MageneScreen)),
+  WatchSettings: lazyScreen(() =>
+    import('../watchconfig/settings/WatchSettingsScreen.tsx').then((m) => m.WatchSettingsScreen),
+  ),
+  Firmware: lazyScreen(() =>
+    import('../watchconfig/firmware/FirmwareScreen.tsx').then((m) => m.FirmwareScreen),
+  ),
+  SmartSensor: lazyScreen(() =>
+    import('../watchconfig/smartSensor/SmartSensorScreen.tsx').then((m) => m.SmartSensorScreen),
+  ),
 });

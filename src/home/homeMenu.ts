@@ -82,7 +82,7 @@ export function homeMenu({
       takesApps &&
       to('apps', 'Applis', 'apps', { name: 'Apps', params: undefined }),
     isWatch &&
-      to('watchSettings', 'Réglages de la montre', 'watch', { name: 'WatchSettings', params: undefined }),
+      to('watchSettings', t.ambitSettingsSection, 'watch', { name: 'WatchSettings', params: undefined }),
     isBryton &&
       to('brytonProfile', either('GPS settings', 'Réglages GPS'), 'settings', {
         name: 'Bryton',

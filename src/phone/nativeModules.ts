@@ -1,5 +1,6 @@
 import type { AmbitBleModule } from './modules/ambitBle.ts';
 import type { AmbitCatalogModule } from './modules/ambitCatalog.ts';
+import type { AmbitSmartSensorModule } from './modules/ambitSmartSensor.ts';
 import type { AmbitUsbModule } from './modules/ambitUsb.ts';
 import type { BrytonUsbModule } from './modules/brytonUsb.ts';
 import type { GarminModule } from './modules/garmin.ts';
@@ -15,6 +16,7 @@ export interface NativeModuleTable {
   AmbitBleModule: AmbitBleModule;
   GarminModule: GarminModule;
   GarminMtp: GarminMtpModule;
+  AmbitSmartSensor: AmbitSmartSensorModule;
   ScaleBle: ScaleBleModule;
   HrStrap: HrStrapModule;
   PolarSleep: PolarSleepModule;

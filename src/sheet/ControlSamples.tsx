@@ -17,6 +17,7 @@ import { Row } from '../app/kit/layout.tsx';
 import { PullToRefresh } from '../app/kit/PullToRefresh.tsx';
 import { Section } from '../app/kit/Section.tsx';
 import { StatusLine } from '../app/kit/StatusLine.tsx';
+import { Stepper } from '../app/kit/Stepper.tsx';
 import { TextDialog } from '../app/kit/TextDialog.tsx';
 import { Toggle } from '../app/kit/Toggle.tsx';
 import { WarningNote } from '../app/kit/WarningNote.tsx';
@@ -53,16 +54,18 @@ export const TileSamples = () => (
 
 export function InputSamples() {
   const [on, setOn] = useState(true);
+  const [level, setLevel] = useState(60);
   const [sport, setSport] = useState('run');
   const [text, setText] = useState('');
   return (
-    <Section title="Toggle, Dropdown, PickChip, ChoiceChips, FieldRow">
+    <Section title="Toggle, Dropdown, Stepper, PickChip, ChoiceChips, FieldRow">
       <View style={styles.row}>
         <Toggle value={on} onValueChange={setOn} accessibilityLabel="On" />
         <Toggle value={!on} onValueChange={(value) => setOn(!value)} accessibilityLabel="Off" />
         <Toggle value disabled onValueChange={nothing} accessibilityLabel="Disabled" />
         <Dropdown accessibilityLabel="Sport" value={sport} choices={SPORTS} onSelect={setSport} />
         <Dropdown accessibilityLabel="Disabled" value="ride" choices={SPORTS} onSelect={nothing} disabled />
+        <Stepper accessibilityLabel="Brightness" value={level} step={5} unit="%" onChange={setLevel} />
       </View>
       <ChoiceChips label="Sports" choices={SPORTS} value={sport} onChoose={setSport} />
       <FieldRow icon="person" placeholder="Athlete id" value={text} onChangeText={setText} />

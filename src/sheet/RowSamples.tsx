@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { CheckRow } from '../app/kit/CheckRow.tsx';
+import { FactRow } from '../app/kit/FactRow.tsx';
 import { EmptyFace, LoadingFace } from '../app/kit/faces.tsx';
 import { IconButton } from '../app/kit/IconButton.tsx';
 import { ListRow } from '../app/kit/ListRow.tsx';
@@ -35,7 +36,7 @@ export const TextSamples = () => (
 export function RowSamples() {
   const [checked, setChecked] = useState(true);
   return (
-    <Section icon="list" title="Rows" description="ListRow, CheckRow, MenuRow, SwitchLine">
+    <Section icon="list" title="Rows" description="ListRow, FactRow, CheckRow, MenuRow, SwitchLine">
       <View>
         <ListRow title="Autolap" value="1 km" onPress={nothing} />
         <ListRow icon="route" title="Sunday loop" detail="82.4 km · 2 days ago" onPress={nothing}>
@@ -43,6 +44,7 @@ export function RowSamples() {
         </ListRow>
         <ListRow dot="#3E7D52" title="Only tells" value="none" isSet={false} />
       </View>
+      <FactRow label="Battery" value="84%" />
       <CheckRow label="Trail running" checked={checked} onPress={() => setChecked(!checked)} />
       <MenuRow label="Newest first" isCurrent onPress={nothing} />
       <SwitchLine label="Keep the screen on" value={checked} onValueChange={setChecked} />

@@ -1,6 +1,7 @@
 import type { NativeModuleTable } from '../phone/nativeModules.ts';
 import { placeBikes } from './bike/placeBikes.ts';
 import { placeBodyDevices } from './body/placeBodyDevices.ts';
+import { placeSmartSensor } from './body/smartSensor.ts';
 import { catalogModule } from './catalog/catalogModule.ts';
 import { desktopComputer } from './catalog/desktopComputer.ts';
 import type { AllDevices, DeskDevice, DeskSurroundings } from './desk.ts';
@@ -33,13 +34,15 @@ export async function createAllDevices(desk: DeskSurroundings): Promise<AllDevic
   const watches = await placeWatches(around, garmin.attached);
   const body = await placeBodyDevices(around);
   const bikes = await placeBikes(around);
-  groups.push(watches, garmin, bikes, body);
+  const belt = placeSmartSensor(around);
+  groups.push(watches, garmin, bikes, body, belt);
   return {
     modules: {
       ...watches.modules,
       ...garmin.modules,
       ...bikes.modules,
       ...body.modules,
+      ...belt.modules,
       AmbitCatalog: catalogModule,
     },
     devices: [...groups.flatMap(({ devices }) => devices), desktopComputer],

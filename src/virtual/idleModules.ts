@@ -22,6 +22,7 @@ export const idleModules: IdleModules = {
   },
   GarminModule: {},
   GarminMtp: {},
+  AmbitSmartSensor: {},
   ScaleBle: {},
   HrStrap: {},
   PolarSleep: {},

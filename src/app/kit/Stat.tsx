@@ -1,9 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { Icon, type IconName } from '../Icon.tsx';
 import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
 import { FitText } from './FitText.tsx';
 import { Words } from './Words.tsx';
 
 interface StatProps {
+  icon?: IconName;
   label: string;
   value: string;
   /** Under the label, such as the change since yesterday. */
@@ -13,10 +15,11 @@ interface StatProps {
 }
 
 /** One figure with its name; several share a `Row`. */
-export function Stat({ label, value, note, large = false }: StatProps) {
+export function Stat({ icon, label, value, note, large = false }: StatProps) {
   const colors = useV3Theme();
   return (
     <View style={[styles.stat, !large && styles.shared, { backgroundColor: colors.cardNested }]}>
+      {icon && <Icon name={icon} size={18} color={colors.mutedText} />}
       <FitText centered style={[styles.value, large && styles.large, { color: colors.text }]}>
         {value}
       </FitText>

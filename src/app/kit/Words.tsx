@@ -4,7 +4,7 @@ import { useV3Theme, type V3Palette, v3Type } from '../theme.tsx';
 
 /** What a text is for decides how it looks. */
 type WordsRole = 'figure' | 'title' | 'heading' | 'strong' | 'body' | 'small' | 'caption';
-type WordsTone = 'text' | 'muted' | 'primary' | 'success' | 'warning' | 'alert';
+export type WordsTone = 'text' | 'muted' | 'primary' | 'success' | 'warning' | 'alert';
 
 interface WordsProps {
   as?: WordsRole;

@@ -192,7 +192,6 @@ export const unshownTexts = defineTexts({
   ],
   dedozevSettingsSection: ['Dedozev settings', 'Réglages Dedozev'],
   ambitSettingsReadBtn: ['Read settings', 'Lire les réglages'],
-  ambitSettingsRefreshBtn: ['Read again', 'Relire'],
   sportModesReadBtn: ['Read sport modes', 'Lire les modes sport'],
   sportModesUsedByBadge: (names: string) => [`used by ${names}`, `utilisé par ${names}`],
   sportModesManageReadError: ["Couldn't read the sport modes.", 'Impossible de lire les modes sport.'],

@@ -8,6 +8,7 @@ export const watchSettingsTexts = defineTexts({
     'Les vrais réglages de la montre (langue, formats, luminosité, etc.), lus et écrits par câble USB - fonctionnement confirmé sur du matériel réel le 2026-08-08.',
   ],
   ambitSettingsReading: ['Reading settings...', 'Lecture des réglages…'],
+  ambitSettingsRefreshBtn: ['Read again', 'Relire'],
   ambitSettingsReadOnly: [
     'Editable over the USB cable — verified on real hardware. A few fields with no known write offset stay read-only.',
     'Modifiable par câble USB — vérifié sur du matériel réel. Quelques champs dont l’adresse d’écriture est inconnue restent en lecture seule.',

@@ -15,16 +15,13 @@ declare global {
 
 const PIN = `<svg width="16" height="22" viewBox="0 0 16 22"><path d="M8 21C8 21 15 12.4 15 8A7 7 0 0 0 1 8C1 12.4 8 21 8 21Z" fill="#F28C28" stroke="#fff" stroke-width="1.5"/><circle cx="8" cy="8" r="2.4" fill="#fff"/></svg>`;
 
+export const pinIcon = () =>
+  L.divIcon({ className: 'pin', html: PIN, iconSize: [16, 22], iconAnchor: [8, 21], popupAnchor: [0, -18] });
+
 /** Lets the app pin the watch's points of interest on the map. */
 export function offerPois(map: LeafletMap): void {
   const pins = L.layerGroup().addTo(map);
-  const icon = L.divIcon({
-    className: 'pin',
-    html: PIN,
-    iconSize: [16, 22],
-    iconAnchor: [8, 21],
-    popupAnchor: [0, -18],
-  });
+  const icon = pinIcon();
   window.showPois = (pois) => {
     pins.clearLayers();
     for (const { lat, lon, name } of pois ?? []) {

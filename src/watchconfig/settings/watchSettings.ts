@@ -20,7 +20,10 @@ export interface ReadSettings {
   fields?: readonly SettingField[];
   writeDevice?: WriteDevice;
   isDedozev?: boolean;
+  /** `writeAmbitSetting` can't change this watch. */
   readOnly?: true;
+  /** `writeLegacyPersonalSetting` can. */
+  isFirstGeneration?: true;
   /** None when the watch didn't tell. */
   deviceName?: string;
 }
@@ -59,7 +62,7 @@ async function readSettings(): Promise<ReadSettings> {
     settings,
     ...(fields && writeDevice
       ? { fields, writeDevice, isDedozev: writeDevice === 'dedozev' }
-      : { readOnly: true }),
+      : { readOnly: true, ...(!fields && { isFirstGeneration: true }) }),
     ...(watch?.name && { deviceName: watch.name }),
   };
 }

@@ -1,0 +1,82 @@
+import { useMemo, useState } from 'react';
+import { Modal, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Button } from '../../app/kit/Button.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useThemeMode, useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
+import { TRACK_COLOR, useMapProvider } from '../../maps/mapProvider.ts';
+import { pageMessage } from '../../phone/pageMessages.ts';
+import { WebPage } from '../../phone/WebPage.tsx';
+import type { CoordinatePageSettings } from './page/coordinatePage.ts';
+import script from './page/coordinatePage.ts?page';
+
+interface CoordinatePickerProps {
+  initialLat: number;
+  initialLon: number;
+  onCancel(): void;
+  onPick(latitude: number, longitude: number): void;
+}
+
+/** A point chosen on a map that fills the screen. */
+export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: CoordinatePickerProps) {
+  const colors = useV3Theme();
+  const { isDark } = useThemeMode();
+  const { top, bottom } = useSafeAreaInsets();
+  const provider = useMapProvider();
+  const [point, setPoint] = useState({ lat: initialLat, lon: initialLon });
+  const html = useMemo(() => {
+    if (!provider) return null;
+    const settings: CoordinatePageSettings = {
+      tiles: pageTiles(),
+      provider,
+      pinColor: TRACK_COLOR,
+      start: [initialLat, initialLon],
+    };
+    return buildMapPage({ script, settings, isDark });
+  }, [provider, isDark, initialLat, initialLon]);
+
+  const hear = (text: string) => {
+    const { type, lat, lon } = pageMessage(text);
+    if (type === 'PICK' && typeof lat === 'number' && typeof lon === 'number') setPoint({ lat, lon });
+  };
+  const title = either('Choose a point', 'Choisir un point');
+  return (
+    <Modal visible aria-label={title} animationType="slide" onRequestClose={onCancel}>
+      <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: top }]}>
+        <View style={styles.map}>
+          {html && (
+            <WebPage
+              html={html}
+              label={either('Map', 'Carte')}
+              onMessage={hear}
+              style={StyleSheet.absoluteFill}
+            />
+          )}
+        </View>
+        <View style={[styles.bar, { paddingBottom: v3Spacing.medium + bottom }]}>
+          <Words as="strong" align="center" tabular live>
+            {`${point.lat.toFixed(6)}, ${point.lon.toFixed(6)}`}
+          </Words>
+          <Row style={styles.buttons}>
+            <Button label={t.cancel} variant="text" tone="muted" grow={false} onPress={onCancel} />
+            <Button
+              label={either('Use this point', 'Utiliser ce point')}
+              grow={false}
+              onPress={() => onPick(point.lat, point.lon)}
+            />
+          </Row>
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  map: { flex: 1 },
+  bar: { gap: 10, padding: v3Spacing.medium },
+  buttons: { justifyContent: 'flex-end' },
+});

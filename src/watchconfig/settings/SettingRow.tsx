@@ -1,0 +1,130 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
+import { Dropdown } from '../../app/kit/Dropdown.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Stepper } from '../../app/kit/Stepper.tsx';
+import { Toggle } from '../../app/kit/Toggle.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { settingLabel } from './settingLabels.ts';
+import { fieldText, isEditable, type PanelState, type SettingsPanel, valueText } from './settingsPanel.ts';
+import type { WatchSetting } from './watchSetting.ts';
+
+interface SettingRowProps {
+  setting: WatchSetting;
+  state: PanelState;
+  panel: SettingsPanel;
+  /** Opens the map on which a position is chosen. */
+  onMap(): void;
+}
+
+/** A setting with the control that fits it. */
+export function SettingRow(props: SettingRowProps) {
+  const { setting, state } = props;
+  const colors = useV3Theme();
+  const isBusy = state.busyKeys.includes(setting.key);
+  return (
+    <Row spread style={styles.row}>
+      <Row wrap={false} style={styles.label}>
+        <Words>{settingLabel(setting)}</Words>
+        {isBusy && <ActivityIndicator size="small" color={colors.primary} aria-label={t.writing} />}
+      </Row>
+      {state.read && isEditable(state.read, setting) ? (
+        // Who else may write to the watch is known only after a read that succeeded.
+        <Editor {...props} disabled={isBusy || state.phase !== 'done'} />
+      ) : (
+        <Words tone="muted" align="right" style={styles.value}>
+          {shownValue(setting)}
+        </Words>
+      )}
+    </Row>
+  );
+}
+
+function Editor({ setting, state, panel, onMap, disabled }: SettingRowProps & { disabled: boolean }) {
+  const { key, kind, control, value, choices = [], min, max, step = 5, unit, locked = false } = setting;
+  const write = (next: number) => panel.write(key, next);
+  const label = settingLabel(setting);
+  if (kind === 'bool') {
+    return (
+      <Toggle
+        accessibilityLabel={label}
+        value={value === 1}
+        disabled={disabled}
+        onValueChange={(on) => write(on ? 1 : 0)}
+      />
+    );
+  }
+  if (kind === 'enum' || control === 'dropdown') {
+    return (
+      <Dropdown
+        accessibilityLabel={label}
+        value={value}
+        choices={choices}
+        disabled={disabled || locked}
+        onSelect={write}
+      />
+    );
+  }
+  if (kind === 'number' && control !== 'number' && control !== 'declination') {
+    return (
+      <Stepper
+        accessibilityLabel={label}
+        value={value}
+        {...{ min, max, step, unit }}
+        disabled={disabled}
+        onChange={write}
+      />
+    );
+  }
+  const save = () => panel.save(setting);
+  return (
+    <Row wrap={false}>
+      <View style={kind === 'coord' ? styles.degrees : styles.number}>
+        <FieldRow
+          accessibilityLabel={label}
+          inputMode={(min ?? -1) < 0 ? 'text' : 'decimal'}
+          unit={unit}
+          value={fieldText(state, setting)}
+          editable={!disabled}
+          onChangeText={(text) => panel.type(key, text)}
+          onSubmitEditing={save}
+        />
+      </View>
+      <Button
+        variant="outline"
+        grow={false}
+        label={t.saveBtn}
+        accessibilityLabel={`${t.saveBtn}: ${label}`}
+        disabled={disabled}
+        onPress={save}
+      />
+      {kind === 'coord' && (
+        <Button
+          variant="outline"
+          grow={false}
+          label={either('Map', 'Carte')}
+          accessibilityLabel={`${either('Map', 'Carte')}: ${label}`}
+          disabled={disabled}
+          onPress={onMap}
+        />
+      )}
+    </Row>
+  );
+}
+
+function shownValue({ kind, value, choices }: WatchSetting): string {
+  if (kind === 'bool') return value === 1 ? either('On', 'Activé') : either('Off', 'Désactivé');
+  return choices?.find((choice) => choice.value === value)?.label ?? valueText(kind, value);
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 44, alignContent: 'center' },
+  // What doesn't fit beside a long name stands below it.
+  label: { flexGrow: 1, flexShrink: 1, flexBasis: 110 },
+  value: { flexShrink: 1 },
+  number: { width: 104 },
+  degrees: { width: 116 },
+});

@@ -1,0 +1,152 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Page } from '../../app/kit/Page.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
+import { CoordinatePicker } from './CoordinatePicker.tsx';
+import { SettingRow } from './SettingRow.tsx';
+import { createSettingsPanel, homeOf, type PanelState, type SettingsPanel } from './settingsPanel.ts';
+import { settingOf, type WatchSetting } from './watchSetting.ts';
+
+export function WatchSettingsScreen() {
+  const [panel] = useState(createSettingsPanel);
+  const state = useStore(panel);
+  const [picksHome, setPicksHome] = useState(false);
+  useFocusEffect(
+    useCallback(() => {
+      panel.show();
+    }, [panel]),
+  );
+
+  if (state.hasGarmin) return <GarminNote />;
+  const home = homeOf(state);
+  return (
+    <>
+      <Page>
+        <Heading state={state} panel={panel} />
+        {state.hasGlonass && <OrbitalData state={state} panel={panel} />}
+        {groupsOf(state.read?.settings ?? []).map(({ title, settings }) => (
+          <Section key={title} title={title}>
+            {settings.map((setting) => (
+              <SettingRow
+                key={setting.key}
+                setting={setting}
+                state={state}
+                panel={panel}
+                onMap={() => setPicksHome(true)}
+              />
+            ))}
+          </Section>
+        ))}
+      </Page>
+      {picksHome && (
+        <CoordinatePicker
+          initialLat={home.latitude}
+          initialLon={home.longitude}
+          onCancel={() => setPicksHome(false)}
+          onPick={(latitude, longitude) => {
+            panel.typeHome(latitude, longitude);
+            setPicksHome(false);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+const GarminNote = () => (
+  <Page>
+    <Section description={t.ambitSettingsDesc}>
+      <Words tone="muted">
+        {either(
+          'A Garmin is connected — on-watch settings apply to Suunto watches only.',
+          'Un Garmin est connecté — les réglages de la montre ne concernent que les montres Suunto.',
+        )}
+      </Words>
+    </Section>
+  </Page>
+);
+
+interface PartProps {
+  state: PanelState;
+  panel: SettingsPanel;
+}
+
+function Heading({ state: { read, phase, error, isWaiting }, panel }: PartProps) {
+  const colors = useV3Theme();
+  const name = read?.deviceName;
+  const progress = isWaiting || phase === 'waiting' ? t.watchInUse : progressText(phase);
+  return (
+    <Section
+      icon="watch"
+      title={name ? t.ambitSettingsTitle(name) : t.ambitSettingsSection}
+      description={t.ambitSettingsDesc}
+    >
+      {read?.isFirstGeneration && <Words tone="muted">{t.ambitSettingsReadOnly}</Words>}
+      {!!progress && (
+        <Row>
+          <ActivityIndicator size="small" color={colors.primary} />
+          <Words tone="muted" live>
+            {progress}
+          </Words>
+        </Row>
+      )}
+      {!!error && (
+        <>
+          <StatusLine tone="alert" text={error} />
+          <Row>
+            <Button variant="outline" grow={false} label={t.ambitSettingsRefreshBtn} onPress={panel.read} />
+          </Row>
+        </>
+      )}
+    </Section>
+  );
+}
+
+function progressText(phase: PanelState['phase']): string {
+  if (phase === 'connecting') return t.connecting;
+  return phase === 'reading' ? t.ambitSettingsReading : '';
+}
+
+function OrbitalData({ state, panel }: PartProps) {
+  const [isExplained, setExplained] = useState(false);
+  return (
+    <Section title={t.orbitalDataTitle}>
+      <Row wrap={false}>
+        <SwitchLine label={t.ephemerisGpsOnly} value={state.gpsOnly} onValueChange={panel.setGpsOnly} />
+        <IconButton
+          icon="info"
+          label={either('What is this?', 'Qu’est-ce que c’est ?')}
+          pressed={isExplained}
+          onPress={() => setExplained(!isExplained)}
+        />
+      </Row>
+      {isExplained && <Words tone="muted">{t.ephemerisGpsOnlyInfo}</Words>}
+    </Section>
+  );
+}
+
+/** What is shown of the settings, by group. */
+function groupsOf(settings: readonly WatchSetting[]) {
+  const shown = settings.filter(
+    ({ showWhen }) => !showWhen || settingOf(settings, showWhen.field)?.value !== showWhen.notValue,
+  );
+  const groups = [
+    ['general', either('General settings', 'Réglages généraux')],
+    ['units', either('Unit settings', 'Unités')],
+    ['personal', either('Personal settings', 'Réglages personnels')],
+    [undefined, either('Other', 'Autres')],
+  ] as const;
+  return groups
+    .map(([group, title]) => ({ title, settings: shown.filter(({ screen }) => screen === group) }))
+    .filter((group) => group.settings.length > 0);
+}

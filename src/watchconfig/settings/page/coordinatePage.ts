@@ -1,0 +1,32 @@
+import type { LatLngTuple } from 'leaflet';
+import { L, pageSettings } from '../../../maps/page/pageHead.ts';
+import { pinIcon } from '../../../maps/page/pois.ts';
+import { addTileLayers, type PageTiles } from '../../../maps/page/tileLayers.ts';
+import { postToApp } from '../../../phone/pageMessages.ts';
+
+export interface CoordinatePageSettings {
+  tiles: PageTiles[];
+  provider: string;
+  pinColor: string;
+  start: LatLngTuple;
+}
+
+const { tiles, provider, pinColor, start } = pageSettings<CoordinatePageSettings>();
+document.documentElement.style.setProperty('--track', pinColor);
+
+const isSomewhere = start.some((degrees) => degrees !== 0);
+
+const map = L.map('map', { trackResize: false, worldCopyJump: true });
+map.attributionControl.setPrefix(false);
+map.setView(start, isSomewhere ? 13 : 2);
+addTileLayers(map, tiles, provider);
+// A frame may get its size only after its scripts have run.
+new ResizeObserver(() => map.invalidateSize({ animate: false })).observe(map.getContainer());
+
+const pin = L.marker(start, { icon: pinIcon(), alt: 'Pin' }).addTo(map);
+map.on('click', ({ latlng }) => {
+  pin.setLatLng(latlng);
+  // A tap beyond the date line names a longitude that doesn't exist.
+  const { lat, lng } = latlng.wrap();
+  postToApp({ type: 'PICK', lat, lon: lng });
+});

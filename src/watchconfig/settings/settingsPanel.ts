@@ -1,0 +1,164 @@
+import { showError } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import { typedNumber } from '../../base/figures.ts';
+import { createStore } from '../../base/store.ts';
+import { detectAttachedDeviceType, isBleTransportActive } from '../../devices/watch/connector.ts';
+import { getGlonassStatus, gpsOnly } from '../../devices/watch/glonass.ts';
+import { withWatch } from '../../devices/watch/watchJobs.ts';
+import { settingOf, type WatchSetting } from './watchSetting.ts';
+import {
+  type ReadSettings,
+  readAmbitSettings,
+  type SettingWriteProgress,
+  type WatchSettingsProgress,
+  writeAmbitSetting,
+  writeLegacyPersonalSetting,
+} from './watchSettings.ts';
+import { isWritablePersonalField } from './writePersonalField.ts';
+
+export interface PanelState {
+  hasGarmin: boolean;
+  phase: 'idle' | WatchSettingsProgress['phase'];
+  /** Why the last read failed. */
+  error: string;
+  /** What the last good read gave, with what was changed since. */
+  read: ReadSettings | null;
+  /** Settings that are being written. */
+  busyKeys: readonly string[];
+  /** A write waits until another job is through with the watch. */
+  isWaiting: boolean;
+  /** What was typed into the fields and isn't saved yet. */
+  typed: Readonly<Record<string, string>>;
+  hasGlonass: boolean;
+  gpsOnly: boolean;
+}
+
+const initial: PanelState = {
+  hasGarmin: false,
+  phase: 'idle',
+  error: '',
+  read: null,
+  busyKeys: [],
+  isWaiting: false,
+  typed: {},
+  hasGlonass: false,
+  gpsOnly: false,
+};
+
+const HOME = { latitude: 'home_latitude', longitude: 'home_longitude' } as const;
+const DEGREES: Record<string, number> = { [HOME.latitude]: 90, [HOME.longitude]: 180 };
+
+/** What the screen of the watch's settings shows, and all that it can do. */
+export function createSettingsPanel() {
+  const store = createStore(initial);
+
+  /** The screen is on top: the watch may have changed, or be another one. */
+  async function show(): Promise<void> {
+    gpsOnly.get().then((on) => store.set({ gpsOnly: on }));
+    const attached = await detectAttachedDeviceType().catch(() => null);
+    if (attached !== null) store.set({ hasGarmin: attached === 'garmin' });
+    if (attached === 'ambit' || isBleTransportActive()) await read();
+  }
+
+  async function read(): Promise<void> {
+    await readAmbitSettings((progress) => {
+      const { phase } = progress;
+      store.set({ phase, error: phase === 'error' ? progress.error : '' });
+      if (phase === 'done')
+        store.set({ read: progress, typed: without(store.get().typed, ...Object.values(HOME)) });
+    });
+    const glonass = await withWatch(getGlonassStatus);
+    store.set({ hasGlonass: glonass.supported });
+  }
+
+  async function write(key: string, value: number): Promise<void> {
+    const { read, busyKeys } = store.get();
+    if (!read || busyKeys.includes(key)) return;
+    store.set({ busyKeys: [...busyKeys, key] });
+    const onProgress = (progress: SettingWriteProgress) => {
+      store.set({ isWaiting: progress.phase === 'waiting' });
+      if (progress.phase !== 'done' && progress.phase !== 'error') return;
+      const held = progress.result?.confirmedValue ?? null;
+      if (held !== null) keepValue(key, held);
+      if (progress.phase === 'error') showError(progress.error);
+    };
+    if (read.fields && read.writeDevice) {
+      await writeAmbitSetting(key, value, read.fields, read.writeDevice, onProgress);
+    } else await writeLegacyPersonalSetting(key, value, onProgress);
+    store.set({ busyKeys: store.get().busyKeys.filter((one) => one !== key) });
+  }
+
+  /** What the watch holds now, whether or not it is what was asked for. */
+  function keepValue(key: string, value: number): void {
+    const { read, typed } = store.get();
+    if (!read) return;
+    const settings = read.settings.map((setting) => (setting.key === key ? { ...setting, value } : setting));
+    store.set({ read: { ...read, settings }, typed: without(typed, key) });
+  }
+
+  /** Writes what stands in the setting's field. */
+  async function save(setting: WatchSetting): Promise<void> {
+    const { key, label = key, kind } = setting;
+    const value = typedNumber(fieldText(store.get(), setting));
+    if (Number.isNaN(value)) {
+      return showError(either(`${label}: not a valid number`, `${label} : nombre invalide`));
+    }
+    const limit = DEGREES[key] ?? Number.POSITIVE_INFINITY;
+    const { min = -limit, max = limit } = setting;
+    if (value < min || value > max) {
+      const what = kind === 'coord' ? `${key}=${value}` : `${label} = ${value}`;
+      return showError(
+        either(`${what} out of range [${min}, ${max}]`, `${what} hors limites [${min}, ${max}]`),
+      );
+    }
+    await write(key, value);
+  }
+
+  return {
+    ...store,
+    show,
+    read,
+    write,
+    save,
+    type: (key: string, text: string) => store.set({ typed: { ...store.get().typed, [key]: text } }),
+    /** Puts a point of the map into the fields; the watch gets it when each is saved. */
+    typeHome: (latitude: number, longitude: number) =>
+      store.set({
+        typed: {
+          ...store.get().typed,
+          [HOME.latitude]: latitude.toFixed(6),
+          [HOME.longitude]: longitude.toFixed(6),
+        },
+      }),
+    setGpsOnly(on: boolean) {
+      store.set({ gpsOnly: on });
+      gpsOnly.keep(on);
+    },
+  };
+}
+
+export type SettingsPanel = ReturnType<typeof createSettingsPanel>;
+
+const without = (typed: PanelState['typed'], ...keys: string[]): PanelState['typed'] =>
+  Object.fromEntries(Object.entries(typed).filter(([key]) => !keys.includes(key)));
+
+/** What stands in the field of a setting. */
+export const fieldText = ({ typed }: PanelState, { key, kind, value }: WatchSetting): string =>
+  typed[key] ?? valueText(kind, value);
+
+/** Angles come back from the watch with a tiny error. */
+export const valueText = (kind: WatchSetting['kind'], value: number): string =>
+  kind === 'coord' ? value.toFixed(6) : String(Number(value.toFixed(4)));
+
+/** The point from which the map starts. */
+export function homeOf(state: PanelState): { latitude: number; longitude: number } {
+  const degrees = (key: string) => {
+    const setting = settingOf(state.read?.settings ?? [], key);
+    return (setting && typedNumber(fieldText(state, setting))) || 0;
+  };
+  return { latitude: degrees(HOME.latitude), longitude: degrees(HOME.longitude) };
+}
+
+/** Whether the app can change the setting at all. */
+export const isEditable = ({ readOnly, isFirstGeneration }: ReadSettings, { key }: WatchSetting): boolean =>
+  isFirstGeneration ? isWritablePersonalField(key) : !readOnly;
