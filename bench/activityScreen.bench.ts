@@ -47,7 +47,7 @@ function watchMap() {
   new PerformanceObserver((list) => {
     const [paint] = list.getEntriesByName('first-contentful-paint');
     if (paint)
-      seen.track = document.querySelector('.player') ? performance.timeOrigin + paint.startTime : Number.NaN;
+      seen.track = document.querySelector('.start') ? performance.timeOrigin + paint.startTime : Number.NaN;
   }).observe({ type: 'paint', buffered: true });
   const look = () => {
     const tiles = document.querySelectorAll('img.leaflet-tile');

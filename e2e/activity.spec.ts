@@ -30,8 +30,8 @@ async function swipe(page: Page, fromX: number, toX: number): Promise<void> {
 test('an activity from the watch is replayed, and a swipe shows the next one', async ({ page, standIns }) => {
   await openFromWatch(page, 'Running');
   const player = mapOf(page).locator('.player');
-  await expect(player).toBeInViewport();
-  const start = await player.getAttribute('style');
+  await expect(mapOf(page).locator('.start')).toBeInViewport();
+  await expect(player).toHaveCount(0);
   const pane = mapOf(page).locator('.leaflet-map-pane');
   const wholeTrack = await pane.getAttribute('style');
   await expect(page.getByText('00:00 / 37:00')).toBeVisible();
@@ -40,7 +40,7 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   await page.getByRole('button', { name: 'Play', exact: true }).click();
   await expect(page.getByText(/^01:\d\d \/ 37:00$/)).toBeVisible();
   await page.getByRole('button', { name: 'Pause' }).click();
-  expect(await player.getAttribute('style')).not.toBe(start);
+  await expect(player).toBeInViewport();
   expect(await pane.getAttribute('style')).toBe(wholeTrack);
   // Public tile servers turn away who doesn't say what page asks.
   expect(standIns.log('tiles').filter(({ headers }) => !headers.referer)).toEqual([]);
@@ -86,16 +86,16 @@ test.describe('without a network', () => {
     await page.getByRole('button', { name: 'Maps', exact: true }).click();
     await page.getByRole('radio', { name: 'OpenStreetMap' }).click();
     await page.getByRole('button', { name: 'Télécharger des cartes hors ligne…' }).click();
-    await expect(page.getByText('Too large — zoom in or choose a lower detail.')).toBeVisible();
-    await page.getByRole('radio', { name: 'Detailed' }).click();
     const map = mapOf(page).locator('#map');
+    await expect(page.getByText(/^≈ \d+ tiles/)).toBeVisible();
+    await page.getByRole('radio', { name: 'Detailed' }).click();
     await map.evaluate(() => window.AreaPage?.flyToBox(45.8895, 6.137, 45.8945, 6.143));
     await page.getByRole('button', { name: 'Télécharger cette zone' }).click();
     await expect(page.getByText(/^Saved \d+ tiles for offline use\.$/)).toBeVisible();
 
     await page.evaluate(() => navigator.serviceWorker.ready);
     await context.setOffline(true);
-    await page.reload();
+    await page.goto('/');
     await openScreen(page, 'Activities');
     await page.getByRole('button', { name: /^Running, / }).click();
     const tiles = mapOf(page).locator('img.leaflet-tile');

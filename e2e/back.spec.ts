@@ -36,6 +36,8 @@ test('Back closes what lies over a screen, then leaves one screen at a time', as
   // In haste: the second tap doesn't leave the next screen too.
   await page.getByRole('link', { name: /back$/ }).dblclick();
   await expect(heading('Activities')).toBeVisible();
+  await page.reload();
+  await expect(heading('Activities')).toBeVisible();
   await page.goBack();
   await expect(page.getByRole('button', { name: 'Toggle menu' })).toBeVisible();
   await expect(page).toHaveURL(/\/$/);

@@ -23,10 +23,10 @@ test('stray tracks are listed, sorted and counted', async ({ page }) => {
   await page.getByRole('button', { name: 'Calories' }).click();
   await page.getByRole('radio', { name: 'Avg HR' }).click();
   await page.getByRole('button', { name: 'Avg HR' }).click();
-  await page.getByRole('button', { name: 'Sort ascending' }).click();
+  await page.getByRole('radio', { name: 'Sort ascending' }).click();
   await expect(page.getByRole('button', { name: 'Avg HR ↑' })).toBeVisible();
   await page.getByRole('button', { name: 'Duration' }).click();
-  await page.getByRole('button', { name: 'Sort ascending' }).click();
+  await page.getByRole('radio', { name: 'Sort ascending' }).click();
   await expect(cards.first()).toHaveAccessibleName('Running, 01/05/2026');
   await expect(cards.first()).toContainText(/\d+ bpm/);
 

@@ -13,7 +13,7 @@ import { GearPicker } from '../library/gear/GearPicker.tsx';
 import { showAlert } from '../phone/dialogs.ts';
 import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
 import { type ActivityFile, readActivityFile } from './activityTrack.ts';
-import { GearUsed, useGearUsed } from './GearUsed.tsx';
+import { GearUsed } from './GearUsed.tsx';
 import { type ActivityMap, createActivityMap } from './map/activityMap.ts';
 import { MapView } from './map/MapView.tsx';
 import { ReplayBar } from './map/ReplayBar.tsx';
@@ -127,9 +127,7 @@ interface OnMapProps {
 
 function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
   const { width, height } = useWindowDimensions();
-  const isPickingGear = useStore(menu, (state) => state.isPickingGear);
-  const gear = useGearUsed(activity.id, isPickingGear);
-  const isWide = width > height && width >= 900;
+  const isWide = width > height && width >= 640;
   const track = file?.track;
   return (
     <View style={[styles.screen, isWide && styles.sideBySide]}>
@@ -148,7 +146,7 @@ function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
             <ReplayBar map={map} track={track} />
             <NeighbourSwipe activityId={activity.id}>
               <ScrollView contentContainerStyle={[styles.panels, styles.roomForButtons]}>
-                <GearUsed gear={gear} />
+                <ActivityGear activity={activity} menu={menu} />
                 <PanelArea
                   activity={activity}
                   summary={file.summary}
@@ -165,6 +163,11 @@ function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
       </View>
     </View>
   );
+}
+
+function ActivityGear({ activity, menu }: { activity: ShownActivity; menu: ExportMenu }) {
+  const isPicking = useStore(menu, (state) => state.isPickingGear);
+  return <GearUsed activityId={activity.id} isPicking={isPicking} onPick={menu.pickGear} />;
 }
 
 function Loading() {
@@ -191,6 +194,7 @@ function NoTrack({ activity, summary, menu }: NoTrackProps) {
     <>
       <ScrollView contentContainerStyle={[styles.panels, styles.narrow, styles.roomForButtons]}>
         <Text style={[styles.text, { color: colors.mutedText }]}>{t.noTrack}</Text>
+        <ActivityGear activity={activity} menu={menu} />
         <ActivityPanel
           activity={activity}
           meta={summary}

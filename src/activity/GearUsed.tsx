@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
+import { View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
-import { Card } from '../app/kit/Card.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
-import { Row, Stack } from '../app/kit/layout.tsx';
+import { Row } from '../app/kit/layout.tsx';
+import { PressCard } from '../app/kit/PressCard.tsx';
 import { Words } from '../app/kit/Words.tsx';
-import { t } from '../app/texts/texts.ts';
+import { either, t } from '../app/texts/texts.ts';
 import { useV3Theme } from '../app/theme.tsx';
 import { gearKindOf } from '../library/gear/gearKinds.ts';
 import { getActivityGears, getAllGear } from '../library/gear/gearStore.ts';
@@ -14,9 +15,9 @@ interface NamedGear {
   text: string;
 }
 
-/** The gear of an activity, read again whenever `isPicking` ends. */
-export function useGearUsed(activityId: string, isPicking: boolean): readonly NamedGear[] {
-  const [gear, setGear] = useState<readonly NamedGear[]>([]);
+/** Read again whenever `isPicking` ends; null until then. */
+function useGearUsed(activityId: string, isPicking: boolean): readonly NamedGear[] | null {
+  const [gear, setGear] = useState<readonly NamedGear[] | null>(null);
   useEffect(() => {
     if (isPicking) return;
     let isCurrent = true;
@@ -39,24 +40,37 @@ async function readGear(activityId: string): Promise<NamedGear[]> {
     .map(({ id, type, name }) => ({ id, text: `${gearKindOf(type)?.single ?? type} · ${name}` }));
 }
 
-export function GearUsed({ gear }: { gear: readonly NamedGear[] }) {
+interface GearUsedProps {
+  activityId: string;
+  isPicking: boolean;
+  onPick(): void;
+}
+
+/** The gear of an activity, and the way to choose it. */
+export function GearUsed({ activityId, isPicking, onPick }: GearUsedProps) {
   const colors = useV3Theme();
-  if (!gear.length) return null;
+  const gear = useGearUsed(activityId, isPicking);
   return (
-    <Card>
-      <Stack gap={8}>
-        <Row gap={6}>
-          <Icon name="windsurf" size={16} color={colors.mutedText} />
-          <Words as="caption" tone="muted" level={2}>
-            {t.gearSetForActivity}
-          </Words>
-        </Row>
-        <Row>
-          {gear.map(({ id, text }) => (
-            <Chip key={id} label={text} />
-          ))}
-        </Row>
-      </Stack>
-    </Card>
+    <PressCard onPress={onPick}>
+      <Row wrap={false}>
+        <View style={{ flex: 1, gap: 8 }}>
+          <Row gap={6}>
+            <Icon name="windsurf" size={16} color={colors.mutedText} />
+            <Words as="caption" tone="muted">
+              {t.gearSetForActivity}
+            </Words>
+          </Row>
+          {gear?.length === 0 && <Words as="body">{either('Choose gear', 'Choisir le matériel')}</Words>}
+          {!!gear?.length && (
+            <Row>
+              {gear.map(({ id, text }) => (
+                <Chip key={id} label={text} />
+              ))}
+            </Row>
+          )}
+        </View>
+        <Icon name="chevronRight" size={16} color={colors.mutedText} />
+      </Row>
+    </PressCard>
   );
 }

@@ -1,23 +1,33 @@
 import { DarkTheme, DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
-import { useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ignoreSecondTap } from '../phone/browser/dialogs.ts';
+import { keepScreens, keptScreens } from '../phone/browser/keptScreens.ts';
 import { prepareScreen } from './builtScreens.ts';
+import { Icon } from './Icon.tsx';
 import type { RouteName, RouteParams } from './routes.ts';
 import { ScreenFrame } from './ScreenFrame.tsx';
-import { screens } from './screens.ts';
+import { prepareMap, screens } from './screens.ts';
 import { screenTitles } from './screenTitles.ts';
+import { either } from './texts/texts.ts';
 import { useThemeMode, useV3Theme, type V3Palette, v3Type } from './theme.tsx';
 
 const Stack = createStackNavigator<RouteParams>();
 
-/** The address stays "/", with a number of its own for each depth: so the browser's Back pops the stack. */
+/**
+ * The address stays "/", with a number of its own for each depth: so the browser's Back pops the stack, and a reload
+ * finds it again.
+ */
 const linking: LinkingOptions<RouteParams> = {
   prefixes: [],
   getPathFromState: ({ routes }) => (routes.length > 1 ? `/?n=${routes.length}` : '/'),
-  getStateFromPath: () => undefined,
+  getStateFromPath(path) {
+    const depth = Number(/[?]n=(\d+)$/.exec(path)?.[1] ?? 1);
+    const routes = keptScreens(depth)?.filter(({ name }) => Object.hasOwn(screenTitles, name));
+    return routes?.length === depth ? { routes } : undefined;
+  },
 };
 
 const shownScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) => {
@@ -35,12 +45,15 @@ export function AppNavigator() {
   const colors = useV3Theme();
   const { top } = useSafeAreaInsets();
   const depth = useRef(1);
+  const readyMap = useReadyMap(isDark);
   return (
     <NavigationContainer
       linking={linking}
       onStateChange={(state) => {
         const isReplaced = state?.routes.length === depth.current;
         depth.current = state?.routes.length ?? 1;
+        readyMap(state?.routes.at(-1)?.name);
+        keepScreens((state?.routes ?? []) as Parameters<typeof keepScreens>[0]);
         // Who leafs from one activity to the next taps fast, and means each tap.
         if (!isReplaced) ignoreSecondTap();
       }}
@@ -65,6 +78,9 @@ export function AppNavigator() {
           headerTintColor: colors.text,
           headerTitleStyle: { fontFamily: 'System', fontSize: v3Type.title, fontWeight: '700' },
           headerShadowVisible: false,
+          headerBackAccessibilityLabel: either('Go back', 'Retour'),
+          headerBackImage: BackArrow,
+          headerLeftContainerStyle: { marginLeft: -8 },
           // Keeps the screen as high as the window, so that its own lists scroll and not the page.
           cardStyle: { flex: 1, minHeight: 0, overflow: 'hidden', backgroundColor: colors.background },
         }}
@@ -81,6 +97,31 @@ export function AppNavigator() {
     </NavigationContainer>
   );
 }
+
+/** What is on the screen comes first. */
+const PREPARE_AFTER_MS = 500;
+
+/** Answers what to call with each screen that is shown: while it isn't a map, one is kept ready. */
+function useReadyMap(isDark: boolean): (shown: string | undefined) => void {
+  const waiting = useRef(0);
+  const shown = useCallback(
+    (name: string | undefined) => {
+      clearTimeout(waiting.current);
+      if (name === 'Map') return;
+      waiting.current = window.setTimeout(() => prepareMap(isDark).catch(() => {}), PREPARE_AFTER_MS);
+    },
+    [isDark],
+  );
+  useEffect(() => shown(undefined), [shown]);
+  return shown;
+}
+
+/** As large as a finger needs. */
+const BackArrow = ({ tintColor }: { tintColor: string }) => (
+  <View style={{ width: 44, height: 44, alignItems: 'center', justifyContent: 'center' }}>
+    <Icon name="chevronLeft" size={24} color={tintColor} />
+  </View>
+);
 
 function titleOf(name: RouteName, params: unknown): string {
   const title = screenTitles[name];

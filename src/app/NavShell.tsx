@@ -77,7 +77,7 @@ function AppBar({ isOpen, onToggle }: { isOpen: boolean; onToggle(): void }) {
       </Pressable>
       <Text role="heading" aria-level={1} style={styles.brand}>
         <Text style={{ fontWeight: '300', color: colors.mutedText }}>Garmin </Text>
-        <Text style={{ fontWeight: '800', color: colors.primary }}>dravik</Text>
+        <Text style={{ fontWeight: '800', color: colors.primaryInk }}>dravik</Text>
       </Text>
       <Text style={[styles.version, { color: colors.mutedText }]}>{`v${APP_VERSION}`}</Text>
     </View>

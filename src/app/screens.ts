@@ -34,3 +34,7 @@ export const screens = offerScreens({
     import('../watchconfig/smartSensor/SmartSensorScreen.tsx').then((m) => m.SmartSensorScreen),
   ),
 });
+
+/** An activity's map takes a while to come up: this has it there before. */
+export const prepareMap = (isDark: boolean): Promise<void> =>
+  import('../activity/map/readyMap.ts').then((m) => m.prepareMap(isDark));

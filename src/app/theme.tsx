@@ -20,6 +20,8 @@ export interface V3Palette {
   border: string;
   borderStrong: string;
   primary: string;
+  /** Of letters in the primary colour. */
+  primaryInk: string;
   secondary: string;
   accent: string;
   success: string;
@@ -38,6 +40,7 @@ export const v3Light: V3Palette = {
   border: '#DADCE0',
   borderStrong: '#C3C6CC',
   primary: '#A3212D',
+  primaryInk: '#A3212D',
   secondary: '#5E626B',
   accent: '#C2343F',
   success: '#3E7D52',
@@ -56,6 +59,7 @@ export const v3Dark: V3Palette = {
   border: '#2D3036',
   borderStrong: '#3C4048',
   primary: '#CF3E46',
+  primaryInk: '#F0757B',
   secondary: '#B3B8C0',
   accent: '#E5595F',
   success: '#5C9E72',

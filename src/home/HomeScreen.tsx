@@ -57,10 +57,10 @@ export function HomeScreen() {
           )}
         </DeviceCards>
         <Column>
+          {isConnected && <DeviceActions state={state} hub={hub} />}
           <YearCard activities={activities} />
           <WeatherCard />
           <LastActivityCard activity={activities[0]} />
-          {isConnected && <DeviceActions state={state} hub={hub} />}
         </Column>
       </ScrollView>
       <ActionMenu

@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
-import { t } from '../app/texts/texts.ts';
+import { Words } from '../app/kit/Words.tsx';
+import { either, t } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
 import type { HomeState } from './homeState.ts';
 import { DeviceCard } from './layout.tsx';
@@ -15,7 +16,11 @@ interface ImportCardProps {
 export function ImportCard({ state, onImport, onPair }: ImportCardProps) {
   const colors = useV3Theme();
   const { isRunning, isDone, summary } = state.mtpImport;
-  const title = isRunning ? 'Chargement en cours' : isDone ? 'Vous pouvez débrancher votre montre.' : summary;
+  const title = isRunning
+    ? either('Loading', 'Chargement en cours')
+    : isDone
+      ? either('You can unplug your watch.', 'Vous pouvez débrancher votre montre.')
+      : summary;
   return (
     <DeviceCard wide>
       <View style={styles.content}>
@@ -29,15 +34,30 @@ export function ImportCard({ state, onImport, onPair }: ImportCardProps) {
           <ActivityIndicator size="small" color={colors.primary} />
         ) : (
           <View style={styles.buttons}>
-            <Button label="Charger vos activités" icon="download" onPress={onImport} style={styles.button} />
-            <Button
-              label={t.homeBleConnectBtn}
-              icon="bluetooth"
-              variant="outline"
-              disabled={state.status === 'connecting'}
-              onPress={onPair}
-              style={styles.button}
-            />
+            <View style={styles.choice}>
+              <Button
+                label={either('Load your activities', 'Charger vos activités')}
+                icon="download"
+                grow={false}
+                onPress={onImport}
+              />
+              <Words as="small" tone="muted" align="center">
+                {either('From a Garmin watch on its cable', 'Depuis une montre Garmin et son câble')}
+              </Words>
+            </View>
+            <View style={styles.choice}>
+              <Button
+                label={t.homeBleConnectBtn}
+                icon="bluetooth"
+                grow={false}
+                variant="outline"
+                disabled={state.status === 'connecting'}
+                onPress={onPair}
+              />
+              <Words as="small" tone="muted" align="center">
+                {either('Another watch, or a bike computer', 'Une autre montre, ou un compteur')}
+              </Words>
+            </View>
           </View>
         )}
       </View>
@@ -50,5 +70,5 @@ const styles = StyleSheet.create({
   title: { fontSize: v3Type.subtitle, fontWeight: '700', textAlign: 'center' },
   summary: { fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
   buttons: { alignSelf: 'stretch', flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  button: { flexBasis: 240 },
+  choice: { flexBasis: 240, flexGrow: 1, gap: 4 },
 });

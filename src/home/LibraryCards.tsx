@@ -1,8 +1,8 @@
 import { memo, type ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
-import { Card } from '../app/kit/Card.tsx';
 import { Row } from '../app/kit/layout.tsx';
+import { PressCard } from '../app/kit/PressCard.tsx';
 import { Stat } from '../app/kit/Stat.tsx';
 import { useAppNavigation } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
@@ -81,22 +81,17 @@ interface OpeningCardProps {
 function OpeningCard({ title, link, onPress, children }: OpeningCardProps) {
   const colors = useV3Theme();
   return (
-    <Pressable role="button" onPress={onPress} style={({ pressed }) => pressed && styles.pressed}>
-      {({ hovered }) => (
-        <Card style={hovered && { borderColor: colors.borderStrong }}>
-          <View style={styles.head}>
-            <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
-            <Text style={[styles.link, { color: colors.primary }]}>{link}</Text>
-          </View>
-          {children}
-        </Card>
-      )}
-    </Pressable>
+    <PressCard onPress={onPress}>
+      <View style={styles.head}>
+        <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
+        <Text style={[styles.link, { color: colors.primaryInk }]}>{link}</Text>
+      </View>
+      {children}
+    </PressCard>
   );
 }
 
 const styles = StyleSheet.create({
-  pressed: { opacity: 0.8 },
   head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
   title: { flexShrink: 1, fontSize: v3Type.subtitle, fontWeight: '700' },
   link: { fontSize: v3Type.label, fontWeight: '600' },

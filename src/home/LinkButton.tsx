@@ -35,8 +35,8 @@ export function LinkButton({
         { opacity: disabled ? 0.5 : pressed ? 0.7 : 1 },
       ]}
     >
-      <Icon name={icon} size={15} color={colors.primary} />
-      <Text style={[styles.label, { color: colors.primary }]}>{label}</Text>
+      <Icon name={icon} size={15} color={colors.primaryInk} />
+      <Text style={[styles.label, { color: colors.primaryInk }]}>{label}</Text>
     </Pressable>
   );
 }
@@ -46,6 +46,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
+    // Two to a row: what a label tells changes, the places of the others don't.
+    flexBasis: '48%',
     minHeight: 44,
     paddingHorizontal: 8,
     borderRadius: 8,

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
+import { Words } from '../app/kit/Words.tsx';
 import { useAppNavigation } from '../app/routes.ts';
-import { t } from '../app/texts/texts.ts';
+import { either, t } from '../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../app/theme.tsx';
 import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { getGearAlerts } from '../library/gear/gearAlerts.ts';
@@ -27,13 +28,18 @@ export function CableNotice({ isConnected }: { isConnected: boolean }) {
     <Column>
       <View role="note" style={[styles.notice, { backgroundColor: colors.card, borderColor: colors.border }]}>
         <Icon name="warning" size={18} color={colors.warning} />
-        <Text style={[styles.text, { color: colors.mutedText }]}>
-          Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du
-          câble de la montre.
-        </Text>
+        <View style={{ flex: 1 }}>
+          <Words as="strong">{either('Garmin watches', 'Montres Garmin')}</Words>
+          <Words as="small" tone="muted">
+            {either(
+              "So as not to interfere with Garmin's official apps, the connection is made only by the watch's cable.",
+              "Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du câble de la montre.",
+            )}
+          </Words>
+        </View>
         <Pressable
           role="button"
-          aria-label="Fermer"
+          aria-label={either('Close', 'Fermer')}
           onPress={() => setShown(false)}
           style={({ pressed, hovered }) => [
             styles.close,

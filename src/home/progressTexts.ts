@@ -65,8 +65,18 @@ function syncText({ phase, newCount }: JobProgress): string {
   return phase === 'done' ? t.done(newCount) : '';
 }
 
+/** Where on the way from 0 to 1 a sync reads the logs, and where it stores them. */
+const STRETCHES: Partial<Record<JobProgress['phase'], [from: number, to: number]>> = {
+  connecting: [0, 0.05],
+  fetching: [0.05, 0.4],
+  reading: [0, 0.05],
+  writing: [0.4, 1],
+};
+
 /** How far the device's running job is, from 0 to 1; none when that isn't known. */
 export function shareDone(state: HomeState): number | null {
   const running = [state.sync, state.garminSync].find(isBusy);
-  return running && running.total > 0 ? running.current / running.total : null;
+  if (!running) return null;
+  const [from, to] = STRETCHES[running.phase] ?? [0, 1];
+  return from + (to - from) * (running.total > 0 ? running.current / running.total : 0);
 }

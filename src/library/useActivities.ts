@@ -4,8 +4,8 @@ import { type ActivityRow, getAllActivities } from './store/activityStore.ts';
 type Activities = readonly ActivityRow[] | null;
 
 /** All activities, read each time the screen gains focus; null until the first answer, so that none isn't told too soon. */
-export function useActivities(): Activities {
-  const read = (): Promise<Activities> => getAllActivities().catch(() => activities ?? []);
+export function useActivities(readAll = getAllActivities): Activities {
+  const read = (): Promise<Activities> => readAll().catch(() => activities ?? []);
   const [activities] = useReadOnFocus<Activities>(read, null);
   return activities;
 }

@@ -126,7 +126,7 @@ function Overlay({ mosaic, points, kind }: OverlayProps) {
       height={mosaic.contentHeight}
       style={{ position: 'absolute', left: 0, top: 0 }}
     >
-      {kind === 'track' && <Track places={places} />}
+      {kind === 'track' && <Track places={places} width={mosaic.contentHeight < SMALL_HEIGHT ? 4 : 6} />}
       {kind === 'marker' && <Marker {...places[0]!} halo={16} disc={10} ringWidth={2.5} dot={4} />}
       {kind === 'markers' &&
         places.map((place, at) => (
@@ -136,12 +136,20 @@ function Overlay({ mosaic, points, kind }: OverlayProps) {
   );
 }
 
-function Track({ places }: { places: readonly { x: number; y: number }[] }) {
+/** In a lower picture a broad line would hide its own bends. */
+const SMALL_HEIGHT = 120;
+
+interface TrackProps {
+  places: readonly { x: number; y: number }[];
+  width: number;
+}
+
+function Track({ places, width }: TrackProps) {
   const d = `M${places.map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}`;
   return (
     <G fill="none" strokeLinecap="round" strokeLinejoin="round">
-      <Path d={d} stroke="#ffffff" strokeWidth={9} />
-      <Path d={d} stroke={TRACK_COLOR} strokeWidth={6} />
+      <Path d={d} stroke="#ffffff" strokeWidth={width * 1.5} />
+      <Path d={d} stroke={TRACK_COLOR} strokeWidth={width} />
     </G>
   );
 }

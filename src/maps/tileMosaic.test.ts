@@ -22,14 +22,14 @@ const overDateLine = [
 
 test.each([
   ['a track over the date line', overDateLine, 360, {}, { z: 13, tiles: 2 }],
-  ['a fixed height', paris, 360, { targetHeight: 90 }, { z: 12, tiles: 3, tileSize: 273.4, height: 90 }],
-  ['a free height', paris, 360, {}, { z: 13, tiles: 2, tileSize: 278.2, height: 139.7 }],
+  ['a fixed height', paris, 360, { targetHeight: 90 }, { z: 12, tiles: 2, tileSize: 371.8, height: 90 }],
+  ['a free height', paris, 360, {}, { z: 13, tiles: 2, tileSize: 281.2, height: 137.3 }],
   [
     'one place twice',
     [paris[0]!, paris[0]!],
     360,
     { targetHeight: 90 },
-    { z: 18, tileSize: 562, height: 90 },
+    { z: 18, tileSize: 640, height: 90 },
   ],
   ['a tall track', northSouth, 360, {}, { height: 420 }],
   ['the whole world in a narrow box', world, 290, { targetHeight: 90 }, { z: 0, tiles: 1 }],

@@ -81,8 +81,10 @@ export const centeredPointMosaic = (
 export function fitBoundsMosaic(
   points: readonly PreviewPoint[],
   width: number,
-  { padding = 20, maxZoom = 18, maxTiles = 12, maxAutoHeight = 420, targetHeight }: FitBoundsOptions = {},
+  options: FitBoundsOptions = {},
 ): TileMosaic {
+  const { maxZoom = 18, maxTiles = 12, maxAutoHeight = 420, targetHeight } = options;
+  const { padding = Math.min(20, targetHeight ? targetHeight / 7 : 20) } = options;
   const { south, north, west, east } = boundsOf(points);
   const spansAt = (z: number) => ({
     x: worldX(east, z) - worldX(west, z),
@@ -102,7 +104,7 @@ export function fitBoundsMosaic(
   const spans = spansAt(z);
   const spanX = Math.max(spans.x, 1);
   const spanY = Math.max(spans.y, 1);
-  const freeHeight = ((spanY + 2 * padding) * width) / (spanX + 2 * padding);
+  const freeHeight = spanY * scaleFor(spanX, width, padding) + 2 * padding;
   return buildMosaic({
     z,
     center: { x: worldX((west + east) / 2, z), y: worldY((south + north) / 2, z) },
@@ -114,10 +116,16 @@ export function fitBoundsMosaic(
   });
 }
 
+/** Tiles that were drawn larger would look coarse. */
+const LARGEST_SCALE = 2.5;
+
+const scaleFor = (span: number, room: number, padding: number): number =>
+  Math.min(LARGEST_SCALE, Math.max(room - 2 * padding, 30) / span);
+
 function buildMosaic({ z, center, spanX, spanY, width, height, padding }: Frame): TileMosaic {
-  const scaleX = width / (spanX + 2 * padding);
-  const scale = height === undefined ? scaleX : Math.min(scaleX, height / (spanY + 2 * padding));
-  const contentHeight = height ?? (spanY + 2 * padding) * scale;
+  const scaleX = scaleFor(spanX, width, padding);
+  const scale = height === undefined ? scaleX : Math.min(scaleX, scaleFor(spanY, height, padding));
+  const contentHeight = height ?? spanY * scale + 2 * padding;
   const originX = center.x - width / 2 / scale;
   const originY = center.y - contentHeight / 2 / scale;
 

@@ -9,7 +9,7 @@ export const buildActivityChartHtml = (): string => `<!doctype html>
 <style>
 html, body { margin: 0; background: transparent; overflow: hidden; font-family: sans-serif; -webkit-tap-highlight-color: transparent; }
 #plots { position: relative; }
-canvas { display: block; touch-action: none; -webkit-user-select: none; user-select: none; }
+canvas { display: block; touch-action: pan-y; -webkit-user-select: none; user-select: none; }
 #cursor { position: absolute; left: 0; top: 0; }
 #strip { display: none; margin-top: 6px; }
 </style>

@@ -84,7 +84,12 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
     if (!held.size) isScrubbing = false;
   };
   canvas.addEventListener('pointerup', release);
-  canvas.addEventListener('pointercancel', release);
+  canvas.addEventListener('pointercancel', (event) => {
+    // The finger scrolls the page: it neither reads values nor taps.
+    lastTap = Number.NEGATIVE_INFINITY;
+    chart.setHover(-1);
+    release(event);
+  });
   canvas.addEventListener('pointerleave', (event) => {
     if (event.pointerType === 'mouse') chart.setHover(-1);
   });

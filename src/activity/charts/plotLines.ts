@@ -2,6 +2,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { type ChannelScale, channelValueText, shownValue } from '../panel/channels.ts';
 import type { PowerBlock } from '../panel/guidedWorkouts.ts';
 import type { Series } from '../streams/activityStreams.ts';
+import { movingSeconds } from '../streams/pauses.ts';
 import { meanOf } from './buckets.ts';
 import type { ChannelPlace, ChartChannel, ChartRibbon } from './chartOptions.ts';
 import type { Plot } from './drawPlot.ts';
@@ -164,13 +165,13 @@ function drawAverage(plot: Plot, channel: ChartChannel, series: Series, place: C
   write(canvas, text, 56, y - 7, { font: BADGE, colour: colors.background });
 }
 
-/** Of what is visible, as shown. Speed comes from distance and time, so that gaps and stops count. */
+/** Of what is visible, as shown. Speed comes from distance and time, so that a stop counts and a pause doesn't. */
 function averageOf({ options, edges }: Plot, channel: ChartChannel, series: Series): number | null {
   const { st, i0, i1 } = options;
-  const { t, dist } = st!.streams;
+  const { dist } = st!.streams;
   const [from, to] = [dist?.[i0], dist?.[i1]];
   if (channel.key === 'v' && from != null && to != null) {
-    const seconds = t[i1]! - t[i0]!;
+    const seconds = movingSeconds(st!.streams, i0, i1);
     return seconds > 0 ? (((to - from) * 1000) / seconds) * (channel.mul ?? 1) : null;
   }
   const means = meanOf(edges, series)

@@ -28,7 +28,7 @@ export function FloatingButton({ icon, label, busyText, onPress }: FloatingButto
         pressed && styles.pressed,
       ]}
     >
-      <Icon name={icon} size={18} color={colors.primary} />
+      <Icon name={icon} size={18} color={colors.primaryInk} />
       <Text style={[styles.label, { color: colors.text }]}>{busyText || label}</Text>
     </Pressable>
   );

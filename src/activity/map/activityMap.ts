@@ -76,6 +76,7 @@ export function createActivityMap(): ActivityMap {
       onStretch(coords) {
         call('ActivityOverlay', 'setHighlight', coords);
         if (coords) call('ActivityOverlay', 'fitCoords', coords);
+        else call('ActivityOverlay', 'fitTrack');
       },
       onColoured(segments, casing) {
         colours = pageCall('ActivityOverlay', 'setColoured', segments, casing);

@@ -1,25 +1,42 @@
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useThemeMode, v3Type } from '../../app/theme.tsx';
-import type { MapProviderKey } from '../../maps/mapProvider.ts';
+import { loadThumbnail } from '../../library/list/thumbnails.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
+import { getMapProvider, type MapProviderKey } from '../../maps/mapProvider.ts';
 import { showWatchPois } from '../../navigation/watchPois.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
-import { buildAreaMapHtml, INSET } from './areaMapPage.ts';
+import { type AreaStart, buildAreaMapHtml, INSET } from './areaMapPage.ts';
 import type { AreaBox } from './offlineRegions.ts';
+
+/** The chosen map, where the latest activity was. */
+async function findStart(): Promise<AreaStart> {
+  const [provider, activities] = await Promise.all([getMapProvider(), getAllActivities().catch(() => [])]);
+  const path = activities.find(({ gpx_path }) => gpx_path)?.gpx_path;
+  return { provider, track: path ? await loadThumbnail(path, () => true) : [] };
+}
 
 /** The map in which an area is framed, and what its frame holds. */
 export function useAreaMap() {
   const page = useRef<WebPageHandle>(null);
-  const provider = useRef<MapProviderKey>('osm');
+  const [start, setStart] = useState<AreaStart | null>(null);
+  const [provider, setProvider] = useState<MapProviderKey | null>(null);
+  useEffect(() => {
+    findStart().then((found) => {
+      setStart(found);
+      setProvider(found.provider);
+    });
+  }, []);
   const [box, setBox] = useState<AreaBox | null>(null);
   return {
     page,
+    start,
     provider,
     box,
     setProvider(key: MapProviderKey) {
-      provider.current = key;
+      setProvider(key);
       page.current?.run(pageCall('AreaPage', 'setProvider', key));
     },
     flyToBox({ minLat, minLon, maxLat, maxLon }: AreaBox) {
@@ -43,19 +60,21 @@ interface AreaMapProps {
   style: StyleProp<ViewStyle>;
 }
 
-export function AreaMap({ map: { page, provider, hear }, style }: AreaMapProps) {
+export function AreaMap({ map: { page, start, hear }, style }: AreaMapProps) {
   const { isDark } = useThemeMode();
-  const html = useMemo(() => buildAreaMapHtml(provider.current, isDark), [provider, isDark]);
+  const html = useMemo(() => start && buildAreaMapHtml(start, isDark), [start, isDark]);
   return (
     <View style={style}>
-      <WebPage
-        ref={page}
-        html={html}
-        label="Map"
-        onLoaded={() => showWatchPois(page.current)}
-        onMessage={hear}
-        style={StyleSheet.absoluteFill}
-      />
+      {html && (
+        <WebPage
+          ref={page}
+          html={html}
+          label="Map"
+          onLoaded={() => showWatchPois(page.current)}
+          onMessage={hear}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
       <View style={styles.hint}>
         <Text style={styles.hintText}>Frame the area inside the box</Text>
       </View>

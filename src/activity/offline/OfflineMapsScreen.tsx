@@ -43,7 +43,6 @@ export function OfflineMapsScreen() {
   const colors = useV3Theme();
   const { height } = useWindowDimensions();
   const map = useAreaMap();
-  const [provider, setProvider] = useState<MapProviderKey>('osm');
   const [detail, setDetail] = useState(DETAIL_LEVELS[1]!);
   const [name, setName] = useState('');
   const { progress } = useStore(running);
@@ -53,11 +52,11 @@ export function OfflineMapsScreen() {
     if (isDownloading) return readRegions;
   }, [isDownloading, readRegions]);
 
-  const { box } = map;
+  const { box, provider } = map;
   const tileCount = box ? countRegionTiles(bboxCorners(box), detail.zooms, 0) : 0;
   const isTooLarge = tileCount > MAX_REGION_TILES;
 
-  const download = async (bbox: AreaBox) => {
+  const download = async (bbox: AreaBox, provider: MapProviderKey) => {
     setProgress({ done: 0, total: tileCount, failed: 0 });
     try {
       const area = { provider, bbox, zooms: detail.zooms };
@@ -78,10 +77,7 @@ export function OfflineMapsScreen() {
           label="Map"
           choices={OFFLINE_PROVIDERS.map((key) => ({ value: key, label: MAP_PROVIDER_LABELS[key] }))}
           value={provider}
-          onChoose={(key) => {
-            setProvider(key);
-            map.setProvider(key);
-          }}
+          onChoose={map.setProvider}
         />
         <Words as="strong">Detail</Words>
         <ChoiceChips
@@ -116,8 +112,8 @@ export function OfflineMapsScreen() {
           <Button
             icon="backup"
             label="Télécharger cette zone"
-            disabled={!box || isTooLarge}
-            onPress={() => box && download(box)}
+            disabled={!box || !provider || isTooLarge}
+            onPress={() => box && provider && download(box, provider)}
           />
         )}
         <SavedAreas regions={regions} onShow={map.flyToBox} onDeleted={readRegions} />

@@ -1,3 +1,4 @@
+import type { Place } from '../../base/geodesy.ts';
 import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
 import type { MapProviderKey } from '../../maps/mapProvider.ts';
 import type { AreaPageSettings } from '../map/page/areaPage.ts';
@@ -6,13 +7,20 @@ import script from '../map/page/areaPage.ts?page';
 /** How far inside the map the frame lies, as a share of its size. */
 export const INSET = 0.08;
 
+/** What the map shows first. */
+export interface AreaStart {
+  provider: MapProviderKey;
+  track: readonly Place[];
+}
+
 /** The document in which an area is framed. */
-export function buildAreaMapHtml(provider: MapProviderKey, isDark: boolean): string {
+export function buildAreaMapHtml({ provider, track }: AreaStart, isDark: boolean): string {
   const tiles = pageTiles().map((one) => ({
     ...one,
     maxZoom: 19,
     attribution: '© OpenStreetMap contributors',
   }));
-  const settings: AreaPageSettings = { tiles, provider, inset: INSET };
+  const places = track.map(({ lat, lon }): [number, number] => [lat, lon]);
+  const settings: AreaPageSettings = { tiles, provider, inset: INSET, places };
   return buildMapPage({ script, settings, isDark, overlay: '<div class="frame"></div>' });
 }

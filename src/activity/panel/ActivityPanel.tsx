@@ -66,7 +66,7 @@ function PanelOfActivity({ activity, meta, hasMap, mapView, onRecording, ...hook
           <OverviewTab panel={panel} activity={activity} meta={meta} view={view} colours={colours} />
         )}
         {tab === 'charts' && <ChartsTab panel={panel} hasMap={hasMap} view={view} colours={colours} />}
-        {tab === 'laps' && <LapsTab panel={panel} sport={view.sport} />}
+        {tab === 'laps' && <LapsTab panel={panel} sport={view.sport} hasMap={hasMap} />}
       </Card>
     </View>
   );
@@ -96,6 +96,9 @@ function usePanelStore(
   return panel;
 }
 
+/** In both themes: the map's ground stays light. */
+const MAP_CASING = '#FFFFFF';
+
 function useColouredTrack(
   hasMap: boolean,
   { bands, positions }: PanelView,
@@ -109,7 +112,7 @@ function useColouredTrack(
     const colourOf = (band: number | null) =>
       (bands && band !== null && zone[bandColour(bands, band)]) || colors.borderStrong;
     const segments = bands ? colouredSegments(positions, bands.bands, colourOf) : [];
-    latest.current.onColoured(segments, zone.casing ?? colors.card);
+    latest.current.onColoured(segments, MAP_CASING);
   }, [hasMap, bands, positions, zone, colors]);
 }
 

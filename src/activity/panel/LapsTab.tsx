@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
@@ -8,8 +9,14 @@ import { isFoot } from './metrics.ts';
 import type { SportKey } from './viewConfig.ts';
 import { lapWindow } from './zoomWindows.ts';
 
+interface LapsTabProps {
+  panel: ActivityPanelStore;
+  sport: SportKey;
+  hasMap: boolean;
+}
+
 /** The laps that were pressed; a tap shows one on the map. */
-export function LapsTab({ panel, sport }: { panel: ActivityPanelStore; sport: SportKey }) {
+export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   const colors = useV3Theme();
   const { streams } = useStore(panel);
   const { zoom } = useStore(panel.stretch);
@@ -36,9 +43,11 @@ export function LapsTab({ panel, sport }: { panel: ActivityPanelStore; sport: Sp
           <Row cells={lapCells(lap, i + 1, onFoot)} color={colors.text} />
         </Pressable>
       ))}
-      <Text style={[styles.hint, { color: colors.mutedText }]}>
-        Touche un tour pour le voir sur la carte.
-      </Text>
+      {hasMap && (
+        <Text style={[styles.hint, { color: colors.mutedText }]}>
+          {either('Touch a lap to see it on the map.', 'Touche un tour pour le voir sur la carte.')}
+        </Text>
+      )}
     </View>
   );
 }

@@ -79,7 +79,7 @@ describe('chart and map', () => {
     panel.followMap(around(part));
     const followed = panel.stretch.get().zoom!;
     expect(followed[0] <= 800 && followed[1] >= 899).toBe(true);
-    expect(map.stretch).toBeNull();
+    expect(map.stretch).toEqual([]);
     panel.followMap({ minLat: 0, maxLat: 1, minLon: 0, maxLon: 1 });
     expect(panel.stretch.get().zoom).toBe(followed);
 
@@ -90,7 +90,7 @@ describe('chart and map', () => {
     expect([panel.stretch.get().zoom, t.length > 8]).toEqual([null, true]);
   });
 
-  test('a lap is shown from its first to its last second', async () => {
+  test('a lap is shown from its first to its last second, and everything once it is tapped again', async () => {
     const { panel } = await open('indoorRide', { minutes: 40 });
     const { laps, streams } = panel.get().streams!;
     const lap = laps[1]!;
@@ -98,6 +98,8 @@ describe('chart and map', () => {
     const [first, last] = panel.stretch.get().zoom!;
     expect(Math.abs(streams.t[first]! - lap.start_s!)).toBeLessThan(3);
     expect(Math.abs(streams.t[last]! - lap.start_s! - lap.elapsed_s!)).toBeLessThan(3);
+    panel.showLap(lap);
+    expect(panel.stretch.get().zoom).toBeNull();
   });
 });
 

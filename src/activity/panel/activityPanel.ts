@@ -54,6 +54,7 @@ export interface ActivityPanelStore extends Store<PanelState> {
   chooseColourMode(mode: ColourModeId | ''): void;
   zoomBy(factor: number): void;
   showAll(): void;
+  /** Shows the whole activity when the lap is the one shown. */
   showLap(lap: StreamsLap): void;
   /** The user moved the map: the chart follows. */
   followMap(view: MapBounds): void;
@@ -203,20 +204,20 @@ export function createActivityPanel(
       const { zoom } = stretch.get();
       if (streams) zoomTo(zoomedBy(streams.streams.t.length - 1, zoom, hover, factor));
     },
-    showAll() {
-      stretch.set({ zoom: null });
-      showStretch(null);
-    },
+    showAll: () => zoomTo(null),
     showLap(lap) {
       const { streams } = store.get();
-      if (streams) zoomTo(lapWindow(streams.streams.t, lap));
+      if (!streams) return;
+      const window = lapWindow(streams.streams.t, lap);
+      zoomTo(`${window}` === `${stretch.get().zoom}` ? null : window);
     },
     followMap(view) {
       if (phone().clock.now() - lastChartZoom < MAP_SETTLES_MS) return;
       const zoom = windowInView(positions, view);
       if (zoom === undefined) return;
       stretch.set({ zoom });
-      showStretch(null);
+      stopWaiting();
+      map?.onStretch([]);
     },
     chartZoomed(zoom) {
       zoomChart(zoom);

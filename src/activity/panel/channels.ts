@@ -1,5 +1,6 @@
 import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
 import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
+import { movingSeconds } from '../streams/pauses.ts';
 import type { ChannelDef, SportView, ViewConfig } from './viewConfig.ts';
 
 export interface ChannelScale {
@@ -112,8 +113,8 @@ export function sectionSummary(
   first: number,
   last: number,
 ): string {
-  const { t, dist, alt } = streams.streams;
-  const seconds = (t[last] ?? 0) - (t[first] ?? 0);
+  const { dist, alt } = streams.streams;
+  const seconds = movingSeconds(streams.streams, first, last);
   const [from, to] = [dist?.[first], dist?.[last]];
   const km = from == null || to == null ? null : to - from;
 

@@ -22,7 +22,7 @@ export interface MapBounds {
 export interface MapHooks {
   /** The point under the finger on the chart. */
   onHover(position: { lat: number; lon: number } | null): void;
-  /** The part of the track that the chart is zoomed to. */
+  /** The part of the track that the chart is zoomed to. Null shows the whole track; an empty one only unmarks it. */
   onStretch(coords: Position[] | null): void;
   /** An empty list takes the colours away. */
   onColoured(segments: ColouredSegment[], casing: string): void;

@@ -151,6 +151,8 @@ describe('chart lines', () => {
       );
     expect(stretch(1.25)).toBe('1.25 km · 7:30 · pace 6:00 /km · heart rate 148 bpm · climb +9 m');
     expect(stretch(0.05)).toBe('0.05 km · 7:30 · heart rate 148 bpm · climb +9 m');
+    const withPause = activity({ t: [0, 5, 10, 70, 75], dist: [0, 0.02, 0.04, 0.04, 0.06] });
+    expect(sectionSummary(withPause, [pace!], 0, 4)).toBe('0.06 km · 0:20 · pace 5:33 /km');
   });
 
   test.each([

@@ -136,7 +136,7 @@ function Figure({ label, value, unit, big = false }: FigureProps) {
       <Text numberOfLines={1} style={[styles.label, { color: colors.mutedText }]}>
         {label}
       </Text>
-      <Text style={[styles.value, { color: big ? colors.primary : colors.text }]}>
+      <Text style={[styles.value, { color: big ? colors.primaryInk : colors.text }]}>
         {value}
         {value !== '--' && <Text style={[styles.unit, { color: colors.mutedText }]}> {unit}</Text>}
       </Text>

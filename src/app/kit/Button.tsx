@@ -75,7 +75,7 @@ export function Button({
 function labelColor(tone: Tone, blocked: boolean, colors: V3Palette): string {
   if (tone === 'alert') return colors.error;
   if (blocked || tone === 'muted') return colors.mutedText;
-  return tone === 'primary' ? colors.primary : colors.text;
+  return tone === 'primary' ? colors.primaryInk : colors.text;
 }
 
 function look(variant: Variant, tone: Tone, colors: V3Palette): ViewStyle {

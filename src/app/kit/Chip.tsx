@@ -11,8 +11,8 @@ export function Chip({ label, icon }: ChipProps) {
   const colors = useV3Theme();
   return (
     <View style={[styles.chip, { backgroundColor: `${colors.primary}1F` }]}>
-      {icon && <Icon name={icon} size={12} color={colors.primary} />}
-      <Text style={[styles.label, { color: colors.primary }]}>{label}</Text>
+      {icon && <Icon name={icon} size={12} color={colors.primaryInk} />}
+      <Text style={[styles.label, { color: colors.primaryInk }]}>{label}</Text>
     </View>
   );
 }

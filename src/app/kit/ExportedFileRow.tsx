@@ -20,7 +20,7 @@ export function ExportedFileRow({ fileName, onShare, shareLabel }: ExportedFileR
         onPress={onShare}
         style={({ pressed }) => [styles.share, pressed && styles.pressed]}
       >
-        <Text style={[styles.label, { color: colors.primary }]}>{shareLabel}</Text>
+        <Text style={[styles.label, { color: colors.primaryInk }]}>{shareLabel}</Text>
       </Pressable>
     </View>
   );

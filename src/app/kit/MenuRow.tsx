@@ -18,7 +18,7 @@ interface MenuRowProps {
 export function MenuRow(props: MenuRowProps) {
   const { label, icon, isCurrent, color, disabled = false, role = 'button', onPress } = props;
   const colors = useV3Theme();
-  const ink = disabled ? colors.mutedText : (color ?? (isCurrent ? colors.primary : colors.text));
+  const ink = disabled ? colors.mutedText : (color ?? (isCurrent ? colors.primaryInk : colors.text));
   return (
     <Pressable
       {...(isCurrent === undefined ? { role } : { role: 'radio', 'aria-checked': isCurrent })}

@@ -22,7 +22,7 @@ interface PickChipProps {
 export function PickChip(props: PickChipProps) {
   const { label, name, picked, onPress, disabled = false, icon, dot, role = 'button' } = props;
   const colors = useV3Theme();
-  const color = picked ? colors.primary : colors.text;
+  const color = picked ? colors.primaryInk : colors.text;
   return (
     <Pressable
       role={role}

@@ -12,7 +12,7 @@ interface PillProps {
 /** A small button that opens a menu. */
 export function Pill({ label, mark, isActive = false, onPress }: PillProps) {
   const colors = useV3Theme();
-  const color = isActive ? colors.primary : colors.text;
+  const color = isActive ? colors.primaryInk : colors.text;
   return (
     <Pressable
       role="button"

@@ -23,7 +23,7 @@ export function TextLink({ label, onPress, color, accessibilityLabel = label }: 
       ]}
     >
       {/* Many fonts lack the wide plus sign. */}
-      <Text style={[styles.label, { color: color ?? colors.primary }]}>{label.replace('＋', '+')}</Text>
+      <Text style={[styles.label, { color: color ?? colors.primaryInk }]}>{label.replace('＋', '+')}</Text>
     </Pressable>
   );
 }

@@ -58,6 +58,7 @@ export function Words({
 
 export function toneColor(tone: WordsTone, colors: V3Palette): string {
   if (tone === 'muted') return colors.mutedText;
+  if (tone === 'primary') return colors.primaryInk;
   return tone === 'alert' ? colors.error : colors[tone];
 }
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { useThemeMode, useV3Theme, v3Type } from '../../app/theme.tsx';
+import { inkOver } from '../../app/inks.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { colorForName } from '../sports/sportNames.ts';
 import type { CalendarDay } from './monthGrid.ts';
 
@@ -15,7 +16,6 @@ interface DayCellProps {
 /** A day of the month; only days with activities can be tapped. */
 export function DayCell({ day, label, isSelected, onPress }: DayCellProps) {
   const colors = useV3Theme();
-  const { isDark } = useThemeMode();
   const isActive = day.activities.length > 0;
   const content = (
     <>
@@ -24,10 +24,9 @@ export function DayCell({ day, label, isSelected, onPress }: DayCellProps) {
         style={[
           styles.number,
           {
-            color: isActive || day.isToday ? colors.card : colors.text,
+            color: isActive || day.isToday ? inkOver(dotColour(day, colors.primary)) : colors.text,
             fontWeight: day.isToday ? '800' : '400',
           },
-          isActive && !isDark && styles.overDot,
         ]}
       >
         {day.day}
@@ -52,8 +51,12 @@ export function DayCell({ day, label, isSelected, onPress }: DayCellProps) {
   );
 }
 
-function DayShapes({ day: { activities, isToday, dotSize } }: { day: CalendarDay }) {
+const dotColour = ({ activities: [latest] }: CalendarDay, today: string): string =>
+  latest ? colorForName(latest.activity_type) : today;
+
+function DayShapes({ day }: { day: CalendarDay }) {
   const colors = useV3Theme();
+  const { activities, isToday, dotSize } = day;
   const [latest, second] = activities;
   if (!latest) {
     return isToday ? (
@@ -66,7 +69,7 @@ function DayShapes({ day: { activities, isToday, dotSize } }: { day: CalendarDay
     <>
       {isToday && <Ring size={dotSize + 10} color={colors.primary} />}
       {second && <Ring size={dotSize + 6} color={colorForName(second.activity_type)} />}
-      <Disc size={dotSize} color={colorForName(latest.activity_type)} />
+      <Disc size={dotSize} color={dotColour(day, colors.primary)} />
     </>
   );
 }
@@ -96,7 +99,5 @@ const styles = StyleSheet.create({
   cell: { flex: 1, height: 48, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   centred: { alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.7 },
-  /** White on yellow needs an edge to be read. */
-  overDot: { textShadowColor: '#00000099', textShadowOffset: { width: 0, height: 0 }, textShadowRadius: 3 },
   number: { fontSize: v3Type.label, fontVariant: ['tabular-nums'] },
 });

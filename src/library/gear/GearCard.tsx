@@ -54,7 +54,7 @@ function Head({ gear, shelf, open }: RowProps) {
         <Text style={[styles.total, { color: colors.text }]}>
           {wholeKm(total.distanceM)}
           {total.addedM > 0 && (
-            <Text style={[styles.added, { color: colors.primary }]}>
+            <Text style={[styles.added, { color: colors.primaryInk }]}>
               {`  ↑ ${t.gearTrackedHere(Math.round(total.addedM / 1000), total.addedCount)}`}
             </Text>
           )}

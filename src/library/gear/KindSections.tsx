@@ -77,7 +77,7 @@ function UnusedKind({ kind: { type, label, addText }, open, isFirst }: KindProps
         ]}
       >
         <Text style={[styles.unusedLabel, { color: colors.text }]}>{label}</Text>
-        <Text style={[styles.add, { color: colors.primary }]}>{`+ ${addText}`}</Text>
+        <Text style={[styles.add, { color: colors.primaryInk }]}>{`+ ${addText}`}</Text>
       </Pressable>
     </View>
   );

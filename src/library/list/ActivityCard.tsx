@@ -74,7 +74,7 @@ export const ActivityCard = memo(function ActivityCard({
               )}
             </View>
           </View>
-          <Text style={[styles.view, { color: colors.primary }]}>{t.viewBtn}</Text>
+          <Text style={[styles.view, { color: colors.primaryInk }]}>{t.viewBtn}</Text>
         </View>
         <Metrics item={item} layout={layout} />
       </View>

@@ -72,6 +72,7 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
           currentKey={current}
           metrics={metricsAvailableFor(columns, open)}
           canRemove={columns.length > 1}
+          sorted={current === sortKey ? (descending ? 'down' : 'up') : null}
           onSort={(down) => onSort(current, down)}
           onPick={(key) => onColumns(columns.with(open, key))}
           onRemove={() => onColumns(columns.toSpliced(open, 1))}

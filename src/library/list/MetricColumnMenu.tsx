@@ -11,6 +11,8 @@ interface MetricColumnMenuProps {
   currentKey: string;
   metrics: readonly MetricDef[];
   canRemove: boolean;
+  /** How the list is sorted by this column. */
+  sorted: 'up' | 'down' | null;
   onSort(descending: boolean): void;
   onPick(key: string): void;
   onRemove(): void;
@@ -23,6 +25,7 @@ export function MetricColumnMenu({
   currentKey,
   metrics,
   canRemove,
+  sorted,
   onSort,
   onPick,
   onRemove,
@@ -43,8 +46,18 @@ export function MetricColumnMenu({
     >
       <View style={styles.menu}>
         <Heading text={t.sortBy} />
-        <MenuRow label={`↑  ${t.colSortAsc}`} onPress={thenClose(() => onSort(false))} />
-        <MenuRow label={`↓  ${t.colSortDesc}`} onPress={thenClose(() => onSort(true))} />
+        <View role="radiogroup" aria-label={t.sortBy}>
+          <MenuRow
+            label={`↑  ${t.colSortAsc}`}
+            isCurrent={sorted === 'up'}
+            onPress={thenClose(() => onSort(false))}
+          />
+          <MenuRow
+            label={`↓  ${t.colSortDesc}`}
+            isCurrent={sorted === 'down'}
+            onPress={thenClose(() => onSort(true))}
+          />
+        </View>
         <Divider />
         <Heading text={t.colShow} />
         <ScrollView role="radiogroup" aria-label={t.colShow}>

@@ -135,6 +135,8 @@ test('only the newest choice is shown', async () => {
   await store(1, { id: 'sail', activity_type: 'Sailing', distance_m: 5000 });
   await Promise.all([list.load(), list.sortBy('distance', false)]);
   expect(shownIds().slice(0, 2)).toEqual(['a0', 'a1']);
+  await list.sortBy('distance', false);
+  expect(list.get()).toMatchObject({ sortKey: 'date', descending: true });
   await list.showSport('Sailing');
   expect(shownIds()).toEqual(['sail']);
   phone.openDatabase.fail = true;
@@ -174,7 +176,7 @@ test('a deletion takes the files along and tells when it fails', async () => {
   const [activity] = list.get().items;
   if (!activity) throw new Error('Nothing is listed');
 
-  askToDelete(activity, list.load);
+  await askToDelete(activity, list.load);
   expect(phone.dialogs.open?.message).toBe(
     "Delete activity from 01/05/2026?\n\nIt won't be re-imported on next sync.",
   );
@@ -185,7 +187,7 @@ test('a deletion takes the files along and tells when it fails', async () => {
   expect(await phone.files.exists(`${folder()}/a.gpx`)).toBe(true);
 
   phone.openDatabase.fail = false;
-  askToDelete(activity, list.load);
+  await askToDelete(activity, list.load);
   await phone.dialogs.press('Delete');
   await quiet();
   expect(shownIds()).toEqual([]);

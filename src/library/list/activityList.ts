@@ -150,7 +150,12 @@ export function createActivityList() {
     load,
     loadMore,
     showSport: (sport: string) => change({ sport }),
-    sortBy: (sortKey: string, descending: boolean) => change({ sortKey, descending }),
+    /** The same choice once more leads back to the order by date. */
+    sortBy(sortKey: string, descending: boolean) {
+      const { sortKey: key, descending: down } = store.get();
+      const isChosen = sortKey === key && descending === down;
+      return change(isChosen ? { sortKey: 'date', descending: true } : { sortKey, descending });
+    },
     /** Ends what still goes on when the list is left. */
     close() {
       isClosed = true;

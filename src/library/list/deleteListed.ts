@@ -1,19 +1,23 @@
 import { showError } from '../../app/errors.ts';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
+import { kilometres } from '../../base/figures.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { deleteIntervalsIcuActivity } from '../../services/intervalsClient.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
-import { deleteActivity } from '../store/activityStore.ts';
+import { deleteActivity, getAllActivities } from '../store/activityStore.ts';
 import type { ListActivity } from './metrics.ts';
 import { forgetThumbnail } from './thumbnails.ts';
 
 const isFromIntervals = ({ id }: ListActivity) => id.startsWith('icu:');
 
 /** Asks, and then deletes the activity for good: here, and where it came from. */
-export function askToDelete(activity: ListActivity, onDeleted: () => void): void {
-  const message = t.deleteMsg(fmtDate(activity.date) || t.unknownDate);
-  const alsoThere = '\n\nThis also deletes it permanently from intervals.icu.';
+export async function askToDelete(activity: ListActivity, onDeleted: () => void): Promise<void> {
+  const message = t.deleteMsg(await describe(activity));
+  const alsoThere = either(
+    '\n\nThis also deletes it permanently from intervals.icu.',
+    '\n\nElle est aussi supprimée définitivement d’intervals.icu.',
+  );
   showAlert(t.deleteTitle, isFromIntervals(activity) ? message + alsoThere : message, [
     { text: t.cancel, style: 'cancel' },
     {
@@ -22,6 +26,15 @@ export function askToDelete(activity: ListActivity, onDeleted: () => void): void
       onPress: () => void deleteListed(activity).then(onDeleted, showError),
     },
   ]);
+}
+
+/** Its date; sport and distance too when others share the day. */
+async function describe({ date, activity_type, distance_m }: ListActivity): Promise<string> {
+  const day = fmtDate(date);
+  if (!day) return t.unknownDate;
+  const all = await getAllActivities().catch(() => []);
+  const isAlone = all.filter((other) => fmtDate(other.date) === day).length < 2;
+  return isAlone ? day : `${day} (${activity_type}, ${kilometres(distance_m)})`;
 }
 
 async function deleteListed(activity: ListActivity): Promise<void> {

@@ -103,9 +103,15 @@ export const isIndoorSport = (name?: string | null): boolean =>
 export const isJunkActivity = (durationS: unknown, distanceM: unknown): boolean =>
   (Number(durationS) || 0) < JUNK_MAX_S && (Number(distanceM) || 0) < JUNK_MAX_M;
 
+/** People name sport modes as they like: "Home trainer". */
+function kindOfOwnName(letters: string): string {
+  if (letters === 'walk') return 'walking';
+  return letters.endsWith('trainer') ? 'indoorcycling' : '';
+}
+
 export function activityForName(name?: string | null): ActivityTypeEntry {
   const letters = lettersAndDigits(name ?? '');
-  return entriesByLetters.get(letters === 'walk' ? 'walking' : letters) ?? unspecified;
+  return entriesByLetters.get(letters) ?? entriesByLetters.get(kindOfOwnName(letters)) ?? unspecified;
 }
 
 export const colorForName = (name?: string | null): string => activityForName(name).color;

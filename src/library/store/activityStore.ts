@@ -95,11 +95,19 @@ export async function getActivityTypes(): Promise<string[]> {
 }
 
 /** By activity id, as far as the summaries of their files are known. */
-export async function getAverageHeartRates(): Promise<Map<string, number>> {
-  const rows = await run<{ id: string; avgHr: number }>(
-    'SELECT id, avgHr FROM activity_metrics WHERE avgHr > 0',
+async function metricOfAll(column: 'avgHr' | 'calories'): Promise<Map<string, number>> {
+  const rows = await run<{ id: string; value: number }>(
+    `SELECT id, ${column} AS value FROM activity_metrics WHERE ${column} > 0`,
   );
-  return new Map(rows.map(({ id, avgHr }) => [id, avgHr]));
+  return new Map(rows.map(({ id, value }) => [id, value]));
+}
+
+export const getAverageHeartRates = (): Promise<Map<string, number>> => metricOfAll('avgHr');
+
+/** All activities, their energy also where only the file tells it. */
+export async function getActivitiesWithEnergy(): Promise<ActivityRow[]> {
+  const [activities, energies] = await Promise.all([getAllActivities(), metricOfAll('calories')]);
+  return activities.map((row) => ({ ...row, energy_kcal: energies.get(row.id) ?? row.energy_kcal }));
 }
 
 const idsOf = async (table: 'activities' | 'deleted_activities') =>

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { Animated, StyleSheet, Text, View } from 'react-native';
+import { inkOnLight } from '../../app/inks.ts';
 import { Card } from '../../app/kit/Card.tsx';
 import { useThemeMode, type V3Palette, v3Type } from '../../app/theme.tsx';
 import { phone } from '../../phone/phone.ts';
-import { inkOnLight } from './inkOnLight.ts';
 
 interface TotalsCardProps {
   colors: V3Palette;
@@ -28,7 +28,7 @@ export function TotalsCard({ colors, title, headline, subtitle, lines, accent }:
       </View>
       <Text style={[styles.headline, { color: ink }]}>{headline}</Text>
       {!!subtitle && <Text style={[styles.subtitle, { color: colors.mutedText }]}>{subtitle}</Text>}
-      {lines.length > 0 && <Comparison lines={lines} color={colors.primary} />}
+      {lines.length > 0 && <Comparison lines={lines} color={colors.primaryInk} />}
     </Card>
   );
 }

@@ -8,6 +8,7 @@ import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
 import { kilometres } from '../../base/figures.ts';
 import { colorForName } from '../sports/sportNames.ts';
+import { getActivitiesWithEnergy } from '../store/activityStore.ts';
 import { useActivities } from '../useActivities.ts';
 import { distanceLines, energyLines, hoursLines } from './comparisons.ts';
 import { TotalsCard } from './TotalsCard.tsx';
@@ -39,7 +40,7 @@ export function TotalsScreen() {
 }
 
 function useTotals() {
-  const activities = useActivities();
+  const activities = useActivities(getActivitiesWithEnergy);
   const [chosenYear, setChosenYear] = useState(0);
   const [chosen, setChosen] = useState<{ year: number; sports: number[] } | null>(null);
   const years = useMemo(() => byYear(activities ?? []), [activities]);

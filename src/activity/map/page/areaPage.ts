@@ -1,4 +1,4 @@
-import type { TileLayer } from 'leaflet';
+import type { LatLngTuple, TileLayer } from 'leaflet';
 import { L, pageSettings } from '../../../maps/page/pageHead.ts';
 import { offerPois } from '../../../maps/page/pois.ts';
 import { type PageTiles, tileLayer } from '../../../maps/page/tileLayers.ts';
@@ -9,6 +9,8 @@ export interface AreaPageSettings {
   provider: string;
   /** How far inside the map the frame lies, as a share of its size. */
   inset: number;
+  /** Where the map opens; nowhere in particular without any. */
+  places: LatLngTuple[];
 }
 
 declare global {
@@ -20,7 +22,7 @@ declare global {
   }
 }
 
-const { tiles, provider, inset } = pageSettings<AreaPageSettings>();
+const { tiles, provider, inset, places } = pageSettings<AreaPageSettings>();
 
 document.documentElement.style.setProperty('--inset', `${inset * 100}%`);
 
@@ -49,8 +51,15 @@ function tellFrame(): void {
 }
 map.on('moveend zoomend', tellFrame);
 map.whenReady(tellFrame);
-// A frame may get its size only after its scripts have run.
-new ResizeObserver(() => map.invalidateSize({ animate: false })).observe(map.getContainer());
+
+/** A frame may get its size only after its scripts have run. */
+let isPlaced = false;
+new ResizeObserver(([entry]) => {
+  map.invalidateSize({ animate: false });
+  if (isPlaced || !entry?.contentRect.height) return;
+  isPlaced = true;
+  if (places.length) map.fitBounds(places, { maxZoom: 14, padding: [30, 30], animate: false });
+}).observe(map.getContainer());
 
 let layer: TileLayer | null = null;
 function setProvider(key: string): void {

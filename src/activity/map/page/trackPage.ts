@@ -39,6 +39,7 @@ declare global {
       setCursor(position: MapPosition | null): void;
       setHighlight(coords: LatLngTuple[] | null): void;
       fitCoords(coords: LatLngTuple[]): void;
+      fitTrack(): void;
     };
   }
 }
@@ -76,12 +77,18 @@ const cursorRenderer = L.svg({ pane: 'cursor' });
 
 let hasView = false;
 let line: Polyline | null = null;
+/** The track in one colour, with its casing. */
+let plain: Polyline[] = [];
 let player: Marker | null = null;
 let trackMarks: Layer[] = [];
 let coloured: Layer[] = [];
 let cursor: Layer | null = null;
 let highlight: Polyline | null = null;
 let waitingColours: [ColouredSegment[], string] | null = null;
+
+/** Wide enough to stand out among roads, the more so on its light casing. */
+const LINE = { weight: 3, interactive: false };
+const CASING = { color: '#fff', weight: 5.5, interactive: false };
 
 /** The layer switcher above and the app's buttons below cover some of the map. */
 const COVERED = { above: 20, below: 50 };
@@ -107,7 +114,8 @@ function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false }
 }
 
 /** Shows the whole track, and so that the map can rest while the player runs along it. */
-const fitTrack = (track: Polyline) => fit(track.getBounds(), 30, { edge: PLAYER_EDGE + 0.005 });
+const fitTrack = (track: Polyline, animate = false) =>
+  fit(track.getBounds(), 30, { edge: PLAYER_EDGE + 0.005, animate });
 
 const dotMarker = (at: LatLngExpression, className: string, size: number, zIndexOffset = 0) =>
   L.marker(at, {
@@ -120,8 +128,8 @@ const dotMarker = (at: LatLngExpression, className: string, size: number, zIndex
 const follow = followPlayer(map, moves);
 
 function showPlayer(position: TrackPosition, ahead: ((seconds: number) => TrackPosition) | null): void {
-  if (!player) return;
   const at: LatLngTuple = [position.lat, position.lon];
+  player ??= dotMarker(at, 'player', 18, 1000);
   player.setLatLng(at);
   // The library rounds to whole pixels, which makes a slow player stutter.
   const element = player.getElement();
@@ -142,18 +150,16 @@ function showTrack(track: ReplayTrack): void {
   for (const mark of trackMarks) mark.remove();
   trackMarks = [];
   line = null;
+  player?.remove();
   player = null;
   const { lat, lon } = track.points;
   const coords = Array.from(lat, (value, at) => new L.LatLng(value, lon[at]!));
   const [first, last] = [coords[0], coords.at(-1)];
   if (!first || !last) return;
 
-  line = L.polyline(coords, {
-    color: trackColor,
-    weight: 1.75,
-    opacity: coloured.length || waitingColours ? 0 : 0.95,
-    interactive: false,
-  });
+  const opacity = coloured.length || waitingColours ? 0 : 1;
+  const casing = L.polyline(coords, { ...CASING, opacity });
+  line = L.polyline(coords, { ...LINE, color: trackColor, opacity });
   moves.byPage(() => {
     // Only a map with a view can be measured anew, and the frame may have had no size until now.
     if (!hasView) map.setView(first, 13, { animate: false });
@@ -163,9 +169,9 @@ function showTrack(track: ReplayTrack): void {
   // Tiles and line come last: so none are asked for or laid out in vain.
   if (!hasView) addTileLayers(map, tiles, provider);
   hasView = true;
-  line.addTo(map);
-  player = dotMarker(first, 'player', 18, 1000);
-  trackMarks = [line, dotMarker(first, 'start', 14), dotMarker(last, 'end', 14), player];
+  plain = [casing, line];
+  for (const one of plain) one.addTo(map);
+  trackMarks = [...plain, dotMarker(first, 'start', 14), dotMarker(last, 'end', 14)];
 
   const waiting = waitingColours;
   waitingColours = null;
@@ -178,8 +184,7 @@ function showColours(segments: ColouredSegment[], casing: string): void {
     return;
   }
   for (const layer of coloured) layer.remove();
-  line?.setStyle({ opacity: segments.length ? 0 : 0.95 });
-  const outline = { color: casing, weight: 2.75, opacity: 0.9, interactive: false };
+  for (const one of plain) one.setStyle({ opacity: segments.length ? 0 : 1 });
   // One line for all stretches of a colour: hundreds of lines would take long to draw.
   const byColour = new Map<string, LatLng[][]>();
   for (const { color, coords } of segments) {
@@ -188,10 +193,8 @@ function showColours(segments: ColouredSegment[], casing: string): void {
     lines.push(coords.map(([lat, lon]) => new L.LatLng(lat, lon)));
   }
   coloured = [
-    L.polyline([...byColour.values()].flat(), outline),
-    ...Array.from(byColour, ([color, lines]) =>
-      L.polyline(lines, { color, weight: 1.6, opacity: 1, interactive: false }),
-    ),
+    L.polyline([...byColour.values()].flat(), { ...CASING, color: casing }),
+    ...Array.from(byColour, ([color, lines]) => L.polyline(lines, { ...LINE, color })),
   ];
   for (const layer of coloured) layer.addTo(map);
 }
@@ -228,6 +231,7 @@ window.ActivityOverlay = {
   fitCoords(coords) {
     if (coords.length > 1) fit(L.latLngBounds(coords), 24, { animate: true });
   },
+  fitTrack: () => line && fitTrack(line, true),
 };
 
 // A frame may get its size only after its scripts have run, which the window doesn't always report.
