@@ -1,5 +1,6 @@
 import { wholeNumber } from '../base/figures.ts';
 import type { Place } from '../base/geodesy.ts';
+import { evenly } from '../base/lists.ts';
 import { isRecord } from '../phone/answers.ts';
 import { documents } from '../phone/fileStore.ts';
 import { phone } from '../phone/phone.ts';
@@ -54,15 +55,8 @@ export const entryOf = (
   distanceMeters: wholeNumber(distanceM),
   ascentMeters: wholeNumber(ascentM),
   hash,
-  preview: thin(points).map(({ lat, lon }) => ({ lat, lon })),
+  preview: evenly(points, PREVIEW_POINTS).map(({ lat, lon }) => ({ lat, lon })),
 });
-
-/** Evenly chosen, with both ends. */
-function thin(points: readonly Place[]): readonly Place[] {
-  if (points.length <= PREVIEW_POINTS) return points;
-  const step = (points.length - 1) / (PREVIEW_POINTS - 1);
-  return Array.from({ length: PREVIEW_POINTS }, (_, i) => points[Math.round(i * step)]!);
-}
 
 /** Without an index that can be read, the files themselves tell what there is. */
 export async function readIndex(): Promise<RouteLibraryEntry[]> {

@@ -1,4 +1,5 @@
 import type { Place } from '../../base/geodesy.ts';
+import { evenly } from '../../base/lists.ts';
 import { plainXml, visitPoints } from '../formats/gpxPoints.ts';
 
 const MAX_POINTS = 200;
@@ -7,7 +8,5 @@ const MAX_POINTS = 200;
 export function quickTrack(gpx: string): Place[] {
   const points: Place[] = [];
   visitPoints(plainXml(gpx), (lat, lon) => points.push({ lat, lon }));
-  if (points.length <= MAX_POINTS) return points;
-  const step = (points.length - 1) / (MAX_POINTS - 1);
-  return Array.from({ length: MAX_POINTS }, (_, at) => points[Math.round(at * step)]!);
+  return evenly(points, MAX_POINTS);
 }

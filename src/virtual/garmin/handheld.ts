@@ -21,17 +21,21 @@ type Folder = Record<string, string>;
 
 export interface HandheldState {
   tracks: Track[];
-  /** GPX texts by name: its own memory's, then the card's. */
+  /** GPX texts by name: its own memory's, then each card's. */
   folders: Folder[];
+  /** Those that it holds now. */
+  cards: number;
 }
 
-/** A handheld that shows itself as two drives: its own memory and a card. */
+/** A handheld that shows itself as drives: its own memory and its cards. */
 export interface Handheld {
   module: GarminModule;
   control: CallControl;
   plugIn(): void;
   unplug(): void;
   isPlugged(): boolean;
+  /** Puts cards in or takes them out; what is on them stays. */
+  holdCards(count: number): void;
   /** Its tracks so far. */
   trackCount(): number;
   record(sport: SportKind): void;
@@ -45,15 +49,17 @@ export interface HandheldOptions {
   mountSeconds?: number;
   onChange?: () => void;
   kept?: HandheldState | null;
+  cards?: number;
 }
 
-const [DEVICE, CARD] = [0, 1];
+const DEVICE = 0;
+export const MOST_CARDS = 2;
 
 export function createHandheld(options: HandheldOptions = {}): Handheld {
-  const { events = createEvents(), mountSeconds = 0, onChange = () => {} } = options;
+  const { events = createEvents(), mountSeconds = 0, onChange = () => {}, cards = 1 } = options;
   const control = createCallRunner();
   const nowMs = phone().clock.now();
-  const state = options.kept ?? { tracks: firstTracks(nowMs), folders: [firstFolder(), {}] };
+  const state = options.kept ?? { tracks: firstTracks(nowMs), folders: [firstFolder(), {}, {}], cards };
   const { tracks, folders } = state;
   const cable = createCable(control, 'GARMIN_NOT_FOUND', 'No Garmin device is attached');
   let mounted = false;
@@ -66,7 +72,8 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
     });
   const folder = (volumeIndex: number): Folder => {
     const files = folders[volumeIndex];
-    if (!files) throw new CodedError('GARMIN_NO_VOLUME', `There is no volume ${volumeIndex}`);
+    if (!files || volumeIndex > state.cards)
+      throw new CodedError('GARMIN_NO_VOLUME', `There is no volume ${volumeIndex}`);
     return files;
   };
   const missing = (name: string) => new CodedError('GARMIN_NO_FILE', `There is no file ${name}`);
@@ -88,20 +95,16 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
       connect: () =>
         cable.call('connect', [], async (line) => {
           if (!mounted) await mount(line);
-          const drive = { activityPath: '', model: '', firmwareVersion: '' };
-          return {
-            volumes: [
-              {
-                volumeIndex: DEVICE,
-                hasGarminDeviceXml: true,
-                activityPath: 'Garmin/GPX/Archive',
-                model: 'eTrex 32x',
-                firmwareVersion: '2.90',
-              },
-              { ...drive, volumeIndex: CARD, hasGarminDeviceXml: false },
-            ],
-            hasSdCard: true,
+          const own = {
+            volumeIndex: DEVICE,
+            hasGarminDeviceXml: true,
+            activityPath: 'Garmin/GPX/Archive',
+            model: 'eTrex 32x',
+            firmwareVersion: '2.90',
           };
+          const card = { hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' };
+          const inserted = Array.from({ length: state.cards }, (_, at) => ({ ...card, volumeIndex: at + 1 }));
+          return { volumes: [own, ...inserted], hasSdCard: state.cards > 0 };
         }),
       listActivityFiles: (volumeIndex) =>
         onDrive('listActivityFiles', [volumeIndex], () =>
@@ -125,6 +128,7 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
         onDrive('writeGpxToSdCard', [volumeIndex, fileName, gpx], () => {
           if (/[\\/:*?"<>|]/.test(fileName))
             throw new CodedError('GARMIN_BAD_NAME', `No file can be named ${fileName}`);
+          if (volumeIndex === DEVICE) throw new CodedError('GARMIN_NO_CARD', 'Only a card can be written to');
           folder(volumeIndex)[fileName] = gpx;
           onChange();
         }),
@@ -135,6 +139,12 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
       mounted = false;
     },
     isPlugged: cable.isPlugged,
+    holdCards(count) {
+      state.cards = count;
+      // The device starts anew, and its drives with it.
+      mounted = false;
+      onChange();
+    },
     trackCount: () => tracks.length,
     record(sport) {
       const logs = tracks.map(({ log }) => log);
@@ -169,6 +179,7 @@ function firstFolder(): Folder {
   );
   return {
     'Waypoints_12-SEP-26.gpx': `${head}\n<wpt lat="43.231800" lon="5.438200"><name>Car park</name></wpt>\n<wpt lat="43.211200" lon="5.455800"><name>Cove</name></wpt>\n</gpx>\n`,
+    'Été 100% & Hütte #2.gpx': `${head}\n<rte>\n${points.slice(0, 30).join('\n')}\n</rte>\n</gpx>\n`,
     'To the cove.gpx': `${head}\n<rte><name>To the cove</name>\n${points.join('\n')}\n</rte>\n</gpx>\n`,
   };
 }

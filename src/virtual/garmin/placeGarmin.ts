@@ -1,9 +1,9 @@
 import type { DeviceGroup, GroupSurroundings } from '../allDevices.ts';
-import type { DeskDevice } from '../desk.ts';
+import type { DeskAction, DeskDevice } from '../desk.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { keep, readKept } from '../keptFiles.ts';
 import { recordActions } from '../recordActions.ts';
-import { createHandheld } from './handheld.ts';
+import { createHandheld, MOST_CARDS } from './handheld.ts';
 import { createMtpWatch } from './mtpWatch.ts';
 
 interface GarminDevice {
@@ -42,6 +42,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
     id: string,
     device: GarminDevice,
     rest: Pick<DeskDevice, 'name' | 'about' | 'status'>,
+    more: () => DeskAction[] = () => [],
   ): DeskDevice => {
     const plug = (on: boolean) => async () => {
       if (on) device.plugIn();
@@ -59,18 +60,32 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
           ? { id: 'unplug', label: 'Unplug', enabled: true, run: plug(false) }
           : { id: 'plug', label: 'Plug in', enabled: true, run: plug(true) },
         ...recordActions(device.record),
+        ...more(),
       ],
     };
   };
+  const cardText = (count: number) => (count ? `${count} SD card${count > 1 ? 's' : ''}` : 'No SD card');
   const cable = (device: GarminDevice) => (device.isPlugged() ? 'On the cable' : 'Lies on the desk');
   return {
     modules: { GarminModule: handheld.module, GarminMtp: mtpWatch.module },
     devices: [
-      place('garmin-handheld', handheld, {
-        name: 'eTrex 32x',
-        about: 'A handheld that shows itself as two drives.',
-        status: () => [cable(handheld), `${handheld.trackCount()} tracks`],
-      }),
+      place(
+        'garmin-handheld',
+        handheld,
+        {
+          name: 'eTrex 32x',
+          about: 'A handheld that shows itself as drives.',
+          status: () => [cable(handheld), `${handheld.trackCount()} tracks`, cardText(handheld.state.cards)],
+        },
+        () =>
+          Array.from({ length: MOST_CARDS + 1 }, (_, count) => ({
+            id: `cards-${count}`,
+            label: cardText(count),
+            enabled: !handheld.isPlugged() && handheld.state.cards !== count,
+            menu: 'Cards',
+            run: async () => handheld.holdCards(count),
+          })),
+      ),
       place('garmin-watch', mtpWatch, {
         name: 'Forerunner 945',
         about: 'A watch whose files are copied over MTP.',

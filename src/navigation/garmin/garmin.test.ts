@@ -1,0 +1,111 @@
+import { beforeEach, expect, test } from 'vitest';
+import { connect, type GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
+import { parseRouteGpx } from '../gpxRoute.ts';
+import { pointsToGpx } from '../pointsToGpx.ts';
+import { buildEtrexGpx } from './etrexGpx.ts';
+import {
+  exportGarminGpxFiles,
+  type GarminExportProgress,
+  isGarminRouteFile,
+  isGarminWaypointFile,
+  listGarminPoiPreviews,
+  listGarminRoutePreviews,
+} from './garminGpx.ts';
+import { dpRank } from './importantPoints.ts';
+
+const line = (...points: [x: number, y: number][]) => ({
+  x: Float64Array.from(points, ([x]) => x),
+  y: Float64Array.from(points, ([, y]) => y),
+});
+
+test('what matters most to the shape stays, the first of equals', () => {
+  const zigzag = line([0, 0], [1, 5], [2, 0], [3, -5], [4, 0], [5, 1], [6, 0]);
+  expect(dpRank(zigzag, [], 0)).toEqual([0, 6]);
+  expect(dpRank(zigzag, [], 1)).toEqual([0, 1, 6]);
+  expect(dpRank(zigzag, [9, 5, -1], 2)).toEqual([0, 1, 3, 5, 6]);
+  expect(dpRank(zigzag, [], 99)).toEqual([0, 1, 2, 3, 4, 5, 6]);
+});
+
+/** Up a valley with a dead end every 200 m. */
+function valley(deadEnds: number) {
+  const points = [{ lat: 45, lon: 6 }];
+  for (let i = 0; i < deadEnds; i++) {
+    const lat = 45 + (i + 1) * 0.0018;
+    points.push({ lat, lon: 6 }, { lat, lon: 6.0025 }, { lat, lon: 6 });
+  }
+  return pointsToGpx('Up & "down"', [...points, { lat: 45 + (deadEnds + 1) * 0.0018, lon: 6 }]);
+}
+
+test.each([
+  [0, 0, 41],
+  [5, 15, 50],
+  [30, 48, 50],
+])('with %i dead ends, %i of a route’s %i points are named', (deadEnds, named, count) => {
+  const { gpx, stats } = buildEtrexGpx(valley(deadEnds), { mode: 'route' });
+  expect(stats).toMatchObject({ mode: 'route', junctions: deadEnds, turnarounds: deadEnds, pins: 0 });
+  expect(stats.pointsOut).toBe(count);
+  expect(gpx.match(/<rtept [^>]*><name>/g) ?? []).toHaveLength(named);
+  expect(parseRouteGpx(gpx, '')).toMatchObject({ name: 'Up & "down"', points: { length: count } });
+});
+
+test('a long track is thinned to what the device holds, with its pins beside it', () => {
+  const points = Array.from({ length: 10_001 }, (_, i) => ({
+    lat: 45 + i / 1e4,
+    lon: 6 + Math.sin(i) / 1e4,
+  }));
+  const { gpx, stats } = buildEtrexGpx(pointsToGpx('Long', points), { mode: 'track', name: 'Mine' });
+  expect(stats).toMatchObject({ pointsIn: 10_001, pointsOut: 10_000, waypointsDropped: 0 });
+  const { name, points: kept } = parseRouteGpx(gpx, '');
+  expect([name, kept.length, kept[0]?.latitude, kept.at(-1)?.latitude]).toEqual(['Mine', 10_000, 45, 46]);
+  const many = buildEtrexGpx(valley(700), { mode: 'track' }).stats;
+  expect([many.pins, many.waypointsDropped > 0]).toEqual([2000, true]);
+});
+
+let phone: TestPhone;
+let handheld: Handheld;
+let info: GarminDeviceInfo;
+beforeEach(async () => {
+  phone = installTestPhone();
+  handheld = createHandheld({ cards: 2 });
+  phone.native.modules.GarminModule = handheld.module;
+  handheld.plugIn();
+  info = await connect();
+  const { folders } = handheld.state;
+  folders[1] = { 'To the cove.gpx': pointsToGpx('Card', [{ lat: 1, lon: 1 }]), 'broken.gpx': '<html>' };
+  folders[2] = {
+    'To the cove.gpx': pointsToGpx('', [
+      { lat: 1, lon: 1 },
+      { lat: 1, lon: 2 },
+    ]),
+  };
+});
+
+test('files of one name on several drives are all exported, each under its own', async () => {
+  const told: GarminExportProgress[] = [];
+  const files = await exportGarminGpxFiles(info, isGarminRouteFile, (progress) => told.push(progress));
+  expect(files.map(({ fileName }) => fileName)).toEqual([
+    'device_Été 100% & Hütte #2.gpx',
+    'device_To the cove.gpx',
+    'sdcard_To the cove.gpx',
+    'sdcard_broken.gpx',
+    'sdcard2_To the cove.gpx',
+  ]);
+  expect(phone.fileDialogs.downloads).toHaveLength(5);
+  expect(told).toEqual([{ phase: 'reading' }, { phase: 'done', count: 5 }]);
+});
+
+test('a drive or a file that fails is left out, the others are shown', async () => {
+  const routes = await listGarminRoutePreviews(info);
+  expect(routes.map(({ name, pointCount, volumeIndex }) => [name, pointCount, volumeIndex])).toEqual([
+    ['Été 100% & Hütte #2', 30, 0],
+    ['To the cove', 81, 0],
+    ['To the cove', 2, 2],
+  ]);
+  handheld.control.failNext('listGpxDirFiles', 'gone');
+  expect((await listGarminRoutePreviews(info)).map(({ volumeIndex }) => volumeIndex)).toEqual([2]);
+  const places = await listGarminPoiPreviews(info);
+  expect(places.map(({ waypoint }) => waypoint.name)).toEqual(['Car park', 'Cove']);
+  expect(['WAYPOINTS_1.gpx', 'My waypoints.gpx'].map(isGarminWaypointFile)).toEqual([true, false]);
+});

@@ -1,0 +1,108 @@
+import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import {
+  type GarminDeviceInfo,
+  type GarminVolume,
+  listGpxDirFiles,
+  readGpxDirFile,
+} from '../../devices/garmin/garminStorage.ts';
+import { aside } from '../asideWork.ts';
+import { type GpxWaypoint, parseGpxWaypoints } from '../gpxRoute.ts';
+import type { RouteSketch } from '../routeSketch.ts';
+import { saveGpx } from '../savedGpx.ts';
+
+/** The GPX files on the drives of a Garmin device. One that can't be read never stops the others. */
+
+export interface ExportedFile {
+  fileName: string;
+  /** The app's own copy. */
+  localPath: string;
+}
+
+export type GarminExportProgress =
+  { phase: 'reading' } | { phase: 'done'; count: number } | { phase: 'error'; error: string };
+
+interface OnVolume {
+  fileName: string;
+  volumeIndex: number;
+}
+
+export type GarminRoutePreview = OnVolume & RouteSketch;
+
+export interface GarminPoiPreview extends OnVolume {
+  waypoint: GpxWaypoint;
+}
+
+/** The maker's own programs name them so. */
+export const isGarminWaypointFile = (fileName: string): boolean => /^waypoints/i.test(fileName);
+export const isGarminRouteFile = (fileName: string): boolean => !isGarminWaypointFile(fileName);
+
+/** Copies files of all volumes to the phone's Downloads. */
+export async function exportGarminGpxFiles(
+  info: GarminDeviceInfo,
+  isWanted: (fileName: string) => boolean,
+  onProgress: (progress: GarminExportProgress) => void,
+): Promise<ExportedFile[]> {
+  const exported: ExportedFile[] = [];
+  try {
+    onProgress({ phase: 'reading' });
+    const tags = volumeTags(info.volumes);
+    await eachFile(info, isWanted, async (text, { fileName, volumeIndex }) => {
+      const name = `${tags.get(volumeIndex)}_${fileName}`;
+      exported.push({ fileName: name, localPath: await saveGpx(name, text) });
+    });
+    onProgress({ phase: 'done', count: exported.length });
+  } catch (error) {
+    onProgress({
+      phase: 'error',
+      error: messageOf(error) || either('Export failed', 'L’export a échoué'),
+    });
+  }
+  return exported;
+}
+
+/** "device", "sdcard", "sdcard2": files of one name on two cards stay apart. */
+function volumeTags(volumes: readonly GarminVolume[]): Map<number, string> {
+  let cards = 0;
+  return new Map(
+    volumes.map(({ volumeIndex, hasGarminDeviceXml }) => {
+      if (hasGarminDeviceXml) return [volumeIndex, 'device'];
+      cards++;
+      return [volumeIndex, cards > 1 ? `sdcard${cards}` : 'sdcard'];
+    }),
+  );
+}
+
+export async function listGarminRoutePreviews(info: GarminDeviceInfo): Promise<GarminRoutePreview[]> {
+  const previews: GarminRoutePreview[] = [];
+  await eachFile(info, isGarminRouteFile, async (text, file) => {
+    previews.push({ ...file, ...(await aside('sketchRoute', text, file.fileName.replace(/\.gpx$/i, ''))) });
+  });
+  return previews;
+}
+
+export async function listGarminPoiPreviews(info: GarminDeviceInfo): Promise<GarminPoiPreview[]> {
+  const previews: GarminPoiPreview[] = [];
+  await eachFile(info, isGarminWaypointFile, async (text, file) => {
+    previews.push(...parseGpxWaypoints(text).map((waypoint) => ({ ...file, waypoint })));
+  });
+  return previews;
+}
+
+/** One after the other: the device answers a single question at a time. */
+async function eachFile(
+  { volumes }: GarminDeviceInfo,
+  isWanted: (fileName: string) => boolean,
+  work: (text: string, file: OnVolume) => Promise<void>,
+): Promise<void> {
+  for (const { volumeIndex } of volumes) {
+    const names = await listGpxDirFiles(volumeIndex).catch(() => []);
+    for (const fileName of names.filter(isWanted)) {
+      try {
+        await work(await readGpxDirFile(volumeIndex, fileName), { fileName, volumeIndex });
+      } catch (error) {
+        console.warn(`[garmin] ${fileName} was left out:`, error);
+      }
+    }
+  }
+}

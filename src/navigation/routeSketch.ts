@@ -1,0 +1,29 @@
+import type { Place } from '../base/geodesy.ts';
+import { parseRouteGpx } from './gpxRoute.ts';
+import { simplifyRoute } from './simplifyRoute.ts';
+import { computeDistanceAscentDescent } from './watchRoute.ts';
+
+/** What a list shows of a route. */
+export interface RouteSketch {
+  name: string;
+  /** Enough of them for its shape. */
+  points: Place[];
+  /** In the file. */
+  pointCount: number;
+  distanceM: number;
+  ascentM: number;
+  descentM: number;
+}
+
+const MOST_POINTS = 500;
+
+export function sketchRoute(gpx: string, fallbackName: string): RouteSketch {
+  const { name, points } = parseRouteGpx(gpx, fallbackName);
+  const shape = simplifyRoute(points, MOST_POINTS) ?? [];
+  return {
+    name,
+    points: shape.map((at) => ({ lat: points[at]!.latitude, lon: points[at]!.longitude })),
+    pointCount: points.length,
+    ...computeDistanceAscentDescent(points),
+  };
+}
