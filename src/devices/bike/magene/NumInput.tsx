@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { typedNumber } from '../../../base/figures.ts';
@@ -7,18 +7,17 @@ interface NumInputProps {
   label: string;
   unit?: string;
   value: number;
-  /** Hears of a number above 0 once it is typed to its end. */
+  /** Hears of a number above 0 once the field is left, and may take another one. */
   onChange(value: number): void;
 }
 
 export function NumInput({ label, unit, value, onChange }: NumInputProps) {
-  const [text, setText] = useState(String(value));
-  useEffect(() => setText(String(value)), [value]);
+  /** None while nobody types: then the field shows the value. */
+  const [text, setText] = useState<string | null>(null);
   const finish = () => {
-    const typed = typedNumber(text);
+    const typed = typedNumber(text ?? '');
+    setText(null);
     if (Number.isFinite(typed) && typed > 0) onChange(typed);
-    // The device may take another number than the one that was typed.
-    setText(String(value));
   };
   return (
     <View style={{ width: 130 }}>
@@ -26,10 +25,9 @@ export function NumInput({ label, unit, value, onChange }: NumInputProps) {
         accessibilityLabel={label}
         unit={unit}
         inputMode="decimal"
-        value={text}
+        value={text ?? String(value)}
         onChangeText={setText}
         onBlur={finish}
-        onSubmitEditing={finish}
       />
     </View>
   );

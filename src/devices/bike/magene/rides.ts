@@ -3,12 +3,13 @@ import { fitCrc } from '../../../library/formats/fitBytes.ts';
 import { isFit } from '../../../library/formats/fitRecords.ts';
 import { phone } from '../../../phone/phone.ts';
 import { isDone } from './device.ts';
-import { command, onNotify } from './transport.ts';
+import { command, getMtu, onNotify } from './transport.ts';
 
 /** A ride's id is its start in Unix seconds. */
 
 const START_REPLY_MS = 10_000;
 const DOWNLOAD_MS = 20_000;
+const LINK_CHECK_MS = 1000;
 
 /** The name of the ride's file on the device, in UTC. */
 export const rideName = (id: number): string =>
@@ -51,12 +52,16 @@ export async function downloadRide(id: number, timeoutMs = DOWNLOAD_MS): Promise
     frames.push(frame);
     if (u32(frame, 4) === 0) end(true);
   });
-  const stopTimer = phone().clock.after(timeoutMs, () => end(false));
+  const { clock } = phone();
+  const stopTimer = clock.after(timeoutMs, () => end(false));
+  // Nothing tells that the link is gone, but then this fails.
+  const stopChecking = clock.every(LINK_CHECK_MS, () => void getMtu().catch(() => end(false)));
   try {
     const reply = await command([0x40, 0x4a, ...le32(id)], [0x40, 0x4a], START_REPLY_MS);
     return isDone(reply) && (await ended) ? reassembleFit(frames) : null;
   } finally {
     stopTimer();
+    stopChecking();
     stopListening();
   }
 }

@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { openScreen } from './steps.ts';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const thisYear = (page: Page, activities: number) =>
+  page.getByRole('button', { name: new RegExp(`^This year.* ${activities} Activities`) });
+
+/** What the app has put on a device of the desk. */
+const contentsOf = (page: Page, device: string) =>
+  page.evaluate(
+    (device) =>
+      window.virtualDesk
+        ?.devices()
+        .find(({ name }) => name === device)
+        ?.contents?.(),
+    device,
+  );
+
+test('a Bryton on the cable gives its rides once, and takes other data screens', async ({ page }) => {
+  await page.goto('/');
+  await onDesk(page, 'Aero 60', 'plug');
+  await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
+  await press(page, 'Sync rides');
+  await expect(page.getByText('3 new rides — open Activities to see them.')).toBeVisible();
+  await expect(thisYear(page, 3)).toBeVisible();
+  await press(page, 'Sync rides');
+  await expect(page.getByText('All rides are already in your library.')).toBeVisible();
+
+  await openScreen(page, 'GPS settings');
+  const screen = page.getByRole('group', { name: 'Data 3' });
+  await screen.getByRole('switch', { name: 'Show Data 3' }).click();
+  await screen.getByRole('radio', { name: '2', exact: true }).click();
+  await screen.getByRole('button', { name: 'Altitude' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Calories' }).click();
+  await press(page, 'Save to Bryton');
+  await expect(page.getByText(/^Saved to the Bryton ✓/)).toBeVisible();
+  expect(await contentsOf(page, 'Aero 60')).toMatchObject([{ kind: 'screens', screens: { 2: [18, 0] } }]);
+});
+
+test('a Magene is paired, loses its link in the middle of a ride, and goes on; then its settings change', async ({
+  page,
+}) => {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await page.getByRole('switch', { name: 'Magene C406' }).click();
+  await page.goto('/');
+  await press(page, 'Pair via Bluetooth');
+  await page.getByRole('menuitem', { name: 'Magene C406' }).click();
+  await onDesk(page, 'Magene C406', 'offer');
+  await expect(page.getByText('Battery 76 % · Firmware 1.42')).toBeVisible();
+
+  await press(page, 'Sync rides');
+  await expect(page.getByText('Import 1/2…')).toBeVisible();
+  await onDesk(page, 'Magene C406', 'leave');
+  await expect(page.getByText(/wake the C406 and keep it close\.$/)).toBeVisible();
+  await expect(thisYear(page, 1)).toBeVisible();
+  await onDesk(page, 'Magene C406', 'offer');
+  await press(page, 'Sync rides');
+  await expect(page.getByText('1 new ride — open Activities to add it.')).toBeVisible();
+  await expect(thisYear(page, 2)).toBeVisible();
+
+  await openScreen(page, 'GPS settings');
+  await page.getByRole('switch', { name: 'Heart-rate alert (bpm)' }).click();
+  await page.getByRole('textbox', { name: 'Heart-rate alert (bpm)' }).fill('300');
+  await page.getByRole('textbox', { name: 'Heart-rate alert (bpm)' }).press('Enter');
+  await expect(page.getByRole('textbox', { name: 'Heart-rate alert (bpm)' })).toHaveValue('240');
+  await press(page, 'Save to C406');
+  await expect(page.getByText('Settings saved ✓')).toBeVisible();
+});

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { intervalsApi, saveIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
+import { phoneWithBikes } from '../../../virtual/test/phoneWithBikes.ts';
+import { createBrytonEditor } from './brytonEditor.ts';
+import { withCount, withField, withShown } from './screenEdits.ts';
+
+const athlete = {
+  sportSettings: [{ id: 1, types: ['Ride'], ftp: 265, lthr: 162, max_hr: 185 }],
+  icu_weight: 66.4,
+};
+
+async function openWithAthlete(json: object = athlete) {
+  const bikes = phoneWithBikes();
+  await saveIntervalsIcuCredentials('i1', 'key');
+  bikes.phone.http.answer(intervalsApi(), { json });
+  const editor = createBrytonEditor();
+  await editor.load();
+  return { ...bikes, editor };
+}
+const diffsOf = ({ comparison }: { comparison: unknown }) =>
+  (comparison as { diffs: { field: string }[] }).diffs.map(({ field }) => field);
+
+test('what intervals.icu knows better is written to the device, and unsaved edits of its screens stay', async () => {
+  const { editor, bryton } = await openWithAthlete();
+  expect(diffsOf(editor.get())).toEqual(['ftp', 'map']);
+  editor.edit(2, (screen) => withShown(screen, false));
+  await editor.apply();
+  expect(diffsOf(editor.get())).toEqual([]);
+  expect(bryton.limits()).toMatchObject({ ftp: 265, isSound: true });
+  expect(editor.get().edited[1]!.enabled).toBe(0);
+});
+
+test('a value that the device would not take is refused, and nothing is written', async () => {
+  const sportSettings = [{ id: 1, types: ['Ride'], ftp: 700 }];
+  const { editor, bryton } = await openWithAthlete({ sportSettings });
+  await editor.apply();
+  expect(editor.get().profileOutcome).toEqual({ text: 'ftp=700 out of [30,600]', isFailure: true });
+  expect(bryton.control.operations()).not.toContain('writeFile');
+});
+
+test('data screens are edited and saved, also without a network', async () => {
+  const { phone, bryton } = phoneWithBikes();
+  await saveIntervalsIcuCredentials('i1', 'key');
+  phone.http.fail = true;
+  const editor = createBrytonEditor();
+  await editor.load();
+  expect(editor.get()).toMatchObject({ phase: 'ready', comparison: 'unreachable' });
+  editor.edit(3, (screen) => withField(withCount(withShown(screen, true), 2), 1, 81));
+  await editor.saveScreens();
+  expect(editor.get().screensOutcome?.text).toMatch(/^Saved to the Bryton ✓/);
+  expect(bryton.contents()[0]).toMatchObject({ screens: { 2: [18, 81] } });
+});
+
+test('a device without readable screens still shows its profile, and one without a cable a failure', async () => {
+  const { bryton } = phoneWithBikes();
+  delete bryton.state.files['System/Grid.ini'];
+  const editor = createBrytonEditor();
+  await editor.load();
+  expect(editor.get()).toMatchObject({ phase: 'ready', name: 'Aero 60', stored: null });
+  bryton.unplug();
+  await editor.load();
+  expect(editor.get()).toMatchObject({ phase: 'error', error: 'No Bryton is attached' });
+});

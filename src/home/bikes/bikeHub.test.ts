@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest';
+import { createStore } from '../../base/store.ts';
+import { getKnownMagene, getProfileSyncMode } from '../../devices/bike/bikePreferences.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
+import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { type PhoneWithBikes, phoneWithBikes } from '../../virtual/test/phoneWithBikes.ts';
+import { type HomeStore, initialHomeState } from '../homeState.ts';
+import { type BikeHub, createBikeHub } from './bikeHub.ts';
+
+let bikes: PhoneWithBikes;
+let home: HomeStore;
+let hub: BikeHub;
+
+beforeEach(async () => {
+  bikes = phoneWithBikes();
+  await saveIntervalsIcuCredentials('i1', 'key');
+  const sportSettings = [{ id: 1, types: ['Ride'], ftp: 238, lthr: 162, max_hr: 185 }];
+  bikes.phone.http.answer(intervalsApi(), { json: { sportSettings, icu_weight: 66.1, sex: 'M' } });
+  home = createStore(initialHomeState);
+  hub = createBikeHub(home, bikes.phone.clock);
+});
+
+const pass = (seconds: number) => bikes.phone.clock.advance(seconds * 1000);
+
+test('a Bryton is noticed, asked about once, and kept in step from then on', async () => {
+  const { bryton, phone } = bikes;
+  const stop = hub.start();
+  await pass(1);
+  expect(home.get().deviceKind).toBe('bryton');
+  expect(phone.dialogs.open).toMatchObject({ title: 'Sync the Bryton profile?', dismissable: false });
+  expect(phone.dialogs.open?.message).toContain(
+    'FTP (W): 225 → 238\nMAP (W): 290 → 317\nGender: Female → Male',
+  );
+  await phone.dialogs.press('Yes, keep in sync');
+  await pass(1);
+  expect(bryton.limits().ftp).toBe(238);
+
+  bryton.unplug();
+  await pass(5);
+  expect(home.get().deviceKind).toBe('none');
+  const sportSettings = [{ id: 1, types: ['Ride'], ftp: 240 }];
+  phone.http.answer(intervalsApi(), { json: { sportSettings } });
+  bryton.plugIn();
+  await pass(5);
+  expect(bryton.limits().ftp).toBe(240);
+  expect(phone.dialogs.alerts).toHaveLength(1);
+  stop();
+});
+
+test('a watch keeps its place on Home until it is gone', async () => {
+  home.set({ status: 'connected', deviceKind: 'ambit' });
+  const stop = hub.start();
+  await pass(5);
+  expect(home.get().deviceKind).toBe('ambit');
+  home.set({ status: 'searching' });
+  await pass(5);
+  expect(home.get().deviceKind).toBe('bryton');
+  stop();
+});
+
+test('a Magene is found, linked and read, and what goes wrong is told', async () => {
+  const { magene, phone, during } = bikes;
+  magene.switchOff();
+  await during(hub.magene.scanMagene());
+  expect(hub.state.get()).toMatchObject({ magene: null, mageneAction: '' });
+  expect(hub.state.get().mageneText).toMatch(/^No Magene found/);
+
+  magene.switchOn();
+  await during(hub.magene.scanMagene());
+  const known = { address: magene.address, name: 'C406-0123' };
+  expect(hub.state.get()).toMatchObject({
+    magene: known,
+    mageneStatus: { battery: 76, firmware: '1.42' },
+    mageneText: '',
+  });
+  expect(await getKnownMagene()).toEqual(known);
+  await phone.dialogs.press('No, I’ll do it myself');
+  expect(await getProfileSyncMode()).toBe('manual');
+
+  await during(hub.magene.syncMagene());
+  expect(hub.state.get().mageneText).toBe('2 new rides — open Activities to add them.');
+  expect(await getAllActivities()).toHaveLength(2);
+  magene.switchOff();
+  await during(hub.magene.syncMagene());
+  expect(hub.state.get()).toMatchObject({
+    mageneText: 'The C406 does not answer — wake the C406 and keep it close.',
+    mageneRides: { phase: 'error' },
+  });
+
+  await hub.magene.forgetMagene();
+  expect(hub.state.get()).toMatchObject({ magene: null, mageneText: '' });
+  expect(await getKnownMagene()).toBeNull();
+});
