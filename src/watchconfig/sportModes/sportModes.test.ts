@@ -133,6 +133,10 @@ test('a write that didn’t arrive is told, and the screen shows what the watch 
   control.answerNext('writeCustomModesRaw', false);
   await during(made);
   expect(lastAlert()).toBe('Write 2/3 was not acknowledged by the watch.');
+  // What is half made can be deleted like any other.
+  expect([names(), menu()].map((list) => list.includes('Yoga'))).toEqual([true, false]);
+  await during(modes.remove({ name: 'Yoga' }));
+  expect(names()).not.toContain('Yoga');
 });
 
 test('a region that isn’t understood whole takes small changes only', async () => {
