@@ -1,10 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { connectPort } from './workerCalls.ts';
 
-const { port1, port2 } = new MessageChannel();
-afterEach(() => port1.close());
-
 test('values go over and come back, functions are called back, failures arrive', async () => {
+  const { port1, port2 } = new MessageChannel();
   connectPort(port2, {
     async total(values: number[], tell: (done: number) => Promise<string>) {
       const told = await Promise.all(values.map((value) => tell(value)));
@@ -28,4 +26,34 @@ test('values go over and come back, functions are called back, failures arrive',
   const lost = app.call('total', [4], () => new Promise(() => {}));
   app.failAll(new Error('gone'));
   await expect(lost).rejects.toThrow('gone');
+  port1.close();
+});
+
+test('a long text travels once, and is there each time', async () => {
+  const { port1, port2 } = new MessageChannel();
+  const sizes: number[] = [];
+  const watched = {
+    postMessage(message: unknown) {
+      sizes.push(JSON.stringify(message).length);
+      port1.postMessage(message);
+    },
+    set onmessage(listen: ((event: MessageEvent) => void) | null) {
+      port1.onmessage = listen;
+    },
+  };
+  connectPort(port2, {
+    ends: ({ event, gpx }: { event: { gpx: string }; gpx: string }) => event.gpx.at(-1)! + gpx.at(-1),
+  });
+  const app = connectPort(watched);
+  const long = (end: string) => 'x'.repeat(200_000) + end;
+  const routes = ['a', 'b', 'c', 'd'].map(long);
+  const answers = [];
+  for (const i of [0, 0, 1, 2, 3, 0, 3]) {
+    const body = { event: { gpx: routes[i]! }, gpx: long('z') };
+    answers.push(await app.call('ends', body));
+    expect(body.event.gpx).toBe(routes[i]);
+  }
+  expect(answers).toEqual(['az', 'az', 'bz', 'cz', 'dz', 'az', 'dz']);
+  expect(sizes.map((size) => Math.round(size / 200_000))).toEqual([2, 0, 1, 1, 2, 1, 0]);
+  port1.close();
 });

@@ -1,3 +1,5 @@
+import { createTextReceiver, createTextSender, type LongText } from './longTexts.ts';
+
 /** Calls between the app and a worker. Whatever can be cloned passes; a function that is passed is called back. */
 
 type Functions = Record<string, (...values: never[]) => unknown>;
@@ -9,8 +11,14 @@ export type RemoteCall<Offered extends Functions> = <Name extends keyof Offered 
 ) => Promise<Awaited<ReturnType<Offered[Name]>>>;
 
 type Message =
-  | { call: number; name: string; values: unknown[]; callbacks: { at: number; name: string }[] }
+  | { call: number; name: string; values: unknown[]; texts: LongText[]; callbacks: Callback[] }
   | { answered: number; value?: unknown; failure?: unknown };
+
+interface Callback {
+  /** Which of the values it is. */
+  at: number;
+  name: string;
+}
 
 interface Port {
   postMessage(message: Message): void;
@@ -26,11 +34,13 @@ interface Waiting {
 export function connectPort(port: Port, offered: Functions = {}) {
   const functions = new Map(Object.entries(offered) as [string, (...values: unknown[]) => unknown][]);
   const waiting = new Map<number, Waiting>();
+  const takeTexts = createTextSender();
+  const putTexts = createTextReceiver();
   let calls = 0;
 
   const call = async (name: string, ...values: unknown[]): Promise<unknown> => {
     const id = ++calls;
-    const callbacks: { at: number; name: string }[] = [];
+    const callbacks: Callback[] = [];
     const sent = values.map((value, at) => {
       if (typeof value !== 'function') return value;
       const callback = { at, name: `${id}.${at}` };
@@ -41,7 +51,7 @@ export function connectPort(port: Port, offered: Functions = {}) {
     try {
       return await new Promise((resolve, reject) => {
         waiting.set(id, { resolve, reject });
-        port.postMessage({ call: id, name, values: sent, callbacks });
+        port.postMessage({ call: id, name, ...takeTexts(sent), callbacks });
       });
     } finally {
       waiting.delete(id);
@@ -49,7 +59,9 @@ export function connectPort(port: Port, offered: Functions = {}) {
     }
   };
 
-  const answer = async ({ call: answered, name, values, callbacks }: Extract<Message, { call: number }>) => {
+  const answer = async (asked: Extract<Message, { call: number }>) => {
+    const { call: answered, name, values, texts, callbacks } = asked;
+    putTexts(values, texts);
     for (const callback of callbacks) {
       values[callback.at] = (...own: unknown[]) => call(callback.name, ...own);
     }

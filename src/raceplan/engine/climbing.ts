@@ -43,10 +43,12 @@ export function ascentDescentM(points: readonly RoutePoint[]): [ascentM: number,
 export function filledElevations(points: readonly RoutePoint[]): Float64Array {
   let last = points.find(({ ele }) => ele !== null)?.ele ?? null;
   if (last === null) return new Float64Array();
-  return Float64Array.from(points, ({ ele }) => {
-    last = ele ?? last;
-    return last!;
-  });
+  const elevations = new Float64Array(points.length);
+  for (let i = 0; i < elevations.length; i++) {
+    last = points[i]!.ele ?? last;
+    elevations[i] = last;
+  }
+  return elevations;
 }
 
 function smoothedElevations(points: readonly RoutePoint[]): Float64Array {

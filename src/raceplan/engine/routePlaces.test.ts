@@ -1,21 +1,21 @@
 import { describe, expect, test } from 'vitest';
 import { isPlaceholderName, titleCase } from './placeNames.ts';
 import { parsePitstopperGpx } from './routePlaces.ts';
-import { parseXml } from './xmlReader.ts';
+import { findElements } from './xmlReader.ts';
 
 describe('XML', () => {
-  test('is read with its entities, marked text and quoted signs', () => {
-    const source = `\ufeff<?xml version="1.0"?><!DOCTYPE gpx><!-- <a> --><g:a x="1>0" y='&#233;&#xe9;&other;' x = "2">
-      one &amp; <![CDATA[<two>]]><b/>lost<b> c </b></g:a>`;
-    expect(parseXml(source)).toEqual({
-      tag: 'g:a',
-      attrs: { x: '2', y: 'éé&other;' },
-      text: '\n      one & <two>',
-      children: [
-        { tag: 'b', attrs: {}, children: [], text: '' },
-        { tag: 'b', attrs: {}, children: [], text: ' c ' },
-      ],
-    });
+  test('is searched for elements with all that is in them', () => {
+    const source = `\ufeff<?xml version="1.0"?><!DOCTYPE gpx><!-- <a> --><gpx><b>no</b>
+      <g:a x="1>0" y='&#233;&#xe9;&other;' x = "2"> one &amp; <![CDATA[<two>]]><b/>lost<b> c </b></g:a></gpx>`;
+    const b = { tag: 'b', attrs: {}, children: [], text: '' };
+    expect(findElements(source, 'a')).toEqual([
+      {
+        tag: 'g:a',
+        attrs: { x: '2', y: 'éé&other;' },
+        text: ' one & <two>',
+        children: [b, { ...b, text: ' c ' }],
+      },
+    ]);
   });
   test.each([
     ['<!-- ', 'unclosed comment'],
@@ -28,7 +28,7 @@ describe('XML', () => {
     ['<a>1 < 2</a>', 'bad tag'],
     ['<a>', 'unclosed element'],
     ['text', 'no element found'],
-  ])('%s fails', (source, fault) => expect(() => parseXml(source)).toThrow(fault));
+  ])('%s fails', (source, fault) => expect(() => findElements(source, 'x')).toThrow(fault));
 });
 
 const place = (fields: { name?: string; cmt?: string; sym?: string; desc?: string }, tag?: string) => {

@@ -1,6 +1,6 @@
 import { categoryOf, groupOf, isForCyclists, type PlaceCategory } from './placeKinds.ts';
 import { cleanName, headOf, isPlaceholderName, singular, titleCase } from './placeNames.ts';
-import { iterAll, localName, parseXml, type XmlNode } from './xmlReader.ts';
+import { findElements, localName, type XmlNode } from './xmlReader.ts';
 
 /** Places along a route, read from the waypoints of a route service's export. */
 
@@ -35,17 +35,15 @@ export function parsePitstopperGpx(text: string, customTag = 'cemetery'): RouteP
   const tag = Object.hasOwn(CUSTOM_TAGS, customTag)
     ? CUSTOM_TAGS[customTag as keyof typeof CUSTOM_TAGS]
     : CUSTOM_TAGS.cemetery;
-  let root: XmlNode;
+  let waypoints: XmlNode[];
   try {
-    root = parseXml(text);
+    waypoints = findElements(text, 'wpt');
   } catch {
     return [];
   }
-  const places: RoutePlace[] = [];
-  for (const node of iterAll(root)) {
-    if (localName(node.tag) === 'wpt') places.push(placeOf(node, tag));
-  }
-  return places.filter(({ lat, lon, kms }) => kms.length || !Number.isNaN(lat + lon));
+  return waypoints
+    .map((node) => placeOf(node, tag))
+    .filter(({ lat, lon, kms }) => kms.length || !Number.isNaN(lat + lon));
 }
 
 function placeOf(node: XmlNode, tag: CustomTag): RoutePlace {

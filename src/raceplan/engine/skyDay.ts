@@ -1,7 +1,7 @@
 import { roundTo, twoDigits, wholeNumber } from '../../base/figures.ts';
 import { degrees360, RAD } from '../../base/geodesy.ts';
 import { roundHalfEven } from './rounding.ts';
-import { altitude, daynum, moonPos, sunPos } from './sunAndMoon.ts';
+import { altitude, daynum, moonPos, siderealH, sunPos } from './sunAndMoon.ts';
 import { fields, type NaiveDateTime } from './wallClock.ts';
 
 const SUN_EVENTS = [
@@ -70,6 +70,26 @@ export function clockOfMinutes(minutes: number): string {
   return `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
 }
 
+type Positions = ReturnType<typeof positionsAt>;
+
+function positionsAt(ms: number) {
+  const number = daynum(ms);
+  const sun = sunPos(number);
+  return { sun, moon: moonPos(number, sun), greenwichH: siderealH(ms, sun) };
+}
+
+let lastDay: { midnight: number; positions: Positions[] } | undefined;
+
+/** Through a day, every few minutes. They are the same for all places, and a ride asks for many on one day. */
+function positionsFrom(midnight: number): Positions[] {
+  if (lastDay?.midnight !== midnight) {
+    const count = DAY_MIN / STEP_MIN + 1;
+    const positions = Array.from({ length: count }, (_, i) => positionsAt(midnight + i * STEP_MIN * 60_000));
+    lastDay = { midnight, positions };
+  }
+  return lastDay.positions;
+}
+
 /** For a clock that runs `tzOffsetH` hours ahead of UTC. */
 export function skyDay(
   year: number,
@@ -80,15 +100,9 @@ export function skyDay(
   tzOffsetH: number,
 ): SkyDay {
   const midnight = Date.UTC(year, month - 1, day) - tzOffsetH * 3_600_000;
-  const sun: number[] = [];
-  const moon: number[] = [];
-  for (let minute = 0; minute <= DAY_MIN; minute += STEP_MIN) {
-    const ms = midnight + minute * 60_000;
-    const number = daynum(ms);
-    const sunNow = sunPos(number);
-    sun.push(altitude(sunNow, ms, lat, lon, sunNow));
-    moon.push(altitude(moonPos(number, sunNow), ms, lat, lon, sunNow));
-  }
+  const positions = positionsFrom(midnight);
+  const sun = positions.map((at) => altitude(at.sun, at.greenwichH, lat, lon));
+  const moon = positions.map((at) => altitude(at.moon, at.greenwichH, lat, lon));
 
   const [horizon, civil, nautical, astronomical] = [HORIZON, -6, -12, -18].map((height) =>
     crossings(sun, height),
@@ -113,9 +127,8 @@ export function skyDay(
     transit: highestMoon > MOON_HORIZON ? moon.indexOf(highestMoon) * STEP_MIN : null,
   };
 
-  const noon = daynum(midnight + (DAY_MIN / 2) * 60_000);
-  const sunAtNoon = sunPos(noon);
-  const elongation = degrees360(moonPos(noon, sunAtNoon).lon - sunAtNoon.lon);
+  const noon = positions[DAY_MIN / 2 / STEP_MIN]!;
+  const elongation = degrees360(noon.moon.lon - noon.sun.lon);
   const events = {
     sun: written(SUN_EVENTS, sun_min),
     sun_min,

@@ -112,15 +112,17 @@ export function moonPos(day: number, sun: SunPosition): MoonPosition {
   return { lon, lat, ra: degrees360(angle(ye, x)), dec: angle(ze, Math.hypot(x, ye)) };
 }
 
-/** Above the horizon of a place; `sun` is that of the same instant. */
+/** Sidereal time in Greenwich, in hours; `sun` is that of the same instant. */
+export const siderealH = (ms: number, sun: SunPosition): number =>
+  degrees360(sun.L + 180) / 15 + hoursOfDay(new Date(ms));
+
+/** Above the horizon of a place. */
 export function altitude(
   body: { ra: number; dec: number },
-  ms: number,
+  greenwichH: number,
   lat: number,
   lon: number,
-  sun: SunPosition,
 ): number {
-  const siderealH = degrees360(sun.L + 180) / 15 + hoursOfDay(new Date(ms)) + lon / 15;
-  const hourAngle = 15 * siderealH - body.ra;
+  const hourAngle = 15 * (greenwichH + lon / 15) - body.ra;
   return Math.asin(sind(lat) * sind(body.dec) + cosd(lat) * cosd(body.dec) * cosd(hourAngle)) / RAD;
 }

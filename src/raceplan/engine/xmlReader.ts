@@ -1,4 +1,5 @@
-/** A small XML reader: one element with what it holds. */
+/** A small XML reader: it finds the few elements of a long text that somebody wants. */
+
 export interface XmlNode {
   /** With its prefix. */
   tag: string;
@@ -8,24 +9,30 @@ export interface XmlNode {
   text: string;
 }
 
-/** The document's first element; fails on a text that isn't well formed. */
-export function parseXml(source: string): XmlNode {
-  const document = element('');
-  const open: XmlNode[] = [document];
+/**
+ * The elements of that name, whatever their prefix, with all that is in them. The whole text has to be well formed, or
+ * the reading fails; of the others, which may be a track with thousands of points, nothing is kept.
+ */
+export function findElements(source: string, wanted: string): XmlNode[] {
+  const found: XmlNode[] = [];
+  // The elements around the place in the text, and what they hold if they are wanted.
+  const tags: string[] = [];
+  const nodes: (XmlNode | undefined)[] = [];
+  let isEmpty = true;
   const addText = (text: string) => {
-    const inner = open.at(-1)!;
-    if (text && !inner.children.length) inner.text += text;
+    const inner = nodes.at(-1);
+    if (inner && !inner.children.length) inner.text += text;
   };
   /** Past the next such text. */
   const after = (text: string, from: number, fault: string) => {
-    const at = source.indexOf(text, from);
-    if (at < 0) throw new Error(fault);
-    return at + text.length;
+    const end = source.indexOf(text, from);
+    if (end < 0) throw new Error(fault);
+    return end + text.length;
   };
 
   let at = 0;
   for (let tag = source.indexOf('<'); tag >= 0; tag = source.indexOf('<', at)) {
-    if (tag > at) addText(decoded(source.slice(at, tag)));
+    if (nodes.at(-1)) addText(decoded(source.slice(at, tag)));
     if (source.startsWith('<!--', tag)) at = after('-->', tag + 4, 'unclosed comment');
     else if (source.startsWith('<![CDATA[', tag)) {
       at = after(']]>', tag + 9, 'unclosed CDATA');
@@ -34,48 +41,56 @@ export function parseXml(source: string): XmlNode {
     else if (source.startsWith('<!', tag)) at = after('>', tag, 'unclosed decl');
     else {
       const end = tagEnd(source, tag);
-      const content = source.slice(tag + 1, end);
       at = end + 1;
-      if (content.startsWith('/')) {
-        const name = content.slice(1).trim();
-        if (open.length < 2 || open.pop()!.tag !== name) throw new Error(`mismatched tag: ${name}`);
+      if (source[tag + 1] === '/') {
+        const name = source.slice(tag + 2, end).trim();
+        if (tags.pop() !== name) throw new Error(`mismatched tag: ${name}`);
+        nodes.pop();
         continue;
       }
-      const node = startTag(content);
-      open.at(-1)!.children.push(node);
-      if (!content.endsWith('/')) open.push(node);
+      const name = nameAt(source, tag + 1);
+      const parent = nodes.at(-1);
+      const node = parent || localName(name) === wanted ? element(name, source.slice(tag, end)) : undefined;
+      if (node) (parent?.children ?? found).push(node);
+      isEmpty = false;
+      if (source[end - 1] === '/') continue;
+      tags.push(name);
+      nodes.push(node);
     }
   }
-  if (open.length > 1) throw new Error('unclosed element');
-  const [root] = document.children;
-  if (!root) throw new Error('no element found');
-  return root;
+  if (tags.length) throw new Error('unclosed element');
+  if (isEmpty) throw new Error('no element found');
+  return found;
 }
-
-const element = (tag: string): XmlNode => ({ tag, attrs: {}, children: [], text: '' });
 
 /** The first ">" that stands in no quotes. */
 function tagEnd(source: string, from: number): number {
-  const end = source.indexOf('>', from);
-  let quote = '';
-  for (let at = from; at < source.length && end >= 0; at++) {
-    const sign = source[at]!;
-    if (quote) quote = sign === quote ? '' : quote;
-    else if (sign === '>') return at;
-    else if (sign === '"' || sign === "'") quote = sign;
+  for (let at = from; at < source.length; at++) {
+    const code = source.charCodeAt(at);
+    if (code === GREATER) return at;
+    if (code !== QUOTE && code !== APOSTROPHE) continue;
+    at = source.indexOf(source[at]!, at + 1);
+    if (at < 0) break;
   }
   throw new Error('unclosed tag');
 }
 
+const [GREATER, QUOTE, APOSTROPHE] = [62, 34, 39];
+const NAME = /[^\s/>]+/y;
+
+function nameAt(source: string, at: number): string {
+  NAME.lastIndex = at;
+  const name = NAME.exec(source)?.[0];
+  if (!name) throw new Error('bad tag');
+  return name;
+}
+
 const ATTRIBUTE = /([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g;
 
-function startTag(content: string): XmlNode {
-  const name = /^[^\s/>]+/.exec(content)?.[0];
-  if (!name) throw new Error('bad tag');
-  const node = element(name);
-  if (name.length === content.length) return node;
-  for (const [, attribute = '', double, single] of content.slice(name.length).matchAll(ATTRIBUTE)) {
-    node.attrs[attribute] = decoded(double ?? single ?? '');
+function element(tag: string, source: string): XmlNode {
+  const node: XmlNode = { tag, attrs: {}, children: [], text: '' };
+  for (const [, name = '', double, single] of source.matchAll(ATTRIBUTE)) {
+    node.attrs[name] = decoded(double ?? single ?? '');
   }
   return node;
 }
@@ -92,9 +107,3 @@ function decoded(text: string): string {
 /** The tag without its namespace. */
 export const localName = (tag: string): string =>
   tag.slice(Math.max(tag.lastIndexOf('}'), tag.lastIndexOf(':')) + 1);
-
-/** The node and all below it, in document order. */
-export function* iterAll(node: XmlNode): Generator<XmlNode> {
-  yield node;
-  for (const child of node.children) yield* iterAll(child);
-}

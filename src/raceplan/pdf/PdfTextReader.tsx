@@ -1,0 +1,58 @@
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { isRecord } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { WebPage } from '../../phone/WebPage.tsx';
+import pageScript from './pdfPage.ts?page';
+import type { PdfTextResult } from './readPdf.ts';
+
+interface PdfTextReaderProps {
+  /** The whole file. */
+  base64: string;
+  /** Called once. */
+  onDone(result: PdfTextResult): void;
+}
+
+const GIVE_UP_MS = 60_000;
+
+/** Reads the text of one PDF file, unseen. Another file needs another reader. */
+export function PdfTextReader({ base64, onDone }: PdfTextReaderProps) {
+  const [html] = useState(() => pageFor(base64));
+  const tell = useRef(onDone);
+  tell.current = onDone;
+  const [report] = useState(() => {
+    let isTold = false;
+    return (result: PdfTextResult) => {
+      if (!isTold) tell.current(result);
+      isTold = true;
+    };
+  });
+  useEffect(() => phone().clock.after(GIVE_UP_MS, () => report({ ok: false, error: 'timed out' })), [report]);
+  return (
+    <View style={styles.unseen} pointerEvents="none">
+      <WebPage
+        html={html}
+        label=""
+        onMessage={(text) => report(resultOf(text))}
+        style={StyleSheet.absoluteFill}
+      />
+    </View>
+  );
+}
+
+const pageFor = (base64: string) =>
+  `<!doctype html><meta charset="utf-8"><script>window.pdfBase64=${JSON.stringify(base64)}</script><script>${pageScript}</script>`;
+
+function resultOf(text: string): PdfTextResult {
+  try {
+    const result: unknown = JSON.parse(text);
+    if (isRecord(result)) return result as PdfTextResult;
+  } catch {
+    // As for any other answer that is none.
+  }
+  return { ok: false, error: 'bad answer from the PDF reader' };
+}
+
+const styles = StyleSheet.create({
+  unseen: { position: 'absolute', width: 1, height: 1, opacity: 0 },
+});

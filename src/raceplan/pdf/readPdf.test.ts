@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { generateBrevet } from '../../virtual/generator/brevet.ts';
+import { cardRoadbook, roadbookText, tableRoadbook } from '../../virtual/generator/roadbook.ts';
+import { writePdf } from '../../virtual/generator/writePdf.ts';
+import { parseRoadbook } from '../engine/roadbook.ts';
+import { layoutPage, type PdfTextItem } from './pdfLayout.ts';
+import { readPdf } from './readPdf.ts';
+
+const brevet = generateBrevet(1200);
+const controls = brevet.controls.map(({ town, km, opens, closes }, i) => ({
+  label: `C${i + 1}`,
+  name: town,
+  km,
+  open: opens,
+  close: closes,
+}));
+
+test.each([
+  ['a table', tableRoadbook, 1],
+  ['cards on several pages', cardRoadbook, 4],
+])('the controls of a roadbook with %s are read', async (_, roadbook, pages) => {
+  const result = await readPdf(roadbook(brevet));
+  if (!result.ok) throw new Error(result.error);
+  expect(result.pages).toBe(pages);
+  const read = parseRoadbook(result.text).map((control) => ({
+    ...control,
+    name: control.name.toLowerCase(),
+  }));
+  expect(read).toEqual(controls.map((control) => ({ ...control, name: control.name.toLowerCase() })));
+});
+
+test('so are those of its text, with the start', () => {
+  expect(parseRoadbook(roadbookText(brevet)).map(({ km }) => km)).toEqual([
+    0,
+    ...controls.map(({ km }) => km),
+  ]);
+});
+
+test('a locked file asks for its password, a scanned one has no text, a text is no PDF', async () => {
+  const page = [{ text: 'C1', x: 10, y: 10 }];
+  expect(await readPdf(writePdf([page], { locked: true }))).toEqual({ ok: false, error: 'password' });
+  expect(await readPdf(writePdf([[], []]))).toEqual({ ok: true, pages: 2, text: '\n\f\n' });
+  expect(await readPdf(new TextEncoder().encode('<gpx/>'))).toMatchObject({ ok: false });
+});
+
+/** Ten characters of 5 points each, unless it is told otherwise. */
+const item = (str: string, x: number, y: number, changes: Partial<PdfTextItem> = {}): PdfTextItem => ({
+  str,
+  transform: [10, 0, 0, 10, x, y],
+  width: str.length * 5,
+  ...changes,
+});
+
+test.each<[string, PdfTextItem[], string]>([
+  ['a wide gap is as many blanks', [item('ab', 0, 0), item('cd', 30, 0)], 'ab    cd'],
+  ['a small one is two of them', [item('ab ', 0, 0), item('cd', 23, 0)], 'ab  cd'],
+  ['a gap of one character is a blank', [item('ab', 0, 0), item('cd', 15, 0)], 'ab cd'],
+  ['touching pieces belong together', [item('ab', 0, 0), item('cd', 10.5, 0)], 'abcd'],
+  ['a blank piece hides no gap', [item('ab', 0, 0), item('   ', 10, 0), item('cd', 30, 0)], 'ab    cd'],
+  [
+    'cells of one row may stand apart',
+    [item('b', 50, 104.9), item('a', 0, 100), item('c', 0, 90)],
+    'a         b\nc',
+  ],
+  ['a piece without a place', [item('x', 0, 0, { transform: undefined, width: undefined })], 'x'],
+])('%s', (_, items, text) => expect(layoutPage(items)).toBe(text));

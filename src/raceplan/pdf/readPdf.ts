@@ -1,0 +1,34 @@
+import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs';
+// The library looks for its worker part in the same place, and finds it once it is loaded.
+import 'pdfjs-dist/legacy/build/pdf.worker.mjs';
+import { type PdfTextItem, pdfTextLayout } from './pdfLayout.ts';
+
+/** What became of reading a PDF file; the error is "password" for one that asks for it. */
+export type PdfTextResult = { ok: true; pages: number; text: string } | { ok: false; error: string };
+
+/** Never rejects. Damaged parts of a file are left out. */
+export async function readPdf(bytes: Uint8Array): Promise<PdfTextResult> {
+  const task = getDocument({
+    data: bytes,
+    isEvalSupported: false,
+    disableFontFace: true,
+    useSystemFonts: false,
+    stopAtErrors: false,
+    verbosity: VerbosityLevel.ERRORS,
+  });
+  try {
+    const file = await task.promise;
+    const pages: PdfTextItem[][] = [];
+    for (let number = 1; number <= file.numPages; number++) {
+      const page = await file.getPage(number);
+      const { items } = await page.getTextContent();
+      pages.push(items.filter((item) => 'str' in item));
+    }
+    return { ok: true, pages: file.numPages, text: pdfTextLayout(pages) };
+  } catch (error) {
+    if (!(error instanceof Error)) return { ok: false, error: String(error) };
+    return { ok: false, error: error.name === 'PasswordException' ? 'password' : error.message };
+  } finally {
+    task.destroy();
+  }
+}
