@@ -47,6 +47,23 @@ test('the training log lists, streams and gives back the files that it was sent'
   expect((await list())[0]).toMatchObject({ id: sent.id, distance: latest.distance });
 });
 
+test('the forecast of hundreds of places tells each one its own, as if it were asked alone', async () => {
+  const latitudes = Array.from({ length: 600 }, (_, i) => (44 + i / 100).toFixed(4));
+  const forecast = (places: string[]) => {
+    const longitudes = places.map(() => '2.5000');
+    const fields = `latitude=${places}&longitude=${longitudes}&hourly=temperature_2m,wind_speed_10m`;
+    return asJson(`/weather/forecast/v1/forecast?${fields}&forecast_days=3`);
+  };
+  const all = await forecast(latitudes);
+  const temperatures = all.map(
+    (place: { hourly: { temperature_2m: number[] } }) => place.hourly.temperature_2m,
+  );
+  expect(temperatures).toHaveLength(600);
+  expect(new Set(temperatures[0]).size).toBeGreaterThan(10);
+  expect(temperatures[300]).not.toEqual(temperatures[0]);
+  expect(all[300]).toEqual(await forecast(latitudes.slice(300, 301)));
+});
+
 test('a stand-in fails as it is told, as often as it is told, and logs what came', async () => {
   const path = '/ip-location/first/json/';
   standIns.fail('ip-location', 'busy', { times: 2 });

@@ -17,5 +17,5 @@ const FORECAST_LIMIT_MS = 30_000;
 export const askForecast: AskForecast = async (query) => {
   const url = `${serviceAddress('openMeteo')}/v1/forecast?${query}`;
   const response = await withTimeout(phone().http({ url }), FORECAST_LIMIT_MS, 'The forecast');
-  return response.ok ? response.text() : null;
+  return response.ok ? response.bytes() : null;
 };

@@ -78,7 +78,7 @@ test('the forecast of a route comes through the phone, and has a time limit', as
   const points = straightRoute(10);
   const address = 'https://api.open-meteo.com/v1/forecast?latitude=45.0000%2C45.0180%2C';
   phone.http.answer(address, async ({ url }) => ({
-    text: (await forecastService(url.split('?')[1]!)) ?? '',
+    bytes: (await forecastService(url.split('?')[1]!)) ?? undefined,
   }));
   const options = { pace_kmh: 20, tzOffsetH: 2 };
   expect(await planWeatherRoute(points, options)).toMatchObject({ ok: true, summary: { finish: '09:30' } });

@@ -1,3 +1,4 @@
+import { bytesToUtf8 } from '../../base/bytes.ts';
 import { utcDay } from '../../base/calendarDays.ts';
 
 /** Where somebody will be at an instant. */
@@ -19,7 +20,7 @@ export interface ForecastRow {
 }
 
 /** Asks the forecast service with that query; null when it refuses. Rejects when no answer came. */
-export type AskForecast = (query: string) => Promise<string | null>;
+export type AskForecast = (query: string) => Promise<Uint8Array | null>;
 
 interface Hourly {
   time: string[];
@@ -41,7 +42,7 @@ export async function openMeteoFetch(
   if (!samples.length) return [];
   const answer = await ask(queryFor(samples));
   if (answer === null) return null;
-  const places = [JSON.parse(answer)].flat() as { hourly: Hourly }[];
+  const places = [JSON.parse(bytesToUtf8(answer))].flat() as { hourly: Hourly }[];
   const rows = samples.map((sample, i) => rowAt((places[i] ?? places.at(-1))!.hourly, sample.eta_dt));
   return rows.every((row) => row !== null) ? rows : null;
 }

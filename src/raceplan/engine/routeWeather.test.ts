@@ -50,8 +50,10 @@ test.each([
     'a value that is missing',
     {},
     5,
-    async (query: string) =>
-      (await forecastService(query))!.replace(/"temperature_2m":\[[^\]]*\]/g, '"temperature_2m":[]'),
+    async (query: string) => {
+      const answer = new TextDecoder().decode((await forecastService(query))!);
+      return new TextEncoder().encode(answer.replace(/"temperature_2m":\[[^\]]*\]/g, '"temperature_2m":[]'));
+    },
     'forecast fetch failed',
   ],
 ])('%s is refused', async (_, options, km, ask, error) => {
@@ -61,7 +63,7 @@ test.each([
 });
 
 test('an answer that is no JSON, or none at all, is a failure', async () => {
-  await expect(plan(5, {}, async () => '<html>')).rejects.toThrow(SyntaxError);
+  await expect(plan(5, {}, async () => new TextEncoder().encode('<html>'))).rejects.toThrow(SyntaxError);
   expect(await openMeteoFetch([], forecastService)).toEqual([]);
 });
 

@@ -29,5 +29,5 @@ export const forecastService: AskForecast = async (query) => {
         },
       };
     });
-  return JSON.stringify(answers.length === 1 ? answers[0] : answers);
+  return new TextEncoder().encode(JSON.stringify(answers.length === 1 ? answers[0] : answers));
 };
