@@ -6,6 +6,17 @@ export async function openScreen(page: Page, name: string): Promise<void> {
   await page.getByRole('link', { name, exact: true }).click();
 }
 
+/** Connects the training log, and returns to the start screen. */
+export async function connectIntervals(page: Page): Promise<void> {
+  await openScreen(page, 'Settings');
+  await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
+  await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
+  await page.getByRole('textbox', { name: 'API key' }).fill('key');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await page.goto('/');
+}
+
 /** Picks a file in the settings and waits until it is in the library. */
 export async function importFile(page: Page, name: string, content: string | Uint8Array): Promise<void> {
   await openScreen(page, 'Settings');

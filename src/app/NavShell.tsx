@@ -11,6 +11,8 @@ export interface NavItem {
   id: string;
   label: string;
   icon: IconName;
+  /** As the finger comes down. */
+  onPressIn?: () => void;
   onPress(): void;
 }
 
@@ -182,6 +184,7 @@ function MenuRow({ item, isSelected, afterPress }: MenuRowProps) {
     <Pressable
       role="link"
       aria-current={isSelected ? 'page' : undefined}
+      onPressIn={item.onPressIn}
       onPress={() => {
         item.onPress();
         afterPress?.();

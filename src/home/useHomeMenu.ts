@@ -1,5 +1,5 @@
 import { CommonActions } from '@react-navigation/native';
-import { hasScreen } from '../app/builtScreens.ts';
+import { hasScreen, prepareScreen } from '../app/builtScreens.ts';
 import { useExperimental } from '../app/experimental.tsx';
 import { isGlimraUnlocked } from '../app/glimraMenu.ts';
 import type { NavItem } from '../app/NavShell.tsx';
@@ -18,6 +18,8 @@ export function useHomeMenu(state: HomeState, magene: string | null): NavItem[] 
     .filter(({ route }) => !route || hasScreen(route.name))
     .map(({ route, ...entry }) => ({
       ...entry,
+      // The screen's code comes while the finger is still down.
+      onPressIn: () => route && prepareScreen(route.name),
       onPress: () => {
         if (route) navigation.dispatch(CommonActions.navigate(route.name, route.params));
       },

@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
@@ -26,7 +28,7 @@ export function HealthScreen() {
 
   const isEmpty = !metrics.length;
   return (
-    <Page onRefresh={overview.load} refreshing={loading && !isEmpty}>
+    <Page width={960} onRefresh={overview.load} refreshing={loading && !isEmpty}>
       {loading && isEmpty && <LoadingFace />}
       {error && (
         <Card>
@@ -38,9 +40,13 @@ export function HealthScreen() {
       {!loading && isEmpty && !error && <NoData />}
       <HealthTiles overview={overview} />
       {steps?.days.some((day) => day.steps >= 0) && <StepsCard week={steps} />}
-      {metrics.map(({ key, ...metric }) => (
-        <MetricChart key={key} {...metric} />
-      ))}
+      <Row gap={12}>
+        {metrics.map(({ key, ...metric }) => (
+          <View key={key} style={styles.chart}>
+            <MetricChart {...metric} />
+          </View>
+        ))}
+      </Row>
       {!isEmpty && (
         <Words as="small" tone="muted">
           {either(
@@ -82,3 +88,8 @@ const NoData = () => (
     <SettingsButton />
   </EmptyFace>
 );
+
+const styles = StyleSheet.create({
+  // Two in a row where there is room.
+  chart: { flexGrow: 1, flexShrink: 1, flexBasis: 320 },
+});

@@ -49,32 +49,30 @@ export function ppgToRr(
 
 /** The light that varies most. */
 function strongestChannel(samples: PackedSamples): Float64Array {
+  const { values, width } = samples;
   const count = sampleCount(samples);
-  let strongest = new Float64Array(count);
-  let most = -1;
-  for (let channel = 0; channel < samples.width; channel++) {
-    const signal = new Float64Array(count);
-    let sum = 0;
-    for (let i = 0; i < count; i++) {
-      signal[i] = samples.values[i * samples.width + channel]!;
-      sum += signal[i]!;
-    }
-    const mean = sum / count;
-    let deviation = 0;
-    for (let i = 0; i < count; i++) deviation += (signal[i]! - mean) ** 2;
-    if (deviation <= most) continue;
-    most = deviation;
-    strongest = signal;
+  // Measured from the first sample, so that large values lose nothing.
+  const sums = new Float64Array(width);
+  const squares = new Float64Array(width);
+  for (let at = 0, channel = 0; at < values.length; at++) {
+    const apart = values[at]! - values[channel]!;
+    sums[channel]! += apart;
+    squares[channel]! += apart * apart;
+    if (++channel === width) channel = 0;
   }
-  return strongest;
+  const deviations = squares.map((square, channel) => square - (sums[channel]! * sums[channel]!) / count);
+  const strongest = deviations.indexOf(Math.max(...deviations));
+  const signal = new Float64Array(count);
+  for (let i = 0; i < count; i++) signal[i] = values[i * width + strongest]!;
+  return signal;
 }
 
 /** Without its slow drift and its noise. */
 function filtered(signal: Float64Array, hz: number): Float64Array {
   if (signal.length < 4) return signal;
   const around = samplesIn(BASELINE_S, hz);
-  const baseline = movingMean(signal, around, around);
-  const detrended = signal.map((value, i) => value - baseline[i]!);
+  const detrended = movingMean(signal, around, around);
+  for (let i = 0; i < signal.length; i++) detrended[i] = signal[i]! - detrended[i]!;
   const near = samplesIn(SMOOTHING_S, hz);
   return movingMean(detrended, near, near);
 }
@@ -83,11 +81,8 @@ function filtered(signal: Float64Array, hz: number): Float64Array {
 function findPeaks(signal: Float64Array, hz: number): number[] {
   const rest = samplesIn(RR_MIN_MS / 1000, hz);
   const around = samplesIn(ENERGY_S, hz);
-  const energy = movingMean(
-    signal.map((value) => value * value),
-    around,
-    around - 1,
-  );
+  const squares = signal.map((value) => value * value);
+  const energy = movingMean(squares, around, around - 1);
   const peaks: number[] = [];
   for (let i = 1; i < signal.length - 1; i++) {
     const value = signal[i]!;
@@ -103,11 +98,12 @@ function findPeaks(signal: Float64Array, hz: number): number[] {
 /** For each second up to the last one, 1 when the arm moved in it. */
 function movingSeconds(acc: PackedSamples, hz: number, lastSecond: number): Uint8Array {
   const moves = new Uint8Array(lastSecond + 1);
-  const count = sampleCount(acc);
-  const magnitude = new Float64Array(count);
-  for (let i = 0; i < count; i++) {
-    const at = i * acc.width;
-    const [x, y, z] = [acc.values[at]!, acc.values[at + 1]!, acc.values[at + 2]!];
+  const { values, width } = acc;
+  const magnitude = new Float64Array(sampleCount(acc));
+  for (let i = 0, at = 0; i < magnitude.length; i++, at += width) {
+    const x = values[at]!;
+    const y = values[at + 1]!;
+    const z = values[at + 2]!;
     magnitude[i] = Math.sqrt(x * x + y * y + z * z) / 1000;
   }
   for (let second = 0; second <= lastSecond; second++) {

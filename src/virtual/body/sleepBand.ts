@@ -32,7 +32,7 @@ const DEVICE_ID = 'B5C3A12E';
 const TYPES = ['PPG', 'ACC'];
 
 const makeBeside = inWorker(
-  () => new Worker(new URL('./nightWorker.ts', import.meta.url), { type: 'module' }),
+  () => new Worker(new URL('./makeNightWorker.ts', import.meta.url), { type: 'module' }),
   makeNight,
 );
 

@@ -1,0 +1,60 @@
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { connectIntervals, openScreen } from './steps.ts';
+
+test('a strap tells the morning’s heartbeats, and a band those of the night', async ({ page }) => {
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await press('Health');
+  await page.getByRole('switch', { name: 'Heart-rate-strap morning HRV' }).click();
+  await page.getByRole('link', { name: 'Go back' }).click();
+  await openScreen(page, 'Health');
+  await expect(page.getByText('No health data yet.')).toBeVisible();
+  await press('Measure HRV');
+  await expect(page.getByText('Measurement failed: No heart-rate strap found')).toBeVisible();
+  await onDesk(page, 'Heart-rate strap', 'wear');
+  await press('Measure HRV');
+  await expect(page.getByText(/^RMSSD \d\d ms/)).toBeVisible();
+
+  await press(/^Sleep & Recovery/);
+  await onDesk(page, 'Verity Sense', 'wear');
+  await press('Find my band');
+  await press(/^Polar Sense/);
+  await press(/^Start recording/);
+  await expect(page.getByText(/^Recording started \(PPG \+ ACC\)/)).toBeVisible();
+  await onDesk(page, 'Verity Sense', 'sleep');
+  await press(/^Get last night/);
+  await expect(page.getByText(/^9\d five-minute windows over 480(\.\d)? min/)).toBeVisible();
+  await page.reload();
+  await openScreen(page, 'Health');
+  await press(/^Sleep & Recovery/);
+  await expect(page.getByText('Band: B5C3A12E')).toBeVisible();
+});
+
+for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
+  test.describe(`in ${timezoneId}`, () => {
+    test.use({ timezoneId });
+    test('a year of wellness stands on its days, beside the steps of the watch', async ({
+      page,
+      request,
+      standIns,
+    }) => {
+      const today = new Date().toISOString().slice(0, 10);
+      await request.put(`${standIns.address}/intervals/api/v1/athlete/i1/wellness/${today}`, {
+        headers: { Authorization: `Basic ${btoa('API_KEY:key')}` },
+        data: { restingHR: 41 },
+      });
+      await page.goto('/');
+      await connectIntervals(page);
+      await onDesk(page, 'Ambit3 Peak', 'plug');
+      await expect(page.getByRole('button', { name: 'SYNCED, 8/8' })).toBeVisible();
+      await openScreen(page, 'Health');
+      const shown = today.split('-').reverse().join('/');
+      await expect(page.getByText(`Resting heart rate41 bpm${shown}`)).toBeVisible();
+      await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
+      await expect(page.getByText(/^Activity \(watch\)/).first()).toBeVisible();
+      await expect(page.getByText(/^Steps this week/)).toBeVisible();
+    });
+  });
+}
