@@ -17,6 +17,13 @@ export function fmtDateTime(value: DateValue): string {
   return day && `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
+/** 20240507-0905, for the names of files. */
+export function fileStamp(value: DateValue): string {
+  const date = toDate(value);
+  const day = `${date.getFullYear()}${twoDigits(date.getMonth() + 1)}${twoDigits(date.getDate())}`;
+  return `${day}-${twoDigits(date.getHours())}${twoDigits(date.getMinutes())}`;
+}
+
 /** An invalid date when the value is none. */
 export function toDate(value: DateValue): Date {
   if (typeof value !== 'string') return new Date(value);

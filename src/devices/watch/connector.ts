@@ -28,6 +28,7 @@ const link = perPhone(() => ({
   bleWasUsed: false,
   openJobs: 0,
   jobsSinceMs: 0,
+  lastSeen: null as DeviceInfo | null,
 }));
 
 const usb = () =>
@@ -86,7 +87,15 @@ export function setBleTransportActive(on: boolean): void {
   link().overBle = on;
 }
 
-export const getDeviceInfo = (): Promise<DeviceInfo> => usb().getDeviceInfo();
+export async function getDeviceInfo(): Promise<DeviceInfo> {
+  const info = await usb().getDeviceInfo();
+  link().lastSeen = info;
+  return info;
+}
+
+/** The watch that last told who it is; it may be gone by now. */
+export const lastSeenWatch = (): DeviceInfo | null => link().lastSeen;
+
 export const detectAttachedDeviceType = () => usb().detectAttachedDeviceType();
 export const listDevices = () => usb().listDevices();
 export const selectDevice = (deviceName: string | null) => usb().selectDevice(deviceName);

@@ -1,0 +1,147 @@
+import { either } from '../../app/texts/texts.ts';
+import { fileStamp } from '../../base/dates.ts';
+import { getDeviceInfo, saveFileAs } from '../../devices/watch/connector.ts';
+import { watchFamily } from '../../devices/watch/models.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { phone } from '../../phone/phone.ts';
+import {
+  backupLegacyRoutes,
+  backupLegacyWaypoints,
+  expectRouteRegion,
+  restoreLegacyRoutes,
+  restoreLegacyWaypoints,
+} from '../legacy/transfer.ts';
+import type { LegacyWaypoint } from '../legacy/waypointList.ts';
+import { readNavRegions } from '../routes/navigationOnWatch.ts';
+import { backupPath, backupsWith, newPrefix } from './backupFiles.ts';
+import { archiveNow } from './dedozevArchive.ts';
+
+/** Copies of what a watch holds of routes and places. Only those of the first generation can be written back. */
+
+const WAYPOINTS = 'waypoints.bin';
+const ROUTES = 'routes.bin';
+const LEGACY_ROUTES = 'legacy-routes.bin';
+const LEGACY_WAYPOINTS = 'legacy-waypoints.json';
+
+export interface NavBackupEntry {
+  prefix: string;
+  createdAt: number;
+  /** Of a watch of the first generation. */
+  legacy: boolean;
+  legacyRoutes: boolean;
+  legacyWaypoints: boolean;
+}
+
+/** The newest first. */
+export const listNavBackups = async (): Promise<NavBackupEntry[]> =>
+  (await backupsWith([WAYPOINTS, ROUTES, LEGACY_ROUTES, LEGACY_WAYPOINTS])).map(
+    ({ prefix, createdAt, endings }) => {
+      const legacyRoutes = endings.includes(LEGACY_ROUTES);
+      const legacyWaypoints = endings.includes(LEGACY_WAYPOINTS);
+      return {
+        prefix,
+        createdAt,
+        legacy: legacyRoutes || legacyWaypoints,
+        legacyRoutes,
+        legacyWaypoints,
+      };
+    },
+  );
+
+/** The one file of a backup that is worth handing on. */
+export function sharedFileOf({ prefix, legacy, legacyRoutes }: NavBackupEntry): string {
+  if (!legacy) return backupPath(prefix, ROUTES);
+  return backupPath(prefix, legacyRoutes ? LEGACY_ROUTES : LEGACY_WAYPOINTS);
+}
+
+/** In the form of the watch that is connected, where the caller doesn't know which one that is. */
+export const createNavBackup = (codename?: string): Promise<void> =>
+  linkedJob(async () => {
+    const model = codename || (await getDeviceInfo().catch(() => null))?.model;
+    const family = watchFamily(model);
+    if (family === 'first-generation') await backUpLegacy();
+    else if (family === 'dedozev') await archiveNow();
+    else await backUpRegions();
+  });
+
+async function backUpLegacy(): Promise<void> {
+  const { files } = phone();
+  const prefix = await newPrefix();
+  const routes = await backupLegacyRoutes();
+  if (routes) await files.writeBytes(backupPath(prefix, LEGACY_ROUTES), routes.bytes);
+  const waypoints = await backupLegacyWaypoints();
+  if (waypoints) await files.writeText(backupPath(prefix, LEGACY_WAYPOINTS), JSON.stringify(waypoints));
+  if (routes || waypoints) return;
+  throw new Error(
+    either('This watch has no routes or POIs to back up.', 'Cette montre n’a ni route ni POI à sauvegarder.'),
+  );
+}
+
+async function backUpRegions(): Promise<void> {
+  const prefix = await newPrefix();
+  const [waypoints, routes] = await readNavRegions();
+  await phone().files.writeBase64(backupPath(prefix, WAYPOINTS), waypoints);
+  await phone().files.writeBase64(backupPath(prefix, ROUTES), routes);
+}
+
+/** Lets the user put the whole navigation into one file of their choice. */
+export async function backupNavToFile(): Promise<void> {
+  const { files, clock } = phone();
+  const [waypoints, routes] = await linkedJob(readNavRegions);
+  const createdAt = clock.now();
+  const name = `dravik-nav-backup-${fileStamp(createdAt)}.ambitbak`;
+  const path = `${files.caches}/${name}`;
+  const backup = {
+    format: 'ambit-nav-backup',
+    version: 1,
+    createdAt,
+    routes_b64: routes,
+    waypoints_b64: waypoints,
+  };
+  await files.writeText(path, JSON.stringify(backup));
+  try {
+    await saveFileAs(path, name, 'application/octet-stream');
+  } finally {
+    files.remove(path).catch(() => {});
+  }
+}
+
+/** Replaces all routes and places on a watch of the first generation. Whatever can be checked is checked before. */
+export async function restoreNavBackup(
+  prefix: string,
+): Promise<{ routeCount: number; waypointCount: number }> {
+  const { files } = phone();
+  const read = async (ending: string) => {
+    const path = backupPath(prefix, ending);
+    return (await files.exists(path)) ? files.readBytes(path) : null;
+  };
+  const [routes, list] = [await read(LEGACY_ROUTES), await read(LEGACY_WAYPOINTS)];
+  if (!routes && !list) {
+    throw new Error(
+      either(
+        'This backup cannot be restored (not a legacy nav backup).',
+        'Cette sauvegarde ne peut pas être restaurée (elle ne vient pas d’un Ambit1 ou Ambit2).',
+      ),
+    );
+  }
+  if (routes) expectRouteRegion(routes);
+  const waypoints: LegacyWaypoint[] | null = list && JSON.parse(new TextDecoder().decode(list));
+  return linkedJob(async () => {
+    await expectFirstGeneration();
+    const { count } = waypoints ? await restoreLegacyWaypoints(waypoints) : { count: 0 };
+    const { routeCount } = routes ? await restoreLegacyRoutes(routes) : { routeCount: 0 };
+    return { routeCount, waypointCount: count };
+  });
+}
+
+/** The image would be written over whatever another watch keeps there. */
+async function expectFirstGeneration(): Promise<void> {
+  const watch = await getDeviceInfo().catch(() => null);
+  if (!watch || watchFamily(watch.model) === 'first-generation') return;
+  throw new Error(
+    either(
+      `This backup is of an Ambit1 or Ambit2, and the connected watch is a ${watch.name}. Nothing was written.`,
+      `Cette sauvegarde vient d’un Ambit1 ou Ambit2, et la montre connectée est une ${watch.name}. Rien n’a été écrit.`,
+    ),
+  );
+}
