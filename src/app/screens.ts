@@ -33,6 +33,11 @@ export const screens = offerScreens({
   SmartSensor: lazyScreen(() =>
     import('../watchconfig/smartSensor/SmartSensorScreen.tsx').then((m) => m.SmartSensorScreen),
   ),
+  Apps: lazyScreen(() => import('../workouts/watchapps/AppsScreen.tsx').then((m) => m.AppsScreen)),
+  AppZone: lazyScreen(() => import('../workouts/watchapps/AppZoneScreen.tsx').then((m) => m.AppZoneScreen)),
+  Intervals: lazyScreen(() =>
+    import('../workouts/watchapps/IntervalsScreen.tsx').then((m) => m.IntervalsScreen),
+  ),
 });
 
 /** An activity's map takes a while to come up: this has it there before. */

@@ -13,7 +13,7 @@ interface Idea {
   sports: readonly number[];
 }
 
-const [ANY, RUN, RIDE, SWIM, HIKE, ROW, SKI, OPEN_WATER, TRAIL] = [1, 3, 4, 6, 96, 15, 22, 83, 82];
+const [ANY, RUN, RIDE, SWIM, HIKE, ROW, SKI, OPEN_WATER, TRAIL] = [1, 3, 4, 6, 96, 15, 20, 83, 82];
 const METRES = [400, 800, 1000, 1500, 2000, 3000];
 const RACES = ['5K', '10K', '15K', 'half marathon', 'marathon', '50K', '100K'];
 

@@ -1,9 +1,12 @@
+import { messageOf } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
 import { phone } from '../../phone/phone.ts';
 import { installShortcutIntoMode } from './appRules.ts';
 import { type AppsProgress, readAppsOnWatch, writeAppsOnWatch } from './appsOnWatch.ts';
 import { buildAppsRegion } from './appsRegion.ts';
+import { getBinary } from './catalogue.ts';
+import type { CatalogEntry } from './catalogueIndex.ts';
 import type { CompiledApp } from './compiledApp.ts';
 
 /** A field of a screen of a sport mode, each by its position on the watch. */
@@ -43,4 +46,21 @@ export async function installCompiledApp(
     isInstalled = true;
   });
   return isInstalled;
+}
+
+/** As `installCompiledApp`, for an app of the catalogue. The watch is asked only once its program is there. */
+export async function installApp(
+  entry: CatalogEntry,
+  place: FieldPlace,
+  report: (progress: AppsProgress) => void,
+): Promise<boolean> {
+  report({ phase: 'reading' });
+  try {
+    const { activityId, name } = entry;
+    return await installCompiledApp({ binary: await getBinary(entry), activityId, name }, place, report);
+  } catch (error) {
+    const failure = either('Could not read the app bytecode', 'Impossible de lire le code de l’app');
+    report({ phase: 'error', error: messageOf(error) || failure });
+    return false;
+  }
 }

@@ -1,0 +1,68 @@
+import { useCallback, useEffect, useState } from 'react';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { LoadingFace } from '../../app/kit/faces.tsx';
+import { Page } from '../../app/kit/Page.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { AppList } from './AppList.tsx';
+import { type AppZone, createAppZone } from './appZone.ts';
+import { isCatalogAvailable } from './catalogue.ts';
+import type { CatalogEntry } from './catalogueIndex.ts';
+import { InstallSheet } from './InstallSheet.tsx';
+import { installApp } from './installApp.ts';
+
+/** The user's catalogue of watch apps, and the way onto the watch for each of them. */
+export function AppZoneScreen() {
+  const [zone] = useState(createAppZone);
+  const [chosen, choose] = useState<CatalogEntry | null>(null);
+  const { apps, isKnown, isImporting } = useStore(zone);
+  const close = useCallback(() => choose(null), []);
+  useEffect(() => {
+    zone.open();
+  }, [zone]);
+
+  if (!isCatalogAvailable()) {
+    return (
+      <Page>
+        <Section>
+          <Words tone="warning">{t.appZoneNativeMissing}</Words>
+        </Section>
+      </Page>
+    );
+  }
+  if (!isKnown) return <LoadingFace />;
+  if (!apps) return <NoCatalogue zone={zone} />;
+  return (
+    <>
+      <AppList apps={apps} onChoose={choose} isImporting={isImporting} onImport={zone.importOwn} />
+      {chosen && (
+        <InstallSheet
+          title={t.appZoneInstallTitle(chosen.name)}
+          warning={t.experimentalWarningBanner}
+          alertTitle={t.experimentalAppZone}
+          install={(place, report) => installApp(chosen, place, report)}
+          onClose={close}
+        />
+      )}
+    </>
+  );
+}
+
+function NoCatalogue({ zone }: { zone: AppZone }) {
+  const { isImporting } = useStore(zone);
+  return (
+    <Page>
+      <Section title={t.appZoneNoCatalogTitle} icon="apps">
+        <Words as="small" tone="warning">
+          {t.experimentalWarningBanner}
+        </Words>
+        <Words tone="muted">{t.appZoneInstructions}</Words>
+        <Button label={t.appZoneImportBtn} loading={isImporting} onPress={zone.importOwn} />
+        {isImporting && <BusyLine text={t.appZoneImporting} />}
+      </Section>
+    </Page>
+  );
+}

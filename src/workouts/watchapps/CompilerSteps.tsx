@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { Keyboard } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { CodeField } from './CodeField.tsx';
+import { type CompiledApp, parseCompiledText } from './compiledApp.ts';
+import type { CompilerHandOff } from './compilerHandOff.ts';
+
+interface CompilerStepsProps {
+  handOff: CompilerHandOff;
+  makeSource(): string;
+  /** Whether there is something to compile. */
+  canMake?: boolean;
+  /** For a result that tells no name. */
+  name: string;
+}
+
+/** Takes the user to the compiler site and back. */
+export function CompilerSteps({ handOff, makeSource, canMake = true, name }: CompilerStepsProps) {
+  const { source, isCopied } = useStore(handOff);
+  return (
+    <Stack gap={12}>
+      <Words as="small" tone="muted">
+        {t.intervalsCompilerNote}
+      </Words>
+      <Button label={t.intervalsGenerateBtn} disabled={!canMake} onPress={() => handOff.send(makeSource)} />
+      {source !== null && (
+        <CodeField
+          caption={isCopied ? t.intervalsSourceCopiedLabel : t.intervalsSourceLabel}
+          value={source}
+          height={120}
+          readOnly
+          selectTextOnFocus
+        />
+      )}
+      <Button label={t.intervalsImportBtn} variant="outline" onPress={() => handOff.pick(name)} />
+      <CompiledPasteBox fallbackName={name} onCompiled={handOff.accept} />
+    </Stack>
+  );
+}
+
+interface CompiledPasteBoxProps {
+  fallbackName: string;
+  onCompiled(app: CompiledApp): void;
+}
+
+/** Takes a compiled result as soon as all of it is there. */
+export function CompiledPasteBox({ fallbackName, onCompiled }: CompiledPasteBoxProps) {
+  const [text, setText] = useState('');
+  const change = (next: string) => {
+    const app = parseCompiledText(next, fallbackName);
+    setText(app ? '' : next);
+    if (!app) return;
+    Keyboard.dismiss();
+    onCompiled(app);
+  };
+  return (
+    <Stack gap={6}>
+      <CodeField caption={t.compiledPasteLabel} value={text} height={64} onChangeText={change} />
+      {text.trim() !== '' && (
+        <Words as="small" tone="alert" live>
+          {t.compiledPasteBad}
+        </Words>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import { leadingNumber } from './intervalWorkout.ts';
+import { type MovesProgress, writePlannedMoves } from './plannedMoves.ts';
+
+const SPORTS = [
+  { value: 3, label: either('Running', 'Course à pied') },
+  { value: 4, label: either('Cycling', 'Vélo') },
+  { value: 12, label: either('Walking', 'Marche') },
+];
+
+const LONGEST_MINUTES = 65535;
+
+/** Writes a move for today into the watch's own plan. */
+export function PlannedMoveCard() {
+  const [name, setName] = useState('Long run');
+  const [duration, setDuration] = useState('60');
+  const [intensity, setIntensity] = useState('3');
+  const [activityId, setActivityId] = useState(3);
+  const [progress, setProgress] = useState<MovesProgress>({ phase: 'done' });
+  const isBusy = progress.phase !== 'done' && progress.phase !== 'error';
+  const durationMinutes = leadingNumber(duration);
+  const fits = durationMinutes >= 0 && durationMinutes <= LONGEST_MINUTES;
+
+  const write = async () => {
+    const today = new Date(phone().clock.now());
+    const move = {
+      activityId,
+      durationMinutes,
+      intensity: Math.min(4, Math.max(0, leadingNumber(intensity) - 1)),
+      name: name.trim() || 'Move',
+    };
+    const date = { year: today.getFullYear(), month: today.getMonth() + 1, day: today.getDate() };
+    if (await writePlannedMoves([move], date, setProgress)) {
+      showAlert(t.experimentalIntervals, t.intervalsWritten);
+    }
+  };
+  return (
+    <Section title={t.intervalsPlannedSection}>
+      <Words as="small" tone="warning">
+        {t.intervalsPlannedDesc}
+      </Words>
+      <Row>
+        <FieldRow caption={t.intervalsName} value={name} onChangeText={setName} />
+      </Row>
+      <Row wrap={false}>
+        <FieldRow
+          caption={t.intervalsDuration}
+          inputMode="numeric"
+          value={duration}
+          onChangeText={setDuration}
+        />
+        <FieldRow
+          caption={t.intervalsIntensity}
+          inputMode="numeric"
+          value={intensity}
+          onChangeText={setIntensity}
+        />
+      </Row>
+      {!fits && (
+        <Words as="small" tone="alert" live>
+          {either(
+            `The watch takes 0 to ${LONGEST_MINUTES} minutes.`,
+            `La montre accepte de 0 à ${LONGEST_MINUTES} minutes.`,
+          )}
+        </Words>
+      )}
+      <ChoiceChips
+        label={either('Sport', 'Sport')}
+        choices={SPORTS}
+        value={activityId}
+        onChoose={setActivityId}
+      />
+      {isBusy && <BusyLine text={progress.phase === 'waiting' ? t.watchInUse : t.intervalsWriting} />}
+      {progress.phase === 'error' && (
+        <Words tone="alert" live>
+          {progress.error}
+        </Words>
+      )}
+      <Button label={t.intervalsWriteBtn} disabled={isBusy || !fits} onPress={write} />
+    </Section>
+  );
+}

@@ -1,0 +1,81 @@
+import { isCancel, showError } from '../../app/errors.ts';
+import { either, t } from '../../app/texts/texts.ts';
+import { createStore } from '../../base/store.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
+import { copyText, pickFile } from './catalogue.ts';
+import { type CompiledApp, isCompiledFile, parseCompiledApp } from './compiledApp.ts';
+
+interface HandOffState {
+  /** What the compiler site has to be given. */
+  source: string | null;
+  /** Whether it is on the clipboard. */
+  isCopied: boolean;
+}
+
+export type CompilerHandOff = ReturnType<typeof createCompilerHandOff>;
+
+/**
+ * The way to the compiler site and back: the user carries a source text there, and brings the compiled app as a file or
+ * pasted. Failures are told to the user.
+ */
+export function createCompilerHandOff(title: string, onCompiled: (app: CompiledApp) => void) {
+  const store = createStore<HandOffState>({ source: null, isCopied: false });
+
+  const accept = (app: CompiledApp) => {
+    if (app.binary.length) onCompiled(app);
+    else showAlert(t.error, either('Empty compiled app.', 'App compilée vide.'));
+  };
+
+  return {
+    ...store,
+    accept,
+    async send(makeSource: () => string): Promise<void> {
+      try {
+        const source = makeSource();
+        const isCopied = await copyText(source);
+        store.set({ source, isCopied });
+        tellWhatToDo(title, isCopied);
+      } catch (error) {
+        showError(error);
+      }
+    },
+    async pick(name: string): Promise<void> {
+      try {
+        const { base64 } = await pickFile();
+        if (base64 && !isCompiledFile(base64)) {
+          throw new Error(
+            either(
+              'This file is no compiled app. Save what the compiler site gives in its lower box.',
+              'Ce fichier n’est pas une app compilée. Enregistrez le contenu du cadre inférieur du site du compilateur.',
+            ),
+          );
+        }
+        accept(parseCompiledApp(base64, name));
+      } catch (error) {
+        if (!isCancel(error)) showError(error);
+      }
+    },
+    /** The source has served its purpose. */
+    clear: () => store.set({ source: null, isCopied: false }),
+  };
+}
+
+function tellWhatToDo(title: string, isCopied: boolean): void {
+  const site = serviceAddress('compileSite');
+  if (!site) {
+    showAlert(
+      title,
+      either(
+        'The source is shown below. This installation knows no compiler site: its address is the setting COMPILE_SITE_URL.',
+        'La source est affichée ci-dessous. Cette installation ne connaît aucun site de compilation : son adresse est le réglage COMPILE_SITE_URL.',
+      ),
+    );
+    return;
+  }
+  const open = () => phone().links.open(site).catch(showError);
+  showAlert(title, isCopied ? t.intervalsSourceCopiedMsg : t.intervalsSourceShownMsg, [
+    { text: 'OK', onPress: open },
+  ]);
+}

@@ -1,0 +1,65 @@
+import { t } from '../../app/texts/texts.ts';
+import { createStore } from '../../base/store.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import type { ExerciseModeView } from '../../watchconfig/sportModes/decode.ts';
+import { readCustomModes } from '../../watchconfig/sportModes/readModes.ts';
+import type { AppsProgress } from './appsOnWatch.ts';
+import type { FieldPlace } from './installApp.ts';
+
+export type Install = (place: FieldPlace, report: (progress: AppsProgress) => void) => Promise<boolean>;
+
+interface WizardState {
+  busy: 'reading' | 'installing' | null;
+  /** Another job has the watch. */
+  isWaiting: boolean;
+  /** None when they can't be read. */
+  modes: readonly ExerciseModeView[];
+  mode: number | null;
+  display: number | null;
+  error: string | null;
+}
+
+export type InstallWizard = ReturnType<typeof createInstallWizard>;
+
+/** Where on the watch an app goes: a sport mode, one of its screens, and a field there. */
+export function createInstallWizard(install: Install, title: string, onInstalled: () => void) {
+  const store = createStore<WizardState>({
+    busy: 'reading',
+    isWaiting: false,
+    modes: [],
+    mode: null,
+    display: null,
+    error: null,
+  });
+  return {
+    ...store,
+    async readModes(): Promise<void> {
+      store.set({ busy: 'reading' });
+      const onWaiting = (isWaiting: boolean) => store.set({ isWaiting });
+      const held = await linkedJob(readCustomModes, onWaiting).catch(() => null);
+      store.set({ busy: null, modes: held?.modes ?? [] });
+    },
+    chooseMode: (mode: number) => store.set({ mode, display: null }),
+    chooseDisplay: (display: number) => store.set({ display }),
+    async chooseField(field: number): Promise<void> {
+      const { busy, mode, display } = store.get();
+      if (busy || mode === null || display === null) return;
+      store.set({ busy: 'installing', error: null });
+      const isInstalled = await install({ mode, display, field }, (progress) => {
+        store.set({ isWaiting: progress.phase === 'waiting' });
+        if (progress.phase === 'error') store.set({ error: progress.error });
+      });
+      store.set({ busy: null });
+      if (!isInstalled) return;
+      showAlert(title, t.appZoneInstalledMsg);
+      onInstalled();
+    },
+  };
+}
+
+/** The screens that the user edits, each with its place among all of the mode. */
+export const editableDisplays = ({ displays }: ExerciseModeView) =>
+  displays
+    .map((display, position) => ({ ...display, position }))
+    .filter(({ isBuiltIn, fields }) => !isBuiltIn && fields.length > 0);
