@@ -56,6 +56,7 @@ console.log(`  The app alone                        ${server.address}/`);
 if (standIns) {
   console.log(`  The stand-ins of outside services    ${standIns.address}/`);
   console.log(`  A sync server to type into Settings  ${standIns.address}/talvor`);
+  console.log(`  A Glimra store, also for Settings    ${standIns.address}/glimra`);
 }
 for (const name of settings.hostNames) {
   const address = server.address.replace('localhost', name);

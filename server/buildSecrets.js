@@ -9,6 +9,7 @@ const PLACES = [
   { name: 'STRAVA_CLIENT_SECRET', field: 'client_secret', service: 'strava', path: '/oauth/token' },
   { name: 'BDV_API_KEY', field: 'key', service: 'rankingService', path: '/api/' },
   { name: 'DEVICE_SERVICE_APPKEY', field: 'appkey', service: 'watchMaker', path: '/devices/' },
+  { name: 'USDA_API_KEY', field: 'api_key', service: 'foodDataCentral', path: '/fdc/' },
 ];
 
 /** @param {string} name */

@@ -17,7 +17,7 @@ import { LOCAL_NAME } from './guard.js';
  * @property {string} accessKey opens the forwarder to a device that isn't this computer
  */
 
-const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY', 'DEVICE_SERVICE_APPKEY'];
+const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY', 'DEVICE_SERVICE_APPKEY', 'USDA_API_KEY'];
 
 /** @type {Record<ServiceName, string>} */
 const publicAddresses = JSON.parse(

@@ -4,10 +4,13 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { variableOf } from '../server/settings.js';
 import compilerSite from './compilerSite.ts';
 import { controlPage } from './controlPage.ts';
+import foodDataCentral from './foodDataCentral.ts';
+import glimraStore from './glimraStore.ts';
 import intervalsIcu from './intervalsIcu.ts';
 import ipLocation from './ipLocation.ts';
 import languageModel from './languageModel.ts';
 import mapTiles from './mapTiles.ts';
+import openFoodFacts from './openFoodFacts.ts';
 import placeNames from './placeNames.ts';
 import rankingService from './rankingService.ts';
 import runalyze from './runalyze.ts';
@@ -30,6 +33,9 @@ const ALL: StandIn[] = [
   rankingService,
   compilerSite,
   languageModel,
+  openFoodFacts,
+  foodDataCentral,
+  glimraStore,
 ];
 const MOST_LOGGED = 500;
 const MOST_LOGGED_BODY = 20_000;

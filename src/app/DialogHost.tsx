@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom';
 import { useStore } from '../base/store.ts';
 import { useBackCloses } from '../phone/browser/back.ts';
 import { closeAlert, ignoreSecondTap, type OpenAlert, shown } from '../phone/browser/dialogs.ts';
+import { useOwnPresses } from '../phone/browser/ownPresses.tsx';
 import { appearance } from '../phone/browser/StatusBar.tsx';
 import { texts } from '../phone/browser/texts.ts';
 import type { AlertButton } from '../phone/dialogs.ts';
@@ -47,7 +48,6 @@ function Alert({ alert, palette, isCovered }: AlertProps) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
   const messageId = useId();
-  const wasTouched = useRef(false);
   const buttons: readonly AlertButton[] = alert.buttons?.length ? alert.buttons : [{ text: texts.ok }];
 
   const press = (button?: AlertButton) => {
@@ -88,13 +88,7 @@ function Alert({ alert, palette, isCovered }: AlertProps) {
         event.preventDefault();
         dismiss();
       }}
-      onPointerDown={() => {
-        wasTouched.current = true;
-      }}
-      onClickCapture={(event) => {
-        // A long press that opened the alert ends on it: lifting the finger is no answer. Keys have no detail.
-        if (event.detail > 0 && !wasTouched.current) event.stopPropagation();
-      }}
+      {...useOwnPresses()}
       onClick={(event) => {
         if (event.target === dialog.current) dismiss();
       }}

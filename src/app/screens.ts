@@ -16,6 +16,7 @@ export const screens = offerScreens({
   Calendar: lazyScreen(() => import('../library/calendar/CalendarScreen.tsx').then((m) => m.CalendarScreen)),
   Gear: lazyScreen(() => import('../library/gear/GearScreen.tsx').then((m) => m.GearScreen)),
   Coach: lazyScreen(() => import('../health/coach/CoachScreen.tsx').then((m) => m.CoachScreen)),
+  Glimra: lazyScreen(() => import('../health/glimra/GlimraScreen.tsx').then((m) => m.GlimraScreen)),
   Settings: lazyScreen(() =>
     import('../connections/settings/SettingsScreen.tsx').then((m) => m.SettingsScreen),
   ),

@@ -1,20 +1,23 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
-import { type StyleProp, Text, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { texts } from './browser/texts.ts';
 
 interface BarcodeCameraProps {
   /** Called once for each code that comes into view. */
   onRead(code: string): void;
+  /** Of the lines that show where to hold the code. */
+  frameColor: string;
   style?: StyleProp<ViewStyle>;
 }
 
 const READ_EVERY_MS = 120;
 const WIDTH = 960;
 
-/** Shows what the camera sees and reads the barcodes in it. */
-export function BarcodeCamera({ onRead, style }: BarcodeCameraProps) {
+/** Shows what the camera sees, and reads the barcodes of products in it. */
+export function BarcodeCamera({ onRead, frameColor, style }: BarcodeCameraProps) {
   const video = useRef<HTMLVideoElement>(null);
-  const [trouble, setTrouble] = useState('');
+  const [caption, setCaption] = useState(texts.cameraStarts);
+  const [isReading, setReading] = useState(false);
   const latest = useRef(onRead);
   latest.current = onRead;
 
@@ -29,6 +32,8 @@ export function BarcodeCamera({ onRead, style }: BarcodeCameraProps) {
       if (!isOpen || !picture) return;
       picture.srcObject = stream;
       await picture.play();
+      setReading(true);
+      setCaption(texts.pointAtBarcode);
       const { readBarcodes } = await import('./browser/barcodes.ts');
       const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
       let last = '';
@@ -43,7 +48,11 @@ export function BarcodeCamera({ onRead, style }: BarcodeCameraProps) {
       for (const track of stream?.getTracks() ?? []) track.stop();
     };
     run()
-      .catch((error) => isOpen && setTrouble(explain(error)))
+      .catch((error) => {
+        if (!isOpen) return;
+        setReading(false);
+        setCaption(explain(error));
+      })
       .finally(end);
     return () => {
       isOpen = false;
@@ -52,19 +61,41 @@ export function BarcodeCamera({ onRead, style }: BarcodeCameraProps) {
   }, []);
 
   return (
-    <View style={[{ backgroundColor: '#000000', justifyContent: 'center' }, style]}>
-      {trouble ? (
-        <Text role="alert" style={{ color: '#FFFFFF', textAlign: 'center', padding: 16 }}>
-          {trouble}
-        </Text>
-      ) : (
-        <video ref={video} muted playsInline style={videoStyle} />
+    <View style={[styles.box, style]}>
+      <video ref={video} muted playsInline style={videoStyle} />
+      {isReading && (
+        <View style={[styles.frame, { borderColor: frameColor }]}>
+          <View style={{ height: 2, backgroundColor: frameColor }} />
+        </View>
       )}
+      <Text role="status" style={styles.caption}>
+        {caption}
+      </Text>
     </View>
   );
 }
 
-const videoStyle: CSSProperties = { width: '100%', height: '100%', objectFit: 'cover' };
+const styles = StyleSheet.create({
+  box: { backgroundColor: '#000000', justifyContent: 'flex-end', overflow: 'hidden' },
+  frame: {
+    position: 'absolute',
+    top: '20%',
+    bottom: '25%',
+    left: '12%',
+    right: '12%',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderRadius: 12,
+  },
+  caption: { padding: 10, color: '#FFFFFF', backgroundColor: '#00000080', textAlign: 'center' },
+});
+
+const videoStyle: CSSProperties = {
+  position: 'absolute',
+  width: '100%',
+  height: '100%',
+  objectFit: 'cover',
+};
 
 function explain(error: unknown): string {
   const name = error instanceof Error ? error.name : '';

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
 import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
@@ -6,6 +6,7 @@ import { Stack } from './layout.tsx';
 import { Words } from './Words.tsx';
 
 interface FieldRowProps extends TextInputProps {
+  ref?: Ref<TextInput>;
   icon?: IconName;
   /** Stands above the field, and names it. */
   caption?: string;

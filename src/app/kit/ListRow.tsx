@@ -12,6 +12,7 @@ interface ListRowProps {
   iconColor?: string;
   /** The colour of a small dot before the title. */
   dot?: string;
+  tone?: 'warning';
   /** At the right edge, such as what is chosen now. */
   value?: string;
   /** Whether the value stands for something that is set. */
@@ -27,7 +28,7 @@ interface ListRowProps {
 
 /** A line of a list or of a card with settings. */
 export function ListRow(props: ListRowProps) {
-  const { title, detail, icon, dot, value, isSet = true, onPress, disabled = false, children } = props;
+  const { title, detail, icon, dot, tone, value, isSet = true, onPress, disabled = false, children } = props;
   const colors = useV3Theme();
   const { iconColor = colors.mutedText, isLink = !children } = props;
   const texts = (
@@ -35,11 +36,11 @@ export function ListRow(props: ListRowProps) {
       {icon && <Icon name={icon} size={20} color={iconColor} />}
       {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
       <View style={styles.titles}>
-        <Words as="body" style={styles.title}>
+        <Words as="body" tone={tone} style={styles.title}>
           {title}
         </Words>
         {!!detail && (
-          <Words as="small" tone="muted">
+          <Words as="small" tone={tone ?? 'muted'}>
             {detail}
           </Words>
         )}

@@ -3,6 +3,7 @@ import { type ComponentType, useCallback, useEffect, useRef, useState } from 're
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { hasScreen } from '../../app/builtScreens.ts';
 import { useExperimental } from '../../app/experimental.tsx';
+import { isGlimraUnlocked } from '../../app/glimraMenu.ts';
 import { Card } from '../../app/kit/Card.tsx';
 import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
@@ -30,6 +31,7 @@ import { DatabaseSection } from './sections/DatabaseSection.tsx';
 import { DevicesSection } from './sections/DevicesSection.tsx';
 import { ExperimentalSection } from './sections/ExperimentalSection.tsx';
 import { FirmwareSection } from './sections/FirmwareSection.tsx';
+import { GlimraSection } from './sections/GlimraSection.tsx';
 import { HealthSection } from './sections/HealthSection.tsx';
 import { MapsSection } from './sections/MapsSection.tsx';
 import { TestingSection } from './sections/TestingSection.tsx';
@@ -41,6 +43,7 @@ const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
   health: HealthSection,
   maps: MapsSection,
   weather: WeatherSection,
+  glimra: GlimraSection,
   coach: CoachSection,
   database: DatabaseSection,
   experimental: ExperimentalSection,
@@ -51,10 +54,11 @@ const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
 };
 
 /** The sections for what the app has and what is attached, in their order. */
-function useShownSections() {
+function useShownSections(isGlimraShown: boolean) {
   const [hasGarmin] = useReadOnFocus(isGarminAttached, false);
   const { features } = useExperimental();
   const isShown: Partial<Record<SectionId, boolean>> = {
+    glimra: isGlimraShown,
     coach: features.coach,
     firmware: !hasGarmin && hasScreen('Firmware'),
     devices: hasGarmin,
@@ -83,7 +87,8 @@ export function SettingsScreen() {
       [toggle, scroll],
     ),
   );
-  const shown = useShownSections();
+  const [isGlimraShown, setGlimraShown] = useReadOnFocus(isGlimraUnlocked, false);
+  const shown = useShownSections(isGlimraShown);
   const card = (id: string) => (event: LayoutChangeEvent) =>
     scroll.cardLaidOut(id, event.nativeEvent.layout.y);
 
@@ -97,7 +102,7 @@ export function SettingsScreen() {
         <ImportCard />
         <ConnectionsCard onLayout={card('connections')} />
         <AppearanceCard onLayout={card('appearance')} />
-        <MenuCard onLayout={card('sidebar')} />
+        <MenuCard onLayout={card('sidebar')} isGlimraShown={isGlimraShown} onGlimraShown={setGlimraShown} />
         <BackupCard onLayout={card('backup')} />
         <View onLayout={card(SECTIONS_CARD)}>
           <Card padding={0} style={styles.sections}>

@@ -1,12 +1,9 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
 import { Circle, Line, Path, Svg } from 'react-native-svg';
-import { Card } from '../../app/kit/Card.tsx';
-import { Row, Stack } from '../../app/kit/layout.tsx';
-import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
-import { fixed } from '../../base/figures.ts';
+import { ChartCard } from './ChartCard.tsx';
 import { type MetricPoint, metricPlot, valueRange } from './metricPlot.ts';
 import { ChartLabel, SeriesDays, useDrawingWidth, ValueAxis } from './ValueAxis.tsx';
 
@@ -28,28 +25,10 @@ interface MetricChartProps {
 /** A metric day by day as a line, with its latest value in large. */
 export function MetricChart(props: MetricChartProps) {
   const { label, unit = '', series, height = 160, decimals = 0, goal = 0 } = props;
-  const last = series.at(-1);
   return (
-    <Card>
-      <Stack gap={6}>
-        <Row spread wrap={false}>
-          <Words tone="muted">{label}</Words>
-          {last && (
-            <Words as="title" tabular>
-              {fixed(last.value, decimals) + unit}
-            </Words>
-          )}
-        </Row>
-        {last && series.length > 1 ? (
-          <>
-            <Drawing label={label} unit={unit} series={series} height={height} goal={goal} />
-            <SeriesDays first={series[0]!.date} last={last.date} />
-          </>
-        ) : (
-          <Words tone="muted">{either('Not enough data yet.', 'Pas encore assez de données.')}</Words>
-        )}
-      </Stack>
-    </Card>
+    <ChartCard label={label} unit={unit} decimals={decimals} series={series}>
+      <Drawing label={label} unit={unit} series={series} height={height} goal={goal} />
+    </ChartCard>
   );
 }
 
@@ -64,29 +43,32 @@ function Drawing({ label, unit, series, height, goal }: DrawingProps) {
     [series, range, width, height],
   );
   return (
-    <View role="img" aria-label={label} onLayout={onLayout}>
-      <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
-        <ValueAxis {...axis} />
-        <Path d={line} fill="none" stroke={colors.primary} strokeWidth={1.6} strokeLinejoin="round" />
-        {goal > 0 && (
-          <>
-            <Line
-              x1={axis.left}
-              x2={axis.right}
-              y1={yOf(goal)}
-              y2={yOf(goal)}
-              stroke={colors.mutedText}
-              strokeOpacity={0.6}
-              strokeWidth={1.5}
-              strokeDasharray="4 4"
-            />
-            <ChartLabel x={width - 6} y={yOf(goal) - 3} size={9}>
-              {either(`${goal}${unit} goal`, `objectif ${goal}${unit}`)}
-            </ChartLabel>
-          </>
-        )}
-        <Circle cx={last.x} cy={last.y} r={2.5} fill={colors.primary} />
-      </Svg>
-    </View>
+    <>
+      <View role="img" aria-label={label} onLayout={onLayout}>
+        <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
+          <ValueAxis {...axis} />
+          <Path d={line} fill="none" stroke={colors.primary} strokeWidth={1.6} strokeLinejoin="round" />
+          {goal > 0 && (
+            <>
+              <Line
+                x1={axis.left}
+                x2={axis.right}
+                y1={yOf(goal)}
+                y2={yOf(goal)}
+                stroke={colors.mutedText}
+                strokeOpacity={0.6}
+                strokeWidth={1.5}
+                strokeDasharray="4 4"
+              />
+              <ChartLabel x={width - 6} y={yOf(goal) - 3} size={9}>
+                {either(`${goal}${unit} goal`, `objectif ${goal}${unit}`)}
+              </ChartLabel>
+            </>
+          )}
+          <Circle cx={last.x} cy={last.y} r={2.5} fill={colors.primary} />
+        </Svg>
+      </View>
+      <SeriesDays first={series[0]!.date} last={series.at(-1)!.date} />
+    </>
   );
 }

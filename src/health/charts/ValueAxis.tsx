@@ -43,20 +43,21 @@ export function ValueAxis({ left, right, bottom, ticks }: ValueAxisProps) {
 }
 
 interface ChartLabelProps {
-  /** Where the text ends. */
+  /** Where the text ends, or has its middle. */
   x: number;
   /** Its base line. */
   y: number;
   size?: number;
+  anchor?: 'end' | 'middle';
   children: string;
 }
 
 /** A small text inside a drawing, which doesn't take the font of the views around it. */
-export const ChartLabel = ({ x, y, size = v3Type.tiny, children }: ChartLabelProps) => (
+export const ChartLabel = ({ x, y, size = v3Type.tiny, anchor = 'end', children }: ChartLabelProps) => (
   <Text
     x={x}
     y={y}
-    textAnchor="end"
+    textAnchor={anchor}
     fontFamily="system-ui, sans-serif"
     fontSize={size}
     fill={useV3Theme().mutedText}

@@ -3,6 +3,7 @@ import type { ModalProps } from 'react-native';
 import { Modal as WebModal } from 'react-native-web';
 import { useBackCloses } from './back.ts';
 import { ignoreSecondTap } from './dialogs.ts';
+import { OwnPresses } from './ownPresses.tsx';
 
 /** The web's modal hears Escape but not Back. */
 export function Modal(props: ModalProps) {
@@ -13,5 +14,9 @@ export function Modal(props: ModalProps) {
     ignoreSecondTap();
     return ignoreSecondTap;
   }, [isOpen]);
-  return <WebModal {...props} />;
+  return (
+    <WebModal {...props}>
+      <OwnPresses>{props.children}</OwnPresses>
+    </WebModal>
+  );
 }

@@ -3,8 +3,12 @@ import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
 prepareZXingModule({ overrides: { locateFile: () => wasm } });
 
-/** The codes in a picture, as texts. */
+/** The codes of products in a picture, as texts. Other kinds often stand beside them on a package. */
 export async function readBarcodes(picture: ImageData): Promise<string[]> {
-  const found = await read(picture, { tryHarder: true, tryRotate: true });
+  const found = await read(picture, {
+    tryHarder: true,
+    tryRotate: true,
+    formats: ['EAN13', 'EAN8', 'UPCA', 'UPCE'],
+  });
   return found.map(({ text }) => text).filter(Boolean);
 }

@@ -48,9 +48,11 @@ const table = defineTexts({
     `Ce n’est pas une adresse web : ${address}`,
   ],
   noCamera: ['No camera was found.', 'Aucune caméra trouvée.'],
+  cameraStarts: ['Starting the camera…', 'La caméra démarre…'],
+  pointAtBarcode: ['Point at the barcode.', 'Visez le code-barres.'],
   cameraRefused: [
-    'The browser doesn’t let this page use the camera. Allow it in the page’s settings.',
-    'Le navigateur n’autorise pas cette page à utiliser la caméra. Autorisez-la dans les réglages de la page.',
+    'Camera access is off - allow it in the system settings, or type the barcode.',
+    'L’accès à la caméra est coupé : autorisez-le dans les réglages du système, ou saisissez le code-barres.',
   ],
   cameraFailed: ['The camera could not be started.', 'La caméra n’a pas pu démarrer.'],
 });

@@ -2,7 +2,7 @@ import type { LayoutChangeEvent } from 'react-native';
 import { hasScreen } from '../../../app/builtScreens.ts';
 import { useExperimental } from '../../../app/experimental.tsx';
 import type { ExpFeature } from '../../../app/experimentalFeatures.ts';
-import { isGlimraUnlocked, setGlimraUnlocked } from '../../../app/glimraMenu.ts';
+import { setGlimraUnlocked } from '../../../app/glimraMenu.ts';
 import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { isRacePlanEnabled, setRacePlanEnabled } from '../../../app/racePlanMenu.ts';
@@ -51,12 +51,18 @@ const MENU_FEATURE_SWITCHES: {
   },
 ];
 
+interface MenuCardProps {
+  onLayout(event: LayoutChangeEvent): void;
+  isGlimraShown: boolean;
+  /** The choice is stored. */
+  onGlimraShown(shown: boolean): void;
+}
+
 /** Which features the home menu shows. A feature has its switch here as soon as the app has its screen. */
-export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
+export function MenuCard({ onLayout, isGlimraShown, onGlimraShown }: MenuCardProps) {
   const navigation = useAppNavigation();
   const { features, setFeature, anyEnabled } = useExperimental();
   const [hasRacePlan, setRacePlan] = useReadOnFocus(isRacePlanEnabled, false);
-  const [hasGlimra, setGlimra] = useReadOnFocus(isGlimraUnlocked, false);
   const switches = MENU_FEATURE_SWITCHES.filter(({ screen }) => hasScreen(screen));
   if (!switches.length && !hasScreen('RacePlan') && !hasScreen('Glimra') && !hasScreen('Magene')) return null;
 
@@ -74,10 +80,10 @@ export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): voi
         <SidebarSwitch
           title="Glimra"
           description="Suivi du jeûne et des calories. Les saisies faites sur ton téléphone s’affichent ici en graphiques. Encore brut — active-le pour l’essayer."
-          value={hasGlimra}
+          value={isGlimraShown}
           onValueChange={(on) =>
             setGlimraUnlocked(on).then(
-              () => setGlimra(on),
+              () => onGlimraShown(on),
               () => {},
             )
           }

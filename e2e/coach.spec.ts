@@ -1,0 +1,54 @@
+import type { Page } from '@playwright/test';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
+import { expect, test } from './app.ts';
+import { importFile, openScreen } from './steps.ts';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const ask = async (page: Page, question: string) => {
+  await page.getByRole('textbox', { name: 'Ask the coach anything…' }).fill(question);
+  await press(page, 'Send');
+};
+
+test('the coach tells how ready I am, picks two workouts, and answers', async ({ page, standIns }) => {
+  const startMs = Date.now() - 10 * 86_400_000;
+  await page.goto('/');
+  await importFile(page, 'ride.gpx', toPlainGpx(generateActivity('ride', 1, { startMs, minutes: 90 })));
+  await page.goto('/');
+  await openScreen(page, 'Coach');
+  await expect(page.getByText('Fresh', { exact: true })).toBeVisible();
+  await expect(page.getByText(/^Estimated on this phone/)).toBeVisible();
+  await expect(page.getByText(/^hard · IF 0.\d\d · \d+ TSS$/)).toHaveCount(2);
+  await expect(page.getByRole('img', { name: 'Fitness, Fatigue' })).toBeVisible();
+  await press(page, 'Something shorter');
+  await press(page, 'Send');
+  await expect(page.getByText(/^Sure — keep it short today/)).toBeVisible();
+
+  await press(page, 'Coach settings');
+  await page.getByRole('switch', { name: 'Chat with a real AI coach' }).click();
+  await page.getByRole('textbox', { name: 'Anthropic API key' }).fill('key');
+  await press(page, 'Save');
+  await expect(page.getByRole('button', { name: 'Delete' })).toBeVisible();
+  await page.getByRole('link', { name: 'Coach, back' }).click();
+  await expect(page.getByText('AI chat on')).toBeVisible();
+  await ask(page, 'Is a swim fine?');
+  await expect(page.getByText(/^You asked: “Is a swim fine\?” Today's readiness: green/)).toBeVisible();
+  standIns.fail('language-model', 'busy');
+  await ask(page, 'And a run?');
+  await expect(page.getByText('Claude API error: rate limited, try again shortly')).toBeVisible();
+});
+
+test('intervals.icu tells the coach about all devices', async ({ page }) => {
+  await page.goto('/');
+  await openScreen(page, 'Coach');
+  await press(page, 'Open Settings → Connections');
+  await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
+  await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
+  await page.getByRole('textbox', { name: 'API key' }).fill('key');
+  await press(page, 'Save');
+  await press(page, 'OK');
+  await page.goto('/');
+  await openScreen(page, 'Coach');
+  await expect(page.getByText(/^Fitness and fatigue come from intervals.icu/)).toBeVisible();
+  await expect(page.getByText(/TSS$/)).toHaveCount(2);
+});

@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test';
+import { products } from '../stand-ins/foods.ts';
+import { expect, test } from './app.ts';
+import { launchBeforeBarcode } from './barcodeFilm.ts';
+import { longPress, openScreen } from './steps.ts';
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+const tile = (page: Page, label: string) => page.getByRole('button', { name: new RegExp(label) });
+
+/** Shows the feature in the menu, joins the store that stands at that address, and opens the screen. */
+async function openGlimra(page: Page, store?: string) {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await page.getByRole('switch', { name: 'Glimra' }).click();
+  if (store) {
+    await press(page, 'Glimra');
+    await page.getByRole('textbox', { name: 'Glimra store address' }).fill(store);
+    await page.getByRole('textbox', { name: 'Glimra token' }).fill('shared');
+    await press(page, 'Save');
+    await expect(page.getByText('Glimra sync saved.')).toBeVisible();
+    await press(page, 'OK');
+  }
+  await page.goto('/');
+  await openScreen(page, 'Glimra');
+}
+
+test('a day of fasting, meals, coffee and water', async ({ page }) => {
+  await openGlimra(page);
+  await tile(page, 'tap to fast').click();
+  await expect(tile(page, 'tap to stop')).toContainText('0%');
+  await tile(page, 'coffees').click();
+  await tile(page, 'water').click();
+  await longPress(page, tile(page, 'water'));
+  await page.getByRole('button', { name: /^Large bottle/ }).click();
+  await expect(tile(page, 'water')).toContainText('1.0 L');
+  await longPress(page, tile(page, 'coffees'));
+  await page.getByRole('button', { name: /^Black tea/ }).click();
+  await expect(tile(page, 'coffees')).toContainText('1');
+  await expect(tile(page, 'kcal in')).toContainText('5');
+
+  await tile(page, 'kcal in').click();
+  await page.getByRole('textbox', { name: /^Search a food/ }).fill('banana');
+  await page.getByRole('button', { name: /^Banana.*USDA/ }).click();
+  await expect(page.getByText('Logging this ends your fast.')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Weight' }).fill('200');
+  await press(page, 'Log meal');
+  await expect(tile(page, 'kcal in')).toContainText('183');
+  await expect(tile(page, 'tap to fast')).toBeVisible();
+
+  await tile(page, 'kcal in').click();
+  await expect(page.getByRole('button', { name: /^Banana/ })).toBeVisible();
+  await page.getByRole('textbox', { name: 'Just kcal' }).fill('317');
+  await press(page, 'Log');
+  await page.reload();
+  await openScreen(page, 'Glimra');
+  await expect(tile(page, 'kcal in')).toContainText('500');
+});
+
+test('two phones share what either logs, and one reads a barcode', async ({
+  baseURL,
+  page,
+  standIns,
+}, testInfo) => {
+  const store = `${standIns.address}/glimra`;
+  const product = products.find(({ name }) => name === 'Muesli')!;
+  const browser = await launchBeforeBarcode(product.code, testInfo.outputPath('muesli.y4m'));
+  const other = await (await browser.newContext({ baseURL, locale: 'en-GB' })).newPage();
+  await openGlimra(other, store);
+  await tile(other, 'kcal in').click();
+  await press(other, 'Scan');
+  await other.getByRole('button', { name: /^Muesli/ }).click();
+  await expect(other.getByRole('textbox', { name: 'Weight' })).toHaveValue('50');
+  await press(other, 'Log meal');
+  await expect(tile(other, 'kcal in')).toContainText('183');
+
+  await openGlimra(page, store);
+  await expect(tile(page, 'kcal in')).toContainText('183');
+  await tile(page, 'water').click();
+  await tile(page, 'tap to fast').click();
+  await expect(tile(page, 'tap to stop')).toBeVisible();
+  await expect
+    .poll(() =>
+      standIns.log('glimra').some(({ method, body }) => method === 'POST' && body.includes('-fast')),
+    )
+    .toBe(true);
+  await other.reload();
+  await openScreen(other, 'Glimra');
+  await expect(tile(other, 'water')).toContainText('0.3 L');
+  await expect(tile(other, 'tap to stop')).toBeVisible();
+  await browser.close();
+});

@@ -1,0 +1,133 @@
+import { useEffect, useState } from 'react';
+import { showError } from '../../../app/errors.ts';
+import { Button } from '../../../app/kit/Button.tsx';
+import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
+import { either, t } from '../../../app/texts/texts.ts';
+import { useBusy } from '../../../app/useBusy.ts';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { getUsdaApiKey, setUsdaApiKey } from '../../../health/glimra/foodSearch.ts';
+import { getGlimraSyncCfg, setGlimraSyncCfg } from '../../../health/glimra/glimraServer.ts';
+import { showAlert } from '../../../phone/dialogs.ts';
+import { phone } from '../../../phone/phone.ts';
+import { serviceAddress } from '../../../phone/serviceAddresses.ts';
+import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+
+/** The user's own store of the Glimra log, and the key for the food search. */
+export const GlimraSection = (frame: SectionFrame) => (
+  <SettingsSection
+    title="Glimra"
+    icon="glimra"
+    summary={either('Glimra sync · food search key', 'Synchro Glimra · clé de recherche d’aliments')}
+    {...frame}
+  >
+    <StoreForm />
+    <FoodKeyForm />
+  </SettingsSection>
+);
+
+function StoreForm() {
+  const [config] = useReadOnFocus(getGlimraSyncCfg, null);
+  const [address, setAddress] = useState('');
+  const [token, setToken] = useState('');
+  const [saving, save] = useBusy();
+  useEffect(() => {
+    if (!config) return;
+    setAddress(config.url);
+    setToken(config.token);
+  }, [config]);
+  const onSave = () =>
+    save(async () => {
+      const url = address.trim();
+      await setGlimraSyncCfg(url ? { url, token: token.trim() } : null);
+      showAlert(
+        'Glimra',
+        url
+          ? either('Glimra sync saved.', 'Synchro Glimra enregistrée.')
+          : either('Glimra sync removed (this device only).', 'Synchro Glimra effacée (local uniquement).'),
+      );
+    }).catch(showError);
+  return (
+    <>
+      <Words as="strong" level={3}>
+        {either('Glimra sync', 'Synchro Glimra')}
+      </Words>
+      <Words tone="muted">
+        {either(
+          'Shared store URL + token so Glimra logs merge with your other devices (the same glimra/sync.json the desktop uses). Leave blank to log on this device only.',
+          'Adresse et jeton du stockage partagé, pour réunir vos notes Glimra avec celles de vos autres appareils (le même glimra/sync.json que sur l’ordinateur). Laissez vide pour noter sur cet appareil seulement.',
+        )}
+      </Words>
+      <FieldRow
+        icon="link"
+        value={address}
+        onChangeText={setAddress}
+        placeholder="https://my-nas.local/glimra/sync.php"
+        accessibilityLabel={either('Glimra store address', 'Adresse du stockage Glimra')}
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <FieldRow
+        icon="key"
+        value={token}
+        onChangeText={setToken}
+        placeholder="token"
+        accessibilityLabel={either('Glimra token', 'Jeton Glimra')}
+        secureTextEntry
+      />
+      <Button label={t.saveBtn} loading={saving} onPress={onSave} />
+    </>
+  );
+}
+
+function FoodKeyForm() {
+  const [key, setKey] = useReadOnFocus(getUsdaApiKey, '');
+  const onSave = async () => {
+    await setUsdaApiKey(key);
+    showAlert(
+      'Glimra',
+      key.trim()
+        ? either('USDA key saved.', 'Clé USDA enregistrée.')
+        : either('USDA key removed.', 'Clé USDA effacée.'),
+    );
+  };
+  const openSignUp = () =>
+    phone()
+      .links.open(`${serviceAddress('foodDataCentralSite')}/api-key-signup`)
+      .catch(showError);
+  return (
+    <>
+      <Words as="strong" level={3}>
+        {either('Food search', 'Recherche d’aliments')}
+      </Words>
+      <Words tone="muted">
+        {either(
+          'Generic foods come from USDA FoodData Central. Without your own key a shared one is used where this app’s server has one, limited to about 30 searches an hour. The key is free and stays on this phone.',
+          'Les aliments génériques viennent d’USDA FoodData Central. Sans clé personnelle, une clé partagée sert si le serveur de l’app en a une, limitée à environ 30 recherches par heure. La clé est gratuite et reste sur ce téléphone.',
+        )}
+      </Words>
+      <FieldRow
+        icon="key"
+        value={key}
+        onChangeText={setKey}
+        placeholder={either('USDA API key (optional)', 'Clé API USDA (facultative)')}
+        autoCapitalize="none"
+        autoCorrect={false}
+        secureTextEntry
+      />
+      <Row>
+        <Button
+          label={either('Get a free key', 'Obtenir une clé gratuite')}
+          variant="outline"
+          onPress={openSignUp}
+        />
+        <Button
+          label={t.saveBtn}
+          accessibilityLabel={either('Save USDA key', 'Enregistrer la clé USDA')}
+          onPress={onSave}
+        />
+      </Row>
+    </>
+  );
+}

@@ -1,0 +1,107 @@
+import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import type { GlimraLogAction } from './glimraLog.ts';
+
+interface Drink {
+  name: string;
+  kcal: number;
+  caffeineMg: number;
+  isCoffee: boolean;
+  breaksFast: boolean;
+}
+
+const drink = (
+  name: string,
+  kcal: number,
+  caffeineMg: number,
+  kind: 'coffee' | 'tea' | 'milky coffee',
+): Drink => ({
+  name,
+  kcal,
+  caffeineMg,
+  isCoffee: kind !== 'tea',
+  breaksFast: kind === 'milky coffee',
+});
+
+export const ESPRESSO = drink('Espresso', 3, 63, 'coffee');
+
+const DRINKS: readonly Drink[] = [
+  ESPRESSO,
+  drink(either('Black coffee', 'Café noir'), 2, 95, 'coffee'),
+  drink('Americano', 3, 95, 'coffee'),
+  drink(either('Green tea', 'Thé vert'), 2, 28, 'tea'),
+  drink(either('Black tea', 'Thé noir'), 2, 47, 'tea'),
+  drink(either('Coffee with milk', 'Café au lait'), 20, 95, 'milky coffee'),
+  drink('Latte', 120, 128, 'milky coffee'),
+  drink('Cappuccino', 80, 128, 'milky coffee'),
+];
+
+const WATERS = [
+  { name: either('Glass', 'Verre'), volumeMl: 250 },
+  { name: either('Bottle', 'Bouteille'), volumeMl: 500 },
+  { name: either('Large bottle', 'Grande bouteille'), volumeMl: 750 },
+  { name: either('Sparkling water', 'Eau pétillante'), volumeMl: 250 },
+];
+
+interface AddSheetProps {
+  onClose(): void;
+  onLog(action: GlimraLogAction): void;
+}
+
+export const DrinkSheet = (props: AddSheetProps) => (
+  <ChoiceSheet
+    {...props}
+    title={either('Add a drink', 'Ajouter une boisson')}
+    choices={DRINKS.map((drink) => ({
+      name: drink.name,
+      detail:
+        `${drink.kcal} kcal · ${drink.caffeineMg} mg` +
+        (drink.breaksFast ? either(' · breaks fast', ' · rompt le jeûne') : ''),
+      isWarning: drink.breaksFast,
+      action: { type: 'drink', ...drink },
+    }))}
+  />
+);
+
+export const WaterSheet = (props: AddSheetProps) => (
+  <ChoiceSheet
+    {...props}
+    title={either('Add water', 'Ajouter de l’eau')}
+    choices={WATERS.map(({ name, volumeMl }) => ({
+      name,
+      detail: `${volumeMl} ml`,
+      action: { type: 'water', volumeMl },
+    }))}
+  />
+);
+
+interface ChoiceSheetProps extends AddSheetProps {
+  title: string;
+  choices: readonly { name: string; detail: string; isWarning?: boolean; action: GlimraLogAction }[];
+}
+
+const ChoiceSheet = ({ title, choices, onClose, onLog }: ChoiceSheetProps) => (
+  <BottomSheet visible label={title} onClose={onClose}>
+    <Stack gap={4}>
+      <Words as="heading" level={2}>
+        {title}
+      </Words>
+      {choices.map(({ name, detail, isWarning, action }) => (
+        <ListRow
+          key={name}
+          title={name}
+          detail={detail}
+          tone={isWarning ? 'warning' : undefined}
+          isLink={false}
+          onPress={() => {
+            onClose();
+            onLog(action);
+          }}
+        />
+      ))}
+    </Stack>
+  </BottomSheet>
+);

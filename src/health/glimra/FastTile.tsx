@@ -1,0 +1,95 @@
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { Circle, Svg } from 'react-native-svg';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { twoDigits } from '../../base/figures.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import type { GlimraDiary } from './glimraDiary.ts';
+import type { GlimraSummary } from './glimraSummary.ts';
+import { Tile } from './Tile.tsx';
+
+const HOUR_MS = 3_600_000;
+
+interface FastTileProps {
+  today: GlimraSummary['today'];
+  diary: GlimraDiary;
+}
+
+/** Starts a fast, shows how far it has come, and ends it. */
+export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTileProps) {
+  const now = useSeconds();
+  const name = either('Fast', 'Jeûne');
+  if (fastStart === null) {
+    return (
+      <Tile
+        name={name}
+        mark={<Ring share={0} text="○" />}
+        figure="—"
+        hint={either('tap to fast', 'toucher pour jeûner')}
+        onPress={() => diary.log({ type: 'fast-start', goalHours: 16 })}
+      />
+    );
+  }
+  const elapsedMs = Math.max(0, now - fastStart);
+  const share = Math.min(1, elapsedMs / (fastGoalHours * HOUR_MS));
+  const time = hoursText(elapsedMs);
+  const end = () =>
+    showAlert(
+      either('End fast?', 'Arrêter le jeûne ?'),
+      either(`You're at ${time}.`, `Vous en êtes à ${time}.`),
+      [
+        { text: either('Cancel', 'Annuler'), style: 'cancel' },
+        {
+          text: either('End fast', 'Arrêter'),
+          style: 'destructive',
+          onPress: () => diary.log({ type: 'fast-end' }),
+        },
+      ],
+    );
+  return (
+    <Tile
+      name={name}
+      mark={<Ring share={share} text={`${Math.floor(share * 100)}%`} />}
+      figure={time}
+      hint={either('tap to stop', 'toucher pour arrêter')}
+      onPress={end}
+    />
+  );
+}
+
+/** "17:05", also beyond a day. */
+function hoursText(ms: number): string {
+  const minutes = Math.floor(ms / 60_000);
+  return `${Math.floor(minutes / 60)}:${twoDigits(minutes % 60)}`;
+}
+
+/** The time, anew each second. */
+function useSeconds(): number {
+  const { clock } = phone();
+  const [now, setNow] = useState(clock.now);
+  useEffect(() => clock.every(1000, () => setNow(clock.now())), [clock]);
+  return now;
+}
+
+const SIZE = 58;
+const RADIUS = 26;
+const AROUND = 2 * Math.PI * RADIUS;
+
+function Ring({ share, text }: { share: number; text: string }) {
+  const colors = useV3Theme();
+  const circle = { cx: SIZE / 2, cy: SIZE / 2, r: RADIUS, fill: 'none', strokeWidth: 5 };
+  return (
+    <View style={{ width: SIZE, height: SIZE, alignItems: 'center', justifyContent: 'center' }}>
+      <Svg width={SIZE} height={SIZE} style={{ position: 'absolute', transform: [{ rotate: '-90deg' }] }}>
+        <Circle {...circle} stroke={colors.cardNested} />
+        <Circle {...circle} stroke={colors.warning} strokeDasharray={`${share * AROUND} ${AROUND}`} />
+      </Svg>
+      <Words as="strong" tabular>
+        {text}
+      </Words>
+    </View>
+  );
+}

@@ -1,0 +1,22 @@
+import { useRef } from 'react';
+import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { BarcodeCamera } from '../../phone/BarcodeCamera.tsx';
+
+/** Hands over the first barcode that the camera sees. */
+export function GlimraBarcodeScanner({ onCode }: { onCode(code: string): void }) {
+  const colors = useV3Theme();
+  const isDone = useRef(false);
+  const read = (text: string) => {
+    const code = text.trim();
+    if (!code || isDone.current) return;
+    isDone.current = true;
+    onCode(code);
+  };
+  return (
+    <BarcodeCamera
+      onRead={read}
+      frameColor={colors.success}
+      style={{ height: 260, borderRadius: v3Radius.small }}
+    />
+  );
+}

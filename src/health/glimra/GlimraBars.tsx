@@ -1,0 +1,111 @@
+import { Fragment } from 'react';
+import { View } from 'react-native';
+import { Line, Path, Svg } from 'react-native-svg';
+import { useV3Theme } from '../../app/theme.tsx';
+import { fixed } from '../../base/figures.ts';
+import { ChartCard } from '../charts/ChartCard.tsx';
+import type { MetricPoint } from '../charts/metricPlot.ts';
+import { ChartLabel, useDrawingWidth } from '../charts/ValueAxis.tsx';
+
+interface GlimraBarsProps {
+  label: string;
+  /** Follows each value at once: " kcal" with its blank. */
+  unit?: string;
+  /** The earliest day first. */
+  series: readonly MetricPoint[];
+  barColor: string;
+  /** Drawn as a dashed line when above 0. */
+  goal?: number;
+  height?: number;
+  decimals?: number;
+}
+
+/** One bar for each day. */
+export function GlimraBars(props: GlimraBarsProps) {
+  const { label, unit = '', series, barColor, goal = 0, height = 150, decimals = 0 } = props;
+  return (
+    <ChartCard
+      label={label}
+      unit={unit}
+      decimals={decimals}
+      series={series}
+      style={{ flexGrow: 1, flexBasis: 320 }}
+    >
+      <Drawing {...{ label, unit, series, barColor, goal, height, decimals }} />
+    </ChartCard>
+  );
+}
+
+const [LEFT, RIGHT, TOP, BOTTOM] = [26, 8, 10, 18];
+const LETTER = 5;
+
+function Drawing({ label, unit, series, barColor, goal, height, decimals }: Required<GlimraBarsProps>) {
+  const colors = useV3Theme();
+  const [width, onLayout] = useDrawingWidth();
+  const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
+  // The goal's name stands beside the bars, which reach up to its line.
+  const goalName = goal > 0 ? goal + unit : '';
+  const [right, bottom] = [width - RIGHT - LETTER * goalName.length, height - BOTTOM];
+  const yOf = (value: number) => bottom - ((bottom - TOP) * value) / max;
+  const slot = (right - LEFT) / series.length;
+  const barWidth = Math.min(24, 0.6 * slot);
+  return (
+    <View role="img" aria-label={label} onLayout={onLayout}>
+      <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
+        {[0, 1, 2, 3].map((third) => {
+          const value = (max * third) / 3;
+          const y = yOf(value);
+          const text = fixed(value, 0);
+          return (
+            <Fragment key={third}>
+              <Line x1={LEFT} x2={right} y1={y} y2={y} stroke={colors.border} strokeOpacity={0.6} />
+              {text !== fixed(value - max / 3, 0) && (
+                <ChartLabel x={LEFT - 4} y={y + 3} size={9}>
+                  {text}
+                </ChartLabel>
+              )}
+            </Fragment>
+          );
+        })}
+        {series.map(({ date, value }, i) => {
+          const middle = LEFT + slot * (i + 0.5);
+          const top = Math.min(yOf(value), bottom - 2);
+          return (
+            <Fragment key={i}>
+              <Path d={barPath(middle - barWidth / 2, top, barWidth, bottom - top)} fill={barColor} />
+              <ChartLabel x={middle} y={top - 3} size={9} anchor="middle">
+                {fixed(value, decimals)}
+              </ChartLabel>
+              {(i % 2 === 0 || i === series.length - 1) && (
+                <ChartLabel x={middle} y={height - 5} size={9} anchor="middle">
+                  {date.slice(-2)}
+                </ChartLabel>
+              )}
+            </Fragment>
+          );
+        })}
+        {goal > 0 && (
+          <>
+            <Line
+              x1={LEFT}
+              x2={right}
+              y1={yOf(goal)}
+              y2={yOf(goal)}
+              stroke={colors.mutedText}
+              strokeDasharray="4 4"
+            />
+            <ChartLabel x={width - 2} y={yOf(goal) + 3} size={9}>
+              {goalName}
+            </ChartLabel>
+          </>
+        )}
+      </Svg>
+    </View>
+  );
+}
+
+/** A bar with round corners at its top. */
+function barPath(x: number, y: number, width: number, height: number): string {
+  const r = Math.min(3, width / 2, height);
+  return `M${x} ${y + height}v${r - height}a${r} ${r} 0 0 1 ${r} ${-r}h${width - 2 * r}a${r} ${r} 0 0 1 ${r} ${r}v${height - r}z`;
+}

@@ -1,0 +1,196 @@
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, ScrollView, type TextInput, View } from 'react-native';
+import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { wholeNumber } from '../../base/figures.ts';
+import { useStore } from '../../base/store.ts';
+import { GlimraBarcodeScanner } from './GlimraBarcodeScanner.tsx';
+import { createMealSearch, isQuery, type Meal, type MealSearch, portionOf } from './mealSearch.ts';
+
+interface GlimraMealModalProps {
+  visible: boolean;
+  /** Whether a fast runs, which the meal ends. */
+  fasting: boolean;
+  onClose(): void;
+  onLog(meal: Meal): void;
+}
+
+/** A meal by the name of a food, by its barcode, or by its energy alone. */
+export function GlimraMealModal({ visible, fasting, onClose, onLog }: GlimraMealModalProps) {
+  const [search] = useState(createMealSearch);
+  const picked = useStore(search, (state) => state.picked);
+  const title = picked?.name ?? either('Log a meal', 'Noter un repas');
+  useEffect(() => {
+    if (visible) search.open();
+  }, [visible, search]);
+  const log = (meal: Meal | null) => {
+    if (!meal) return;
+    onLog(meal);
+    onClose();
+  };
+  return (
+    <BottomSheet visible={visible} label={title} onClose={onClose}>
+      <Stack gap={12}>
+        <Words as="heading" level={2}>
+          {title}
+        </Words>
+        {picked ? (
+          <PickedFood search={search} fasting={fasting} onLog={log} />
+        ) : (
+          <FoodSearch search={search} onLog={log} />
+        )}
+        <Words as="small" tone="muted">
+          {either(
+            'Food data: Open Food Facts contributors (ODbL) and USDA FoodData Central.',
+            'Données : contributeurs d’Open Food Facts (ODbL) et USDA FoodData Central.',
+          )}
+        </Words>
+      </Stack>
+    </BottomSheet>
+  );
+}
+
+interface ViewProps {
+  search: MealSearch;
+  onLog(meal: Meal | null): void;
+}
+
+function FoodSearch({ search, onLog }: ViewProps) {
+  const { query, foods, isSearching, kcal } = useStore(search);
+  const [isScanning, setScanning] = useState(false);
+  const field = useRef<TextInput>(null);
+  // The sheet itself takes the focus as it comes up.
+  useEffect(() => field.current?.focus(), []);
+  const source = isQuery(query)
+    ? 'Open Food Facts · USDA FoodData Central'
+    : foods.length
+      ? either('Recent', 'Récents')
+      : ' ';
+  return (
+    <>
+      <Row wrap={false}>
+        <View style={{ flex: 1 }}>
+          <FieldRow
+            ref={field}
+            value={query}
+            onChangeText={search.search}
+            placeholder={either(
+              'Search a food or type a barcode',
+              'Chercher un aliment ou saisir un code-barres',
+            )}
+            autoCorrect={false}
+          />
+        </View>
+        <Button
+          label={isScanning ? either('Stop', 'Arrêter') : either('Scan', 'Scanner')}
+          icon="camera"
+          grow={false}
+          onPress={() => setScanning(!isScanning)}
+        />
+      </Row>
+      {isScanning && (
+        <GlimraBarcodeScanner
+          onCode={(code) => {
+            setScanning(false);
+            search.search(code);
+          }}
+        />
+      )}
+      <Words as="small" tone="muted">
+        {source}
+      </Words>
+      <ScrollView style={{ maxHeight: 320 }} keyboardShouldPersistTaps="handled">
+        <FoodList search={search} />
+        {isQuery(query) && !isSearching && !foods.length && (
+          <Words tone="muted" live>
+            {either('Nothing found (or offline).', 'Rien trouvé (ou hors ligne).')}
+          </Words>
+        )}
+      </ScrollView>
+      <Row wrap={false}>
+        <View style={{ flex: 1 }}>
+          <FieldRow
+            value={kcal}
+            onChangeText={search.typeKcal}
+            placeholder={either('Just kcal', 'Juste les kcal')}
+            inputMode="numeric"
+            unit="kcal"
+          />
+        </View>
+        <Button label={either('Log', 'Noter')} grow={false} onPress={() => onLog(search.bareMeal())} />
+      </Row>
+    </>
+  );
+}
+
+function FoodList({ search }: { search: MealSearch }) {
+  const colors = useV3Theme();
+  const { foods, isSearching } = useStore(search);
+  if (isSearching) {
+    return (
+      <ActivityIndicator color={colors.primary} aria-label={either('Searching', 'Recherche en cours')} />
+    );
+  }
+  return foods.map((food, i) => (
+    <ListRow
+      key={i}
+      title={food.name}
+      detail={food.brand}
+      value={`${wholeNumber(food.kcal100)} kcal/100 g`}
+      isSet={false}
+      onPress={() => search.pick(food)}
+    />
+  ));
+}
+
+function PickedFood({ search, fasting, onLog }: ViewProps & { fasting: boolean }) {
+  const { picked, grams } = useStore(search);
+  const portion = portionOf(picked, grams);
+  if (!picked) return null;
+  const brand = picked.brand ? `${picked.brand} · ` : '';
+  return (
+    <>
+      <Words tone="muted">
+        {brand +
+          either(
+            `${wholeNumber(picked.kcal100)} kcal per 100 g`,
+            `${wholeNumber(picked.kcal100)} kcal pour 100 g`,
+          )}
+      </Words>
+      <FieldRow
+        value={grams}
+        onChangeText={search.weigh}
+        accessibilityLabel={either('Weight', 'Poids')}
+        inputMode="decimal"
+        selectTextOnFocus
+        unit="g"
+      />
+      {portion && (
+        <Words as="figure">
+          {`${portion.kcal} kcal`}
+          <Words tone="muted">
+            {either(
+              `  ·  P ${portion.protein} g · C ${portion.carbs} g · F ${portion.fat} g`,
+              `  ·  P ${portion.protein} g · G ${portion.carbs} g · L ${portion.fat} g`,
+            )}
+          </Words>
+        </Words>
+      )}
+      {fasting && (
+        <Words tone="warning">
+          {either('Logging this ends your fast.', 'Ce repas met fin à votre jeûne.')}
+        </Words>
+      )}
+      <Row>
+        <Button label={either('Back', 'Retour')} variant="outline" onPress={search.goBack} />
+        <Button label={either('Log meal', 'Noter le repas')} onPress={() => onLog(search.pickedMeal())} />
+      </Row>
+    </>
+  );
+}

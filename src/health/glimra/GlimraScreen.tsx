@@ -1,0 +1,122 @@
+import { useEffect, useMemo, useState } from 'react';
+import { LoadingFace } from '../../app/kit/faces.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Page } from '../../app/kit/Page.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { localDate } from '../../base/calendarDays.ts';
+import { fixed } from '../../base/figures.ts';
+import { useStore } from '../../base/store.ts';
+import { phone } from '../../phone/phone.ts';
+import { DrinkSheet, ESPRESSO, WaterSheet } from './AddSheets.tsx';
+import { FastTile } from './FastTile.tsx';
+import { GlimraBars } from './GlimraBars.tsx';
+import { GlimraMealModal } from './GlimraMealModal.tsx';
+import { createGlimraDiary } from './glimraDiary.ts';
+import { type GlimraSummary, glimraSummary } from './glimraSummary.ts';
+import { Tile } from './Tile.tsx';
+
+/** A tap for each thing that is eaten, drunk or fasted through, and what has come together. */
+export function GlimraScreen() {
+  const [diary] = useState(createGlimraDiary);
+  const { log, isOpen, refreshing } = useStore(diary);
+  const [sheet, setSheet] = useState<'meal' | 'drink' | 'water' | null>(null);
+  const summary = useMemo(() => glimraSummary(log, phone().clock.now()), [log]);
+  const { today, streakDays, averageFastHours } = summary;
+  const close = () => setSheet(null);
+  useEffect(() => {
+    diary.load();
+  }, [diary]);
+
+  if (!isOpen) return <LoadingFace />;
+  return (
+    <>
+      <Page width={960} refreshing={refreshing} onRefresh={diary.load}>
+        <Words as="small" tone="muted" align="center">
+          {either(
+            'Tap a tile to log · long-press coffee or water for more · tap kcal for a meal',
+            'Touchez une case pour noter · appui long sur café ou eau pour plus · kcal pour un repas',
+          )}
+        </Words>
+        <Row gap={10}>
+          <FastTile today={today} diary={diary} />
+          <Tile
+            figure={fixed(today.kcal, 0)}
+            label={either('kcal in', 'kcal ingérées')}
+            hint={either('tap + meal', 'toucher + repas')}
+            onPress={() => setSheet('meal')}
+          />
+          <Tile
+            figure={String(today.coffees)}
+            label={either('coffees', 'cafés')}
+            hint={either('tap +', 'toucher +')}
+            onPress={() => diary.log({ type: 'drink', ...ESPRESSO })}
+            onLongPress={() => setSheet('drink')}
+          />
+          <Tile
+            figure={`${fixed(today.waterMl / 1000, 1)} L`}
+            label={either('water', 'eau')}
+            hint={either('tap +250', 'toucher +250')}
+            onPress={() => diary.log({ type: 'water', volumeMl: 250 })}
+            onLongPress={() => setSheet('water')}
+          />
+          <Tile figure={String(streakDays)} label={either('day streak', 'jours de suite')} />
+          <Tile figure={`${averageFastHours} h`} label={either('avg fast 14d', 'jeûne moyen 14 j')} />
+        </Row>
+        <Charts summary={summary} />
+        <Words as="small" tone="muted" align="center">
+          {either(
+            'Logged here and synced with the Glimra store on your other devices.',
+            'Noté ici et synchronisé avec le stockage Glimra de vos autres appareils.',
+          )}
+        </Words>
+      </Page>
+      {sheet === 'drink' && <DrinkSheet onClose={close} onLog={diary.log} />}
+      {sheet === 'water' && <WaterSheet onClose={close} onLog={diary.log} />}
+      <GlimraMealModal
+        visible={sheet === 'meal'}
+        fasting={today.fastActive}
+        onClose={close}
+        onLog={(meal) => diary.log({ type: 'meal', ...meal, breaksFast: true })}
+      />
+    </>
+  );
+}
+
+function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary }) {
+  const colors = useV3Theme();
+  const daily = (value: 'kcal' | 'coffee' | 'waterL') =>
+    days.map((day) => ({ date: day.date, value: day[value] }));
+  return (
+    <Row gap={12} style={{ alignItems: 'stretch' }}>
+      <GlimraBars
+        label={either('Fasting hours', 'Heures de jeûne')}
+        unit="h"
+        decimals={1}
+        goal={today.fastGoalHours}
+        barColor={colors.warning}
+        series={fasts.map(({ end, hours }) => ({ date: localDate(end), value: hours }))}
+      />
+      <GlimraBars
+        label={either('Calories in', 'Calories ingérées')}
+        unit=" kcal"
+        barColor={colors.success}
+        series={daily('kcal')}
+      />
+      <GlimraBars
+        label={either('Coffee (cups/day)', 'Café (tasses par jour)')}
+        barColor={colors.hard}
+        series={daily('coffee')}
+      />
+      <GlimraBars
+        label={either('Water (litres)', 'Eau (litres)')}
+        unit=" L"
+        decimals={1}
+        goal={2.5}
+        barColor={colors.accent}
+        series={daily('waterL')}
+      />
+    </Row>
+  );
+}

@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, useWindowDimensions } from 'react-native';
+import { FitText } from '../../app/kit/FitText.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+
+interface TileProps {
+  /** For people who listen to screens; the label when not given. */
+  name?: string;
+  /** Over the figure. */
+  mark?: ReactNode;
+  figure: string;
+  label?: string;
+  /** What a tap does. */
+  hint?: string;
+  onPress?: () => void;
+  onLongPress?: () => void;
+}
+
+/** A large figure of the day; most are also the button that adds to it. */
+export function Tile({ name, mark, figure, label, hint, onPress, onLongPress }: TileProps) {
+  const colors = useV3Theme();
+  const { width } = useWindowDimensions();
+  return (
+    <Pressable
+      role={onPress ? 'button' : undefined}
+      aria-label={[name ?? label, figure, hint].filter(Boolean).join(', ')}
+      disabled={!onPress}
+      onPress={onPress}
+      onLongPress={onLongPress}
+      style={({ pressed, hovered }) => [
+        styles.tile,
+        { flexBasis: width < 700 ? '45%' : '30%', backgroundColor: colors.card, borderColor: colors.border },
+        hovered && onPress && { backgroundColor: colors.cardNested },
+        pressed && styles.pressed,
+      ]}
+    >
+      {mark}
+      <FitText centered style={[styles.figure, !mark && styles.alone, { color: colors.text }]}>
+        {figure}
+      </FitText>
+      {label && <Words tone="muted">{label}</Words>}
+      {hint && (
+        <Words as="small" tone="primary" lines={1}>
+          {hint}
+        </Words>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: {
+    flexGrow: 1,
+    minHeight: 132,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 3,
+    padding: 12,
+    borderWidth: 1,
+    borderRadius: v3Radius.card,
+  },
+  pressed: { opacity: 0.7 },
+  figure: { fontSize: 22, fontWeight: '800', fontVariant: ['tabular-nums'] },
+  alone: { fontSize: 34 },
+});

@@ -1,0 +1,169 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { Answer } from '../../phone/answers.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { createGlimraDiary } from './glimraDiary.ts';
+import { glimraLog } from './glimraLog.ts';
+import { getGlimraSyncCfg, setGlimraSyncCfg } from './glimraServer.ts';
+
+const STORE = 'https://nas.test/glimra.php';
+const WATER = { type: 'water' } as const;
+
+let phone: TestPhone;
+beforeEach(() => {
+  phone = installTestPhone();
+});
+
+const opened = async () => {
+  const diary = createGlimraDiary();
+  await diary.load();
+  return diary;
+};
+const stored = async () => (await glimraLog.get()).entries.length;
+
+test('a tap before the log is read adds to it', async () => {
+  await (await opened()).log(WATER);
+  const diary = createGlimraDiary();
+  const loading = diary.load();
+  diary.log(WATER);
+  expect(diary.get().log.entries).toHaveLength(1);
+  await loading;
+  await diary.log(WATER);
+  expect([diary.get().log.entries.length, await stored()]).toEqual([3, 3]);
+});
+
+test('a failing storage loses nothing: neither what it holds nor what was tapped meanwhile', async () => {
+  await (await opened()).log(WATER);
+  phone.preferences.fail = true;
+  const diary = await opened();
+  expect(diary.get()).toMatchObject({ isOpen: true, refreshing: false, log: { entries: [] } });
+  await diary.log(WATER);
+  expect(diary.get().log.entries).toHaveLength(1);
+  phone.preferences.fail = false;
+  expect(await stored()).toBe(1);
+  await diary.log(WATER);
+  expect([diary.get().log.entries.length, await stored()]).toEqual([3, 3]);
+
+  await phone.preferences.setItem('glimra.store', '{"entries":[');
+  await opened();
+  expect(await phone.preferences.getItem('glimra.store.damaged')).toBe('{"entries":[');
+});
+
+interface Document extends Answer {
+  date: string;
+  entries: Answer[];
+  fasts: Answer[];
+  deleted: string[];
+}
+
+/** A store that gives the same documents each time, and keeps what it is sent. */
+function storeWith(days: Record<string, Answer>): Document[] {
+  const written: Document[] = [];
+  phone.http.answer(`GET ${STORE}`, ({ url }) => {
+    const day = days[url.slice(-10)];
+    return day ? { json: day } : { status: 404 };
+  });
+  phone.http.answer(`POST ${STORE}`, ({ body }) => {
+    written.push(JSON.parse(String(body)));
+    return {};
+  });
+  return written;
+}
+
+const meal = { uid: 'x', ts: Date.UTC(2026, 5, 15, 8), type: 'meal', name: 'Soup', kcal: '120' };
+
+test('yesterday and today are exchanged, whatever the store holds', async () => {
+  const written = storeWith({
+    '2026-06-14': {
+      deleted: ['gone'],
+      entries: [
+        { ...meal, uid: 'gone' },
+        { ...meal, uid: '' },
+      ],
+    },
+    '2026-06-15': {
+      entries: [
+        meal,
+        { uid: 'y', ts: 'noon', kcal: 'much', type: 'drink', drinkId: 'latte' },
+        { uid: 'z', ts: 1e300 },
+      ],
+      fasts: [{ uid: 'f', start: meal.ts }],
+    },
+  });
+  await setGlimraSyncCfg({ url: `${STORE}?user=1`, token: 'open' });
+  const diary = await opened();
+  await diary.log({ type: 'fast-end' });
+  expect(diary.get().log).toMatchObject({
+    entries: [
+      { uid: 'x', kcal: 120 },
+      { uid: 'y', ts: 0, kcal: 0, type: 'coffee', name: 'Drink' },
+      { uid: 'z', ts: 0 },
+    ],
+    // The store's fast that still runs doesn't open the one that ended here.
+    fasts: [{ uid: 'f', end: phone.clock.now(), goalHours: 16 }],
+    deleted: ['gone'],
+  });
+  expect(
+    written.map(({ date, entries, fasts, deleted }) => [date, entries.length, fasts.length, deleted]),
+  ).toEqual([
+    ['2026-06-14', 0, 0, ['gone']],
+    ['2026-06-15', 1, 1, ['gone']],
+    ['2026-06-14', 0, 0, ['gone']],
+    ['2026-06-15', 1, 1, ['gone']],
+  ]);
+  const { url, headers } = phone.http.requests[0]!;
+  expect([url, headers['x-glimra-token']]).toEqual([`${STORE}?user=1&date=2026-06-14`, 'open']);
+});
+
+test('quick taps and what arrives meanwhile count once, under one id each', async () => {
+  await setGlimraSyncCfg({ url: STORE, token: '' });
+  const written = storeWith({ '2026-06-15': { entries: [meal] } });
+  const diary = createGlimraDiary();
+  const loading = diary.load();
+  const taps = [1, 2, 3].map((second) => {
+    phone.clock.set(phone.clock.now() + second);
+    return diary.log(WATER);
+  });
+  await Promise.all([loading, ...taps]);
+  expect(await stored()).toBe(4);
+  const last = written.at(-1)!.entries.map(({ uid }) => uid);
+  expect([last.length, new Set(last).size, last.includes(undefined)]).toEqual([4, 4, false]);
+  expect(phone.http.requests.some(({ headers }) => 'x-glimra-token' in headers)).toBe(false);
+});
+
+test('a fast that ended elsewhere ends here, and what was deleted there goes', async () => {
+  const diary = await opened();
+  await diary.log({ type: 'fast-start' });
+  await diary.log(WATER);
+  const now = phone.clock.now();
+  await setGlimraSyncCfg({ url: STORE, token: '' });
+  storeWith({
+    '2026-06-15': {
+      fasts: [{ uid: `an-${now}-fast`, start: now, end: now + 5 }],
+      deleted: [`an-${now}-water`],
+    },
+  });
+  await diary.load();
+  expect(diary.get().log).toMatchObject({ entries: [], fasts: [{ end: now + 5 }] });
+});
+
+test('a day that can’t be read isn’t written', async () => {
+  await setGlimraSyncCfg({ url: STORE, token: '' });
+  const written = storeWith({});
+  phone.http.answer(/date=2026-06-14/, { status: 500 });
+  phone.http.answer(/date=2026-06-15/, () => new Promise(() => {}));
+  const diary = createGlimraDiary();
+  const load = diary.load();
+  await phone.clock.advance(5900);
+  expect(diary.get().refreshing).toBe(true);
+  await phone.clock.advance(200);
+  await load;
+  expect([written, diary.get().refreshing]).toEqual([[], false]);
+});
+
+test('the store’s token lies with the secrets, and goes with the address', async () => {
+  await setGlimraSyncCfg({ url: STORE, token: 'open' });
+  expect(await phone.preferences.getItem('glimra.sync.cfg')).toBe(JSON.stringify({ url: STORE }));
+  expect(await getGlimraSyncCfg()).toEqual({ url: STORE, token: 'open' });
+  await setGlimraSyncCfg({ url: '', token: 'other' });
+  expect([await getGlimraSyncCfg(), await phone.secrets.get('glimra.sync.token')]).toEqual([null, null]);
+});

@@ -1,0 +1,59 @@
+import { createQueue } from '../../base/runs.ts';
+import { createStore } from '../../base/store.ts';
+import { phone } from '../../phone/phone.ts';
+import { applyLog, EMPTY_LOG, type GlimraLogAction, type GlimraStore, glimraLog } from './glimraLog.ts';
+import { type ChangeLog, syncGlimraNas } from './glimraSync.ts';
+
+interface DiaryState {
+  log: GlimraStore;
+  /** False until the stored log has been read for the first time. */
+  isOpen: boolean;
+  refreshing: boolean;
+}
+
+type Edit = Parameters<ChangeLog>[0];
+
+/**
+ * What the Glimra screen shows, and all that it can do. An edit shows at once, and goes into the log as it is stored at
+ * that moment; one that couldn't be stored goes along with the next.
+ */
+export function createGlimraDiary() {
+  const store = createStore<DiaryState>({ log: EMPTY_LOG, isOpen: false, refreshing: true });
+  const oneAfterTheOther = createQueue();
+  const unstored: Edit[] = [];
+  const withUnstored = (log: GlimraStore) => unstored.reduce((edited, edit) => edit(edited), log);
+
+  const change: ChangeLog = async (edit) => {
+    unstored.push(edit);
+    store.set({ log: edit(store.get().log) });
+    let count = 0;
+    const log = await glimraLog.change((log) => {
+      count = unstored.length;
+      return withUnstored(log);
+    });
+    unstored.splice(0, count);
+    store.set({ log: withUnstored(log) });
+    return log;
+  };
+
+  const sync = () => oneAfterTheOther(() => syncGlimraNas(change)).catch(() => {});
+
+  return {
+    ...store,
+    /** Reads the log, and exchanges it with the user's other devices. */
+    async load() {
+      store.set({ refreshing: true });
+      await change((log) => log).catch(() => {});
+      store.set({ isOpen: true });
+      await sync();
+      store.set({ refreshing: false });
+    },
+    async log(action: GlimraLogAction) {
+      const now = phone().clock.now();
+      await change((log) => applyLog(log, action, now)).catch(() => {});
+      await sync();
+    },
+  };
+}
+
+export type GlimraDiary = ReturnType<typeof createGlimraDiary>;

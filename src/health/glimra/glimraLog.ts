@@ -1,0 +1,134 @@
+import { wholeNumber } from '../../base/figures.ts';
+import { isRecord, numberOr0, records } from '../../phone/answers.ts';
+import { preference } from '../../phone/preferences.ts';
+
+/** Something eaten or drunk. Whatever it doesn't tell counts as 0. */
+export interface GlimraEntry {
+  /** The same on all devices; none until the first exchange with them. */
+  uid?: string;
+  /** Milliseconds. */
+  ts: number;
+  /** "coffee", "water", "meal" or "drink"; other devices may have more. */
+  type: string;
+  name: string;
+  kcal?: number;
+  caffeineMg?: number;
+  /** Counts as water. */
+  volumeMl?: number;
+  /** Grams. */
+  protein?: number;
+  carbs?: number;
+  fat?: number;
+}
+
+export interface GlimraFast {
+  uid?: string;
+  /** Milliseconds. */
+  start: number;
+  /** Null while the fast runs. */
+  end: number | null;
+  goalHours: number;
+}
+
+/** The whole log, in the order in which things were added. */
+export interface GlimraStore {
+  entries: readonly GlimraEntry[];
+  fasts: readonly GlimraFast[];
+  /** The uids of what was deleted here or elsewhere: it must not come back. */
+  deleted: readonly string[];
+}
+
+export const EMPTY_LOG: GlimraStore = { entries: [], fasts: [], deleted: [] };
+
+export const glimraLog = preference<GlimraStore>(
+  'glimra.store',
+  {
+    read(text) {
+      try {
+        const log: unknown = JSON.parse(text);
+        if (!isRecord(log)) return undefined;
+        const entries = records(log.entries).map((entry) => ({ ...entry, ts: numberOr0(entry.ts) }));
+        const fasts = records(log.fasts).map((fast) => ({ ...fast, start: numberOr0(fast.start) }));
+        const deleted = Array.isArray(log.deleted) ? log.deleted.map(String) : [];
+        return { entries: entries as GlimraEntry[], fasts: fasts as unknown as GlimraFast[], deleted };
+      } catch {
+        return undefined;
+      }
+    },
+    write: JSON.stringify,
+  },
+  EMPTY_LOG,
+);
+
+type Amounts = Partial<Record<'kcal' | 'caffeineMg' | 'volumeMl' | 'protein' | 'carbs' | 'fat', number>>;
+
+/** What can be logged. `breaksFast` ends a fast that runs. */
+export type GlimraLogAction =
+  | { type: 'water'; volumeMl?: number }
+  | ({ type: 'meal'; name?: string; breaksFast?: boolean } & Amounts)
+  | ({ type: 'drink'; name?: string; isCoffee?: boolean; breaksFast?: boolean } & Amounts)
+  | { type: 'fast-start'; goalHours?: number }
+  | { type: 'fast-end' }
+  | { type: 'coffee' }
+  | { type: 'coffee-undo' };
+
+export const DEFAULT_GOAL_HOURS = 16;
+
+/** The log after the action, which happened at `ts`. */
+export function applyLog(log: GlimraStore, action: GlimraLogAction, ts: number): GlimraStore {
+  switch (action.type) {
+    case 'water':
+      return withEntry(log, {
+        ts,
+        type: 'water',
+        name: 'Water',
+        volumeMl: wholeNumber(action.volumeMl ?? 250),
+      });
+    case 'meal': {
+      const { name = 'Meal', kcal = 0, protein = 0, carbs = 0, fat = 0, breaksFast } = action;
+      const meal = { ts, type: 'meal', name, ...whole({ kcal, protein, carbs, fat }) };
+      return withEntry(breaksFast ? withoutOpenFast(log, ts) : log, meal);
+    }
+    case 'drink': {
+      const { name = 'Drink', kcal = 0, caffeineMg = 0, volumeMl = 0, isCoffee, breaksFast } = action;
+      const type = isCoffee ? 'coffee' : volumeMl ? 'water' : 'drink';
+      const drink = { ts, type, name, ...whole({ kcal, caffeineMg, volumeMl }) };
+      return withEntry(breaksFast ? withoutOpenFast(log, ts) : log, drink);
+    }
+    case 'fast-start': {
+      const fast = { start: ts, end: null, goalHours: wholeNumber(action.goalHours ?? DEFAULT_GOAL_HOURS) };
+      return { ...log, fasts: [...withoutOpenFast(log, ts).fasts, fast] };
+    }
+    case 'fast-end':
+      return withoutOpenFast(log, ts);
+    case 'coffee':
+      return withEntry(log, { ts, type: 'coffee', name: 'Coffee', kcal: 2, caffeineMg: 95 });
+    case 'coffee-undo': {
+      const last = log.entries.findLast(({ type }) => type === 'coffee');
+      const entries = log.entries.filter((entry) => entry !== last);
+      return { ...log, entries, deleted: last?.uid ? [...log.deleted, last.uid] : log.deleted };
+    }
+  }
+}
+
+const whole = (amounts: Amounts): Amounts =>
+  Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, wholeNumber(amount)]));
+
+const withEntry = (log: GlimraStore, entry: GlimraEntry): GlimraStore => ({
+  ...log,
+  entries: [...log.entries, entry],
+});
+
+const withoutOpenFast = (log: GlimraStore, ts: number): GlimraStore => ({
+  ...log,
+  fasts: log.fasts.map((fast) => (fast.end === null ? { ...fast, end: ts } : fast)),
+});
+
+/** Made from what they name, so that another copy of the log gives the same ones. */
+export const ensureUids = (log: GlimraStore): GlimraStore => ({
+  ...log,
+  entries: log.entries.map((entry) =>
+    entry.uid ? entry : { ...entry, uid: `an-${entry.ts}-${entry.type}` },
+  ),
+  fasts: log.fasts.map((fast) => (fast.uid ? fast : { ...fast, uid: `an-${fast.start}-fast` })),
+});

@@ -1,0 +1,82 @@
+import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { roundTo } from '../../base/figures.ts';
+import { DEFAULT_GOAL_HOURS, type GlimraStore } from './glimraLog.ts';
+
+export interface GlimraDayTotals {
+  date: string;
+  kcal: number;
+  coffee: number;
+  waterL: number;
+}
+
+/** A fast that has ended. */
+export interface GlimraFastSpan {
+  start: number;
+  end: number;
+  hours: number;
+}
+
+export interface GlimraSummary {
+  today: {
+    kcal: number;
+    coffees: number;
+    waterMl: number;
+    fastActive: boolean;
+    fastStart: number | null;
+    fastGoalHours: number;
+  };
+  /** Of the last 14 days, those with anything in them; the earliest first. */
+  days: GlimraDayTotals[];
+  fasts: GlimraFastSpan[];
+  /** Of those fasts, to one decimal. */
+  averageFastHours: number;
+  /** For how many days up to today a fast has ended on each; one that runs counts for today. */
+  streakDays: number;
+}
+
+const WINDOW_MS = 14 * DAY_MS;
+
+export function glimraSummary({ entries, fasts }: GlimraStore, now: number): GlimraSummary {
+  const since = now - WINDOW_MS;
+  const open = fasts.find(({ end }) => end === null);
+  const byDay = new Map<string, GlimraDayTotals & { waterMl: number }>();
+  for (const { ts = 0, type, kcal = 0, volumeMl = 0 } of entries) {
+    if (ts < since) continue;
+    const date = localDate(ts);
+    const day = byDay.get(date) ?? { date, kcal: 0, coffee: 0, waterL: 0, waterMl: 0 };
+    day.kcal += kcal;
+    day.waterMl += volumeMl;
+    if (type === 'coffee') day.coffee++;
+    byDay.set(date, day);
+  }
+  const today = byDay.get(localDate(now));
+  const ended = fasts.flatMap(({ start, end }) =>
+    end && end >= since ? { start, end, hours: roundTo((end - start) / 3_600_000, 1) } : [],
+  );
+  return {
+    today: {
+      kcal: today?.kcal ?? 0,
+      coffees: today?.coffee ?? 0,
+      waterMl: today?.waterMl ?? 0,
+      fastActive: open !== undefined,
+      fastStart: open?.start ?? null,
+      fastGoalHours: open?.goalHours ?? DEFAULT_GOAL_HOURS,
+    },
+    days: [...byDay.values()]
+      .map(({ waterMl, ...day }) => ({ ...day, waterL: roundTo(waterMl / 1000, 2) }))
+      .sort((a, b) => (a.date < b.date ? -1 : 1)),
+    fasts: ended,
+    averageFastHours: ended.length
+      ? roundTo(ended.reduce((sum, { hours }) => sum + hours, 0) / ended.length, 1)
+      : 0,
+    streakDays: streak([...ended.map(({ end }) => end), ...(open ? [now] : [])], now),
+  };
+}
+
+function streak(ends: readonly number[], now: number): number {
+  const days = new Set(ends.map(localDate));
+  const today = localDate(now);
+  let count = 0;
+  while (days.has(addDays(today, -count))) count++;
+  return count;
+}

@@ -1,0 +1,103 @@
+import { DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import {
+  DEFAULT_GOAL_HOURS,
+  ensureUids,
+  type GlimraEntry,
+  type GlimraFast,
+  type GlimraStore,
+} from './glimraLog.ts';
+import { getGlimraSyncCfg, readDay, writeDay } from './glimraServer.ts';
+
+/** Edits the log as it is at that moment, and answers what it is then. */
+export type ChangeLog = (edit: (log: GlimraStore) => GlimraStore) => Promise<GlimraStore>;
+
+/**
+ * Exchanges yesterday and today with the user's store: what it has is added here, and what this phone then has of the
+ * day is written there. A day that can't be read is not written either.
+ */
+export async function syncGlimraNas(change: ChangeLog): Promise<void> {
+  const config = await getGlimraSyncCfg();
+  if (!config) return;
+  const now = phone().clock.now();
+  for (const date of new Set([localDate(now - DAY_MS), localDate(now)])) {
+    const theirs = await readDay(config, date);
+    if (!theirs) continue;
+    const log = await change((log) => merged(ensureUids(log), theirs));
+    await writeDay(config, dayDocument(log, date, now));
+  }
+}
+
+/** What is known here stays as it is, but for a fast that ended elsewhere. */
+function merged(log: GlimraStore, theirs: Answer): GlimraStore {
+  const deleted = new Set([...log.deleted, ...texts(theirs.deleted)]);
+  const fasts = records(theirs.fasts).map(arrivingFast);
+  const endOf = new Map(fasts.map(({ uid, end }) => [uid, end]));
+  const ours = log.fasts.map((fast) => ({ ...fast, end: fast.end ?? endOf.get(fast.uid) ?? null }));
+  return {
+    entries: united(log.entries, records(theirs.entries).map(arrivingEntry), deleted),
+    fasts: united(ours, fasts, deleted),
+    deleted: [...deleted],
+  };
+}
+
+function united<Item extends { uid?: string }>(
+  ours: readonly Item[],
+  theirs: readonly Item[],
+  deleted: ReadonlySet<string>,
+): Item[] {
+  const known = new Set(ours.map(({ uid }) => uid));
+  const added = theirs.filter(({ uid }) => uid && !known.has(uid) && known.add(uid));
+  return [...ours, ...added].filter(({ uid = '' }) => !deleted.has(uid));
+}
+
+const texts = (value: unknown) =>
+  Array.isArray(value) ? value.map((one) => firstText(one)).filter(Boolean) : [];
+
+/** Milliseconds; 0 for what is no time. */
+function timeOf(value: unknown): number {
+  const ms = numberOr0(value);
+  return Number.isNaN(new Date(ms).getTime()) ? 0 : ms;
+}
+
+const arrivingFast = ({ uid, start, end, goalHours }: Answer): GlimraFast => ({
+  uid: firstText(uid),
+  start: timeOf(start),
+  end: timeOf(end) || null,
+  goalHours: numberOr0(goalHours) || DEFAULT_GOAL_HOURS,
+});
+
+/** Other devices name their drinks more closely; these are coffees. */
+const COFFEES = new Set(['black_coffee', 'espresso', 'americano', 'coffee_milk', 'latte', 'cappuccino']);
+
+const arrivingEntry = (entry: Answer): GlimraEntry => ({
+  uid: firstText(entry.uid),
+  ts: timeOf(entry.ts),
+  type: entry.type === 'drink' && COFFEES.has(firstText(entry.drinkId)) ? 'coffee' : firstText(entry.type),
+  name: firstText(entry.name, 'Drink'),
+  kcal: numberOr0(entry.kcal),
+  caffeineMg: numberOr0(entry.caffeineMg),
+  volumeMl: numberOr0(entry.volumeMl),
+});
+
+const dayDocument = ({ entries, fasts, deleted }: GlimraStore, date: string, updated: number) => ({
+  source: 'glimra',
+  date,
+  updated,
+  entries: entries
+    .filter(({ ts }) => localDate(ts) === date)
+    .map(({ uid, ts, type, name, kcal = 0, caffeineMg = 0, volumeMl = 0 }) => ({
+      uid,
+      ts,
+      type,
+      name,
+      kcal,
+      caffeineMg,
+      volumeMl,
+    })),
+  fasts: fasts
+    .filter(({ start }) => localDate(start) === date)
+    .map(({ uid, start, end, goalHours = DEFAULT_GOAL_HOURS }) => ({ uid, start, end, goalHours })),
+  deleted: [...deleted].sort(),
+});
