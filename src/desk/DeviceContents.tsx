@@ -45,11 +45,9 @@ function RouteLine({ line }: DeskRoute) {
 }
 
 const Steps = ({ steps }: DeskWorkout) => (
-  <ol className="steps">
-    {steps.map(({ text, length, intensity }, index) => (
-      <li key={index} className={intensity} style={{ flexGrow: length }} title={`${intensity}: ${text}`}>
-        {`${intensity}: ${text}`}
-      </li>
+  <ol>
+    {steps.map((step, index) => (
+      <li key={index}>{step}</li>
     ))}
   </ol>
 );
@@ -65,7 +63,7 @@ interface ScreensProps {
 }
 
 const Screens = ({ screens, nameOf }: ScreensProps) => (
-  <ol className="screens">
+  <ol>
     {screens.map((fields, index) => (
       <li key={index}>{fields.map((field) => nameOf(field) ?? field).join(', ')}</li>
     ))}

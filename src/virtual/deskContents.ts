@@ -10,20 +10,12 @@ export interface DeskRoute {
 export interface DeskWorkout {
   kind: 'workout';
   title: string;
-  steps: readonly DeskStep[];
-}
-
-export interface DeskStep {
-  /** Its length, and what to aim at. */
-  text: string;
-  /** Seconds or metres. */
-  length: number;
-  intensity: DeskIntensity;
+  /** What each is, how long, and what to aim at. */
+  steps: readonly string[];
 }
 
 /** In the order of the numbers that the devices give them. */
 export const deskIntensities = ['work', 'recovery', 'warm-up', 'cool-down'] as const;
-export type DeskIntensity = (typeof deskIntensities)[number];
 
 export interface DeskScreens {
   kind: 'screens';

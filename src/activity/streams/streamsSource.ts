@@ -1,4 +1,3 @@
-import { bytesToBase64 } from '../../base/bytes.ts';
 import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
@@ -65,7 +64,7 @@ async function downloadFit(id: string): Promise<Uint8Array> {
     if (!response.ok) continue;
     const bytes = await response.bytes();
     if (!isFit(bytes)) continue;
-    await writeFitFile(id, bytesToBase64(bytes), true);
+    await writeFitFile(id, bytes, true);
     return bytes;
   }
   throw new Error('intervals.icu returned no FIT for this activity.');

@@ -1,4 +1,3 @@
-import { bytesToBase64 } from '../../base/bytes.ts';
 import { activityExists, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
 import type { BikeImportDedup } from './importDedup.ts';
 import { type DecodedRide, decodeFit, rideToGpx } from './rideFile.ts';
@@ -29,7 +28,7 @@ export async function storeRide(
   const isNew = !isJunk && !isKnown;
   if (isNew) {
     // Last the GPX file, which makes it an activity: when the app is closed in the middle, the ride comes again.
-    await writeFitFile(id, bytesToBase64(fit));
+    await writeFitFile(id, fit);
     await writeGpxFile(id, rideToGpx(ride, creator));
     if (start !== null) dedup.add(id, start, durationS);
   }

@@ -21,16 +21,18 @@ export async function writeGpxFile(id: string, gpxText: string, overwrite = fals
   return path;
 }
 
-/** Null, and nothing written, without data or when the activity has a FIT file already. */
+/** `data`: bytes, or a base64 text. Null, and nothing written, without it or when the activity has a FIT file. */
 export async function writeFitFile(
   id: string,
-  base64Data: string | null | undefined,
+  data: string | Uint8Array | null | undefined,
   overwrite = false,
 ): Promise<string | null> {
-  if (!base64Data) return null;
+  if (!data) return null;
   const path = await pathInActivities(`${activityFileStem(id)}.fit`);
   if (!overwrite && (await phone().files.exists(path))) return null;
-  await phone().files.writeBase64(path, base64Data);
+  await (typeof data === 'string'
+    ? phone().files.writeBase64(path, data)
+    : phone().files.writeBytes(path, data));
   return path;
 }
 

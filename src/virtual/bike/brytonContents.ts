@@ -1,4 +1,4 @@
-import { type DeskContent, type DeskStep, deskIntensities } from '../deskContents.ts';
+import { type DeskContent, deskIntensities } from '../deskContents.ts';
 import { checksum } from '../generator/fitFile.ts';
 
 /** How the Aero 60 reads the files that the app gives it. It leaves out what it doesn't understand. */
@@ -76,15 +76,10 @@ export function workoutOf(bytes: Uint8Array): DeskContent | null {
   return { kind: 'workout', title: String(workout.get(8)), steps: steps.map(stepOf) };
 }
 
-function stepOf(step: Message): DeskStep {
+function stepOf(step: Message): string {
   const number = (field: number) => Number(step.get(field));
-  const isByTime = number(1) === 0;
-  const length = number(2) / (isByTime ? 1000 : 100);
+  const length = number(1) === 0 ? `${number(2) / 1000} s` : `${number(2) / 100} m`;
   const target = targets[number(3)] ?? String;
   const [low, high] = [target(number(5)), target(number(6))];
-  return {
-    text: `${isByTime ? `${length} s` : `${length} m`}, ${low === high ? low : `${low} to ${high}`}`,
-    length,
-    intensity: deskIntensities[number(7)] ?? 'work',
-  };
+  return `${deskIntensities[number(7)]}: ${length}, ${low === high ? low : `${low} to ${high}`}`;
 }

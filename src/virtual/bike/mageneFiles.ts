@@ -121,18 +121,20 @@ function readRoute(head: DataView, file: Uint8Array, sentBytes: number): DeskRou
 
 function readWorkout(head: DataView, file: Uint8Array): DeskWorkout {
   const workout = fieldsOf(file);
+  let totalS = 0;
   const steps = messagesOf(workout, 2).map((step) => {
-    const length = numberOf(messageOf(step, 1), 2);
-    const aims = messagesOf(step, 2).map((target) => signed(numberOf(target, 3)));
-    const text = [`${length} s`, aims[0] && `${aims[0]} W`, aims[1] && `${aims[1]} rpm`];
-    return {
-      length,
-      text: text.filter(Boolean).join(', '),
-      intensity: deskIntensities[numberOf(step, 3)] ?? 'work',
-    };
+    const seconds = numberOf(messageOf(step, 1), 2);
+    totalS += seconds;
+    const [watts, rpm] = messagesOf(step, 2).map((target) => signed(numberOf(target, 3)));
+    const parts = [
+      `${deskIntensities[numberOf(step, 3)]}: ${seconds} s`,
+      watts && `${watts} W`,
+      rpm && `${rpm} rpm`,
+    ];
+    return parts.filter(Boolean).join(', ');
   });
   check(numberOf(messageOf(workout, 1), 1) === steps.length, 'number of steps');
-  check(head.getUint32(8, true) === steps.reduce((sum, { length }) => sum + length, 0), 'total time');
+  check(head.getUint32(8, true) === totalS, 'total time');
   const name = new Uint8Array(head.buffer, head.byteOffset + 15, head.getUint8(14));
   const stress = (head.getUint16(6, true) / 10).toFixed(1);
   return { kind: 'workout', title: `${new TextDecoder().decode(name)}, TSS ${stress}`, steps };

@@ -49,11 +49,11 @@ test('a workout arrives with its targets in percent of what the device knows, an
   expect(bryton.contents().find(({ kind }) => kind === 'workout')).toMatchObject({
     title: 'Tempo 2x20 / 90',
     steps: [
-      { intensity: 'warm-up', text: '600 s, 50 % FTP to 60 % FTP' },
-      { intensity: 'work', text: '1200 s, 90 % FTP to 100 % FTP' },
-      { intensity: 'recovery', length: 300 },
-      { intensity: 'work' },
-      { intensity: 'recovery' },
+      'warm-up: 600 s, 50 % FTP to 60 % FTP',
+      'work: 1200 s, 90 % FTP to 100 % FTP',
+      'recovery: 300 s, 45 % FTP to 55 % FTP',
+      'work: 1200 s, 90 % FTP to 100 % FTP',
+      'recovery: 300 s, 45 % FTP to 55 % FTP',
     ],
   });
   expect(await listWorkouts()).toEqual(['Tempo 2x20  90.fit']);

@@ -100,7 +100,7 @@ test('a workout arrives with its repeats written out, its name and its stress', 
   expect(await during(sendWorkout(magene.address, workout, name))).toEqual({ ok: true });
   const { title, steps } = magene.memory.workouts[0]!;
   expect(title).toMatch(/^é{126}, TSS [1-9]/);
-  expect(steps.map(({ text, intensity }) => `${intensity}: ${text}`)).toEqual([
+  expect(steps).toEqual([
     'warm-up: 600 s',
     'work: 300 s, 225 W',
     'recovery: 45 s',
