@@ -1,5 +1,5 @@
 import { concat, le16, le32 } from '../../../base/bytes.ts';
-import { type Clock, sleep } from '../../../phone/clock.ts';
+import { sleep } from '../../../phone/clock.ts';
 import { phone } from '../../../phone/phone.ts';
 import { onNotify, write } from './transport.ts';
 
@@ -52,8 +52,8 @@ function followCredits() {
 export async function transferFile(
   header: Uint8Array,
   pieces: readonly Uint8Array[],
-  clock: Clock = phone().clock,
 ): Promise<{ error: string | null; packetsSent: number }> {
+  const { clock } = phone();
   const { credit, stop } = followCredits();
   try {
     await write('cc02', header);
