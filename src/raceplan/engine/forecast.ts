@@ -42,8 +42,9 @@ export async function openMeteoFetch(
   if (!samples.length) return [];
   const answer = await ask(queryFor(samples));
   if (answer === null) return null;
-  const places = [JSON.parse(bytesToUtf8(answer))].flat() as { hourly: Hourly }[];
-  const rows = samples.map((sample, i) => rowAt((places[i] ?? places.at(-1))!.hourly, sample.eta_dt));
+  // One place alone comes without a list.
+  const places = [JSON.parse(bytesToUtf8(answer))].flat() as ({ hourly?: Hourly } | null)[];
+  const rows = samples.map((sample, i) => rowAt((places[i] ?? places.at(-1))?.hourly, sample.eta_dt));
   return rows.every((row) => row !== null) ? rows : null;
 }
 
@@ -61,7 +62,8 @@ function queryFor(samples: readonly ForecastSample[]): string {
 }
 
 /** The hour nearest to the instant, the earlier one of two. */
-function rowAt(hourly: Hourly, ms: number): ForecastRow | null {
+function rowAt(hourly: Hourly | undefined, ms: number): ForecastRow | null {
+  if (!hourly) return null;
   let nearest = 0;
   let leastMs = Number.POSITIVE_INFINITY;
   hourly.time.forEach((text, i) => {

@@ -17,16 +17,8 @@ export function headOf(description: string): { fullName: string; kind: string } 
     .replace(/^\.+|\.+$/g, '');
   const [, named] = /^Full name:(.*)$/s.exec(head) ?? [];
   if (named === undefined) return { fullName: '', kind: head.trim() };
-  const at = named.trim().lastIndexOf('. ');
-  return at < 0
-    ? { fullName: named.trim(), kind: '' }
-    : {
-        fullName: named.trim().slice(0, at).trim(),
-        kind: named
-          .trim()
-          .slice(at + 2)
-          .trim(),
-      };
+  const [, fullName = named, kind = ''] = /^(.*)\. (.*)$/s.exec(named.trim()) ?? [];
+  return { fullName: fullName.trim(), kind: kind.trim() };
 }
 
 /** "Drinking Fountains" is "Drinking Fountain", "Bus" and "Access" stay. */

@@ -113,7 +113,9 @@ function addLeg(road: RoadPoint[], from: Town, to: Town, winding: number): void 
       ? last.km +
         Math.hypot(lat - last.lat, (lon - last.lon) * Math.cos((lat * Math.PI) / 180)) * KM_PER_DEGREE
       : 0;
-    const hills = 14 * Math.sin(km * 2.3) + 38 * Math.sin(km * 0.45) ** 2;
+    // Small hills, larger ones, and a pass now and then.
+    const pass = 190 * Math.exp(-((((km % 210) - 120) / 2.4) ** 2));
+    const hills = 14 * Math.sin(km * 2.3) + 38 * Math.sin(km * 0.45) ** 2 + pass;
     road.push({ lat, lon, km, altitudeM: from[3] + (to[3] - from[3]) * part + hills });
   }
 }
