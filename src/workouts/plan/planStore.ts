@@ -64,7 +64,8 @@ function programOf(binary: unknown): Uint8Array | null {
   }
 }
 
-const storedPlan = preference('workoutCalendarPlan.v1', planForm, []);
+export const PLAN_KEY = 'workoutCalendarPlan.v1';
+const storedPlan = preference(PLAN_KEY, planForm, []);
 
 function withoutOld(plan: WorkoutPlan): WorkoutPlan {
   const oldest = utcDay(phone().clock.now() - KEPT_MS);
