@@ -2,6 +2,7 @@ import { sleep } from '../../phone/clock.ts';
 import type { GarminModule } from '../../phone/modules/garmin.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
+import { createCable } from '../cable.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
 import { createEvents, type EventSource } from '../events.ts';
 import type { SportKind } from '../generator/activities.ts';
@@ -9,7 +10,6 @@ import { type PlainGpxOptions, toPlainGpx } from '../generator/encodeGpx.ts';
 import { courseLine } from '../generator/onCourse.ts';
 import type { Line } from '../line.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
-import { createCable } from './cable.ts';
 
 interface Track {
   fileName: string;

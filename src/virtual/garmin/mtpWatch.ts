@@ -1,11 +1,11 @@
 import type { GarminMtpModule } from '../../phone/modules/garminMtp.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
+import { createCable } from '../cable.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
-import { createCable } from './cable.ts';
 
 /** A watch whose activity files the phone copies. */
 export interface MtpWatch {

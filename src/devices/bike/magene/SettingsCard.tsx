@@ -87,14 +87,7 @@ function AlertRow({ row, settings, onChange }: RowProps & { row: Alert }) {
   const label = either(...row.label);
   const value = settings[row.field] ?? 0;
   return (
-    <>
-      <ListRow title={label}>
-        <Toggle
-          accessibilityLabel={label}
-          value={value > 0}
-          onValueChange={(isOn) => onChange({ [row.field]: isOn ? row.usual : 0 })}
-        />
-      </ListRow>
+    <ListRow title={label}>
       {value > 0 && (
         <NumInput
           label={label}
@@ -103,7 +96,12 @@ function AlertRow({ row, settings, onChange }: RowProps & { row: Alert }) {
           onChange={(typed) => onChange(alertChange(row, typed))}
         />
       )}
-    </>
+      <Toggle
+        accessibilityLabel={label}
+        value={value > 0}
+        onValueChange={(isOn) => onChange({ [row.field]: isOn ? row.usual : 0 })}
+      />
+    </ListRow>
   );
 }
 

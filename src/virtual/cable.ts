@@ -1,6 +1,6 @@
-import { CodedError } from '../../phone/nativeModules.ts';
-import type { CallRunner } from '../callControl.ts';
-import { type Line, openLine } from '../line.ts';
+import { CodedError } from '../phone/nativeModules.ts';
+import type { CallRunner } from './callControl.ts';
+import { type Line, openLine } from './line.ts';
 
 /** A device's cable, and the calls that go over it: they fail at once when it is pulled. */
 export function createCable(control: CallRunner, absentCode: string, absentText: string) {
