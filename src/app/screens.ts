@@ -34,6 +34,9 @@ export const screens = offerScreens({
   SmartSensor: lazyScreen(() =>
     import('../watchconfig/smartSensor/SmartSensorScreen.tsx').then((m) => m.SmartSensorScreen),
   ),
+  WorkoutCalendar: lazyScreen(() =>
+    import('../workouts/calendar/WorkoutCalendarScreen.tsx').then((m) => m.WorkoutCalendarScreen),
+  ),
   Apps: lazyScreen(() => import('../workouts/watchapps/AppsScreen.tsx').then((m) => m.AppsScreen)),
   AppZone: lazyScreen(() => import('../workouts/watchapps/AppZoneScreen.tsx').then((m) => m.AppZoneScreen)),
   Intervals: lazyScreen(() =>

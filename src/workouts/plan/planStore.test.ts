@@ -3,7 +3,12 @@ import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { loadPlan, savePlan, type WorkoutPlanEntry } from './planStore.ts';
 
 const KEY = 'workoutCalendarPlan.v1';
-const entry = (date: string, more: Partial<WorkoutPlanEntry> = {}) => ({ date, workoutName: date, ...more });
+const entry = (date: string, more: Partial<WorkoutPlanEntry> = {}) => ({
+  date,
+  workoutName: date,
+  uid: date,
+  ...more,
+});
 
 test('a plan comes back with its programs, without what is older than a week', async () => {
   const phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 1) });
@@ -27,7 +32,7 @@ test.each([
 ])('a stored text with %s', async (_, text, plan) => {
   const phone = installTestPhone();
   await phone.preferences.setItem(KEY, text);
-  expect(await loadPlan()).toEqual(plan);
+  expect(await loadPlan()).toMatchObject(plan);
   expect(await phone.preferences.getItem(KEY)).toBe(text);
 });
 

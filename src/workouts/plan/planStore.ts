@@ -24,7 +24,7 @@ export interface WorkoutPlanEntry {
   sport?: string;
   /** Metres. */
   poolLength?: number;
-  uid?: string;
+  uid: string;
   /** Made here and mirrored to intervals.icu; false when it came from there. */
   icuOwned?: boolean;
   icuEventId?: string | number;
@@ -40,7 +40,7 @@ const stored = listOf(
 
 /** JSON in which programs stand as base64 text. */
 const planForm: Form<WorkoutPlan> = {
-  read: (text) => stored.read(text)?.map(withProgram),
+  read: (text) => stored.read(text)?.map(readEntry),
   write: (plan) =>
     JSON.stringify(
       plan.map(({ compiled, ...entry }) =>
@@ -49,7 +49,9 @@ const planForm: Form<WorkoutPlan> = {
     ),
 };
 
-function withProgram({ compiled, ...entry }: WorkoutPlanEntry): WorkoutPlanEntry {
+function readEntry({ compiled, ...stored }: WorkoutPlanEntry): WorkoutPlanEntry {
+  // Every change names its entry.
+  const entry = { ...stored, uid: stored.uid || `${stored.date} ${stored.workoutName}` };
   const binary = programOf(compiled?.binary);
   return compiled && binary ? { ...entry, compiled: { ...compiled, binary } } : entry;
 }
@@ -81,10 +83,31 @@ export async function loadPlan(): Promise<WorkoutPlan> {
   return kept;
 }
 
+export type PlanEdit = (plan: WorkoutPlan) => WorkoutPlan;
+
+/** In place of the entry with the same uid, or behind all others. */
+export const putEntry =
+  (entry: WorkoutPlanEntry): PlanEdit =>
+  (plan) =>
+    plan.some(({ uid }) => uid === entry.uid)
+      ? plan.map((other) => (other.uid === entry.uid ? entry : other))
+      : [...plan, entry];
+
+/** Nothing happens when the entry has gone. */
+export const changeEntry =
+  (uid: string, changes: Partial<WorkoutPlanEntry>): PlanEdit =>
+  (plan) =>
+    plan.map((entry) => (entry.uid === uid ? { ...entry, ...changes } : entry));
+
+export const dropEntry =
+  (uid: string): PlanEdit =>
+  (plan) =>
+    plan.filter((entry) => entry.uid !== uid);
+
 /**
  * Makes a change in the stored plan, whatever the screen has read of it: a plan that can't be read at the moment is
  * never replaced by an empty one. Never fails.
  */
-export async function savePlan(edit: (plan: WorkoutPlan) => WorkoutPlan): Promise<void> {
+export async function savePlan(edit: PlanEdit): Promise<void> {
   await storedPlan.change(edit).catch(() => {});
 }

@@ -27,6 +27,7 @@ const appNames = () => heldApps(watch).map(({ name }) => name);
 const entry = (day: number, workoutName: string, steps = 2, mode = 'Running'): WorkoutPlanEntry => ({
   date: `2026-06-${day}`,
   workoutName,
+  uid: workoutName,
   mode,
   compiled: { binary: guidedProgram(steps, 1), activityId: 0, name: workoutName },
 });

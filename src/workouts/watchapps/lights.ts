@@ -123,6 +123,6 @@ export function addLights(program: Uint8Array, choices: LightChoices): [program:
   // From behind, so that the places before stay where they are.
   const lit = insertions
     .sort((a, b) => b.at - a.at)
-    .reduce((so_far, { at, bytes }) => splice(so_far, at, 0, bytes), program);
+    .reduce((soFar, { at, bytes }) => splice(soFar, at, 0, bytes), program);
   return [lit, insertions.length];
 }

@@ -1,0 +1,173 @@
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
+import { WorkoutStepsEditor } from '../steps/WorkoutStepsEditor.tsx';
+import { CompilerSteps } from '../watchapps/CompilerSteps.tsx';
+import { appName, canSave, dateProblem, offeredDevices, swimOf } from './calendarState.ts';
+import { offeredModes } from './sportModes.ts';
+import type { Transfers } from './transfers.ts';
+import type { WorkoutCalendar } from './workoutCalendar.ts';
+
+interface CalendarPartProps {
+  calendar: WorkoutCalendar;
+  transfers: Transfers;
+}
+
+/** Makes a workout for a day. */
+export function EditorCard({ calendar, transfers }: CalendarPartProps) {
+  const state = useStore(calendar);
+  const { device, name, date, rows, poolLength, words, editing } = state;
+  const devices = offeredDevices(calendar.devices);
+  const problem = dateProblem(state);
+  return (
+    <Section>
+      {editing !== null && (
+        <Words as="strong" tone="primary">
+          {either('Editing a plan entry', 'Modification d’une séance du programme')}
+        </Words>
+      )}
+      {devices.length > 0 && (
+        <Stack gap={6}>
+          <Words as="small" tone="muted">
+            {either('Create for', 'Créer pour')}
+          </Words>
+          <ChoiceChips
+            label={either('Create for', 'Créer pour')}
+            choices={devices.map((value) => ({ value, label: DEVICE_LABELS[value] ?? value }))}
+            value={device}
+            onChoose={(chosen) => calendar.set({ device: chosen })}
+          />
+        </Stack>
+      )}
+      <Row wrap={false}>
+        <FieldRow
+          caption={t.workoutCalendarDateLabel}
+          value={date}
+          onChangeText={(text) => calendar.set({ date: text })}
+        />
+        <FieldRow
+          caption={t.intervalsName}
+          value={name}
+          onChangeText={(text) => calendar.set({ name: text })}
+        />
+      </Row>
+      {problem !== '' && (
+        <Words as="small" tone="alert" live>
+          {problem}
+        </Words>
+      )}
+      {device === 'suunto' && <ModeChoice calendar={calendar} />}
+      <WorkoutStepsEditor
+        rows={rows}
+        device={device}
+        swim={swimOf(state)}
+        poolLength={poolLength}
+        words={words}
+        onChange={(next) => calendar.set({ rows: next })}
+        onPoolLength={(metres) => calendar.setSwimming({ poolLength: metres })}
+        onWords={(language) => calendar.setSwimming({ words: language })}
+      />
+      {isBikeComputer(device) ? (
+        <BikeButtons calendar={calendar} transfers={transfers} />
+      ) : (
+        <WatchButtons calendar={calendar} />
+      )}
+    </Section>
+  );
+}
+
+/** The sport mode in which the watch guides through the workout. */
+function ModeChoice({ calendar }: { calendar: WorkoutCalendar }) {
+  const { modes, mode, isReadingModes } = useStore(calendar);
+  return (
+    <Stack gap={6}>
+      <Words as="small" tone="muted">
+        {t.workoutCalendarModeLabel}
+      </Words>
+      {isReadingModes && <BusyLine text={t.appZoneReadingModes} />}
+      {modes.length > 0 && (
+        <ChoiceChips
+          label={t.workoutCalendarModeLabel}
+          choices={offeredModes(modes).map(({ name }) => ({ value: name, label: name }))}
+          value={mode}
+          onChoose={calendar.chooseMode}
+        />
+      )}
+      {!isReadingModes && !modes.length && (
+        <Row spread>
+          <Words tone="muted" style={{ flexShrink: 1 }}>
+            {either(
+              'Connect the watch to choose one of its sport modes.',
+              'Connectez la montre pour choisir un de ses modes sport.',
+            )}
+          </Words>
+          <Button
+            label={either('Read', 'Lire')}
+            variant="outline"
+            grow={false}
+            onPress={calendar.readModes}
+          />
+        </Row>
+      )}
+    </Stack>
+  );
+}
+
+function BikeButtons({ calendar, transfers }: CalendarPartProps) {
+  const state = useStore(calendar);
+  const isSending = useStore(transfers, (transfer) => transfer.isSending);
+  const { device, editing } = state;
+  const isReady = canSave(state);
+  const saveAndSend = () => {
+    const entry = calendar.addForBike();
+    if (isBikeComputer(device)) transfers.sendOne(device, entry);
+  };
+  const label = DEVICE_LABELS[device];
+  return (
+    <Row>
+      <Button
+        label={editing === null ? t.workoutCalendarAddBtn : either('Save', 'Enregistrer')}
+        disabled={!isReady}
+        onPress={calendar.addForBike}
+      />
+      <Button
+        label={either(`Save & send to ${label}`, `Enregistrer et envoyer vers ${label}`)}
+        disabled={!isReady || isSending}
+        onPress={saveAndSend}
+      />
+    </Row>
+  );
+}
+
+function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
+  const state = useStore(calendar);
+  const { pendingApp } = state;
+  return (
+    <Stack gap={12}>
+      <CompilerSteps
+        handOff={calendar.handOff}
+        makeSource={calendar.source}
+        canMake={canSave(state)}
+        name={appName(state)}
+      />
+      {pendingApp && (
+        <Words tone="muted">
+          {`${pendingApp.binary.length} B - ${t.workoutCalendarAddBtn.toLowerCase()}?`}
+        </Words>
+      )}
+      <Button
+        label={t.workoutCalendarAddBtn}
+        tone="primary"
+        disabled={!pendingApp || !canSave(state)}
+        onPress={calendar.addForWatch}
+      />
+    </Stack>
+  );
+}

@@ -1,0 +1,127 @@
+import { useState } from 'react';
+import { ActionMenu } from '../../app/kit/ActionMenu.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import type { WorkoutPlanEntry } from '../plan/planStore.ts';
+import { isBikeComputer } from '../steps/deviceCaps.ts';
+import { PlanRow } from './PlanRow.tsx';
+import { SyncStatus } from './SyncStatus.tsx';
+import type { Transfers } from './transfers.ts';
+import type { WorkoutCalendar } from './workoutCalendar.ts';
+
+interface PlanCardProps {
+  calendar: WorkoutCalendar;
+  transfers: Transfers;
+}
+
+/** The plan by date, and where it can go. */
+export function PlanCard({ calendar, transfers }: PlanCardProps) {
+  const { plan, compiling, mirrorError } = useStore(calendar);
+  const { sendStatus, brytonStatus } = useStore(transfers);
+  const [opened, open] = useState<WorkoutPlanEntry | null>(null);
+  const byDate = plan.toSorted((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)));
+  return (
+    <Section title={t.workoutCalendarPlanTitle}>
+      {!plan.length && <Words tone="muted">{t.workoutCalendarPlanEmpty}</Words>}
+      {byDate.map((entry) => (
+        <PlanRow
+          key={entry.uid}
+          entry={entry}
+          isCompiling={entry.uid === compiling}
+          onMenu={() => open(entry)}
+        />
+      ))}
+      {plan.length > 0 && (
+        <Words as="small" tone="muted">
+          {either(
+            'Long-press a workout to edit, send or remove it.',
+            'Appuyez longuement sur une séance pour la modifier, l’envoyer ou la supprimer.',
+          )}
+        </Words>
+      )}
+      {calendar.devices.watch && <SyncStatus transfers={transfers} />}
+      <BikeBatches calendar={calendar} transfers={transfers} />
+      {[brytonStatus, sendStatus].map((text) => text && <StatusLine key={text} text={text} />)}
+      {mirrorError !== '' && (
+        <Words tone="warning" live>
+          {mirrorError}
+        </Words>
+      )}
+      <EntryMenu entry={opened} calendar={calendar} transfers={transfers} onClose={() => open(null)} />
+    </Section>
+  );
+}
+
+function BikeBatches({ calendar, transfers }: PlanCardProps) {
+  const { isSending, isSendingToBryton } = useStore(transfers);
+  const { bryton, magene } = calendar.devices;
+  if (!bryton && !magene) return null;
+  const label = (isBusy: boolean, idle: string) => (isBusy ? either('Sending…', 'Envoi…') : idle);
+  return (
+    <Row>
+      {bryton && (
+        <Button
+          label={label(isSendingToBryton, either('Send all to Bryton', 'Tout envoyer vers le Bryton'))}
+          disabled={isSendingToBryton}
+          onPress={transfers.sendAllToBryton}
+        />
+      )}
+      {magene && (
+        <Button
+          label={label(isSending, either('Send upcoming to Magene', 'Envoyer la suite vers le Magene'))}
+          disabled={isSending}
+          onPress={transfers.sendAllToMagene}
+        />
+      )}
+    </Row>
+  );
+}
+
+interface EntryMenuProps extends PlanCardProps {
+  entry: WorkoutPlanEntry | null;
+  onClose(): void;
+}
+
+function EntryMenu({ entry, calendar, transfers, onClose }: EntryMenuProps) {
+  const isSending = useStore(transfers, (transfer) => transfer.isSending);
+  if (!entry) return null;
+  const { watch, bryton, magene } = calendar.devices;
+  const hasWorkout = entry.workout !== undefined;
+  return (
+    <ActionMenu
+      visible
+      title={`${entry.date} · ${entry.workoutName}`}
+      onClose={onClose}
+      items={[
+        { label: either('Edit', 'Modifier'), visible: hasWorkout, onPress: () => calendar.edit(entry) },
+        {
+          label: either('Send to Bryton', 'Envoyer vers le Bryton'),
+          visible: bryton && hasWorkout,
+          disabled: isSending,
+          onPress: () => transfers.sendOne('bryton', entry),
+        },
+        {
+          label: either('Send to Magene C406', 'Envoyer vers le Magene C406'),
+          visible: magene !== null && hasWorkout,
+          disabled: isSending,
+          onPress: () => transfers.sendOne('magene', entry),
+        },
+        {
+          label: t.intervalsGenerateBtn,
+          visible: watch && hasWorkout && !entry.compiled && !isBikeComputer(entry.device),
+          onPress: () => calendar.compile(entry),
+        },
+        {
+          label: either('Remove workout', 'Supprimer la séance'),
+          tone: 'alert',
+          onPress: () => calendar.remove(entry),
+        },
+      ]}
+    />
+  );
+}

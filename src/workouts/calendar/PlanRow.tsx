@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet } from 'react-native';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { fmtDate } from '../../base/dates.ts';
+import type { WorkoutPlanEntry } from '../plan/planStore.ts';
+import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
+import { today } from './calendarState.ts';
+
+interface PlanRowProps {
+  entry: WorkoutPlanEntry;
+  /** The next compiled program is for it. */
+  isCompiling: boolean;
+  onMenu(): void;
+}
+
+export function PlanRow({ entry, isCompiling, onMenu }: PlanRowProps) {
+  const colors = useV3Theme();
+  const { date, workoutName } = entry;
+  return (
+    <Row wrap={false} gap={4}>
+      <Pressable
+        onPress={onMenu}
+        onLongPress={onMenu}
+        delayLongPress={350}
+        style={({ pressed, hovered }) => [
+          styles.row,
+          hovered && { backgroundColor: colors.cardNested },
+          pressed && styles.pressed,
+        ]}
+      >
+        <Words as="small" tone={date < today() ? 'alert' : 'muted'} tabular style={styles.date}>
+          {fmtDate(date) || date}
+        </Words>
+        <Stack gap={1} style={styles.texts}>
+          <Words as="strong">{workoutName}</Words>
+          <Words as="small" tone="muted">
+            {detailOf(entry, isCompiling)}
+          </Words>
+        </Stack>
+      </Pressable>
+      <TextLink
+        label="⋯"
+        accessibilityLabel={either(`Actions for ${workoutName}`, `Actions pour ${workoutName}`)}
+        onPress={onMenu}
+      />
+    </Row>
+  );
+}
+
+/** What the workout is for, and whether its program is still to come. */
+function detailOf({ device, sport, mode, compiled }: WorkoutPlanEntry, isCompiling: boolean): string {
+  if (isBikeComputer(device)) return DEVICE_LABELS[device] ?? '';
+  if (sport && !/run/i.test(sport)) {
+    return `${sport}${either(' · from intervals.icu', ' · depuis intervals.icu')}`;
+  }
+  const missing = isCompiling ? t.workoutCalendarCompilingRow : t.workoutCalendarPending;
+  return [mode, !compiled && missing].filter(Boolean).join(' - ');
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    marginLeft: -8,
+    paddingHorizontal: 8,
+    borderRadius: v3Radius.small,
+  },
+  date: { width: 72 },
+  texts: { flex: 1 },
+  pressed: { opacity: 0.7 },
+});

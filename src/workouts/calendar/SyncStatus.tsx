@@ -1,0 +1,51 @@
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import type { CalendarSyncResult } from '../plan/syncCalendar.ts';
+import type { Transfers } from './transfers.ts';
+
+/** Puts the next workouts onto the watch, and tells what became of them. */
+export function SyncStatus({ transfers }: { transfers: Transfers }) {
+  const { syncProgress, syncResult } = useStore(transfers);
+  const phase = syncProgress?.phase ?? 'done';
+  const isSyncing = phase !== 'done' && phase !== 'error';
+  return (
+    <Stack gap={8}>
+      {isSyncing && <BusyLine text={phase === 'waiting' ? t.watchInUse : t.workoutCalendarSyncing} />}
+      {syncProgress?.phase === 'error' && (
+        <Words tone="alert" live>
+          {syncProgress.error}
+        </Words>
+      )}
+      {syncResult && <SyncSummary {...syncResult} />}
+      <Button
+        label={t.workoutCalendarSyncBtn}
+        tone="primary"
+        disabled={isSyncing}
+        onPress={transfers.syncWatch}
+      />
+    </Stack>
+  );
+}
+
+function SyncSummary({ removed, added, waiting, pendingCompile }: CalendarSyncResult) {
+  const listed = (labels: readonly string[]) => labels.join(', ') || '-';
+  return (
+    <Stack gap={4}>
+      <Words>{`${either('Erase', 'Effacé')}: ${listed(removed)}`}</Words>
+      <Words>{`${either('Install', 'Installé')}: ${listed(added)}`}</Words>
+      {waiting.length > 0 && (
+        <Words tone="muted">{`${t.workoutCalendarWaiting}: ${waiting.length} - ${waiting[0]}`}</Words>
+      )}
+      {pendingCompile.length > 0 && (
+        <Words tone="warning">{`${t.workoutCalendarPending}: ${listed(pendingCompile)}`}</Words>
+      )}
+      <Words tone="primary" live>
+        {t.workoutCalendarSyncedMsg}
+      </Words>
+    </Stack>
+  );
+}

@@ -1,0 +1,77 @@
+import { either } from '../../app/texts/texts.ts';
+import { isDay, localDate } from '../../base/calendarDays.ts';
+import { phone } from '../../phone/phone.ts';
+import type { WorkoutPlan } from '../plan/planStore.ts';
+import { type DeviceId, fitsDevice, isWatch } from '../steps/deviceCaps.ts';
+import type { WorkoutStepRow } from '../steps/stepRow.ts';
+import { repeatsBalanced } from '../steps/stepRows.ts';
+import { type SwimKind, swimKind } from '../steps/swimWords.ts';
+import type { CompiledApp } from '../watchapps/compiledApp.ts';
+import type { SportMode } from './sportModes.ts';
+
+/** What hangs on the phone: a watch that guides workouts, and the bike computers. */
+export interface CalendarDevices {
+  watch: boolean;
+  bryton: boolean;
+  /** The Bluetooth address. */
+  magene: string | null;
+}
+
+export interface CalendarState {
+  plan: WorkoutPlan;
+  // The workout in the editor
+  device: DeviceId;
+  rows: readonly WorkoutStepRow[];
+  name: string;
+  date: string;
+  /** The name of the watch's sport mode. */
+  mode: string;
+  poolLength: number;
+  /** The language of the stroke words. */
+  words: string;
+  /** The uid of the entry that the editor changes. */
+  editing: string | null;
+  /** A program for the workout in the editor. */
+  pendingApp: CompiledApp | null;
+  /** The uid of the entry that the next program is for. */
+  compiling: string | null;
+  // The watch
+  modes: readonly SportMode[];
+  isReadingModes: boolean;
+  /** What became of the last request to intervals.icu. */
+  mirrorError: string;
+}
+
+export const offeredDevices = ({ watch, bryton, magene }: CalendarDevices): DeviceId[] => [
+  ...(watch ? (['suunto'] as const) : []),
+  ...(bryton ? (['bryton'] as const) : []),
+  ...(magene ? (['magene'] as const) : []),
+];
+
+export const swimIn = (device: string, mode: string, modes: readonly SportMode[]): SwimKind =>
+  isWatch(device) ? swimKind(modes.find(({ name }) => name === mode)?.activityId) : '';
+
+export const swimOf = ({ device, mode, modes }: CalendarState): SwimKind => swimIn(device, mode, modes);
+
+/** Why the workout can't be kept yet; "" when it can. */
+export const dateProblem = ({ date }: CalendarState): string =>
+  isDay(date)
+    ? ''
+    : either(
+        'Type the date as year-month-day, such as 2026-06-20.',
+        'Saisissez la date ainsi : année-mois-jour, par exemple 2026-06-20.',
+      );
+
+export const canSave = (state: CalendarState): boolean =>
+  state.rows.length > 0 &&
+  repeatsBalanced(state.rows) &&
+  fitsDevice(state.rows, state.device, swimOf(state)) &&
+  !dateProblem(state);
+
+export const workoutName = ({ name }: CalendarState): string => name.trim() || 'Workout';
+
+/** The name of a program that tells none. */
+export const appName = (state: CalendarState): string =>
+  state.plan.find(({ uid }) => uid === state.compiling)?.workoutName ?? workoutName(state);
+
+export const today = (): string => localDate(phone().clock.now());

@@ -1,0 +1,35 @@
+/** A sport mode of the watch, as far as workouts need it. */
+export interface SportMode {
+  name: string;
+  activityId: number;
+}
+
+/** Parts of names, the best first, by the sport as intervals.icu names it. */
+const KEYWORDS: Record<string, readonly string[]> = {
+  Ride: ['cycl', 'bike', 'ride', 'vélo', 'velo'],
+  VirtualRide: ['indoor', 'cycl', 'bike'],
+  GravelRide: ['gravel', 'cycl', 'bike'],
+  MountainBikeRide: ['mountain', 'mtb', 'cycl', 'bike'],
+  Run: ['run'],
+  VirtualRun: ['treadmill', 'run'],
+  TrailRun: ['trail', 'run'],
+  Walk: ['walk'],
+  Hike: ['hik', 'trek', 'walk'],
+  Rowing: ['row'],
+  NordicSki: ['ski'],
+  Swim: ['pool', 'swim'],
+  OpenWaterSwim: ['open', 'swim'],
+};
+
+/** The name of the mode that suits the sport; "" when none does. */
+export function modeForSport(sport: string | undefined, modes: readonly SportMode[]): string {
+  for (const keyword of KEYWORDS[sport ?? ''] ?? []) {
+    const mode = modes.find(({ name }) => name.toLowerCase().includes(keyword));
+    if (mode) return mode.name;
+  }
+  return '';
+}
+
+/** One mode for each sport. */
+export const offeredModes = (modes: readonly SportMode[]): readonly SportMode[] =>
+  modes.filter(({ activityId }, i) => modes.findIndex((other) => other.activityId === activityId) === i);

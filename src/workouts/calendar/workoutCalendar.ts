@@ -1,0 +1,229 @@
+import { messageOf } from '../../app/errors.ts';
+import { t } from '../../app/texts/texts.ts';
+import { createStore, type Store } from '../../base/store.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import { isRecord } from '../../phone/answers.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { json, preference } from '../../phone/preferences.ts';
+import { readCustomModes } from '../../watchconfig/sportModes/readModes.ts';
+import { newUid } from '../icu/eventMirror.ts';
+import {
+  changeEntry,
+  dropEntry,
+  loadPlan,
+  type PlanEdit,
+  putEntry,
+  savePlan,
+  type WorkoutPlanEntry,
+} from '../plan/planStore.ts';
+import { type DeviceId, fitRows, isBikeComputer } from '../steps/deviceCaps.ts';
+import { defaultSteps, fromSchema, toWorkout } from '../steps/stepRows.ts';
+import { createCompilerHandOff } from '../watchapps/compilerHandOff.ts';
+import { withDefaultLabels, withSiUnits } from '../watchapps/guidedWorkout.ts';
+import {
+  type CalendarDevices,
+  type CalendarState,
+  offeredDevices,
+  swimIn,
+  swimOf,
+  today,
+  workoutName,
+} from './calendarState.ts';
+import { mirrorEntry, unmirrorEntry } from './mirror.ts';
+import { modeForSport } from './sportModes.ts';
+
+const DEFAULT_NAME = 'My workout';
+
+interface SwimPrefs {
+  poolLength?: unknown;
+  words?: unknown;
+}
+
+const swimPrefs = preference<SwimPrefs>('workoutCalendar.swimPrefs', json(isRecord), {});
+
+const sourceOf = (workout: WorkoutSchema): string =>
+  JSON.stringify(withSiUnits(withDefaultLabels(workout)), null, 2);
+
+export type WorkoutCalendar = ReturnType<typeof createWorkoutCalendar>;
+
+/** The plan of workouts, the editor that makes them, and the way of a watch workout through the compiler site. */
+export function createWorkoutCalendar(devices: CalendarDevices) {
+  const store: Store<CalendarState> = createStore<CalendarState>({
+    plan: [],
+    device: offeredDevices(devices)[0] ?? '',
+    rows: defaultSteps(),
+    name: DEFAULT_NAME,
+    date: today(),
+    mode: '',
+    poolLength: 25,
+    words: 'en',
+    editing: null,
+    pendingApp: null,
+    compiling: null,
+    modes: [],
+    isReadingModes: false,
+    mirrorError: '',
+  });
+  const { get, set } = store;
+
+  /** Edits that were made before the stored plan arrived. */
+  let early: PlanEdit[] | null = [];
+  const editPlan = (edit: PlanEdit) => {
+    early?.push(edit);
+    set({ plan: edit(get().plan) });
+    void savePlan(edit);
+  };
+
+  const told = async (request: Promise<unknown>) => {
+    await request.then(
+      () => set({ mirrorError: '' }),
+      (error) => set({ mirrorError: `intervals.icu: ${messageOf(error)}` }),
+    );
+  };
+  const mirror = (entry: WorkoutPlanEntry) =>
+    told(
+      mirrorEntry(entry).then((icuEventId) => {
+        if (icuEventId) set({ plan: changeEntry(entry.uid, { icuEventId })(get().plan) });
+      }),
+    );
+
+  const handOff = createCompilerHandOff(t.experimentalWorkoutCalendar, (compiled) => {
+    const { compiling } = get();
+    if (compiling === null) return set({ pendingApp: compiled });
+    editPlan(changeEntry(compiling, { compiled }));
+    set({ compiling: null });
+    handOff.clear();
+    showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
+  });
+
+  /** What stays of the entry in the editor, and what a new one begins with. */
+  const identity = () => {
+    const { plan, editing } = get();
+    const before = plan.find(({ uid }) => uid === editing);
+    return {
+      uid: before?.uid ?? newUid(),
+      icuOwned: before?.icuOwned !== false,
+      ...(before?.sport && { sport: before.sport }),
+      ...(before?.icuEventId && { icuEventId: before.icuEventId }),
+    };
+  };
+  const keep = (entry: WorkoutPlanEntry) => {
+    editPlan(putEntry(entry));
+    set({ editing: null });
+    void mirror(entry);
+  };
+  const buildWorkout = () => {
+    const { name, rows, poolLength } = get();
+    return toWorkout(name, rows, poolLength);
+  };
+
+  const calendar = {
+    ...store,
+    devices,
+    editPlan,
+    handOff,
+
+    async open(): Promise<void> {
+      await Promise.all([readSwimPrefs(), readPlan(), devices.watch && calendar.readModes()]);
+    },
+    /** What can't be read offers no modes. */
+    async readModes(): Promise<void> {
+      set({ isReadingModes: true });
+      const held = await linkedJob(readCustomModes).catch(() => null);
+      const modes = held?.modes.map(({ settings: { name, activityId } }) => ({ name, activityId })) ?? [];
+      set({ isReadingModes: false, modes });
+    },
+
+    chooseMode(mode: string): void {
+      const { rows, device, modes, poolLength } = get();
+      set({ mode, rows: fitRows(rows, device, swimIn(device, mode, modes), poolLength) });
+    },
+    setSwimming(changes: Partial<Pick<CalendarState, 'poolLength' | 'words'>>): void {
+      set(changes);
+      const { poolLength, words } = get();
+      void swimPrefs.keep({ poolLength, words });
+    },
+
+    /** For the compiler site; what comes back belongs to the workout in the editor. */
+    source(): string {
+      set({ compiling: null });
+      return sourceOf(buildWorkout());
+    },
+    compile(entry: WorkoutPlanEntry): void {
+      set({ compiling: entry.uid });
+      void handOff.send(() => sourceOf(entry.workout ?? { name: entry.workoutName, steps: [] }));
+    },
+
+    addForWatch(): void {
+      const state = get();
+      const { mode, pendingApp, date, poolLength } = state;
+      if (!mode || !pendingApp) {
+        showAlert(t.error, mode ? t.intervalsImportBtn : t.workoutCalendarPickModeFirst);
+        return;
+      }
+      keep({
+        date,
+        mode,
+        modePicked: true,
+        workoutName: workoutName(state),
+        compiled: pendingApp,
+        workout: buildWorkout(),
+        device: 'suunto',
+        ...(swimOf(state) === 'pool' && { poolLength }),
+        ...identity(),
+      });
+      set({ pendingApp: null, name: DEFAULT_NAME });
+      handOff.clear();
+      showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
+    },
+    addForBike(): WorkoutPlanEntry {
+      const { date, device } = get();
+      const workout = buildWorkout();
+      const { sport: _, ...own } = identity();
+      const entry = { date, mode: '', workoutName: workout.name, workout, device, ...own };
+      keep(entry);
+      return entry;
+    },
+
+    edit(entry: WorkoutPlanEntry): void {
+      const { modes, mode: current, poolLength: currentLength } = get();
+      const offered = offeredDevices(devices);
+      const device = (entry.device as DeviceId | undefined) ?? offered[0] ?? '';
+      const suggested = entry.modePicked ? entry.mode : modeForSport(entry.sport, modes);
+      const mode = suggested || entry.mode || current;
+      const poolLength = entry.poolLength || currentLength;
+      const swim = isBikeComputer(device) ? '' : swimIn(device, mode, modes);
+      set({
+        editing: entry.uid,
+        date: entry.date,
+        name: entry.workoutName,
+        device,
+        mode,
+        poolLength,
+        ...(entry.workout && { rows: entry.workout.steps.map((step) => fromSchema(step, swim, poolLength)) }),
+      });
+    },
+    remove(entry: WorkoutPlanEntry): void {
+      editPlan(dropEntry(entry.uid));
+      const { editing, compiling } = get();
+      if (editing === entry.uid) set({ editing: null });
+      if (compiling === entry.uid) set({ compiling: null });
+      void told(unmirrorEntry(entry));
+    },
+  };
+  return calendar;
+
+  async function readSwimPrefs(): Promise<void> {
+    const { poolLength, words } = await swimPrefs.get();
+    if (typeof poolLength === 'number' && poolLength > 0) set({ poolLength });
+    if (typeof words === 'string' && words) set({ words });
+  }
+
+  async function readPlan(): Promise<void> {
+    const stored = await loadPlan();
+    const edits = early ?? [];
+    early = null;
+    set({ plan: edits.reduce((plan, edit) => edit(plan), stored) });
+  }
+}

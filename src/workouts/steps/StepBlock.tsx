@@ -1,0 +1,222 @@
+import { StyleSheet, View } from 'react-native';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { wholeNumber } from '../../base/figures.ts';
+import { PHASE_WORD } from '../watchapps/guidedWorkout.ts';
+import { nextOf, nextType } from './editSteps.ts';
+import { NumberField } from './NumberField.tsx';
+import { type DeviceCaps, isMarker, type WorkoutStepRow } from './stepRow.ts';
+import {
+  DURATION_LABELS,
+  INFO_TEXTS,
+  lightOnLimits,
+  type StepInfo,
+  TARGET_LABELS,
+  TYPE_LABELS,
+} from './stepTexts.ts';
+import { WORDS, wordOf } from './swimWords.ts';
+import { Tick } from './Tick.tsx';
+
+interface StepBlockProps {
+  row: WorkoutStepRow;
+  /** From 1, for people who listen to screens. */
+  number: number;
+  caps: DeviceCaps;
+  isIndented: boolean;
+  /** Whether the device flashes a backlight. */
+  hasLights: boolean;
+  /** The language of the stroke words; none outside the water. */
+  strokes: string | null;
+  openInfo: StepInfo | null;
+  onChange(changes: Partial<WorkoutStepRow>): void;
+  onStroke(): void;
+  onInfo(info: StepInfo): void;
+  onRemove(): void;
+}
+
+const LONGEST_TEXT = 29;
+
+/** One step of a workout, or a marker of a repeat: a tap on a chip takes its next value. */
+export function StepBlock(props: StepBlockProps) {
+  const { row, number, caps, isIndented, onChange, onRemove } = props;
+  const colors = useV3Theme();
+  const isStep = !isMarker(row);
+  return (
+    <View
+      role="group"
+      aria-label={either(`Step ${number}`, `Étape ${number}`)}
+      style={[
+        styles.block,
+        isIndented && styles.indented,
+        { backgroundColor: isStep ? colors.cardNested : undefined, borderColor: colors.border },
+      ]}
+    >
+      <Row gap={6} wrap={false} style={styles.first}>
+        <Row gap={4} style={styles.grow}>
+          <PickChip
+            label={TYPE_LABELS[row.stepType] ?? ''}
+            name={`${either('Type', 'Type')}: ${TYPE_LABELS[row.stepType] ?? row.stepType}`}
+            onPress={() => onChange({ stepType: nextType(row) })}
+          />
+          {row.stepType === 'repeatStart' && (
+            <NumberField
+              label={either('Repeats', 'Répétitions')}
+              value={row.repeatCount}
+              onChange={(count) => onChange({ repeatCount: Math.max(1, wholeNumber(count)) })}
+            />
+          )}
+          {isStep && <Length row={row} caps={caps} onChange={onChange} />}
+          {isStep && <Target row={row} caps={caps} onChange={onChange} />}
+        </Row>
+        <IconButton icon="delete" label={either('Remove step', 'Supprimer l’étape')} onPress={onRemove} />
+      </Row>
+      {isStep && <StepExtras {...props} />}
+    </View>
+  );
+}
+
+type PartProps = Pick<StepBlockProps, 'row' | 'caps' | 'onChange'>;
+
+function Length({ row: { durationKind, durationValue }, caps, onChange }: PartProps) {
+  return (
+    <>
+      {durationKind !== 'lap' && (
+        <NumberField
+          label={either('Length', 'Durée')}
+          value={durationValue}
+          onChange={(value) => onChange({ durationValue: value })}
+        />
+      )}
+      <CyclingChip
+        name={either('Until', 'Jusqu’à')}
+        labels={DURATION_LABELS}
+        choices={caps.durations}
+        value={durationKind}
+        onChange={(kind) => onChange({ durationKind: kind })}
+      />
+    </>
+  );
+}
+
+function Target({ row: { targetKind, targetMin, targetMax }, caps, onChange }: PartProps) {
+  return (
+    <>
+      <CyclingChip
+        name={either('Target', 'Cible')}
+        labels={TARGET_LABELS}
+        choices={caps.targets}
+        value={targetKind}
+        onChange={(kind) => onChange({ targetKind: kind })}
+      />
+      {targetKind !== 'none' && (
+        <Row gap={6} wrap={false}>
+          <NumberField
+            label={either('Lower limit', 'Limite basse')}
+            value={targetMin}
+            onChange={(value) => onChange({ targetMin: value })}
+          />
+          <Words>–</Words>
+          <NumberField
+            label={either('Upper limit', 'Limite haute')}
+            value={targetMax}
+            onChange={(value) => onChange({ targetMax: value })}
+          />
+        </Row>
+      )}
+    </>
+  );
+}
+
+interface CyclingChipProps {
+  name: string;
+  labels: Record<string, string>;
+  choices: readonly string[];
+  value: string;
+  onChange(value: string): void;
+}
+
+/** Warns of a value that the device doesn't take. */
+function CyclingChip({ name, labels, choices, value, onChange }: CyclingChipProps) {
+  const fits = choices.includes(value);
+  const label = `${labels[value] ?? value}${fits ? '' : ' ⚠'}`;
+  return (
+    <PickChip
+      label={label}
+      name={`${name}: ${label}`}
+      picked={!fits}
+      onPress={() => onChange(nextOf(choices, value))}
+    />
+  );
+}
+
+/** What the watch says and does during a step. */
+function StepExtras({ row, hasLights, strokes, openInfo, onChange, onStroke, onInfo }: StepBlockProps) {
+  const stroke = strokes === null ? null : wordOf(row.stepText, strokes);
+  const info = (kind: StepInfo) => (
+    <IconButton
+      icon="info"
+      label={either('What this does', 'À quoi cela sert')}
+      pressed={openInfo === kind}
+      onPress={() => onInfo(kind)}
+    />
+  );
+  return (
+    <Stack gap={4}>
+      <Row gap={6} wrap={false}>
+        {strokes !== null && (
+          <PickChip
+            label={WORDS.find(({ id }) => id === stroke?.id)?.label ?? either('Stroke', 'Nage')}
+            picked={stroke !== null}
+            onPress={onStroke}
+          />
+        )}
+        <View style={styles.grow}>
+          <FieldRow
+            accessibilityLabel={either('Text on the watch', 'Texte sur la montre')}
+            placeholder={`${either('On watch', 'Sur la montre')}: ${PHASE_WORD[row.stepType] ?? 'Step'}`}
+            maxLength={LONGEST_TEXT}
+            value={row.stepText}
+            onChangeText={(stepText) => onChange({ stepText })}
+          />
+        </View>
+      </Row>
+      {hasLights && (
+        <Row gap={0} wrap={false} spread>
+          <Tick
+            label={either('Light On at each step', 'Lumière à chaque étape')}
+            checked={row.lightStart !== false}
+            onChange={(lightStart) => onChange({ lightStart })}
+          />
+          {info('step')}
+        </Row>
+      )}
+      {hasLights && row.targetKind !== 'none' && (
+        <Row gap={0} wrap={false} spread>
+          <Tick
+            label={lightOnLimits(row.targetKind)}
+            checked={row.lightLimits}
+            onChange={(lightLimits) => onChange({ lightLimits })}
+          />
+          {info('limit')}
+        </Row>
+      )}
+      {hasLights && openInfo && (
+        <Words as="small" tone="muted" live>
+          {INFO_TEXTS[openInfo]}
+        </Words>
+      )}
+    </Stack>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: 6, padding: 8, borderWidth: 1, borderRadius: v3Radius.small },
+  indented: { marginLeft: 14 },
+  first: { alignItems: 'flex-start' },
+  grow: { flex: 1 },
+});

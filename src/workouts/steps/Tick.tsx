@@ -1,0 +1,46 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Words } from '../../app/kit/Words.tsx';
+import { useV3Theme } from '../../app/theme.tsx';
+
+interface TickProps {
+  label: string;
+  checked: boolean;
+  onChange(checked: boolean): void;
+}
+
+export function Tick({ label, checked, onChange }: TickProps) {
+  const colors = useV3Theme();
+  const box = checked
+    ? { backgroundColor: colors.primary, borderColor: colors.primary }
+    : { borderColor: colors.mutedText };
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={checked}
+      onPress={() => onChange(!checked)}
+      style={({ pressed }) => [styles.tick, pressed && styles.pressed]}
+    >
+      <View style={[styles.box, box]}>
+        {checked && <Text style={[styles.mark, { color: colors.card }]}>✓</Text>}
+      </View>
+      <Words as="small" style={styles.label}>
+        {label}
+      </Words>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  tick: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 40, flexShrink: 1 },
+  box: {
+    width: 18,
+    height: 18,
+    borderWidth: 1.5,
+    borderRadius: 4,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  mark: { fontSize: 12, lineHeight: 14, fontWeight: '800' },
+  label: { flexShrink: 1 },
+  pressed: { opacity: 0.7 },
+});

@@ -1,0 +1,159 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { Card } from '../../app/kit/Card.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { capsFor, DEVICE_LABELS, fitsDevice, isWatch } from './deviceCaps.ts';
+import { addRepeat, addStep, changeRow, forPool, inRepeat, nextLanguage, nextStroke } from './editSteps.ts';
+import { NumberField } from './NumberField.tsx';
+import { StepBlock } from './StepBlock.tsx';
+import type { WorkoutStepRow } from './stepRow.ts';
+import { repeatsBalanced } from './stepRows.ts';
+import type { StepInfo } from './stepTexts.ts';
+import { LANGUAGES, type SwimKind } from './swimWords.ts';
+
+interface WorkoutStepsEditorProps {
+  rows: readonly WorkoutStepRow[];
+  device: string;
+  swim: SwimKind;
+  poolLength: number;
+  /** The language of the stroke words. */
+  words: string;
+  /** Hears of the whole new list. */
+  onChange(rows: readonly WorkoutStepRow[]): void;
+  onPoolLength(metres: number): void;
+  onWords(language: string): void;
+}
+
+export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
+  const { rows, device, swim, poolLength, words, onChange } = props;
+  const [openInfo, setOpenInfo] = useState<{ index: number; info: StepInfo } | null>(null);
+  const caps = capsFor(device, swim);
+  const hasLights = isWatch(device);
+  const isInside = inRepeat(rows);
+  const change = (index: number, changes: Partial<WorkoutStepRow>) =>
+    onChange(changeRow(rows, index, changes, swim, poolLength));
+  const toggleInfo = (index: number, info: StepInfo) =>
+    setOpenInfo((now) => (now?.index === index && now.info === info ? null : { index, info }));
+  const problem = problemOf(rows, device, swim);
+  return (
+    <Stack>
+      {hasLights && <BeepsNote />}
+      {swim !== '' && <SwimBox {...props} />}
+      {rows.map((row, index) => (
+        <StepBlock
+          key={index}
+          row={row}
+          number={index + 1}
+          caps={caps}
+          isIndented={isInside[index] ?? false}
+          hasLights={hasLights}
+          strokes={swim === '' ? null : words}
+          openInfo={openInfo?.index === index ? openInfo.info : null}
+          onChange={(changes) => change(index, changes)}
+          onStroke={() => change(index, { stepText: nextStroke(row, words, poolLength) })}
+          onInfo={(info) => toggleInfo(index, info)}
+          onRemove={() => onChange(rows.toSpliced(index, 1))}
+        />
+      ))}
+      <Row>
+        <PickChip label={either('+ Step', '+ Étape')} onPress={() => onChange(addStep(rows))} />
+        <PickChip label={either('+ Repeat', '+ Répétition')} onPress={() => onChange(addRepeat(rows))} />
+      </Row>
+      {problem && (
+        <Words tone="warning" live>
+          {problem}
+        </Words>
+      )}
+    </Stack>
+  );
+}
+
+/** None for a workout that the device can take. */
+function problemOf(rows: readonly WorkoutStepRow[], device: string, swim: SwimKind): string | null {
+  if (!repeatsBalanced(rows)) {
+    return either(
+      'Repeat start/end markers must pair up (no nesting).',
+      'Chaque début de répétition doit avoir sa fin (sans imbrication).',
+    );
+  }
+  if (fitsDevice(rows, device, swim)) return null;
+  return either(
+    `Steps marked ⚠ can’t go to the ${DEVICE_LABELS[device] ?? 'device'} — tap them to change.`,
+    `Les étapes marquées ⚠ ne passent pas sur l’appareil ${DEVICE_LABELS[device] ?? ''} — touchez-les pour les changer.`,
+  );
+}
+
+const Strong = ({ children }: { children: string }) => <Text style={{ fontWeight: '700' }}>{children}</Text>;
+
+const BeepsNote = () => (
+  <Card padding={12}>
+    <Words as="small" tone="muted">
+      <Strong>{either('Beeps', 'Les bips')}</Strong>
+      {either(
+        ' come from the watch and always sound: a ',
+        ' viennent de la montre et sonnent toujours : une ',
+      )}
+      <Strong>{either('melody', 'mélodie')}</Strong>
+      {either(
+        ' when a step starts and when the workout ends; ',
+        ' au début d’une étape et à la fin de la séance ; ',
+      )}
+      <Strong>{either('two quick beeps', 'deux bips courts')}</Strong>
+      {either(
+        " once you've been outside a step's target limits for 5 s, then every 15 s while you stay outside. The ",
+        ' lorsque vous êtes hors des limites d’une étape depuis 5 s, puis toutes les 15 s tant que vous y restez. Les cases ',
+      )}
+      <Strong>{either('Light On', 'Lumière')}</Strong>
+      {either(' ticks add a backlight flash to those moments.', ' y ajoutent un éclair du rétroéclairage.')}
+    </Words>
+  </Card>
+);
+
+/** What only swimmers need to say. */
+function SwimBox({
+  rows,
+  swim,
+  poolLength,
+  words,
+  onChange,
+  onPoolLength,
+  onWords,
+}: WorkoutStepsEditorProps) {
+  const changePool = (metres: number) => {
+    if (!(metres > 0) || metres === poolLength) return;
+    onChange(forPool(rows, poolLength, metres));
+    onPoolLength(metres);
+  };
+  const language = LANGUAGES.find(({ id }) => id === words) ?? LANGUAGES[0];
+  return (
+    <Card padding={12}>
+      <Stack>
+        {swim === 'pool' && (
+          <Row spread wrap={false}>
+            <Words>{either('Pool length (m)', 'Longueur du bassin (m)')}</Words>
+            <NumberField
+              label={either('Pool length (m)', 'Longueur du bassin (m)')}
+              value={poolLength}
+              onChange={changePool}
+            />
+          </Row>
+        )}
+        <Row spread wrap={false}>
+          <Words style={{ flexShrink: 1 }}>
+            {either('Stroke words on the watch', 'Nages sur la montre en')}
+          </Words>
+          <PickChip label={language.label} onPress={() => onWords(nextLanguage(words))} />
+        </Row>
+        <Words as="small" tone="muted">
+          {either(
+            'In the water a step can end on a distance, a time, the Lap button or pool lengths, and has no target: the heart-rate belt cannot reach the watch under water. Tap Stroke on a step to write its text for the watch, e.g. "Crawl 50m" - you can still type your own.',
+            'Dans l’eau, une étape peut finir après une distance, une durée, des longueurs de bassin ou par la touche Lap, et n’a pas de cible : la ceinture cardio n’atteint pas la montre sous l’eau. Touchez Nage sur une étape pour écrire son texte pour la montre, p. ex. « Crawl 50m » - vous pouvez toujours taper le vôtre.',
+          )}
+        </Words>
+      </Stack>
+    </Card>
+  );
+}
