@@ -16,3 +16,14 @@ export const onDesk = (page: Page, device: string, action: string): Promise<void
     },
     [device, action] as const,
   );
+
+/** What the desk tells of a device. */
+export const deskStatus = (page: Page, device: string): Promise<string[] | undefined> =>
+  page.evaluate(
+    (name) =>
+      window.virtualDesk
+        ?.devices()
+        .find((one) => one.name === name)
+        ?.status(),
+    device,
+  );

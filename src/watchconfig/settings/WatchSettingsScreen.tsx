@@ -104,7 +104,12 @@ function Heading({ state: { read, phase, error, isWaiting }, panel }: PartProps)
         <>
           <StatusLine tone="alert" text={error} />
           <Row>
-            <Button variant="outline" grow={false} label={t.ambitSettingsRefreshBtn} onPress={panel.read} />
+            <Button
+              variant="outline"
+              grow={false}
+              label={t.ambitSettingsRefreshBtn}
+              onPress={panel.readAgain}
+            />
           </Row>
         </>
       )}

@@ -57,10 +57,10 @@ export function createSettingsPanel() {
     gpsOnly.get().then((on) => store.set({ gpsOnly: on }));
     const attached = await detectAttachedDeviceType().catch(() => null);
     if (attached !== null) store.set({ hasGarmin: attached === 'garmin' });
-    if (attached === 'ambit' || isBleTransportActive()) await read();
+    if (attached === 'ambit' || isBleTransportActive()) await readAgain();
   }
 
-  async function read(): Promise<void> {
+  async function readAgain(): Promise<void> {
     await readAmbitSettings((progress) => {
       const { phase } = progress;
       store.set({ phase, error: phase === 'error' ? progress.error : '' });
@@ -86,6 +86,8 @@ export function createSettingsPanel() {
       await writeAmbitSetting(key, value, read.fields, read.writeDevice, onProgress);
     } else await writeLegacyPersonalSetting(key, value, onProgress);
     store.set({ busyKeys: store.get().busyKeys.filter((one) => one !== key) });
+    // The watch changes single units along with it, and lets go of them or not.
+    if (key === 'units_mode') await readAgain();
   }
 
   /** What the watch holds now, whether or not it is what was asked for. */
@@ -117,7 +119,7 @@ export function createSettingsPanel() {
   return {
     ...store,
     show,
-    read,
+    readAgain,
     write,
     save,
     type: (key: string, text: string) => store.set({ typed: { ...store.get().typed, [key]: text } }),

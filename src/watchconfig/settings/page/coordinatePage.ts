@@ -23,7 +23,7 @@ addTileLayers(map, tiles, provider);
 // A frame may get its size only after its scripts have run.
 new ResizeObserver(() => map.invalidateSize({ animate: false })).observe(map.getContainer());
 
-const pin = L.marker(start, { icon: pinIcon(), alt: 'Pin' }).addTo(map);
+const pin = L.marker(start, { icon: pinIcon(), interactive: false, keyboard: false }).addTo(map);
 map.on('click', ({ latlng }) => {
   pin.setLatLng(latlng);
   // A tap beyond the date line names a longitude that doesn't exist.
