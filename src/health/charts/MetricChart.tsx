@@ -36,7 +36,7 @@ type DrawingProps = Required<Omit<MetricChartProps, 'decimals'>>;
 
 function Drawing({ label, unit, series, height, goal }: DrawingProps) {
   const colors = useV3Theme();
-  const [width, onLayout] = useDrawingWidth();
+  const [width, onLayout, place] = useDrawingWidth();
   const range = useMemo(() => valueRange(series, goal), [series, goal]);
   const { line, last, yOf, ...axis } = useMemo(
     () => metricPlot(series, range, width, height),
@@ -44,7 +44,7 @@ function Drawing({ label, unit, series, height, goal }: DrawingProps) {
   );
   return (
     <>
-      <View role="img" aria-label={label} onLayout={onLayout}>
+      <View ref={place} role="img" aria-label={label} onLayout={onLayout}>
         <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
           <ValueAxis {...axis} />
           <Path d={line} fill="none" stroke={colors.primary} strokeWidth={1.6} strokeLinejoin="round" />

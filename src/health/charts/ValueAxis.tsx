@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Line, Text } from 'react-native-svg';
 import { Words } from '../../app/kit/Words.tsx';
@@ -77,10 +77,22 @@ export const SeriesDays = ({ first, last, left = 0 }: { first: string; last: str
   </View>
 );
 
-/** The width that a drawing gets, in whole points. */
-export function useDrawingWidth(): [width: number, onLayout: (event: LayoutChangeEvent) => void] {
+/**
+ * The width that a drawing gets, in whole points. With the ref on the same view as `onLayout`, it is right from the
+ * first frame on.
+ */
+export function useDrawingWidth(): [
+  width: number,
+  onLayout: (event: LayoutChangeEvent) => void,
+  place: RefObject<View | null>,
+] {
   const [width, setWidth] = useState(300);
-  return [width, ({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))];
+  const place = useRef<View>(null);
+  useLayoutEffect(() => {
+    const element = place.current as unknown as HTMLElement | null;
+    if (element) setWidth(element.offsetWidth);
+  }, []);
+  return [width, ({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width)), place];
 }
 
 const styles = StyleSheet.create({

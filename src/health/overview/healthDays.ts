@@ -1,7 +1,7 @@
 import { either } from '../../app/texts/texts.ts';
 import { fixed } from '../../base/figures.ts';
 import type { DailyCalories, DailySteps } from '../../devices/sync/dailySteps.ts';
-import type { MetricPoint } from '../charts/MetricChart.tsx';
+import type { MetricPoint } from '../charts/metricPlot.ts';
 import type { WellnessDay } from '../wellness/wellness.ts';
 
 /** A day of intervals.icu, with what a watch counted on it. */

@@ -27,7 +27,6 @@ export interface SleepScore {
 
 /** From y0 to y1 while x goes from x0 to x1, and no further. */
 function linear(x: number, x0: number, x1: number, y0: number, y1: number): number {
-  if (x0 === x1) return y1;
   const within = Math.min(Math.max(x, Math.min(x0, x1)), Math.max(x0, x1));
   return y0 + ((within - x0) / (x1 - x0)) * (y1 - y0);
 }
