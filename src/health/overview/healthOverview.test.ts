@@ -56,13 +56,18 @@ test('the watch’s steps go before those of intervals.icu, and show while it is
   expect([activity?.kcal, recovery?.hours]).toEqual([310.5, 2.5]);
 });
 
-test('a refusal of intervals.icu is told, beside what the watch counted', async () => {
+test('a refusal of intervals.icu is told, and takes nothing off the screen', async () => {
   await watchDays();
   phone.http.answer(/wellness/, { status: 401 });
   const overview = createHealthOverview();
   await overview.load();
   expect(overview.get()).toMatchObject({ loading: false, error: 'intervals.icu wellness: HTTP 401' });
   expect(overview.get().metrics).toHaveLength(2);
+  phone.http.answer(/wellness/, { json: [{ id: '2026-06-13', restingHR: 48 }] });
+  await overview.load();
+  phone.http.fail = true;
+  await overview.load();
+  expect(overview.get().metrics).toHaveLength(3);
 });
 
 test.each([

@@ -44,7 +44,7 @@ export function createHealthOverview() {
       store.set({ loading: true, error: '' });
       const asked = fetchWellness(365).then(
         (days) => ({ days, error: '' }),
-        (failure) => ({ days: [], error: messageOf(failure) }),
+        (failure) => ({ days: null, error: messageOf(failure) }),
       );
       const [steps, calories, recovery] = await Promise.all([
         loadWatchSteps(),
@@ -66,7 +66,8 @@ export function createHealthOverview() {
       // What the watch left on this phone needs no network.
       show({});
       const { days, error } = await asked;
-      if (isNewest()) wellness = days;
+      // Without an answer, what it told before stays.
+      if (isNewest()) wellness = days ?? wellness;
       show({ loading: false, error });
     },
   };

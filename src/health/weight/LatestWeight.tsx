@@ -5,7 +5,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
-import { fixed } from '../../base/figures.ts';
+import { fixed, roundTo } from '../../base/figures.ts';
 import { FigureTile } from '../FigureTile.tsx';
 import type { WeightPoint } from '../scale/weighIns.ts';
 
@@ -27,7 +27,7 @@ export function LatestWeight({ series }: { series: readonly WeightPoint[] }) {
               {`${fmtDate(date) || date}  ·  ${sourceLabel(source)}`}
             </Words>
           </View>
-          {series.length > 1 && <Change kg={weightKg - series[0]!.weightKg} count={series.length} />}
+          {series.length > 1 && <Change fromKg={series[0]!.weightKg} toKg={weightKg} count={series.length} />}
         </Row>
       </Card>
       {bodyFatPct !== undefined && <BodyComposition point={latest} />}
@@ -42,7 +42,8 @@ const sourceLabel = (source: WeightPoint['source']): string =>
     manual: either('Manual', 'Saisie'),
   })[source];
 
-function Change({ kg, count }: { kg: number; count: number }) {
+function Change({ fromKg, toKg, count }: { fromKg: number; toKg: number; count: number }) {
+  const kg = roundTo(toKg - fromKg, 1);
   return (
     <View>
       <Words as="small" tone="muted" align="right">
@@ -55,7 +56,7 @@ function Change({ kg, count }: { kg: number; count: number }) {
         tabular
         style={styles.change}
       >
-        {`${kg > 0 ? '+' : ''}${fixed(kg, 1)} kg`}
+        {`${kg > 0 ? '+' : ''}${kg.toFixed(1)} kg`}
       </Words>
       <Words as="small" tone="muted" align="right">
         {either(`over ${count} weigh-ins`, `sur ${count} pesées`)}

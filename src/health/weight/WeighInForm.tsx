@@ -17,7 +17,7 @@ export function WeighInForm({ diary }: { diary: WeightDiary }) {
       <Stack>
         <Row wrap={false}>
           <FieldRow
-            caption={either('Date', 'Date')}
+            caption="Date"
             placeholder={either('DD/MM/YYYY', 'JJ/MM/AAAA')}
             value={date}
             onChangeText={diary.typeDate}

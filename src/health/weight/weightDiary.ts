@@ -57,7 +57,8 @@ export function createWeightDiary() {
     store.set({ loading: true });
     // What is on this phone needs no network.
     await show();
-    const answer = await fetchRemoteWeights();
+    // Without an answer, what it told before stays.
+    const answer = await fetchRemoteWeights().catch(() => remote);
     if (!isNewest()) return;
     remote = answer;
     await show();

@@ -15,7 +15,7 @@ beforeEach(async () => {
 });
 
 const weights = async () =>
-  (await loadWeightSeries(await fetchRemoteWeights())).map(
+  (await loadWeightSeries(await fetchRemoteWeights().catch(() => []))).map(
     ({ date, weightKg, source }) => `${date} ${weightKg} ${source}`,
   );
 

@@ -38,9 +38,9 @@ export async function loadWeightSeries(remote: readonly WeightPoint[] = []): Pro
   return [...days.values()].sort(byDate);
 }
 
-/** None when the service can't be asked. It also tells height and sex, for the estimates of the scale. */
+/** Fails when the service doesn't answer. It also tells height and sex, for the estimates of the scale. */
 export async function fetchRemoteWeights(days = 365): Promise<WeightPoint[]> {
-  const [wellness] = await Promise.all([fetchWellness(days).catch(() => []), refreshProfileFromIntervals()]);
+  const [wellness] = await Promise.all([fetchWellness(days), refreshProfileFromIntervals()]);
   return wellness.flatMap(({ date, weight }) =>
     weight ? [{ date, weightKg: weight, source: 'intervals' as const }] : [],
   );
