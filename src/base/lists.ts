@@ -11,3 +11,12 @@ export function evenly<Item>(items: readonly Item[], most: number): Item[] {
   const step = (items.length - 1) / (most - 1);
   return Array.from({ length: most }, (_, at) => items[Math.round(at * step)]!);
 }
+
+/** The middle one of the values that there are, or the mean of the two in the middle. */
+export function median(values: readonly (number | null | undefined)[]): number | null {
+  const sorted = values.filter((value) => value !== null && value !== undefined).sort((a, b) => a - b);
+  const middle = sorted.length >> 1;
+  const upper = sorted[middle];
+  if (upper === undefined) return null;
+  return sorted.length % 2 ? upper : (sorted[middle - 1]! + upper) / 2;
+}

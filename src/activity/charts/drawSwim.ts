@@ -1,5 +1,5 @@
 import { fmtClock } from '../../base/figures.ts';
-import { median } from '../panel/metrics.ts';
+import { median } from '../../base/lists.ts';
 import { zoneOf } from '../panel/zones.ts';
 import type { ActivityStreams, SwimLength } from '../streams/activityStreams.ts';
 import type { ChartColours, ChartLabels, ZoneColours } from './chartOptions.ts';

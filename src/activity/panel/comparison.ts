@@ -1,6 +1,7 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { paceText, wholeNumber } from '../../base/figures.ts';
-import { type ActivityFacts, median, sportKey } from './metrics.ts';
+import { median } from '../../base/lists.ts';
+import { type ActivityFacts, sportKey } from './metrics.ts';
 import type { SportKey, ViewConfig } from './viewConfig.ts';
 
 export interface ComparisonNote {

@@ -1,3 +1,4 @@
+import { median } from '../../base/lists.ts';
 import type { ActivityStreams, ChannelKey, SwimLength } from '../streams/activityStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
 import { formatValue, type RawValue } from './numberTexts.ts';
@@ -165,13 +166,6 @@ function extremes(streams: ActivityStreams | null, key: ChannelKey): [number, nu
 function altitudes(streams: ActivityStreams | null): [number, number] | null {
   const range = extremes(streams, 'alt');
   return range && range[1] - range[0] >= 1 ? range : null;
-}
-
-export function median(values: readonly Maybe[]): number | null {
-  const sorted = values.filter((value) => value !== null && value !== undefined).sort((a, b) => a - b);
-  const middle = sorted.length / 2;
-  if (!sorted.length) return null;
-  return sorted.length % 2 ? sorted[Math.floor(middle)]! : (sorted[middle - 1]! + sorted[middle]!) / 2;
 }
 
 /** The threshold power set for riding, in W. */

@@ -1,4 +1,5 @@
 import { roundTo, wholeNumber } from '../../base/figures.ts';
+import { median } from '../../base/lists.ts';
 
 /** How much the time from beat to beat ("RR", in ms) varies. */
 
@@ -58,14 +59,6 @@ export function cleanRr(
       removedPct: nRaw && wholeNumber((1000 * (nRaw - nUsed)) / nRaw) / 10,
     },
   };
-}
-
-export function median(values: readonly number[]): number | null {
-  const sorted = values.toSorted((a, b) => a - b);
-  const middle = sorted.length >> 1;
-  const upper = sorted[middle];
-  if (upper === undefined) return null;
-  return sorted.length % 2 ? upper : (sorted[middle - 1]! + upper) / 2;
 }
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);

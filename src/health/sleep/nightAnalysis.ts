@@ -1,6 +1,6 @@
-import { addTo } from '../../base/lists.ts';
+import { addTo, median } from '../../base/lists.ts';
 import type { PpgRecording } from '../../phone/modules/polarSleep.ts';
-import { type HrvSummary, hrvSummary, median, tenths } from '../hrv/hrvMeasures.ts';
+import { type HrvSummary, hrvSummary, tenths } from '../hrv/hrvMeasures.ts';
 import { ACC_HZ, ppgToRr } from './ppgBeats.ts';
 import { packed, sampleCount } from './samples.ts';
 
