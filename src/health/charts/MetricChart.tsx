@@ -7,8 +7,6 @@ import { ChartCard } from './ChartCard.tsx';
 import { type MetricPoint, metricPlot, valueRange } from './metricPlot.ts';
 import { ChartLabel, SeriesDays, useDrawingWidth, ValueAxis } from './ValueAxis.tsx';
 
-export type { MetricPoint };
-
 interface MetricChartProps {
   label: string;
   /** Follows each value at once: " kg" with its blank. */
@@ -36,7 +34,7 @@ type DrawingProps = Required<Omit<MetricChartProps, 'decimals'>>;
 
 function Drawing({ label, unit, series, height, goal }: DrawingProps) {
   const colors = useV3Theme();
-  const [width, onLayout, place] = useDrawingWidth();
+  const [width, place] = useDrawingWidth();
   const range = useMemo(() => valueRange(series, goal), [series, goal]);
   const { line, last, yOf, ...axis } = useMemo(
     () => metricPlot(series, range, width, height),
@@ -44,7 +42,7 @@ function Drawing({ label, unit, series, height, goal }: DrawingProps) {
   );
   return (
     <>
-      <View ref={place} role="img" aria-label={label} onLayout={onLayout}>
+      <View {...place} role="img" aria-label={label}>
         <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
           <ValueAxis {...axis} />
           <Path d={line} fill="none" stroke={colors.primary} strokeWidth={1.6} strokeLinejoin="round" />

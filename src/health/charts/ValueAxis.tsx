@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Line, Text } from 'react-native-svg';
 import { Words } from '../../app/kit/Words.tsx';
@@ -77,22 +77,17 @@ export const SeriesDays = ({ first, last, left = 0 }: { first: string; last: str
   </View>
 );
 
-/**
- * The width that a drawing gets, in whole points. With the ref on the same view as `onLayout`, it is right from the
- * first frame on.
- */
-export function useDrawingWidth(): [
-  width: number,
-  onLayout: (event: LayoutChangeEvent) => void,
-  place: RefObject<View | null>,
-] {
+/** The width that a drawing gets, in whole points, and what the view around it needs to tell it. */
+export function useDrawingWidth() {
   const [width, setWidth] = useState(300);
-  const place = useRef<View>(null);
+  const ref = useRef<View>(null);
+  // `onLayout` comes after the first frame, which would show the drawing in another width.
   useLayoutEffect(() => {
-    const element = place.current as unknown as HTMLElement | null;
-    if (element) setWidth(element.offsetWidth);
+    const { offsetWidth } = ref.current as unknown as HTMLElement;
+    if (offsetWidth) setWidth(offsetWidth);
   }, []);
-  return [width, ({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width)), place];
+  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => setWidth(Math.round(nativeEvent.layout.width));
+  return [width, { ref, onLayout }] as const;
 }
 
 const styles = StyleSheet.create({

@@ -18,7 +18,7 @@ const FATIGUE_OPACITY = 0.7;
 /** Fitness and fatigue day by day, of at least two days. */
 export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
   const colors = useV3Theme();
-  const [width, onLayout] = useDrawingWidth();
+  const [width, place] = useDrawingWidth();
   const { fitness, fatigue, ...axis } = useMemo(() => fitnessPlot(chart, width), [chart, width]);
   const [fitnessName, fatigueName] = [either('Fitness', 'Forme'), either('Fatigue', 'Fatigue')];
   return (
@@ -27,7 +27,7 @@ export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
         <LegendEntry label={fitnessName} color={colors.primary} />
         <LegendEntry label={fatigueName} color={colors.mutedText} opacity={FATIGUE_OPACITY} />
       </Row>
-      <View role="img" aria-label={`${fitnessName}, ${fatigueName}`} onLayout={onLayout}>
+      <View {...place} role="img" aria-label={`${fitnessName}, ${fatigueName}`}>
         <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${width} ${HEIGHT}`}>
           <ValueAxis {...axis} />
           <Path

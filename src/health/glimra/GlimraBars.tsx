@@ -41,7 +41,7 @@ const LETTER = 5;
 
 function Drawing({ label, unit, series, barColor, goal, height, decimals }: Required<GlimraBarsProps>) {
   const colors = useV3Theme();
-  const [width, onLayout] = useDrawingWidth();
+  const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's name stands beside the bars, which reach up to its line.
   const goalName = goal > 0 ? goal + unit : '';
@@ -50,7 +50,7 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
   const slot = (right - LEFT) / series.length;
   const barWidth = Math.min(24, 0.6 * slot);
   return (
-    <View role="img" aria-label={label} onLayout={onLayout}>
+    <View {...place} role="img" aria-label={label}>
       <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
         {[0, 1, 2, 3].map((third) => {
           const value = (max * third) / 3;
