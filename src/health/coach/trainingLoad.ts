@@ -114,11 +114,14 @@ export function computeLocalSeries(
 ): LocalLoadSeries {
   const counted = dedupeMoves(moves.flatMap((move) => scored(move, profile)));
   const loads = new Map<string, number>();
+  let earliestMs = now;
   for (const { startMs, load } of counted) {
+    earliestMs = Math.min(earliestMs, startMs);
+    if (startMs < now - (WINDOW_DAYS + 1) * DAY_MS) continue;
     const day = localDate(startMs);
     loads.set(day, (loads.get(day) ?? 0) + load);
   }
-  const days = daysUntil(localDate(now), [...loads.keys()].sort()[0]);
+  const days = daysBetween(localDate(earliestMs), localDate(now));
 
   const [ctl, atl]: [number[], number[]] = [[], []];
   let [fitness, fatigue, freshness] = [0, 0, 0];
@@ -143,11 +146,11 @@ export function computeLocalSeries(
   };
 }
 
-/** The days of the window since the first activity. A watch with a wrong clock may have that in the future. */
-function daysUntil(today: string, first = today): string[] {
-  const days = Array.from({ length: WINDOW_DAYS }, (_, i) => addDays(today, i + 1 - WINDOW_DAYS));
-  return days.filter((day) => day >= first || day === today);
-}
+/** The last of them, as many as the window has. */
+const daysBetween = (first: string, today: string): string[] =>
+  Array.from({ length: WINDOW_DAYS }, (_, i) => addDays(today, i + 1 - WINDOW_DAYS)).filter(
+    (day) => day >= first,
+  );
 
 function steepestWeek(ctl: readonly number[]): number {
   const rises = ctl.map((fitness, i) => fitness - (ctl[i - 7] ?? fitness));

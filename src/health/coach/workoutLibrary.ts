@@ -79,6 +79,10 @@ const SESSIONS: readonly [name: string, steps: string, intensityOfRun?: number][
   ['Mountain stage: three passes', '15m62 3x(22m94 8m58) 5x(1m110 2m60) 10m55'],
 ];
 
+/** Every step lasts a whole number of these. */
+const TICK_S = 5;
+const TICKS_FELT = 30 / TICK_S;
+
 /** The shortest first. */
 export const WORKOUT_LIBRARY: readonly LibraryWorkout[] = SESSIONS.map(([name, notation, intensityOfRun]) => {
   const steps = stepsOf(notation);
@@ -102,12 +106,12 @@ function stepsOf(notation: string): LibraryWorkout['steps'] {
 
 /** Hard minutes cost more than they add to the average: the fourth power of what the last 30 seconds took. */
 function intensityOf(steps: LibraryWorkout['steps']): number {
-  const targets = steps.flatMap(([seconds, percent]) => Array<number>(seconds).fill(percent / 100));
+  const targets = steps.flatMap(([seconds, percent]) => Array<number>(seconds / TICK_S).fill(percent / 100));
   let lately = 0;
   let sum = 0;
-  targets.forEach((target, second) => {
-    lately += target - (targets[second - 30] ?? 0);
-    sum += (lately / Math.min(30, second + 1)) ** 4;
+  targets.forEach((target, at) => {
+    lately += target - (targets[at - TICKS_FELT] ?? 0);
+    sum += (lately / Math.min(TICKS_FELT, at + 1)) ** 4;
   });
   return (sum / targets.length) ** 0.25;
 }

@@ -26,7 +26,7 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
     return (
       <Tile
         name={name}
-        mark={<Ring share={0} text="○" />}
+        mark={<Ring share={0} />}
         figure="—"
         hint={either('tap to fast', 'toucher pour jeûner')}
         onPress={() => diary.log({ type: 'fast-start', goalHours: 16 })}
@@ -78,7 +78,7 @@ const SIZE = 58;
 const RADIUS = 26;
 const AROUND = 2 * Math.PI * RADIUS;
 
-function Ring({ share, text }: { share: number; text: string }) {
+function Ring({ share, text }: { share: number; text?: string }) {
   const colors = useV3Theme();
   const circle = { cx: SIZE / 2, cy: SIZE / 2, r: RADIUS, fill: 'none', strokeWidth: 5 };
   return (
@@ -87,9 +87,11 @@ function Ring({ share, text }: { share: number; text: string }) {
         <Circle {...circle} stroke={colors.cardNested} />
         <Circle {...circle} stroke={colors.warning} strokeDasharray={`${share * AROUND} ${AROUND}`} />
       </Svg>
-      <Words as="strong" tabular>
-        {text}
-      </Words>
+      {text && (
+        <Words as="strong" tabular>
+          {text}
+        </Words>
+      )}
     </View>
   );
 }

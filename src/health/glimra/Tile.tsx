@@ -23,8 +23,7 @@ export function Tile({ name, mark, figure, label, hint, onPress, onLongPress }: 
   const { width } = useWindowDimensions();
   return (
     <Pressable
-      role={onPress ? 'button' : undefined}
-      aria-label={[name ?? label, figure, hint].filter(Boolean).join(', ')}
+      {...(onPress && { role: 'button', 'aria-label': [name ?? label, figure, hint].join(', ') })}
       disabled={!onPress}
       onPress={onPress}
       onLongPress={onLongPress}
