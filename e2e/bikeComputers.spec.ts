@@ -39,9 +39,7 @@ test('a Bryton on the cable gives its rides once, and takes other data screens',
   expect(await contentsOf(page, 'Aero 60')).toMatchObject([{ kind: 'screens', screens: { 2: [18, 0] } }]);
 });
 
-test('a Magene is paired, loses its link in the middle of a ride, and goes on; then its settings change', async ({
-  page,
-}) => {
+async function pairMagene(page: Page): Promise<void> {
   await page.goto('/');
   await openScreen(page, 'Settings');
   await page.getByRole('switch', { name: 'Magene C406' }).click();
@@ -50,7 +48,12 @@ test('a Magene is paired, loses its link in the middle of a ride, and goes on; t
   await page.getByRole('menuitem', { name: 'Magene C406' }).click();
   await onDesk(page, 'Magene C406', 'offer');
   await expect(page.getByText('Battery 76 % · Firmware 1.42')).toBeVisible();
+}
 
+test('a Magene is paired, loses its link in the middle of a ride, and goes on; then its settings change', async ({
+  page,
+}) => {
+  await pairMagene(page);
   await press(page, 'Sync rides');
   await expect(page.getByText('Import 1/2…')).toBeVisible();
   await onDesk(page, 'Magene C406', 'leave');
@@ -68,4 +71,23 @@ test('a Magene is paired, loses its link in the middle of a ride, and goes on; t
   await expect(page.getByRole('textbox', { name: 'Heart-rate alert (bpm)' })).toHaveValue('240');
   await press(page, 'Save to C406');
   await expect(page.getByText('Settings saved ✓')).toBeVisible();
+});
+
+test('a planned workout goes to both bike computers', async ({ page }) => {
+  await pairMagene(page);
+  await onDesk(page, 'Aero 60', 'plug');
+  await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
+  await openScreen(page, 'Training Program');
+  const steps = ['warm-up: 600 s', 'work: 240 s', 'recovery: 120 s', 'work: 240 s'];
+  for (const [choice, device] of [
+    ['Bryton', 'Aero 60'],
+    ['Magene C406', 'Magene C406'],
+  ] as const) {
+    await page.getByRole('radio', { name: choice }).click();
+    await press(page, `Save & send to ${choice}`);
+    await expect(page.getByText(`Sent “My workout” to ${choice} ✓`)).toBeVisible();
+    const workout = (await contentsOf(page, device))?.find(({ kind }) => kind === 'workout');
+    expect(workout).toMatchObject({ title: expect.stringContaining('My workout') });
+    expect(JSON.stringify(workout)).toMatch(new RegExp(steps.join('.*')));
+  }
 });
