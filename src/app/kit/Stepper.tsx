@@ -27,7 +27,7 @@ export function Stepper(props: StepperProps) {
       <StepButton
         sign="−"
         label={either('Less', 'Moins')}
-        disabled={disabled || less === value}
+        disabled={disabled || less >= value}
         onPress={() => onChange(less)}
       />
       <Words as="strong" align="center" tabular live style={styles.value}>
@@ -36,7 +36,7 @@ export function Stepper(props: StepperProps) {
       <StepButton
         sign="+"
         label={either('More', 'Plus')}
-        disabled={disabled || more === value}
+        disabled={disabled || more <= value}
         onPress={() => onChange(more)}
       />
     </Row>

@@ -9,7 +9,14 @@ import { Words } from '../../app/kit/Words.tsx';
 import { either, t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import { settingLabel } from './settingLabels.ts';
-import { fieldText, isEditable, type PanelState, type SettingsPanel, valueText } from './settingsPanel.ts';
+import {
+  canChange,
+  fieldText,
+  isEditable,
+  type PanelState,
+  type SettingsPanel,
+  valueText,
+} from './settingsPanel.ts';
 import type { WatchSetting } from './watchSetting.ts';
 
 interface SettingRowProps {
@@ -24,16 +31,16 @@ interface SettingRowProps {
 export function SettingRow(props: SettingRowProps) {
   const { setting, state } = props;
   const colors = useV3Theme();
-  const isBusy = state.busyKeys.includes(setting.key);
   return (
     <Row spread style={styles.row}>
       <Row wrap={false} style={styles.label}>
         <Words>{settingLabel(setting)}</Words>
-        {isBusy && <ActivityIndicator size="small" color={colors.primary} aria-label={t.writing} />}
+        {state.busyKeys.includes(setting.key) && (
+          <ActivityIndicator size="small" color={colors.primary} aria-label={t.writing} />
+        )}
       </Row>
       {state.read && isEditable(state.read, setting) ? (
-        // Who else may write to the watch is known only after a read that succeeded.
-        <Editor {...props} disabled={isBusy || state.phase !== 'done'} />
+        <Editor {...props} disabled={!canChange(state, setting.key)} />
       ) : (
         <Words tone="muted" align="right" style={styles.value}>
           {shownValue(setting)}

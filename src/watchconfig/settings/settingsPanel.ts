@@ -15,6 +15,7 @@ import {
   writeLegacyPersonalSetting,
 } from './watchSettings.ts';
 import { isWritablePersonalField } from './writePersonalField.ts';
+import { DEGREES_LIMIT } from './writeSetting.ts';
 
 export interface PanelState {
   hasGarmin: boolean;
@@ -46,7 +47,6 @@ const initial: PanelState = {
 };
 
 const HOME = { latitude: 'home_latitude', longitude: 'home_longitude' } as const;
-const DEGREES: Record<string, number> = { [HOME.latitude]: 90, [HOME.longitude]: 180 };
 
 /** What the screen of the watch's settings shows, and all that it can do. */
 export function createSettingsPanel() {
@@ -73,7 +73,7 @@ export function createSettingsPanel() {
 
   async function write(key: string, value: number): Promise<void> {
     const { read, busyKeys } = store.get();
-    if (!read || busyKeys.includes(key)) return;
+    if (!read || !canChange(store.get(), key)) return;
     store.set({ busyKeys: [...busyKeys, key] });
     const onProgress = (progress: SettingWriteProgress) => {
       store.set({ isWaiting: progress.phase === 'waiting' });
@@ -105,7 +105,7 @@ export function createSettingsPanel() {
     if (Number.isNaN(value)) {
       return showError(either(`${label}: not a valid number`, `${label} : nombre invalide`));
     }
-    const limit = DEGREES[key] ?? Number.POSITIVE_INFINITY;
+    const limit = DEGREES_LIMIT[key] ?? Number.POSITIVE_INFINITY;
     const { min = -limit, max = limit } = setting;
     if (value < min || value > max) {
       const what = kind === 'coord' ? `${key}=${value}` : `${label} = ${value}`;
@@ -160,6 +160,10 @@ export function homeOf(state: PanelState): { latitude: number; longitude: number
   };
   return { latitude: degrees(HOME.latitude), longitude: degrees(HOME.longitude) };
 }
+
+/** Whether the setting can be changed now. After a read that failed nobody knows which watch would get it. */
+export const canChange = ({ read, phase, busyKeys }: PanelState, key: string): boolean =>
+  read !== null && phase === 'done' && !busyKeys.includes(key);
 
 /** Whether the app can change the setting at all. */
 export const isEditable = ({ readOnly, isFirstGeneration }: ReadSettings, { key }: WatchSetting): boolean =>

@@ -139,11 +139,12 @@ export interface WatchMaxRestHr {
   restHr: number | null;
 }
 
-/** Never rejects. */
+/** Never rejects. Of a watch that doesn't tell who it is, nothing is believed. */
 export async function readWatchMaxRestHr(): Promise<WatchMaxRestHr> {
   const read = await linkedJob(readSettings).catch(() => null);
+  const settings = read?.deviceName ? read.settings : [];
   const positive = (key: string) => {
-    const value = settingOf(read?.settings ?? [], key)?.value ?? 0;
+    const value = settingOf(settings, key)?.value ?? 0;
     return value > 0 ? value : null;
   };
   return { maxHr: positive('max_hr'), restHr: positive('rest_hr') };

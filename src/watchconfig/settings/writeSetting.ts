@@ -28,7 +28,8 @@ interface SettingsObject {
   entries: SbemEntry[];
 }
 
-const DEGREES_LIMIT: Record<string, number> = { home_latitude: 90, home_longitude: 180 };
+/** How far positions go, either way. */
+export const DEGREES_LIMIT: Record<string, number> = { home_latitude: 90, home_longitude: 180 };
 
 /** Changes one setting, on a link that is open, and reads it back. Nothing is written after a refusal. */
 export async function writeSetting(

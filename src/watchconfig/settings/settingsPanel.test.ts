@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { canChange, createSettingsPanel, fieldText } from './settingsPanel.ts';
+import { settingOf } from './watchSetting.ts';
+
+test('typed numbers are looked at, written, and shown as the watch has them', async () => {
+  const { phone, port, plugIn } = phoneWithWatch();
+  plugIn('Emu');
+  const panel = createSettingsPanel();
+  await panel.show();
+  const weight = () => settingOf(panel.get().read!.settings, 'body_weight')!;
+  const saveWeight = async (text: string) => {
+    panel.type('body_weight', text);
+    await panel.save(weight());
+    return phone.dialogs.alerts.at(-1)?.message;
+  };
+  expect(await saveWeight('heavy')).toBe('Weight: not a valid number');
+  expect(await saveWeight('251')).toBe('Weight = 251 out of range [30, 250]');
+  expect(port.control.operations()).not.toContain('writeSettingsRaw');
+  await saveWeight(' 72,355 kg');
+  expect(fieldText(panel.get(), weight())).toBe('72.36');
+
+  port.control.answerNext('writeSettingsRaw', true);
+  expect(await saveWeight('80')).toBe('Write sent but not confirmed by re-read');
+  expect(fieldText(panel.get(), weight())).toBe('72.36');
+});
+
+test('after a read that failed the settings stay in sight, and as they are', async () => {
+  const { port, plugIn } = phoneWithWatch();
+  plugIn('Emu');
+  const panel = createSettingsPanel();
+  await panel.show();
+  expect(canChange(panel.get(), 'tones')).toBe(true);
+  port.control.failNext('readSettingsRaw', 'No answer');
+  await panel.show();
+  expect(panel.get()).toMatchObject({ phase: 'error', error: 'No answer', hasGlonass: true });
+  expect(panel.get().read?.settings).toHaveLength(32);
+  await panel.write('tones', 0);
+  expect(port.control.operations()).not.toContain('writeSettingsRaw');
+});
