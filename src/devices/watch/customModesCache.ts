@@ -10,9 +10,9 @@ const cache = perPhone(() => ({ image: null as string | null, atWrite: 0, writes
 export const getCustomModesCache = (): string | null =>
   cache().atWrite === cache().writes ? cache().image : null;
 
-/** What was just read, or accepted by the watch. */
+/** What was just read, or accepted by the watch. An empty answer is none: the next one asks again. */
 export function setCustomModesCache(image: string): void {
-  Object.assign(cache(), { image, atWrite: cache().writes });
+  Object.assign(cache(), { image: image || null, atWrite: cache().writes });
 }
 
 /** Another watch may be linked, or nobody knows what this one holds. */
