@@ -34,11 +34,11 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   await expect(player).toHaveCount(0);
   const pane = mapOf(page).locator('.leaflet-map-pane');
   const wholeTrack = await pane.getAttribute('style');
-  await expect(page.getByText('00:00 / 37:00')).toBeVisible();
+  await expect(page.getByText(/^00:00 \/ \d+:00$/)).toBeVisible();
   await page.getByRole('button', { name: 'Replay speed x1' }).click();
   await page.getByRole('button', { name: 'Replay speed x10' }).click();
   await page.getByRole('button', { name: 'Play', exact: true }).click();
-  await expect(page.getByText(/^01:\d\d \/ 37:00$/)).toBeVisible();
+  await expect(page.getByText(/^01:\d\d \/ \d+:00$/)).toBeVisible();
   await page.getByRole('button', { name: 'Pause' }).click();
   await expect(player).toBeInViewport();
   expect(await pane.getAttribute('style')).toBe(wholeTrack);
@@ -57,7 +57,7 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
 test('an activity is handed out as FIT and as GPX', async ({ page }) => {
   await openFromWatch(page, 'Cycling');
   const save = async (label: string) => {
-    await page.getByRole('button', { name: 'Exporter / Partager' }).click();
+    await page.getByRole('button', { name: 'Export / Share' }).click();
     const download = page.waitForEvent('download');
     await page.getByRole('button', { name: label }).last().click();
     const path = await (await download).path();
@@ -65,8 +65,8 @@ test('an activity is handed out as FIT and as GPX', async ({ page }) => {
     await page.getByRole('button', { name: 'OK' }).click();
     return readFile(path);
   };
-  const fit = fitToPoints(await save('Fichier FIT d’origine'));
-  const gpx = gpxToPoints((await save('GPX avec vitesse Doppler')).toString());
+  const fit = fitToPoints(await save('Original FIT file'));
+  const gpx = gpxToPoints((await save('GPX with Doppler speed')).toString());
   expect(gpx.length).toBeGreaterThan(1000);
   expect(gpx.length).toBe(fit.length);
 });
@@ -85,12 +85,12 @@ test.describe('without a network', () => {
     await importFile(page, 'run.gpx', run);
     await page.getByRole('button', { name: 'Maps', exact: true }).click();
     await page.getByRole('radio', { name: 'OpenStreetMap' }).click();
-    await page.getByRole('button', { name: 'Télécharger des cartes hors ligne…' }).click();
+    await page.getByRole('button', { name: 'Download offline maps…' }).click();
     const map = mapOf(page).locator('#map');
     await expect(page.getByText(/^≈ \d+ tiles/)).toBeVisible();
     await page.getByRole('radio', { name: 'Detailed' }).click();
     await map.evaluate(() => window.AreaPage?.flyToBox(45.8895, 6.137, 45.8945, 6.143));
-    await page.getByRole('button', { name: 'Télécharger cette zone' }).click();
+    await page.getByRole('button', { name: 'Download this area' }).click();
     await expect(page.getByText(/^Saved \d+ tiles for offline use\.$/)).toBeVisible();
 
     await page.evaluate(() => navigator.serviceWorker.ready);

@@ -5,7 +5,7 @@ import { openScreen, putStrayTracks } from './steps.ts';
 
 test('Back closes what lies over a screen, then leaves one screen at a time', async ({ page }) => {
   const heading = (name: string | RegExp) => page.getByRole('heading', { name, level: 1 }).last();
-  const sheet = page.getByRole('dialog', { name: 'Exporter / Partager' });
+  const sheet = page.getByRole('dialog', { name: 'Export / Share' });
   const alert = page.getByRole('alertdialog', { name: 'Strava' });
   const run = toGpx(generateActivity('run', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 20 }));
   await page.goto('/icon.svg');
@@ -13,7 +13,7 @@ test('Back closes what lies over a screen, then leaves one screen at a time', as
   await page.goto('/');
   await openScreen(page, 'Activities');
   await page.getByRole('button', { name: /^Running, / }).click();
-  const share = page.getByRole('button', { name: 'Exporter / Partager' });
+  const share = page.getByRole('button', { name: 'Export / Share' });
 
   await share.click();
   await page.goBack();

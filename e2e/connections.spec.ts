@@ -16,7 +16,7 @@ async function answerAlert(page: Page, text: string | RegExp): Promise<void> {
 }
 
 async function connectIntervals(page: Page, key = 'key'): Promise<void> {
-  await press(page, /^(Configurer|Gérer) Intervals\.icu$/);
+  await press(page, /^(Set up|Manage) Intervals\.icu$/);
   await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
   await page.getByRole('textbox', { name: 'API key' }).fill(key);
   await press(page, 'Save');
@@ -40,13 +40,13 @@ for (const timezoneId of ['Europe/Paris', 'UTC']) {
       await page.goto('/');
       await importFile(page, 'run.fit', run);
       await connectIntervals(page);
-      await press(page, 'Importer les activités');
-      await answerAlert(page, '12 activités importées depuis intervals.icu.');
-      await press(page, 'Importer les activités');
-      await answerAlert(page, '0 activités importées depuis intervals.icu.');
+      await press(page, 'Import the activities');
+      await answerAlert(page, '12 activities imported from intervals.icu.');
+      await press(page, 'Import the activities');
+      await answerAlert(page, '0 activities imported from intervals.icu.');
 
       await page.goto('/');
-      await openScreen(page, 'Totaux');
+      await openScreen(page, 'Totals');
       await expect(page.getByText('Across 13 activities with a GPS track')).toBeVisible();
     });
   });
@@ -76,7 +76,7 @@ test('a training log that fails is told of, and the next try works', async ({ pa
   await page.goto('/');
   await openScreen(page, 'Settings');
   await connectIntervals(page, 'wrong');
-  await press(page, 'Importer les activités');
+  await press(page, 'Import the activities');
   await answerAlert(page, 'intervals.icu activities: HTTP 403');
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
   await press(page, 'Save');
@@ -88,13 +88,13 @@ test('a training log that fails is told of, and the next try works', async ({ pa
     ['cut', 'could not be reached'],
   ] as const) {
     standIns.fail('intervals', fault);
-    await press(page, 'Importer les activités');
+    await press(page, 'Import the activities');
     await answerAlert(page, message);
   }
   standIns.fail('intervals', 'slow', { ms: 1000, times: 1 });
-  await press(page, 'Importer les activités');
-  await expect(page.getByRole('button', { name: 'Importer les activités' })).toBeDisabled();
-  await answerAlert(page, '12 activités importées');
+  await press(page, 'Import the activities');
+  await expect(page.getByRole('button', { name: 'Import the activities' })).toBeDisabled();
+  await answerAlert(page, '12 activities imported');
 });
 
 test('Strava is signed in to on its own page, where a foreign link changes nothing, and takes an activity', async ({
@@ -111,7 +111,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await answerAlert(page, 'No Strava sign-in was open');
   await expect(page.getByText('Strava · not connected')).toBeVisible();
 
-  await press(page, 'Connecter Strava');
+  await press(page, 'Connect Strava');
   const opened = context.waitForEvent('page');
   await press(page, 'Log in');
   await (await opened).getByRole('link', { name: 'Authorize' }).click();
@@ -122,7 +122,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
 
   await goTo(page, 'Activities');
   await press(page, 'Running, 01/06/2026');
-  await press(page, 'Exporter / Partager');
+  await press(page, 'Export / Share');
   await press(page, 'Upload to Strava');
   const uploaded = page.getByRole('alertdialog');
   await expect(uploaded).toContainText('Activity uploaded to Strava!');
@@ -130,7 +130,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
 
   await page.goto('/');
   await openScreen(page, 'Settings');
-  await press(page, 'Gérer Strava');
+  await press(page, 'Manage Strava');
   await press(page, 'Disconnect from Strava');
   await answerAlert(page, 'Disconnected from Strava.');
   await press(page, 'Close');
@@ -140,20 +140,20 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
 test('a session goes to the speed ranking under the chosen board', async ({ page, standIns }) => {
   await page.goto('/');
   await openScreen(page, 'Settings');
-  await press(page, 'Configurer basedevitesse');
-  await page.getByRole('textbox', { name: 'Identifiant' }).fill('camille');
-  await page.getByRole('textbox', { name: 'Mot de passe' }).fill('wrong');
-  await press(page, 'Se connecter');
-  await expect(page.getByText('Identifiant ou mot de passe refusé par basedevitesse.')).toBeVisible();
-  await page.getByRole('textbox', { name: 'Mot de passe' }).fill('secret');
-  await press(page, 'Se connecter');
-  await expect(page.getByText('Connecté : Camille Le Goff.')).toBeVisible();
+  await press(page, 'Set up basedevitesse');
+  await page.getByRole('textbox', { name: 'User name' }).fill('camille');
+  await page.getByRole('textbox', { name: 'Password' }).fill('wrong');
+  await press(page, 'Sign in');
+  await expect(page.getByText('basedevitesse refused the user name or the password.')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
+  await press(page, 'Sign in');
+  await expect(page.getByText('Signed in: Camille Le Goff.')).toBeVisible();
 
   const choice = page.waitForEvent('filechooser');
-  await press(page, 'Envoyer un fichier…');
+  await press(page, 'Send a file…');
   const buffer = Buffer.from(toFit(generateActivity('windsurf', 1, { minutes: 20 })));
   await (await choice).setFiles({ name: 'session.fit', mimeType: '', buffer });
-  await expect(page.getByText("Choisis le support pour l'envoyer.")).toBeVisible();
+  await expect(page.getByText('Choose the board to send it.')).toBeVisible();
   standIns.fail('ranking', 'cut', { times: 1 });
   await page.getByRole('button', { name: 'Wingfoil' }).click();
   await expect(page.getByText(/^Erreur : /)).toBeVisible();
@@ -168,15 +168,15 @@ test('two phones share their activities through a server of the user', async ({ 
 
   await goBack(first);
   await importFile(first, 'run.fit', run);
-  await sync(first, '0 reçus, 1 envoyés');
-  await sync(second, '1 reçus, 1 envoyés');
+  await sync(first, '0 received, 1 sent');
+  await sync(second, '1 received, 1 sent');
   await goTo(second, 'Activities');
   await sharedRun.click({ delay: 900 });
   await press(second, 'Delete');
   await expect(sharedRun).toBeHidden();
   await goTo(second, 'Settings');
-  await sync(second, '0 reçus, 0 envoyés');
-  await sync(first, '0 reçus, 0 envoyés');
+  await sync(second, '0 received, 0 sent');
+  await sync(first, '0 received, 0 sent');
   await goTo(first, 'Activities');
   await expect(first.getByText('Nothing to sync.')).toBeVisible();
   await Promise.all([first.context().close(), second.context().close()]);
@@ -225,7 +225,7 @@ async function syncedPhone(browser: Browser, url: string): Promise<Page> {
   const page = await browser.newPage();
   await page.goto('/');
   await openScreen(page, 'Settings');
-  await press(page, 'Base de données');
+  await press(page, 'Database');
   await page.getByRole('textbox', { name: 'Server address' }).fill(url);
   await page.getByRole('textbox', { name: 'Token' }).fill('shared');
   await press(page, 'Test');
@@ -236,6 +236,6 @@ async function syncedPhone(browser: Browser, url: string): Promise<Page> {
 }
 
 async function sync(page: Page, result: string): Promise<void> {
-  await press(page, 'Synchroniser maintenant');
-  await expect(page.getByText(`Synchronisé — ${result}.`)).toBeVisible();
+  await press(page, 'Sync now');
+  await expect(page.getByText(`Synced — ${result}.`)).toBeVisible();
 }

@@ -20,7 +20,7 @@ test('a watch on the cable gives its activities, also when the cable is pulled i
 test('"Sync now" on a watch brings its new activity over Bluetooth', async ({ page }) => {
   await page.goto('/');
   await page.getByRole('button', { name: 'Pair via Bluetooth' }).click();
-  await page.getByRole('menuitem', { name: 'Montre Suunto' }).click();
+  await page.getByRole('menuitem', { name: 'Suunto watch' }).click();
   await onDesk(page, 'Ambit3 Sport', 'offer');
   await expect(page.getByText('via Bluetooth', { exact: true })).toBeVisible();
   await expect(page.getByRole('status').getByText('GPS data up to date')).toBeVisible();

@@ -21,7 +21,7 @@ test('files become activities, and what is deleted stays away', async ({ page })
   );
   await expect(listed('Cycling, 02/06/2026')).toBeVisible();
   await page.goto('/');
-  await openScreen(page, 'Totaux');
+  await openScreen(page, 'Totals');
   for (const sport of ['Running', 'Cycling']) {
     await expect(page.getByText(sport).filter({ visible: true }).first()).toBeVisible();
   }

@@ -37,11 +37,11 @@ test('chart, laps and map show the same part of a run', async ({ page }) => {
   await openScreen(page, 'Activities');
   await page.getByRole('button', { name: /^Running, / }).click();
 
-  await page.getByRole('tab', { name: 'Tours' }).click();
+  await page.getByRole('tab', { name: 'Laps' }).click();
   const lap = page.getByRole('button', { name: /^2 \d+:\d\d/ });
   const [, , distance] = (await lap.innerText()).split('\n');
   await lap.click();
-  await page.getByRole('tab', { name: 'Graphiques' }).click();
+  await page.getByRole('tab', { name: 'Charts' }).click();
   const selected = page.getByText(/^Selected: /);
   await expect(selected).toContainText(distance!);
 
@@ -66,7 +66,7 @@ test('chart, laps and map show the same part of a run', async ({ page }) => {
 test('a swim from the watch shows its lengths, a ride its zones', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Settings');
-  await page.getByRole('button', { name: 'Configurer Intervals.icu' }).click();
+  await page.getByRole('button', { name: 'Set up Intervals.icu' }).click();
   await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
@@ -81,7 +81,7 @@ test('a swim from the watch shows its lengths, a ride its zones', async ({ page 
     .getByRole('button', { name: /^Pool swimming, / })
     .first()
     .click();
-  await page.getByRole('tab', { name: 'Graphiques' }).click();
+  await page.getByRole('tab', { name: 'Charts' }).click();
   await expect(page.getByText(/ sets between rests at the wall\. Longest non-stop: \d+ m\.$/)).toBeVisible();
 
   await page.goBack();

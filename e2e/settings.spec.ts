@@ -10,15 +10,15 @@ test('choices made in the settings are there after a reload', async ({ page }) =
   await page.getByRole('radio', { name: 'Dark' }).click();
   await section(page, 'Maps').click();
   await page.getByRole('radio', { name: 'CyclOSM (cycling-focused)' }).click();
-  await section(page, 'Météo').click();
+  await section(page, 'Weather').click();
   await page.getByRole('textbox', { name: 'Latitude' }).fill('91');
-  await page.getByRole('button', { name: 'Appliquer' }).click();
-  await expect(page.getByRole('alertdialog')).toContainText('Saisis une latitude');
+  await page.getByRole('button', { name: 'Apply' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('Enter a latitude');
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('textbox', { name: 'Latitude' }).fill('47,5');
   await page.getByRole('textbox', { name: 'Longitude' }).fill('-2,75');
-  await page.getByRole('button', { name: 'Appliquer' }).click();
-  await section(page, 'Météo').click();
+  await page.getByRole('button', { name: 'Apply' }).click();
+  await section(page, 'Weather').click();
 
   // The keyboard does it too.
   await section(page, 'Testing mode').press('Enter');
@@ -33,8 +33,8 @@ test('choices made in the settings are there after a reload', async ({ page }) =
   await expect(page.getByRole('radio', { name: 'Dark' })).toBeChecked();
   await expect(page.getByRole('radio', { name: 'CyclOSM (cycling-focused)' })).toBeChecked();
   await expect(section(page, 'Testing mode')).toHaveAttribute('aria-expanded', 'true');
-  await expect(section(page, 'Météo')).toHaveAttribute('aria-expanded', 'false');
-  await section(page, 'Météo').click();
+  await expect(section(page, 'Weather')).toHaveAttribute('aria-expanded', 'false');
+  await section(page, 'Weather').click();
   await expect(page.getByRole('textbox', { name: 'Latitude' })).toHaveValue('47.5');
-  await expect(page.getByRole('radio', { name: 'Manuel' })).toBeChecked();
+  await expect(page.getByRole('radio', { name: 'Manual' })).toBeChecked();
 });

@@ -27,16 +27,16 @@ test("a windsurf session's speeds, under another ceiling, shared as a picture", 
   await openScreen(page, 'Activities');
   await page.getByRole('button', { name: /^Windsurfing, / }).click();
 
-  const compute = page.getByRole('button', { name: /^Calculer les statistiques/ });
+  const compute = page.getByRole('button', { name: /^Compute the figures/ });
   const vmax = page.getByText(/^\d+\.\d\d kts$/).first();
   await compute.click();
   await expect(vmax).toHaveText('26.70 kts');
 
-  const ceiling = page.getByLabel('Plafond en nœuds');
+  const ceiling = page.getByLabel('Ceiling in knots');
   await ceiling.fill('24,5');
   await ceiling.press('Enter');
   await compute.click();
-  await expect(page.getByText(/^Vent : .* · plafond 24\.5 kts$/)).toBeVisible();
+  await expect(page.getByText(/^Wind: .* · ceiling 24\.5 kts$/)).toBeVisible();
   await expect(vmax).toHaveText('24.50 kts');
 
   const download = page.waitForEvent('download');
@@ -47,6 +47,6 @@ test("a windsurf session's speeds, under another ceiling, shared as a picture", 
   const png = await readFile(await picture.path());
   expect(png.toString('latin1', 1, 4)).toBe('PNG');
   expect(png.readUInt32BE(16)).toBe(1080);
-  await expect(page.getByText(`Image enregistrée dans Téléchargements : ${name}`)).toBeVisible();
+  await expect(page.getByText(`Picture saved to Downloads: ${name}`)).toBeVisible();
   await expect.poll(() => shared).toEqual([name]);
 });

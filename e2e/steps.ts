@@ -2,7 +2,7 @@ import { expect, type Locator, type Page } from '@playwright/test';
 
 /** Opens a screen from the menu of the start screen. */
 export async function openScreen(page: Page, name: string): Promise<void> {
-  await page.getByRole('button', { name: 'Toggle menu' }).click();
+  await page.getByRole('button', { name: /^(Toggle menu|Menu)$/ }).click();
   await page.getByRole('link', { name, exact: true }).click();
 }
 
@@ -21,9 +21,9 @@ export async function connectIntervals(page: Page): Promise<void> {
 export async function importFile(page: Page, name: string, content: string | Uint8Array): Promise<void> {
   await openScreen(page, 'Settings');
   const choice = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: /^Importer un fichier/ }).click();
+  await page.getByRole('button', { name: /^Import a Garmin file/ }).click();
   await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(content) });
-  await expect(page.getByText(/^Activité ajoutée/)).toBeVisible();
+  await expect(page.getByText(/^Activity added/)).toBeVisible();
 }
 
 /** Puts track files where an importer leaves them; the page may be one without the app. */

@@ -3,6 +3,7 @@ import { StyleSheet, Text } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { Section } from '../app/kit/Section.tsx';
 import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
+import { either } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
 import { useStore } from '../base/store.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
@@ -67,11 +68,21 @@ function NoSource() {
   const colors = useV3Theme();
   const navigation = useAppNavigation();
   return (
-    <Section title="Pas de fichier FIT ou GPX pour cette activité" style={styles.card}>
+    <Section
+      title={either('No FIT or GPX file for this activity', 'Pas de fichier FIT ou GPX pour cette activité')}
+      style={styles.card}
+    >
       <Text style={[styles.text, { color: colors.mutedText }]}>
-        {`Les statistiques dravik Speed et l’envoi à ${RANKING_SERVICE_LABEL} ont besoin du fichier de la session. Importe-le depuis Réglages, ou recharge tes activités depuis l’accueil avec la montre branchée.`}
+        {either(
+          `The dravik Speed figures and the upload to ${RANKING_SERVICE_LABEL} need the session’s file. Import it in Settings, or load your activities again on Home with the watch plugged in.`,
+          `Les statistiques dravik Speed et l’envoi à ${RANKING_SERVICE_LABEL} ont besoin du fichier de la session. Importe-le depuis Réglages, ou recharge tes activités depuis l’accueil avec la montre branchée.`,
+        )}
       </Text>
-      <Button label="Aller à l’accueil" grow={false} onPress={() => navigation.navigate('Home')} />
+      <Button
+        label={either('Go to Home', 'Aller à l’accueil')}
+        grow={false}
+        onPress={() => navigation.navigate('Home')}
+      />
     </Section>
   );
 }

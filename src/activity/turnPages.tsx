@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, PanResponder, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useAppNavigation } from '../app/routes.ts';
+import { either } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
 import { neighbors } from '../library/list/listSnapshot.ts';
 
@@ -45,8 +46,18 @@ function NeighbourButtons({ activityId }: { activityId: string }) {
   const around = neighbors(activityId);
   return (
     <View style={styles.buttons}>
-      <Arrow sign="‹" label="Previous activity" isOff={!around.prev} onPress={() => goTo('prev')} />
-      <Arrow sign="›" label="Next activity" isOff={!around.next} onPress={() => goTo('next')} />
+      <Arrow
+        sign="‹"
+        label={either('Previous activity', 'Activité précédente')}
+        isOff={!around.prev}
+        onPress={() => goTo('prev')}
+      />
+      <Arrow
+        sign="›"
+        label={either('Next activity', 'Activité suivante')}
+        isOff={!around.next}
+        onPress={() => goTo('next')}
+      />
     </View>
   );
 }

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useBackCloses } from '../phone/browser/back.ts';
 import { Icon, type IconName } from './Icon.tsx';
 import { TouchArea } from './kit/TouchArea.tsx';
+import { either } from './texts/texts.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from './theme.tsx';
 import { APP_VERSION } from './version.ts';
 
@@ -64,7 +65,7 @@ function AppBar({ isOpen, onToggle }: { isOpen: boolean; onToggle(): void }) {
     >
       <Pressable
         role="button"
-        aria-label="Toggle menu"
+        aria-label={either('Toggle menu', 'Menu')}
         aria-expanded={isOpen}
         onPress={onToggle}
         style={({ pressed, hovered }) => [

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ActionMenu } from '../app/kit/ActionMenu.tsx';
 import { NavShell } from '../app/NavShell.tsx';
-import { t } from '../app/texts/texts.ts';
+import { either, t } from '../app/texts/texts.ts';
 import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { useStore } from '../base/store.ts';
 import { getAllActivities } from '../library/store/activityStore.ts';
@@ -66,7 +66,10 @@ export function HomeScreen() {
       <ActionMenu
         visible={isPairing}
         title={t.homeBleConnectBtn}
-        items={[{ label: 'Montre Suunto', onPress: hub.pairWatch }, ...bikes.pairingItems]}
+        items={[
+          { label: either('Suunto watch', 'Montre Suunto'), onPress: hub.pairWatch },
+          ...bikes.pairingItems,
+        ]}
         onClose={() => setPairing(false)}
       />
     </NavShell>

@@ -271,7 +271,7 @@ test('Garmin devices give their activities, from drives and one by one', async (
   await until(({ mtpImport }) => mtpImport.isDone);
   // Two of the six were recorded indoors and have no track.
   expect(state().mtpImport.summary).toBe(
-    '6 activité(s) récente(s) sur la montre : 4 ajoutée(s), 0 déjà présente(s), 2 illisible(s).',
+    'Recent activities on the watch: 6. Added: 4, already here: 0, 2 unreadable.',
   );
   mtpWatch.unplug();
   await until(({ mtpImport }) => !mtpImport.isDone && mtpImport.summary === '');

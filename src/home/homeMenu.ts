@@ -66,7 +66,8 @@ export function homeMenu({
       ? to('pois', t.homePoisBtn, 'poi', { name: 'GarminPoi', params: { info: garmin } })
       : isConnected && !isDedozev && to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
     to('routes', t.homeRoutesBtn, 'route', routes),
-    isRacePlanShown && to('racePlan', 'Plan de course', 'route', { name: 'RacePlan', params: undefined }),
+    isRacePlanShown &&
+      to('racePlan', either('Race plan', 'Plan de course'), 'route', { name: 'RacePlan', params: undefined }),
     to('health', either('Health', 'Santé'), 'health', { name: 'Health', params: undefined }),
     isGlimraShown && to('glimra', 'Glimra', 'glimra', { name: 'Glimra', params: undefined }),
     to('weight', either('Weight', 'Poids'), 'weight', { name: 'Weight', params: undefined }),
@@ -76,11 +77,11 @@ export function homeMenu({
       (isBryton || magene !== null) &&
       to('bikeWorkouts', t.experimentalWorkoutCalendar, 'chart', workouts),
     to('gear', t.gearButton, 'windsurf', { name: 'Gear', params: undefined }),
-    to('calendar', 'Calendrier', 'calendar', { name: 'Calendar', params: undefined }),
-    to('totals', 'Totaux', 'chart', { name: 'Totals', params: undefined }),
+    to('calendar', either('Calendar', 'Calendrier'), 'calendar', { name: 'Calendar', params: undefined }),
+    to('totals', either('Totals', 'Totaux'), 'chart', { name: 'Totals', params: undefined }),
     (features.intervals || features.appZone) &&
       takesApps &&
-      to('apps', 'Applis', 'apps', { name: 'Apps', params: undefined }),
+      to('apps', either('Apps', 'Applis'), 'apps', { name: 'Apps', params: undefined }),
     isWatch &&
       to('watchSettings', t.ambitSettingsSection, 'watch', { name: 'WatchSettings', params: undefined }),
     isBryton &&

@@ -1,5 +1,5 @@
 import { messageOf, showError } from '../app/errors.ts';
-import { t } from '../app/texts/texts.ts';
+import { either, t } from '../app/texts/texts.ts';
 import { hasDeviceService, updateOrbitalData } from '../devices/sync/ephemeris.ts';
 import {
   ambitBleDeviceProvider,
@@ -63,11 +63,17 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
   function confirmRedownload(): void {
     if (isDeviceBusy(state.get())) return;
     showAlert(
-      'Retélécharger les activités',
-      'Re-read every activity from the watch and rebuild its track/GPX — this also RESTORES any activities you previously deleted (they come back from the watch). Use it to recover a move or apply a decode fix. This can take a while.',
+      either('Download the activities again', 'Retélécharger les activités'),
+      either(
+        'Re-read every activity from the watch and rebuild its track/GPX — this also RESTORES any activities you previously deleted (they come back from the watch). Use it to recover a move or apply a decode fix. This can take a while.',
+        'Relit toutes les activités de la montre et refait leurs traces GPX. Cela RESTAURE aussi les activités que vous aviez supprimées (elles reviennent de la montre). Utile pour retrouver une activité ou appliquer une correction de lecture. Cela peut prendre un moment.',
+      ),
       [
-        { text: 'Annuler', style: 'cancel' },
-        { text: 'Retélécharger', onPress: () => void handleSync({ forceRefresh: true }) },
+        { text: either('Cancel', 'Annuler'), style: 'cancel' },
+        {
+          text: either('Download again', 'Retélécharger'),
+          onPress: () => void handleSync({ forceRefresh: true }),
+        },
       ],
     );
   }

@@ -85,7 +85,7 @@ function createPageFrame(html: string): PageFrame {
 
 /** Our script has to run before any other of the page. */
 function withFrameScript(html: string, secret: string): string {
-  const script = `<script>window.frameSecret=${JSON.stringify(secret)};${frameScript}</script>`;
+  const script = `<script>window.frameSecret=${JSON.stringify(secret)};window.speaksFrench=${Boolean(globalThis.speaksFrench)};${frameScript}</script>`;
   const start = /<head[^>]*>|<html[^>]*>|<!doctype[^>]*>/gi;
   let at = 0;
   for (const match of html.slice(0, 2000).matchAll(start)) {

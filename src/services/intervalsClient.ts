@@ -1,5 +1,6 @@
 import { bytesToBase64 } from '../base/bytes.ts';
 import { utcDay } from '../base/calendarDays.ts';
+import { either } from '../base/language.ts';
 import { type Answer, answerText, asRecord, firstRecord, records } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
@@ -95,7 +96,8 @@ export async function askIntervals(path: string, options?: IntervalsOptions): Pr
 /** The answer's JSON. Rejects with the status of a refusal, and while no account is connected. */
 export async function intervalsAnswer(path: string, what: string): Promise<unknown> {
   const response = await askIntervals(path);
-  if (!response) throw new Error('intervals.icu is not connected');
+  if (!response)
+    throw new Error(either('intervals.icu is not connected', 'intervals.icu n’est pas connecté'));
   if (!response.ok) throw new Error(`intervals.icu ${what}: HTTP ${response.status}`);
   return response.json();
 }
@@ -148,11 +150,23 @@ async function estimateMap(ftp: number | undefined): Promise<Pick<AthleteThresho
     const curve = records(Array.isArray(answer) ? answer : asRecord(answer).list)[0];
     const at = Array.isArray(curve?.secs) ? curve.secs.indexOf(300) : -1;
     const watts = at >= 0 && Array.isArray(curve?.watts) ? Math.round(Number(curve.watts[at])) : 0;
-    if (watts) return { map: watts, mapSource: 'best 5-min power, last 90 days' };
+    if (watts)
+      return {
+        map: watts,
+        mapSource: either(
+          'best 5-min power, last 90 days',
+          'meilleure puissance sur 5 min, 90 derniers jours',
+        ),
+      };
   } catch {
     // Any failure leaves the estimate from the threshold power.
   }
-  return ftp ? { map: Math.round(ftp / 0.75), mapSource: 'FTP / 0.75 (no power data)' } : {};
+  return ftp
+    ? {
+        map: Math.round(ftp / 0.75),
+        mapSource: either('FTP / 0.75 (no power data)', 'FTP / 0,75 (sans données de puissance)'),
+      }
+    : {};
 }
 
 /** Whole years from a date of birth "YYYY-MM-DD…" to today. */

@@ -30,27 +30,25 @@ test('signs in, lists the boards and sends a session named by what it holds', as
   const { status, summary } = await uploadSessionToBdv(account.key, account.idUser, board!.id, path);
   expect(status).toBe(200);
   expect(summary).toMatch(
-    /^Fichier envoyé : session_lake\.gpx\nHTTP 200\nURL finale : .*\nIDresultat : \d+\n\nSession enregistrée session_lake\.gpx$/,
+    /^File sent: session_lake\.gpx\nHTTP 200\nFinal URL: .*\nIDresultat : \d+\n\nSession enregistrée session_lake\.gpx$/,
   );
 });
 
 test('says why a sign-in fails', async () => {
   await expect(bdvLogin('camille', 'wrong')).rejects.toThrow(
-    'Identifiant ou mot de passe refusé par basedevitesse.',
+    'basedevitesse refused the user name or the password.',
   );
-  await expect(bdvLogin(' ', 'x')).rejects.toThrow(
-    'Renseigne ton identifiant et ton mot de passe basedevitesse.',
-  );
+  await expect(bdvLogin(' ', 'x')).rejects.toThrow('Enter your basedevitesse user name and password.');
   services.fail('ranking', 'down', { times: 1 });
-  await expect(bdvLogin('camille', 'x')).rejects.toThrow('basedevitesse a répondu HTTP 503.');
+  await expect(bdvLogin('camille', 'x')).rejects.toThrow('basedevitesse answered HTTP 503.');
   applyServedSettings({});
-  await expect(bdvLogin('camille', 'x')).rejects.toThrow(/^Clé de l'appli absente/);
+  await expect(bdvLogin('camille', 'x')).rejects.toThrow(/^This version lacks/);
   expect(await getBdvAccount()).toBeNull();
 });
 
 test('an answer is told without its markup', () => {
   const html = '<style>p{}</style><script>x</script><p>Bravo&nbsp;!</p>\n<b>1er</b>';
   expect(summarizeBdvAnswer(200, null, html)).toBe(
-    'HTTP 200\nURL finale : ?\nIDresultat : aucun\n\nBravo ! 1er',
+    'HTTP 200\nFinal URL: ?\nIDresultat : aucun\n\nBravo ! 1er',
   );
 });

@@ -1,3 +1,4 @@
+import { either } from '../base/language.ts';
 import { asRecord, firstText, isRecord, records } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import { phone } from '../phone/phone.ts';
@@ -62,18 +63,32 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
   const key = bdvHasBuildKey() ? BUILD_KEY : typedKey.trim();
   if (!key) {
     throw new Error(
-      "Clé de l'appli absente de cette version : renseigne-la ci-dessous, ou utilise une version compilée avec le secret BDV_API_KEY.",
+      either(
+        "This version lacks the app's key: enter it below, or use a version built with the secret BDV_API_KEY.",
+        "Clé de l'appli absente de cette version : renseigne-la ci-dessous, ou utilise une version compilée avec le secret BDV_API_KEY.",
+      ),
     );
   }
   if (!login.trim() || !password)
-    throw new Error('Renseigne ton identifiant et ton mot de passe basedevitesse.');
+    throw new Error(
+      either(
+        'Enter your basedevitesse user name and password.',
+        'Renseigne ton identifiant et ton mot de passe basedevitesse.',
+      ),
+    );
   const response = await postForm('/api/login.php', { login: login.trim(), password, key });
   const answer = asRecord(parsed(await response.text()));
   if (Number(answer.login) !== 1 || !answer.IDuser) {
     throw new Error(
       response.status === 200
-        ? 'Identifiant ou mot de passe refusé par basedevitesse.'
-        : `basedevitesse a répondu HTTP ${response.status}.`,
+        ? either(
+            'basedevitesse refused the user name or the password.',
+            'Identifiant ou mot de passe refusé par basedevitesse.',
+          )
+        : either(
+            `basedevitesse answered HTTP ${response.status}.`,
+            `basedevitesse a répondu HTTP ${response.status}.`,
+          ),
     );
   }
   const name = [answer.Prenom, answer.Nom].filter(Boolean).join(' ').trim();
@@ -100,7 +115,13 @@ export async function fetchBdvSupports(key: string, idUser: string | number): Pr
   const path = `/api/listeSupports.php?IDuser=${encodeURIComponent(idUser)}`;
   const text = await (await postForm(path, { key: key.trim() })).text();
   const answer = parsed(text);
-  if (!Array.isArray(answer)) throw new Error(`Liste des supports illisible : ${text.slice(0, 200)}`);
+  if (!Array.isArray(answer))
+    throw new Error(
+      either(
+        `Unreadable list of boards: ${text.slice(0, 200)}`,
+        `Liste des supports illisible : ${text.slice(0, 200)}`,
+      ),
+    );
   return records(answer)
     .map(({ IDsupport, NomSupport }) => ({ id: IDsupport ?? null, name: firstText(NomSupport).trim() }))
     .filter(({ id, name }) => id !== null && name !== '')
@@ -132,7 +153,11 @@ export async function uploadSessionToBdv(
   });
   const text = await response.text();
   const summary = summarizeBdvAnswer(response.status, response.url, text);
-  return { status: response.status, text, summary: `Fichier envoyé : ${fileName}\n${summary}` };
+  return {
+    status: response.status,
+    text,
+    summary: either(`File sent: ${fileName}\n${summary}`, `Fichier envoyé : ${fileName}\n${summary}`),
+  };
 }
 
 /** The name under which the service accepts the file: its extension tells what the file holds. */
@@ -163,7 +188,7 @@ export function summarizeBdvAnswer(status: number, finalUrl: string | null, text
     .slice(0, 700);
   return [
     `HTTP ${status}`,
-    `URL finale : ${finalUrl || '?'}`,
+    either(`Final URL: ${finalUrl || '?'}`, `URL finale : ${finalUrl || '?'}`),
     `IDresultat : ${result?.[1] ?? 'aucun'}`,
     '',
     clean,

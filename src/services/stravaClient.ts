@@ -1,3 +1,4 @@
+import { either } from '../base/language.ts';
 import { shared } from '../base/runs.ts';
 import { createStore } from '../base/store.ts';
 import { answerText, asRecord, firstText, isRecord, numberOr0 } from '../phone/answers.ts';
@@ -26,7 +27,10 @@ interface OpenSignIn {
 
 const SERVICE = 'brennvik_strava_token';
 const SIGN_IN_LASTS_MS = 3_600_000;
-const RATE_LIMIT = 'Strava rate limit reached (200 req/15 min). Try again in 15 min.';
+const RATE_LIMIT = either(
+  'Strava rate limit reached (200 req/15 min). Try again in 15 min.',
+  'Limite de Strava atteinte (200 requêtes en 15 min). Réessaie dans 15 min.',
+);
 
 /** The server puts the build's secret in place of this text; the page never has it. */
 const CLIENT_SECRET = '{{STRAVA_CLIENT_SECRET}}';
@@ -67,7 +71,8 @@ export async function handleOAuthCallback(link: string): Promise<void> {
     open !== null &&
     query.get('state') === open.state &&
     phone().clock.now() - open.startedAt < SIGN_IN_LASTS_MS;
-  if (!isOurs) throw new Error('No Strava sign-in was open');
+  if (!isOurs)
+    throw new Error(either('No Strava sign-in was open', 'Aucune connexion à Strava n’était en cours'));
   await openSignIn.clear();
   const response = await askForToken({ code: query.get('code') ?? '', grant_type: 'authorization_code' });
   if (!response.ok) {
@@ -120,13 +125,18 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
     if (error) throw new Error(`Strava processing error: ${error}`);
     if (activity_id) return { stravaUrl: `${serviceAddress('strava')}/activities/${activity_id}` };
   }
-  throw new Error('Strava timeout: processing not finished after 60 seconds');
+  throw new Error(
+    either(
+      'Strava timeout: processing not finished after 60 seconds',
+      'Strava n’a pas fini après 60 secondes',
+    ),
+  );
 }
 
 /** An access token that still holds for a minute. Uploads that come together share one refresh. */
 const getValidToken = shared(async (): Promise<string> => {
   const entry = await phone().secrets.get(SERVICE);
-  if (!entry) throw new Error('Not authenticated with Strava');
+  if (!entry) throw new Error(either('Not authenticated with Strava', 'Non connecté à Strava'));
   const token = JSON.parse(entry.password) as StravaToken;
   if (phone().clock.now() <= token.expires_at - 60_000) return token.access_token;
 
@@ -134,11 +144,14 @@ const getValidToken = shared(async (): Promise<string> => {
   if (!response.ok) {
     if (!isRefusal(response.status)) throw new Error(`Strava: HTTP ${response.status}`);
     await logout();
-    throw new Error('Strava session expired, please reconnect');
+    throw new Error(
+      either('Strava session expired, please reconnect', 'Session Strava expirée, reconnecte-toi'),
+    );
   }
   const answer = asRecord(await response.json());
   // Signed out meanwhile.
-  if (!(await isAuthenticated())) throw new Error('Not authenticated with Strava');
+  if (!(await isAuthenticated()))
+    throw new Error(either('Not authenticated with Strava', 'Non connecté à Strava'));
   return saveToken(answer, token.refresh_token);
 });
 
@@ -160,7 +173,8 @@ function askForToken(grant: Record<string, string>): Promise<HttpResponse> {
 }
 
 async function saveToken(answer: Record<string, unknown>, oldRefreshToken = ''): Promise<string> {
-  if (!answer.access_token) throw new Error('Strava: unexpected response');
+  if (!answer.access_token)
+    throw new Error(either('Strava: unexpected response', 'Strava : réponse inattendue'));
   const token: StravaToken = {
     access_token: firstText(answer.access_token),
     refresh_token: firstText(answer.refresh_token, oldRefreshToken),

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { either } from '../../base/language.ts';
 import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
 import { buildActivityChartHtml } from './chartHtml.ts';
@@ -62,7 +63,13 @@ export function ActivityChart({ data, zoom, height, ...handlers }: ActivityChart
     }
   };
   return (
-    <WebPage ref={page} html={html} label="Chart" onMessage={receive} style={[styles.chart, { height }]} />
+    <WebPage
+      ref={page}
+      html={html}
+      label={either('Chart', 'Graphique')}
+      onMessage={receive}
+      style={[styles.chart, { height }]}
+    />
   );
 }
 

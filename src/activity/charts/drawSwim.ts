@@ -1,4 +1,5 @@
 import { fmtClock } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { median } from '../../base/lists.ts';
 import { zoneOf } from '../panel/zones.ts';
 import type { ActivityStreams, SwimLength } from '../streams/activityStreams.ts';
@@ -46,11 +47,11 @@ type TimedLength = SwimLength & { swim_s: number };
 
 /** A key is a theme colour, or "zone:" and a role. */
 const SWIM_STROKES = [
-  { stroke: 'breaststroke', key: 'primary', label: 'Breaststroke' },
-  { stroke: 'freestyle', key: 'zone:down', label: 'Freestyle' },
-  { stroke: 'backstroke', key: 'secondary', label: 'Backstroke' },
-  { stroke: 'butterfly', key: 'zone:z7', label: 'Butterfly' },
-  { stroke: 'drill', key: 'warning', label: 'Drill' },
+  { stroke: 'breaststroke', key: 'primary', label: either('Breaststroke', 'Brasse') },
+  { stroke: 'freestyle', key: 'zone:down', label: either('Freestyle', 'Crawl') },
+  { stroke: 'backstroke', key: 'secondary', label: either('Backstroke', 'Dos') },
+  { stroke: 'butterfly', key: 'zone:z7', label: either('Butterfly', 'Papillon') },
+  { stroke: 'drill', key: 'warning', label: either('Drill', 'Éducatif') },
 ];
 
 const MARGIN = { right: 10, top: 18, bottom: 22 };
@@ -180,16 +181,18 @@ export interface SwimLegendEntry {
 export function swimLegend(st: ActivityStreams | null, colourMode: SwimColourMode): SwimLegendEntry[] {
   if (colourMode === 'speed') {
     return [
-      { key: 'zone:z1', label: 'Slowest lengths' },
-      { key: 'zone:z3', label: 'Middle' },
-      { key: 'zone:z5', label: 'Fastest lengths' },
+      { key: 'zone:z1', label: either('Slowest lengths', 'Longueurs les plus lentes') },
+      { key: 'zone:z3', label: either('Middle', 'Moyennes') },
+      { key: 'zone:z5', label: either('Fastest lengths', 'Longueurs les plus rapides') },
     ];
   }
   const strokes = new Set(swumLengths(st).map((length) => length.stroke));
   const entries: SwimLegendEntry[] = SWIM_STROKES.filter((row) => strokes.delete(row.stroke)).map(
     ({ key, label }) => ({ key, label }),
   );
-  return strokes.size ? [...entries, { key: 'muted', label: 'Stroke not recorded' }] : entries;
+  return strokes.size
+    ? [...entries, { key: 'muted', label: either('Stroke not recorded', 'Nage non enregistrée') }]
+    : entries;
 }
 
 export function legendColour(

@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useMemo } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { either } from '../../app/texts/texts.ts';
 import { useThemeMode } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import { WebPage } from '../../phone/WebPage.tsx';
@@ -29,7 +30,7 @@ export function MapView({ map, style }: { map: ActivityMap; style?: StyleProp<Vi
           key={pageId}
           ref={map.attach}
           html={html}
-          label="Map"
+          label={either('Map', 'Carte')}
           onLoaded={map.loaded}
           onMessage={map.hear}
           style={{ flex: 1 }}

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { TouchArea } from '../../app/kit/TouchArea.tsx';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import type { ActivityMap } from './activityMap.ts';
@@ -20,14 +20,18 @@ export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack
         {track.mode === 'time' ? t.replayTime : t.replayDist}
       </Text>
       <View style={styles.buttons}>
-        <RoundButton icon="skipBack" label="Skip back" onPress={() => map.skip(-1)} />
+        <RoundButton icon="skipBack" label={either('Skip back', 'Reculer')} onPress={() => map.skip(-1)} />
         <RoundButton
           icon={isPlaying ? 'pause' : 'play'}
-          label={isPlaying ? 'Pause' : 'Play'}
+          label={isPlaying ? either('Pause', 'Pause') : either('Play', 'Lecture')}
           onPress={map.playOrPause}
           isMain
         />
-        <RoundButton icon="skipForward" label="Skip forward" onPress={() => map.skip(1)} />
+        <RoundButton
+          icon="skipForward"
+          label={either('Skip forward', 'Avancer')}
+          onPress={() => map.skip(1)}
+        />
       </View>
       <View style={styles.right}>
         <Text style={[styles.position, { color: colors.text }]}>
@@ -35,7 +39,7 @@ export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack
         </Text>
         <Pressable
           role="button"
-          aria-label={`Replay speed x${speed}`}
+          aria-label={either(`Replay speed x${speed}`, `Vitesse de lecture x${speed}`)}
           onPress={map.nextSpeed}
           style={({ pressed, hovered }) => [
             styles.speed,

@@ -38,7 +38,7 @@ export function TrackDownloadButton({ map, points }: { map: ActivityMap; points:
   return (
     <FloatingButton
       icon="map"
-      label={'Cartes\nhors ligne'}
+      label={either('Offline\nmaps', 'Cartes\nhors ligne')}
       busyText={progress && progressText(progress)}
       onPress={start}
     />

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { either } from '../../app/texts/texts.ts';
 import { useThemeMode, v3Type } from '../../app/theme.tsx';
 import { loadThumbnail } from '../../library/list/thumbnails.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
@@ -69,14 +70,16 @@ export function AreaMap({ map: { page, start, hear }, style }: AreaMapProps) {
         <WebPage
           ref={page}
           html={html}
-          label="Map"
+          label={either('Map', 'Carte')}
           onLoaded={() => showWatchPois(page.current)}
           onMessage={hear}
           style={StyleSheet.absoluteFill}
         />
       )}
       <View style={styles.hint}>
-        <Text style={styles.hintText}>Frame the area inside the box</Text>
+        <Text style={styles.hintText}>
+          {either('Frame the area inside the box', 'Placez la zone dans le cadre')}
+        </Text>
       </View>
     </View>
   );

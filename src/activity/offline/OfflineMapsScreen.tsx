@@ -7,6 +7,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { createStore, useStore } from '../../base/store.ts';
@@ -27,9 +28,21 @@ import { SavedAreas } from './SavedAreas.tsx';
 const OFFLINE_PROVIDERS: MapProviderKey[] = ['osm', 'cyclosm', 'ign'];
 
 const DETAIL_LEVELS = [
-  { label: 'Overview', zooms: [10, 11, 12, 13], hint: 'region / low detail' },
-  { label: 'Standard', zooms: [12, 13, 14, 15], hint: 'city + streets' },
-  { label: 'Detailed', zooms: [13, 14, 15, 16, 17], hint: 'every street & building' },
+  {
+    label: either('Overview', 'Aperçu'),
+    zooms: [10, 11, 12, 13],
+    hint: either('region / low detail', 'région / peu de détails'),
+  },
+  {
+    label: either('Standard', 'Standard'),
+    zooms: [12, 13, 14, 15],
+    hint: either('city + streets', 'ville + rues'),
+  },
+  {
+    label: either('Detailed', 'Détaillé'),
+    zooms: [13, 14, 15, 16, 17],
+    hint: either('every street & building', 'chaque rue et bâtiment'),
+  },
 ];
 
 const MAX_REGION_TILES = 20_000;
@@ -62,9 +75,13 @@ export function OfflineMapsScreen() {
       const area = { provider, bbox, zooms: detail.zooms };
       const result = await downloadArea(area, name.trim() || defaultName(bbox), setProgress);
       setName('');
-      showAlert('Zone hors ligne', resultText(result));
+      showAlert(either('Offline area', 'Zone hors ligne'), resultText(result));
     } catch (error) {
-      showAlert('Échec du téléchargement', messageOf(error) || 'Impossible de télécharger cette zone.');
+      showAlert(
+        either('Download failed', 'Échec du téléchargement'),
+        messageOf(error) ||
+          either('This area could not be downloaded.', 'Impossible de télécharger cette zone.'),
+      );
     }
     setProgress(null);
   };
@@ -74,14 +91,14 @@ export function OfflineMapsScreen() {
       <AreaMap map={map} style={{ height: Math.round(height * 0.46) }} />
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.panel}>
         <ChoiceChips
-          label="Map"
+          label={either('Map', 'Carte')}
           choices={OFFLINE_PROVIDERS.map((key) => ({ value: key, label: MAP_PROVIDER_LABELS[key] }))}
           value={provider}
           onChoose={map.setProvider}
         />
-        <Words as="strong">Detail</Words>
+        <Words as="strong">{either('Detail', 'Détail')}</Words>
         <ChoiceChips
-          label="Detail"
+          label={either('Detail', 'Détail')}
           choices={DETAIL_LEVELS.map(({ label }) => ({ value: label, label }))}
           value={detail.label}
           onChoose={(label) => setDetail(DETAIL_LEVELS.find((level) => level.label === label)!)}
@@ -91,18 +108,24 @@ export function OfflineMapsScreen() {
         </Words>
         <Words as="strong" tone={isTooLarge ? 'warning' : 'text'}>
           {box
-            ? `≈ ${countText(tileCount)} tiles · ~${megabytesText(tileCount * TILE_BYTES_ESTIMATE)}`
-            : 'Move the map to pick an area'}
+            ? either(
+                `≈ ${countText(tileCount)} tiles · ~${megabytesText(tileCount * TILE_BYTES_ESTIMATE)}`,
+                `≈ ${countText(tileCount)} tuiles · ~${megabytesText(tileCount * TILE_BYTES_ESTIMATE)}`,
+              )
+            : either('Move the map to pick an area', 'Déplacez la carte pour choisir une zone')}
         </Words>
         {isTooLarge && (
           <Words as="small" tone="warning">
-            Too large — zoom in or choose a lower detail.
+            {either(
+              'Too large — zoom in or choose a lower detail.',
+              'Trop grand : zoomez ou choisissez moins de détails.',
+            )}
           </Words>
         )}
         <FieldRow
           icon="map"
-          placeholder={box ? defaultName(box) : 'Area name'}
-          accessibilityLabel="Area name"
+          placeholder={box ? defaultName(box) : either('Area name', 'Nom de la zone')}
+          accessibilityLabel={either('Area name', 'Nom de la zone')}
           value={name}
           onChangeText={setName}
         />
@@ -111,7 +134,7 @@ export function OfflineMapsScreen() {
         ) : (
           <Button
             icon="backup"
-            label="Télécharger cette zone"
+            label={either('Download this area', 'Télécharger cette zone')}
             disabled={!box || !provider || isTooLarge}
             onPress={() => box && provider && download(box, provider)}
           />
@@ -124,16 +147,25 @@ export function OfflineMapsScreen() {
 
 function resultText({ done, total, failed }: TileProgress): string {
   return failed
-    ? `Saved ${done - failed} of ${total} tiles (${failed} failed — try again on better signal).`
-    : `Saved ${done} tiles for offline use.`;
+    ? either(
+        `Saved ${done - failed} of ${total} tiles (${failed} failed — try again on better signal).`,
+        `${done - failed} tuiles sur ${total} enregistrées (${failed} en échec : réessayez avec un meilleur réseau).`,
+      )
+    : either(`Saved ${done} tiles for offline use.`, `${done} tuiles enregistrées pour l’usage hors ligne.`);
 }
 
 function DownloadProgress({ progress: { done, total, failed } }: { progress: TileProgress }) {
   return (
     <Stack gap={8}>
-      <ProgressBar label="Download" percent={total ? Math.round((done / total) * 100) : 0} />
+      <ProgressBar
+        label={either('Download', 'Téléchargement')}
+        percent={total ? Math.round((done / total) * 100) : 0}
+      />
       <Words as="small" tone="muted">
-        {`Downloading ${done}/${total}${failed ? ` · ${failed} failed` : ''}`}
+        {either(
+          `Downloading ${done}/${total}${failed ? ` · ${failed} failed` : ''}`,
+          `Téléchargement ${done}/${total}${failed ? ` · ${failed} en échec` : ''}`,
+        )}
       </Words>
     </Stack>
   );

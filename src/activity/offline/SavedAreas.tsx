@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { MAP_PROVIDER_LABELS } from '../../maps/mapProvider.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -20,7 +21,7 @@ export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
     <View style={styles.list}>
       <View style={styles.heading}>
         <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
-          Saved areas
+          {either('Saved areas', 'Zones enregistrées')}
         </Text>
         {regions.length > 0 && (
           <Text style={[styles.detail, { color: colors.mutedText }]}>
@@ -30,7 +31,10 @@ export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
       </View>
       {!regions.length && (
         <Text style={[styles.detail, { color: colors.mutedText }]}>
-          None yet. Frame an area above and download it.
+          {either(
+            'None yet. Frame an area above and download it.',
+            'Aucune pour l’instant. Cadrez une zone ci-dessus et téléchargez-la.',
+          )}
         </Text>
       )}
       {regions.map((region) => (
@@ -46,10 +50,21 @@ export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
 }
 
 function askToDelete({ id, name }: OfflineRegion, onDeleted: () => void): void {
-  showAlert('Supprimer la zone', `Supprimer « ${name} » et ses tuiles téléchargées ?`, [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Delete', style: 'destructive', onPress: () => deleteRegion(id).then(onDeleted, () => {}) },
-  ]);
+  showAlert(
+    either('Delete the area', 'Supprimer la zone'),
+    either(
+      `Delete “${name}” and its downloaded tiles?`,
+      `Supprimer « ${name} » et ses tuiles téléchargées ?`,
+    ),
+    [
+      { text: either('Cancel', 'Annuler'), style: 'cancel' },
+      {
+        text: either('Delete', 'Supprimer'),
+        style: 'destructive',
+        onPress: () => deleteRegion(id).then(onDeleted, () => {}),
+      },
+    ],
+  );
 }
 
 interface RegionCardProps {
@@ -77,7 +92,7 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
       </Pressable>
       <Pressable
         role="button"
-        aria-label={`Delete ${name}`}
+        aria-label={either(`Delete ${name}`, `Supprimer ${name}`)}
         onPress={onDelete}
         style={({ pressed }) => [styles.delete, pressed && styles.pressed]}
       >

@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import type { AreaBox } from './offlineRegions.ts';
 
 export const countText = (count: number): string => count.toLocaleString('en');
@@ -9,4 +10,7 @@ export function megabytesText(bytes: number, decimalsBelow = 10): string {
 
 /** Names an area by its middle. */
 export const defaultName = ({ minLat, maxLat, minLon, maxLon }: AreaBox): string =>
-  `Area ${((minLat + maxLat) / 2).toFixed(2)}, ${((minLon + maxLon) / 2).toFixed(2)}`;
+  either(
+    `Area ${((minLat + maxLat) / 2).toFixed(2)}, ${((minLon + maxLon) / 2).toFixed(2)}`,
+    `Zone ${((minLat + maxLat) / 2).toFixed(2)}, ${((minLon + maxLon) / 2).toFixed(2)}`,
+  );

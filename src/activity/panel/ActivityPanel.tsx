@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
+import { either } from '../../app/texts/texts.ts';
 import { useThemeMode, useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
@@ -116,7 +117,11 @@ function useColouredTrack(
   }, [hasMap, bands, positions, zone, colors]);
 }
 
-const TAB_LABELS: Record<PanelTab, string> = { overview: 'Aperçu', charts: 'Graphiques', laps: 'Tours' };
+const TAB_LABELS: Record<PanelTab, string> = {
+  overview: either('Overview', 'Aperçu'),
+  charts: either('Charts', 'Graphiques'),
+  laps: either('Laps', 'Tours'),
+};
 
 interface TabsProps {
   tabs: PanelTab[];
@@ -155,7 +160,9 @@ function Tabs({ tabs, tab, loading, onChoose }: TabsProps) {
           );
         })}
       </View>
-      {loading && <ActivityIndicator size="small" color={colors.primary} aria-label="Loading" />}
+      {loading && (
+        <ActivityIndicator size="small" color={colors.primary} aria-label={either('Loading', 'Chargement')} />
+      )}
     </View>
   );
 }

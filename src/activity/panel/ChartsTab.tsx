@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { fmtClock } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
@@ -44,7 +45,10 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
       <Chart panel={panel} data={data} />
       {target && !view.hasLengths && (
         <Text style={note}>
-          {`Planned on intervals.icu: ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Its power targets are the shaded blocks behind your power, on the time axis.`}
+          {either(
+            `Planned on intervals.icu: ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Its power targets are the shaded blocks behind your power, on the time axis.`,
+            `Prévu sur intervals.icu : ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Ses objectifs de puissance sont les blocs ombrés derrière ta puissance, sur l’axe du temps.`,
+          )}
         </Text>
       )}
       {view.hasLengths && <LengthsLegend state={state} colours={colours} />}
@@ -73,17 +77,20 @@ function Chart({ panel, data }: { panel: ActivityPanelStore; data: Partial<Chart
 }
 
 const LABELS: ChartLabels = {
-  altitude: 'Altitude',
-  fasterUp: '(plus rapide = plus haut)',
-  plannedTarget: 'Objectif prévu',
-  avg: 'moy.',
+  altitude: either('Altitude', 'Altitude'),
+  fasterUp: either('(faster = higher)', '(plus rapide = plus haut)'),
+  plannedTarget: either('Planned target', 'Objectif prévu'),
+  avg: either('avg', 'moy.'),
   max: 'max',
-  best: 'meilleur',
+  best: either('best', 'meilleur'),
   top: 'top',
-  target: 'Objectif',
-  colour: 'Couleur',
-  stripHint: 'Toute l’activité · fais glisser le cadre pour te déplacer',
-  median: 'médiane',
+  target: either('Target', 'Objectif'),
+  colour: either('Colour', 'Couleur'),
+  stripHint: either(
+    'The whole activity · drag the frame to move',
+    'Toute l’activité · fais glisser le cadre pour te déplacer',
+  ),
+  median: either('median', 'médiane'),
 };
 
 /** All that the chart page draws but the zoom, which goes its own way. */
@@ -137,12 +144,20 @@ function AxisAndColours({ panel, view, hasMap }: PartProps & { hasMap: boolean }
     <Row>
       {hasChoice && (
         <>
-          <PickChip label="Distance" picked={byDistance} onPress={() => panel.set({ byDistance: true })} />
-          <PickChip label="Temps" picked={!byDistance} onPress={() => panel.set({ byDistance: false })} />
+          <PickChip
+            label={either('Distance', 'Distance')}
+            picked={byDistance}
+            onPress={() => panel.set({ byDistance: true })}
+          />
+          <PickChip
+            label={either('Time', 'Temps')}
+            picked={!byDistance}
+            onPress={() => panel.set({ byDistance: false })}
+          />
         </>
       )}
-      <PickChip label="−" name="Zoom out" onPress={() => panel.zoomBy(2)} />
-      <PickChip label="+" name="Zoom in" onPress={() => panel.zoomBy(0.5)} />
+      <PickChip label="−" name={either('Zoom out', 'Zoom arrière')} onPress={() => panel.zoomBy(2)} />
+      <PickChip label="+" name={either('Zoom in', 'Zoom avant')} onPress={() => panel.zoomBy(0.5)} />
       {/* Above a map, the colours have a row of their own there. */}
       {!hasMap && view.modes.length > 0 && (
         <ColourModes modes={view.modes} mode={colourMode} onChoose={panel.chooseColourMode} />
@@ -160,7 +175,10 @@ function Selection({ panel, view }: PartProps) {
     return (
       <View style={styles.selection}>
         <Text style={[styles.selectionText, { color: colors.mutedText }]}>
-          Drag a finger across the chart to read the values; pinch to zoom; double-tap to see everything.
+          {either(
+            'Drag a finger across the chart to read the values; pinch to zoom; double-tap to see everything.',
+            'Fais glisser un doigt sur le graphique pour lire les valeurs ; pince pour zoomer ; touche deux fois pour tout voir.',
+          )}
         </Text>
       </View>
     );
@@ -168,9 +186,12 @@ function Selection({ panel, view }: PartProps) {
   return (
     <View style={styles.selection}>
       <Text style={[styles.selectionText, { color: colors.text }]}>
-        {`Selected: ${sectionSummary(streams, view.enabled, ...zoom)}`}
+        {either(
+          `Selected: ${sectionSummary(streams, view.enabled, ...zoom)}`,
+          `Sélection : ${sectionSummary(streams, view.enabled, ...zoom)}`,
+        )}
       </Text>
-      <PickChip label="Tout afficher" onPress={panel.showAll} />
+      <PickChip label={either('Show all', 'Tout afficher')} onPress={panel.showAll} />
     </View>
   );
 }
@@ -181,27 +202,27 @@ function LengthChoices({ panel }: Pick<PartProps, 'panel'>) {
   return (
     <Row>
       <PickChip
-        label="Temps par longueur"
+        label={either('Time per length', 'Temps par longueur')}
         picked={swim.yMode === 'len'}
         onPress={() => choose({ yMode: 'len' })}
       />
       <PickChip
-        label="Allure aux 100 m"
+        label={either('Pace per 100 m', 'Allure aux 100 m')}
         picked={swim.yMode === 'pace'}
         onPress={() => choose({ yMode: 'pace' })}
       />
       <PickChip
-        label="Couleur : nage"
+        label={either('Colour: stroke', 'Couleur : nage')}
         picked={swim.colourMode === 'stroke'}
         onPress={() => choose({ colourMode: 'stroke' })}
       />
       <PickChip
-        label="Couleur : vitesse"
+        label={either('Colour: speed', 'Couleur : vitesse')}
         picked={swim.colourMode === 'speed'}
         onPress={() => choose({ colourMode: 'speed' })}
       />
       <PickChip
-        label="Fréquence cardiaque"
+        label={either('Heart rate', 'Fréquence cardiaque')}
         picked={swim.showHr}
         onPress={() => choose({ showHr: !swim.showHr })}
       />
@@ -213,7 +234,8 @@ function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelCo
   const { mutedText } = useV3Theme();
   const { streams, swim } = state;
   const entries = swimLegend(streams, swim.colourMode);
-  if (swim.yMode === 'len') entries.push({ key: 'borderStrong', label: 'Rest at the wall' });
+  if (swim.yMode === 'len')
+    entries.push({ key: 'borderStrong', label: either('Rest at the wall', 'Repos au mur') });
   return (
     <>
       <Legend
@@ -221,7 +243,10 @@ function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelCo
       />
       {streams && streams.sets.length > 0 && (
         <Text style={[styles.note, { color: mutedText }]}>
-          {`${streams.sets.length} sets between rests at the wall. Longest non-stop: ${streams.longest_nonstop_m} m.`}
+          {either(
+            `${streams.sets.length} sets between rests at the wall. Longest non-stop: ${streams.longest_nonstop_m} m.`,
+            `${streams.sets.length} séries entre les repos au mur. Plus longue nage sans arrêt : ${streams.longest_nonstop_m} m.`,
+          )}
         </Text>
       )}
     </>

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import type { ZoneColours } from '../charts/chartOptions.ts';
 import { bandShares, type ColourBands } from './colourBands.ts';
@@ -23,7 +24,7 @@ export function ColourModes({ modes, mode, onChoose }: ColourModesProps) {
           onPress={() => onChoose(one)}
         />
       ))}
-      <PickChip label="Non" picked={!mode} onPress={() => onChoose('')} />
+      <PickChip label={either('None', 'Non')} picked={!mode} onPress={() => onChoose('')} />
     </>
   );
 }

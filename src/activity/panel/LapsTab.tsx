@@ -23,7 +23,14 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   const laps = streams?.laps ?? [];
   const shown = zoom ? laps.findIndex((lap) => `${lapWindow(streams!.streams.t, lap)}` === `${zoom}`) : -1;
   const onFoot = isFoot(sport);
-  const header = ['Lap', 'Time', 'Distance', onFoot ? 'Pace' : 'Speed', 'Avg HR', 'Max HR'];
+  const header = [
+    either('Lap', 'Tour'),
+    either('Time', 'Temps'),
+    either('Distance', 'Distance'),
+    onFoot ? either('Pace', 'Allure') : either('Speed', 'Vitesse'),
+    either('Avg HR', 'FC moy.'),
+    either('Max HR', 'FC max.'),
+  ];
   return (
     <View style={styles.table}>
       <Row cells={header} color={colors.mutedText} />

@@ -4,6 +4,7 @@ import { Icon } from '../../app/Icon.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
@@ -118,8 +119,14 @@ function ComparisonLine({ note: { text, tone } }: { note: ComparisonNote }) {
 }
 
 const ZONE_TEXTS: Record<ZoneKind, { title: string; choice: string }> = {
-  hr: { title: 'Time in heart-rate zones', choice: 'Heart rate' },
-  power: { title: 'Time in power zones', choice: 'Power' },
+  hr: {
+    title: either('Time in heart-rate zones', 'Temps par zone cardiaque'),
+    choice: either('Heart rate', 'Fréquence cardiaque'),
+  },
+  power: {
+    title: either('Time in power zones', 'Temps par zone de puissance'),
+    choice: either('Power', 'Puissance'),
+  },
 };
 
 /** A thinner part couldn't be seen. */
@@ -171,7 +178,10 @@ function ZoneBlock({ summaries, kind, onChoose, zone }: ZoneBlockProps) {
 function Details({ tiles }: { tiles: MetricTile[] }) {
   const colors = useV3Theme();
   const [isOpen, setOpen] = useState(false);
-  const count = tiles.length === 1 ? '1 value' : `${tiles.length} values`;
+  const count =
+    tiles.length === 1
+      ? either('1 value', '1 valeur')
+      : either(`${tiles.length} values`, `${tiles.length} valeurs`);
   return (
     <View>
       <Pressable
@@ -180,7 +190,9 @@ function Details({ tiles }: { tiles: MetricTile[] }) {
         onPress={() => setOpen(!isOpen)}
         style={[styles.detailsHeader, { borderColor: colors.border }]}
       >
-        <Text style={[styles.title, { color: colors.text }]}>Plus de détails</Text>
+        <Text style={[styles.title, { color: colors.text }]}>
+          {either('More details', 'Plus de détails')}
+        </Text>
         <Text style={[styles.label, { color: colors.mutedText }]}>{`${count}  ${isOpen ? '▴' : '▾'}`}</Text>
       </Pressable>
       {isOpen &&

@@ -128,7 +128,7 @@ test('an indoor ride gets the target of the workout that was planned for its day
   const { panel } = await open('indoorRide');
   await expect
     .poll(() => panel.get().target)
-    .toEqual({ name: 'Séance prévue', blocks: [{ t0: 0, t1: 60, lo: 100, hi: 100 }] });
+    .toEqual({ name: 'Planned workout', blocks: [{ t0: 0, t1: 60, lo: 100, hi: 100 }] });
 });
 
 test('a swim is set against the earlier ones, also when it is opened again', async () => {

@@ -1,5 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import type { ShownActivity } from '../../app/routes.ts';
+import { either } from '../../app/texts/texts.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { phone } from '../../phone/phone.ts';
@@ -143,7 +144,11 @@ export function createActivityPanel(
     // Zones that came meanwhile ask again.
     if (!workout || store.get().zoneGroups !== zoneGroups) return;
     const blocks = workoutBlocks(workout.workout_doc, ftpFrom(zoneGroups));
-    set({ target: blocks.length ? { name: workout.name || 'Séance prévue', blocks } : null });
+    set({
+      target: blocks.length
+        ? { name: workout.name || either('Planned workout', 'Séance prévue'), blocks }
+        : null,
+    });
   }
 
   async function loadStreams(): Promise<void> {

@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
 import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
@@ -130,7 +131,7 @@ export function sectionSummary(
 
 function pacePart(metresPerUnit: number, unit: string, km: number | null, seconds: number): string | null {
   const pace = km && seconds ? paceText((km * 1000) / seconds, metresPerUnit) : null;
-  return pace && `pace ${pace} ${unit}`;
+  return pace && either(`pace ${pace} ${unit}`, `allure ${pace} ${unit}`);
 }
 
 function climbPart(altitudes: Series | undefined, first: number, last: number): string | null {
@@ -140,7 +141,7 @@ function climbPart(altitudes: Series | undefined, first: number, last: number): 
     const [before, now] = [altitudes[i - 1], altitudes[i]];
     if (before != null && now != null && now > before) gain += now - before;
   }
-  return `climb +${wholeNumber(gain)} m`;
+  return either(`climb +${wholeNumber(gain)} m`, `montée +${wholeNumber(gain)} m`);
 }
 
 function meanPart(

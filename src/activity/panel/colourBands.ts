@@ -1,4 +1,5 @@
 import { paceText, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
 import type { ColourModeId, SportKey, ViewConfig } from './viewConfig.ts';
 import { type ActivityZones, type ZoneSet, zoneOf } from './zones.ts';
@@ -89,7 +90,14 @@ function byZones(series: Series, { bounds, names }: ZoneSet): ColourBands {
 
 type FifthNames = (cuts: readonly [number, number, number, number]) => string[];
 
-const FIFTHS = ['Slowest fifth', 'Slow fifth', 'Middle fifth', 'Fast fifth', 'Fastest fifth'];
+const fifthLabel = (band: number): string | undefined =>
+  [
+    either('Slowest fifth of this activity', 'Cinquième le plus lent de cette activité'),
+    either('Slow fifth of this activity', 'Cinquième lent de cette activité'),
+    either('Middle fifth of this activity', 'Cinquième médian de cette activité'),
+    either('Fast fifth of this activity', 'Cinquième rapide de cette activité'),
+    either('Fastest fifth of this activity', 'Cinquième le plus rapide de cette activité'),
+  ][band];
 const MOVING_MPS = 0.5;
 
 /** Fifths of the activity's own speeds. */
@@ -101,18 +109,22 @@ function byFifths(speeds: Series, namesOf: FifthNames): ColourBands | null {
   return {
     bands: speeds.map((speed) => (speed === null || speed <= MOVING_MPS ? null : zoneOf(speed, cuts))),
     legend: namesOf(cuts).map((name, i) => ({ i, name, colour: `z${i + 1}` })),
-    label: (band) => `${FIFTHS[band]} of this activity`,
+    label: (band) => fifthLabel(band) ?? '',
   };
 }
 
 const PACE_NAMES: FifthNames = (cuts) => {
   const [a, b, c, d] = cuts.map((speed) => paceText(speed, 1000));
-  return [`slower than ${a} /km`, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, `faster than ${d} /km`];
+  const slowest = either(`slower than ${a} /km`, `plus lent que ${a} /km`);
+  const fastest = either(`faster than ${d} /km`, `plus rapide que ${d} /km`);
+  return [slowest, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, fastest];
 };
 
 const SPEED_NAMES: FifthNames = (cuts) => {
   const [a, b, c, d] = cuts.map((speed) => (speed * 3.6).toFixed(1));
-  return [`under ${a} km/h`, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, `over ${d} km/h`];
+  const slowest = either(`under ${a} km/h`, `moins de ${a} km/h`);
+  const fastest = either(`over ${d} km/h`, `plus de ${d} km/h`);
+  return [slowest, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, fastest];
 };
 
 function bySlope(
@@ -123,7 +135,14 @@ function bySlope(
   windowM: number,
 ): ColourBands {
   const [a, b, c, d] = cuts;
-  const names = ['Downhill', `Flat, under ${a}%`, `${a}–${b}%`, `${b}–${c}%`, `${c}–${d}%`, `Over ${d}%`];
+  const names = [
+    either('Downhill', 'Descente'),
+    either(`Flat, under ${a}%`, `Plat, moins de ${a} %`),
+    `${a}–${b}%`,
+    `${b}–${c}%`,
+    `${c}–${d}%`,
+    either(`Over ${d}%`, `Plus de ${d} %`),
+  ];
   const legend = names.map((name, i) => ({ i, name, colour: i ? `z${i}` : 'down' }));
 
   const count = altitudes.length;
@@ -139,7 +158,7 @@ function bySlope(
   return {
     bands,
     legend,
-    label: (band) => `Slope ${legend[band]?.name.toLowerCase()}`,
+    label: (band) => `${either('Slope', 'Pente')} ${legend[band]?.name.toLowerCase()}`,
     colourOf: (band) => legend[band]?.colour ?? 'z1',
   };
 }

@@ -1,5 +1,6 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { paceText, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { median } from '../../base/lists.ts';
 import { type ActivityFacts, sportKey } from './metrics.ts';
 import type { SportKey, ViewConfig } from './viewConfig.ts';
@@ -10,21 +11,19 @@ export interface ComparisonNote {
   tone: 'best' | 'up' | 'down';
 }
 
-const YEAR_NOUNS: Partial<Record<SportKey, string>> = {
-  ride: 'ride',
-  indoor_ride: 'ride',
-  run: 'run',
-  hike: 'hike',
-  walk: 'walk',
-};
+/** One, and several. */
+type Nouns = [one: string, more: string];
 
-const USUAL_NOUNS: Partial<Record<SportKey, string>> = {
-  run: 'runs',
-  walk: 'walks',
-  hike: 'hikes',
-  indoor_ride: 'indoor rides',
-  ride: 'rides',
+const ride = (): Nouns => [either('ride', 'sortie à vélo'), either('rides', 'sorties à vélo')];
+const NOUNS: Partial<Record<SportKey, () => Nouns>> = {
+  ride,
+  indoor_ride: ride,
+  run: () => [either('run', 'course à pied'), either('runs', 'courses à pied')],
+  hike: () => [either('hike', 'randonnée'), either('hikes', 'randonnées')],
+  walk: () => [either('walk', 'marche'), either('walks', 'marches')],
 };
+const nounsOf = (sport: SportKey): Nouns =>
+  NOUNS[sport]?.() ?? [either('activity', 'activité'), either('activities', 'activités')];
 
 /** Sets an activity against earlier ones of its sport: a record of the year, or against the usual. */
 export function compareUsual(
@@ -56,13 +55,25 @@ export function compareUsual(
   );
   if (similar.length < limits.min_similar) return null;
 
+  const range = `${wholeNumber(shortest / 1000)}–${wholeNumber(longest / 1000)} km`;
   const span = byTime
-    ? 'of similar length'
-    : `of ${wholeNumber(shortest / 1000)}–${wholeNumber(longest / 1000)} km`;
-  const tail = ` on your ${similar.length} ${USUAL_NOUNS[sport] ?? 'sessions'} ${span} in the last year.`;
+    ? either('of similar length', 'de durée semblable')
+    : either(`of ${range}`, `de ${range}`);
+  const usualNoun =
+    sport === 'indoor_ride' ? either('indoor rides', 'séances de home trainer') : usualName(sport);
+  const tail = either(
+    ` on your ${similar.length} ${usualNoun} ${span} in the last year.`,
+    ` sur tes ${similar.length} ${usualNoun} ${span} de l’année écoulée.`,
+  );
   return (
-    compareShare('avg_power', ['Stronger', 'Easier'], (watts) => `${wholeNumber(watts)} W`) ??
-    compareShare('avg_speed', ['Faster', 'Slower'], (speed) => speedText(sport, speed)) ??
+    compareShare(
+      'avg_power',
+      [either('Stronger', 'Plus fort'), either('Easier', 'Plus tranquille')],
+      (watts) => `${wholeNumber(watts)} W`,
+    ) ??
+    compareShare('avg_speed', [either('Faster', 'Plus rapide'), either('Slower', 'Plus lent')], (speed) =>
+      speedText(sport, speed),
+    ) ??
     compareHeartRate()
   );
 
@@ -77,7 +88,7 @@ export function compareUsual(
     const percent = ((now - usual) / usual) * 100;
     if (Math.abs(percent) < limits.min_pct) return null;
     return {
-      text: `${percent > 0 ? above : below} than usual: ${text(now)}, against ${text(usual)}${tail}`,
+      text: `${percent > 0 ? above : below}${thanUsual(text(now), text(usual))}${tail}`,
       tone: percent > 0 ? 'up' : 'down',
     };
   }
@@ -87,13 +98,22 @@ export function compareUsual(
     const usual = median(similar.map((other) => other.avg_hr));
     if (!now || !usual || Math.abs(now - usual) < limits.min_bpm) return null;
     const easier = now < usual;
-    const rates = `${wholeNumber(now)} bpm, against ${wholeNumber(usual)}`;
+    const rates = thanUsual(
+      either(`heart rate ${wholeNumber(now)} bpm`, `fréquence cardiaque ${wholeNumber(now)} bpm`),
+      String(wholeNumber(usual)),
+    );
     return {
-      text: `${easier ? 'Easier' : 'Harder'} than usual: heart rate ${rates}${tail}`,
+      text: `${easier ? either('Easier', 'Plus facile') : either('Harder', 'Plus dur')}${rates}${tail}`,
       tone: easier ? 'up' : 'down',
     };
   }
 }
+
+const usualName = (sport: SportKey): string =>
+  NOUNS[sport] ? nounsOf(sport)[1] : either('sessions', 'séances');
+
+const thanUsual = (now: string, usual: string): string =>
+  either(` than usual: ${now}, against ${usual}`, ` que d’habitude : ${now}, contre ${usual}`);
 
 /** 0 when the start doesn't read as a date. */
 const startOf = (facts: ActivityFacts): number => Date.parse(facts.start ?? '') || 0;
@@ -110,10 +130,13 @@ function yearRecord(
   const beatsAll = (key: 'dist_m' | 'ascent_m') =>
     thisYear.every((other) => (other[key] ?? 0) < (current[key] ?? 0));
   if (!beatsAll('dist_m')) return null;
-  const noun = YEAR_NOUNS[sport] ?? 'activity';
-  const plural = noun === 'activity' ? 'activities' : `${noun}s`;
-  const climb = beatsAll('ascent_m') ? ' and biggest climb' : '';
-  const text = `Your longest ${noun}${climb} of ${year} so far (${thisYear.length + 1} ${plural}).`;
+  const [noun, plural] = nounsOf(sport);
+  const climb = beatsAll('ascent_m') ? either(' and biggest climb', ' et ton plus gros dénivelé') : '';
+  const count = `${thisYear.length + 1} ${plural}`;
+  const text = either(
+    `Your longest ${noun}${climb} of ${year} so far (${count}).`,
+    `Ta plus longue ${noun}${climb} de ${year} jusqu’ici (${count}).`,
+  );
   return { text, tone: 'best' };
 }
 
@@ -130,8 +153,15 @@ export function swimBenchmark(
   if (!now) return null;
   const best = earlier.reduce((most, swim) => Math.max(most, swim.longest_nonstop_m ?? 0), 0);
   if (best && now > best) {
-    return { text: `New longest non-stop swim: ${now} m (before: ${best} m).`, tone: 'best' };
+    const text = either(
+      `New longest non-stop swim: ${now} m (before: ${best} m).`,
+      `Nouvelle plus longue nage sans arrêt : ${now} m (avant : ${best} m).`,
+    );
+    return { text, tone: 'best' };
   }
-  const before = best ? ` Your best so far is ${best} m.` : '';
-  return { text: `Longest non-stop swim: ${now} m.${before}`, tone: 'up' };
+  const before = best
+    ? either(` Your best so far is ${best} m.`, ` Ton record jusqu’ici est de ${best} m.`)
+    : '';
+  const text = either(`Longest non-stop swim: ${now} m.`, `Plus longue nage sans arrêt : ${now} m.`);
+  return { text: text + before, tone: 'up' };
 }

@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { fmtClock, grouped, wholeNumber } from '../../base/figures.ts';
 import type { ActivityStreams, WorkoutStepStart } from '../streams/activityStreams.ts';
 
@@ -77,11 +78,21 @@ export function workoutLines(streams: ActivityStreams | null): GuidedWorkoutLine
   }
   return workouts.map((steps) => {
     const { start_s } = steps[0]!;
-    return { start_s, text: `Guided workout at ${fmtClock(start_s)}: ${steps.map(stepText).join(', ')}` };
+    return {
+      start_s,
+      text: either(
+        `Guided workout at ${fmtClock(start_s)}: ${steps.map(stepText).join(', ')}`,
+        `Séance guidée à ${fmtClock(start_s)} : ${steps.map(stepText).join(', ')}`,
+      ),
+    };
   });
 }
 
-const PREFIXES: Record<string, string> = { rest: 'rest ', warmup: 'warm up ', cooldown: 'cool down ' };
+const PREFIXES: Record<string, string> = {
+  rest: either('rest ', 'repos '),
+  warmup: either('warm up ', 'échauffement '),
+  cooldown: either('cool down ', 'retour au calme '),
+};
 
 const stepText = (step: WorkoutStepStart): string =>
   (PREFIXES[step.intensity ?? ''] ?? '') + lengthText(step);
@@ -89,5 +100,5 @@ const stepText = (step: WorkoutStepStart): string =>
 function lengthText({ ends_on, value }: WorkoutStepStart): string {
   if (ends_on === 'distance' && value) return `${grouped(value)} m`;
   if (ends_on === 'time' && value) return value < 60 ? `${wholeNumber(value)} s` : fmtClock(value);
-  return ends_on === 'lap' ? 'until Lap' : 'step';
+  return ends_on === 'lap' ? either('until Lap', 'jusqu’au tour') : either('step', 'étape');
 }

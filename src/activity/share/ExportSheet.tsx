@@ -2,7 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import { RANKING_SERVICE_LABEL } from '../../services/rankingClient.ts';
@@ -16,7 +16,7 @@ export function ExportButton({ menu }: { menu: ExportMenu }) {
   return (
     <FloatingButton
       icon="upload"
-      label="Exporter / Partager"
+      label={either('Export / Share', 'Exporter / Partager')}
       busyText={stravaBusy ? '…' : null}
       onPress={menu.toggle}
     />
@@ -27,11 +27,15 @@ export function ExportButton({ menu }: { menu: ExportMenu }) {
 export function ExportSheet({ menu, source }: { menu: ExportMenu; source: string | null | undefined }) {
   const { isOpen, choice, rankingBusy } = useStore(menu);
   return (
-    <BottomSheet visible={isOpen || !!choice} label="Exporter / Partager" onClose={menu.close}>
+    <BottomSheet
+      visible={isOpen || !!choice}
+      label={either('Export / Share', 'Exporter / Partager')}
+      onClose={menu.close}
+    >
       {choice ? (
         <>
           <Words as="title" level={2} style={styles.title}>
-            Support utilisé
+            {either('Gear used', 'Support utilisé')}
           </Words>
           {choice.supports.map(({ id, name }) => (
             <ExportMenuItem key={id} label={name} onPress={() => menu.sendToBdv(id)} />
@@ -53,30 +57,48 @@ function Actions({
   fromGpx: boolean;
   rankingBusy: boolean;
 }) {
-  const gpxLabel = fromGpx ? 'Fichier GPX' : 'GPX avec vitesse Doppler';
+  const gpxLabel = fromGpx
+    ? either('GPX file', 'Fichier GPX')
+    : either('GPX with Doppler speed', 'GPX avec vitesse Doppler');
   return (
     <>
-      <ExportSection title="Envoyer" />
+      <ExportSection title={either('Send', 'Envoyer')} />
       <ExportMenuItem
         isFirst
         icon="upload"
-        label={`Envoyer à ${RANKING_SERVICE_LABEL}`}
-        detail={fromGpx ? 'Le fichier GPX' : 'Le fichier FIT de la montre'}
+        label={either(`Send to ${RANKING_SERVICE_LABEL}`, `Envoyer à ${RANKING_SERVICE_LABEL}`)}
+        detail={
+          fromGpx
+            ? either('The GPX file', 'Le fichier GPX')
+            : either('The watch’s FIT file', 'Le fichier FIT de la montre')
+        }
         isBusy={rankingBusy}
         onPress={menu.sendToRanking}
       />
-      <ExportSection title="Partager" />
-      {!fromGpx && <ExportMenuItem icon="upload" label="Fichier FIT d’origine" onPress={menu.shareSource} />}
+      <ExportSection title={either('Share', 'Partager')} />
+      {!fromGpx && (
+        <ExportMenuItem
+          icon="upload"
+          label={either('Original FIT file', 'Fichier FIT d’origine')}
+          onPress={menu.shareSource}
+        />
+      )}
       <ExportMenuItem
         icon="upload"
         label={gpxLabel}
-        detail={fromGpx ? undefined : 'Converti du FIT'}
+        detail={fromGpx ? undefined : either('Converted from FIT', 'Converti du FIT')}
         onPress={menu.shareGpx}
       />
-      <ExportSection title="Enregistrer dans Téléchargements" />
-      {!fromGpx && <ExportMenuItem icon="download" label="Fichier FIT d’origine" onPress={menu.saveSource} />}
+      <ExportSection title={either('Save to Downloads', 'Enregistrer dans Téléchargements')} />
+      {!fromGpx && (
+        <ExportMenuItem
+          icon="download"
+          label={either('Original FIT file', 'Fichier FIT d’origine')}
+          onPress={menu.saveSource}
+        />
+      )}
       <ExportMenuItem icon="download" label={gpxLabel} onPress={menu.saveGpx} />
-      <ExportSection title="Autres" />
+      <ExportSection title={either('Others', 'Autres')} />
       <ExportMenuItem label={t.uploadStrava} onPress={menu.uploadToStrava} />
       <ExportMenuItem label={t.gearSetForActivity} onPress={menu.pickGear} />
     </>

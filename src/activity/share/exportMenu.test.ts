@@ -63,17 +63,14 @@ test('without a session file the menu says what is missing', async () => {
   const menu = await openMenu(null);
   await menu.sendToRanking();
   await menu.saveSource();
-  expect(phone.dialogs.alerts.map(({ title }) => title)).toEqual([
-    'Fichier de la session',
-    'Fichier de la session',
-  ]);
+  expect(phone.dialogs.alerts.map(({ title }) => title)).toEqual(['Session file', 'Session file']);
   expect(menu.get().isOpen).toBe(false);
 });
 
 test('a session goes to the ranking under the chosen support', async () => {
   const menu = await openMenu('fit');
   await menu.sendToRanking();
-  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Connecte-toi d'abord/);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Sign in first/);
 
   await bdvLogin('camille', 'pw');
   menu.toggle();
@@ -86,6 +83,6 @@ test('a session goes to the ranking under the chosen support', async () => {
   await menu.sendToRanking();
   const [support] = menu.get().choice?.supports ?? [];
   await menu.sendToBdv(support!.id);
-  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Fichier envoyé : 1\.fit/);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^File sent: 1\.fit/);
   expect(menu.get()).toMatchObject({ isOpen: false, choice: null, rankingBusy: false });
 });

@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import type { ShownActivity } from '../../app/routes.ts';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
 import { getFitFile } from '../../library/formats/fitWriter.ts';
@@ -90,8 +90,11 @@ export function createExportMenu(
     showAlert(
       RANKING_SERVICE_LABEL,
       account
-        ? "Clé de l'appli absente de cette version."
-        : `Connecte-toi d'abord dans Réglages → ${RANKING_SERVICE_LABEL}.`,
+        ? either("This version lacks the app's key.", "Clé de l'appli absente de cette version.")
+        : either(
+            `Sign in first, under Settings → ${RANKING_SERVICE_LABEL}.`,
+            `Connecte-toi d'abord dans Réglages → ${RANKING_SERVICE_LABEL}.`,
+          ),
     );
   };
 
@@ -167,7 +170,10 @@ export function createExportMenu(
 
 function explainNoSml(): void {
   showAlert(
-    'Fichier de la session',
-    'Aucun fichier FIT ou GPX n’existe pour cette activité.\n\nImporte-le depuis Réglages (Importer un fichier), ou recharge tes activités depuis l’accueil avec la montre branchée.',
+    either('Session file', 'Fichier de la session'),
+    either(
+      'There is no FIT or GPX file for this activity.\n\nImport it in Settings (Import a file), or load your activities again on Home with the watch plugged in.',
+      'Aucun fichier FIT ou GPX n’existe pour cette activité.\n\nImporte-le depuis Réglages (Importer un fichier), ou recharge tes activités depuis l’accueil avec la montre branchée.',
+    ),
   );
 }

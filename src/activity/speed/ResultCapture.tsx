@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { either } from '../../app/texts/texts.ts';
 import { twoDigits } from '../../base/figures.ts';
 import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
 import { showToast } from '../../phone/dialogs.ts';
@@ -82,7 +83,11 @@ async function keepPicture(base64: string, date: number | undefined): Promise<vo
     () => true,
     () => false,
   );
-  if (isSaved) showToast(`Image enregistrée dans Téléchargements : ${name}`, true);
+  if (isSaved)
+    showToast(
+      either(`Picture saved to Downloads: ${name}`, `Image enregistrée dans Téléchargements : ${name}`),
+      true,
+    );
   await shareFile(path, 'image/png', isSaved);
 }
 

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import { mayHoldDoppler } from './sessionFile.ts';
@@ -11,11 +12,17 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
   const hasDoppler = mayHoldDoppler(path);
   return (
     <View style={styles.options}>
-      <CheckBox label="Filtrer une Vmax aberrante" checked={options.capsVmax} onPress={panel.toggleFilters} />
+      <CheckBox
+        label={either('Filter an absurd Vmax', 'Filtrer une Vmax aberrante')}
+        checked={options.capsVmax}
+        onPress={panel.toggleFilters}
+      />
       <View style={[styles.ceiling, !options.capsVmax && styles.dimmed]}>
-        <Text style={[styles.option, { color: colors.text }]}>avec un plafond à</Text>
+        <Text style={[styles.option, { color: colors.text }]}>
+          {either('with a ceiling of', 'avec un plafond à')}
+        </Text>
         <TextInput
-          accessibilityLabel="Plafond en nœuds"
+          accessibilityLabel={either('Ceiling in knots', 'Plafond en nœuds')}
           value={ceilingText}
           editable={options.capsVmax}
           keyboardType="decimal-pad"
@@ -31,7 +38,10 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
       {hasDoppler && <CheckBox label="Doppler" checked={options.useDoppler} onPress={panel.toggleDoppler} />}
       {hasDoppler && options.useDoppler && result && !result.useDoppler && (
         <Text style={[styles.note, { color: colors.mutedText }]}>
-          Pas de Doppler dans ce fichier : vitesses calculées à partir des positions.
+          {either(
+            'No Doppler in this file: speeds are computed from the positions.',
+            'Pas de Doppler dans ce fichier : vitesses calculées à partir des positions.',
+          )}
         </Text>
       )}
     </View>

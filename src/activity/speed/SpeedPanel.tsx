@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { useStore } from '../../base/store.ts';
@@ -64,7 +65,9 @@ function ComputeButton({ busy, onPress }: { busy: boolean; onPress(): void }) {
     >
       {busy && <ActivityIndicator size="small" color="#FFFFFF" />}
       <Text style={styles.computeText}>
-        {busy ? '(please wait...)' : 'Calculer les statistiques by dravik Speed'}
+        {busy
+          ? '(please wait...)'
+          : either('Compute the figures by dravik Speed', 'Calculer les statistiques by dravik Speed')}
       </Text>
     </Pressable>
   );
@@ -85,7 +88,7 @@ function Header({ result, capturing, onCapture }: HeaderProps) {
       </Text>
       <Pressable
         role="button"
-        aria-label="Image"
+        aria-label={either('Image', 'Image')}
         aria-busy={capturing}
         disabled={capturing}
         onPress={onCapture}
@@ -106,10 +109,19 @@ const speedText = (knots: number): string => (knots > 0 ? knots.toFixed(2) : '--
 function Figures({ result }: { result: SpeedSessionStats }) {
   return (
     <View style={styles.figures}>
-      <Figure label="Distance totale" value={(result.distanceM / 1000).toFixed(2)} unit="km" />
+      <Figure
+        label={either('Total distance', 'Distance totale')}
+        value={(result.distanceM / 1000).toFixed(2)}
+        unit="km"
+      />
       <Figure label="Vmax" value={speedText(result.vmax)} unit="kts" big />
       <Figure label="V10s" value={speedText(result.v10s)} unit="kts" big />
-      <Figure label="Top 5 × 10s (moy.)" value={speedText(result.top5x10s)} unit="kts" big />
+      <Figure
+        label={either('Top 5 × 10s (avg)', 'Top 5 × 10s (moy.)')}
+        value={speedText(result.top5x10s)}
+        unit="kts"
+        big
+      />
       <Figure label="V100m" value={speedText(result.v100m)} unit="kts" />
       <Figure label="V500m" value={speedText(result.v500m)} unit="kts" />
       <Figure label="V1000m" value={speedText(result.v1000m)} unit="kts" />
@@ -145,8 +157,8 @@ function Figure({ label, value, unit, big = false }: FigureProps) {
 }
 
 function ceilingNote({ capsVmax, capKts }: SpeedOptions): string {
-  if (!capsVmax) return ' · Vmax non filtrée';
-  return capKts === DEFAULT_CAP_KTS ? '' : ` · plafond ${capKts.toFixed(1)} kts`;
+  if (!capsVmax) return either(' · Vmax not filtered', ' · Vmax non filtrée');
+  return capKts === DEFAULT_CAP_KTS ? '' : ` · ${either('ceiling', 'plafond')} ${capKts.toFixed(1)} kts`;
 }
 
 function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats }) {
@@ -154,7 +166,7 @@ function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats 
   const { note, options } = useStore(panel);
   return (
     <Text style={[styles.note, { color: colors.mutedText }]}>
-      Vent : {result.windSource || '--'}
+      {either('Wind:', 'Vent :')} {result.windSource || '--'}
       {note && ` · ${note}`}
       {ceilingNote(options)}
     </Text>

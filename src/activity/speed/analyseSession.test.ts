@@ -57,7 +57,7 @@ describe('the figures of a session', () => {
   ])('from %s: the fastest run gives the short figures, gybes and wind are told', (_, kind) => {
     const stats = analyseSession(session([20, 24, 22, 24, 20, 22, 21, 23], kind), 270);
     expectSpeeds(stats, { vmax: 24, v10s: 24, v100m: 24, v500m: 24, top5x10s: 23 });
-    expect(stats).toMatchObject({ useDoppler: kind.doppler, windSource: 'trace + météo' });
+    expect(stats).toMatchObject({ useDoppler: kind.doppler, windSource: 'track + forecast' });
     expect(stats?.windDir).toBeCloseTo(270, 0);
     expect(stats?.jibes).toBe(7);
     expect(stats?.tacks).toBe(0);

@@ -45,7 +45,7 @@ test('figures come back from the storage, but not for a file that has changed', 
   const { installPhone } = await import('../../phone/phone.ts');
   installPhone(phone);
   const again = later.createSpeedPanel(path, failed);
-  await expect.poll(() => again.get()).toMatchObject({ result, note: 'résultat enregistré' });
+  await expect.poll(() => again.get()).toMatchObject({ result, note: 'saved result' });
 
   await phone.files.writeBytes(path, recorded(2).slice(0, -100));
   const changed = later.createSpeedPanel(path, failed);

@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
@@ -57,7 +58,8 @@ export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel
     const found = await findResult(path, key);
     if (!isCurrent(key) || store.get().busy) return;
     if (known && !found) store.set({ result: null });
-    if (!known && found && !store.get().result) store.set({ result: found, note: 'résultat enregistré' });
+    if (!known && found && !store.get().result)
+      store.set({ result: found, note: either('saved result', 'résultat enregistré') });
   }
   function choose(options: Partial<SpeedOptions>): void {
     store.set({ options: { ...store.get().options, ...options } });
@@ -82,7 +84,7 @@ export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel
         ]);
         if (!isOpen) return;
         const stats = analyse(raw, wind?.dir ?? null, true, path, options);
-        if (!stats) throw new Error('No session to analyse');
+        if (!stats) throw new Error(either('No session to analyse', 'Aucune session à analyser'));
         const result = { ...stats, hrAvg: hr?.avg ?? null, hrMax: hr?.max ?? null };
         // The options may have changed meanwhile: the result then waits under its own.
         keepResult(key, result, fileSize);
@@ -134,4 +136,9 @@ export function card(direction: number | null): string {
 }
 
 const windNote = (wind: ForecastWind | null): string =>
-  wind ? `météo ${card(wind.dir)}, ${Math.round(wind.vitesse / 1.852)} kts` : 'météo indisponible';
+  wind
+    ? either(
+        `forecast ${card(wind.dir)}, ${Math.round(wind.vitesse / 1.852)} kts`,
+        `météo ${card(wind.dir)}, ${Math.round(wind.vitesse / 1.852)} kts`,
+      )
+    : either('no forecast', 'météo indisponible');

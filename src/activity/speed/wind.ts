@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { angleDiff, bearing, degrees360, distancesGeo, distGeo } from '../../base/geodesy.ts';
 import type { TimedPoint } from './cleaning.ts';
 import { closeTest, moyenneCirc } from './headings.ts';
@@ -139,25 +140,41 @@ function sideByUTurns(
 export function choisirVent(points: readonly TimedPoint[], forecastDir: number | null): WindChoice {
   const track = estimerVentTrace(points);
   if (!track) {
-    if (forecastDir !== null) return { dir: forecastDir, source: 'météo', sur: false };
+    if (forecastDir !== null) return { dir: forecastDir, source: either('forecast', 'météo'), sur: false };
     const dir = slowSectorEstimate(points);
-    return { dir, source: dir === null ? '' : 'trace (approx.), à vérifier', sur: false };
+    return {
+      dir,
+      source: dir === null ? '' : either('track (approx.), to be checked', 'trace (approx.), à vérifier'),
+      sur: false,
+    };
   }
   if (forecastDir !== null) {
     const dir = nearer(track.candidats, forecastDir);
     return angleDiff(dir, forecastDir) <= 60
-      ? { dir, source: 'trace + météo', sur: true }
-      : { dir: forecastDir, source: 'météo (trace différente)', sur: false };
+      ? { dir, source: either('track + forecast', 'trace + météo'), sur: true }
+      : {
+          dir: forecastDir,
+          source: either('forecast (the track differs)', 'météo (trace différente)'),
+          sur: false,
+        };
   }
   const side = sideByUTurns(points, track.candidats);
   if (side && side.ratio >= 0.6) {
     const sur = side.ratio >= 0.75;
-    const share = `${Math.round(side.ratio * 100)} % des demi-tours vent arrière`;
+    const share = either(
+      `${Math.round(side.ratio * 100)}% of the turns downwind`,
+      `${Math.round(side.ratio * 100)} % des demi-tours vent arrière`,
+    );
     return { dir: side.dir, source: `trace (${share}${sur ? ')' : '), à vérifier'}`, sur };
   }
-  if (track.cote !== null) return { dir: track.cote, source: 'trace, à vérifier', sur: false };
+  if (track.cote !== null)
+    return { dir: track.cote, source: either('track, to be checked', 'trace, à vérifier'), sur: false };
   const slow = slowSectorEstimate(points);
   return slow === null
-    ? { dir: track.candidats[0], source: 'à vérifier', sur: false }
-    : { dir: nearer(track.candidats, slow), source: 'trace, à vérifier', sur: false };
+    ? { dir: track.candidats[0], source: either('to be checked', 'à vérifier'), sur: false }
+    : {
+        dir: nearer(track.candidats, slow),
+        source: either('track, to be checked', 'trace, à vérifier'),
+        sur: false,
+      };
 }

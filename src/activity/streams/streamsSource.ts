@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
@@ -60,14 +61,25 @@ async function fitBytes({ id, gpx_path }: ActivityFile): Promise<Uint8Array | nu
 async function downloadFit(id: string): Promise<Uint8Array> {
   for (const file of ['file', 'fit-file']) {
     const response = await askIntervals(`${remoteActivityPath(id)}/${file}`);
-    if (!response) throw new Error("Connect intervals.icu in Settings to see this activity's charts.");
+    if (!response)
+      throw new Error(
+        either(
+          "Connect intervals.icu in Settings to see this activity's charts.",
+          'Connecte intervals.icu dans Réglages pour voir les graphiques de cette activité.',
+        ),
+      );
     if (!response.ok) continue;
     const bytes = await response.bytes();
     if (!isFit(bytes)) continue;
     await writeFitFile(id, bytes, true);
     return bytes;
   }
-  throw new Error('intervals.icu returned no FIT for this activity.');
+  throw new Error(
+    either(
+      'intervals.icu returned no FIT for this activity.',
+      'intervals.icu n’a pas de FIT pour cette activité.',
+    ),
+  );
 }
 
 const storedZones = preference<ZoneGroup[] | null>('activity:zoneGroups', json(isZoneList), null);

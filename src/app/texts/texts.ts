@@ -1,4 +1,5 @@
 import { chooseTexts, type TextsOf } from '../../base/defineTexts.ts';
+import { speakFrench } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityTexts } from './activity.ts';
 import { activityListTexts } from './activityList.ts';
@@ -58,13 +59,13 @@ export let isFrench: boolean;
 export let dateLocale: 'fr-FR' | 'en-GB';
 export let t: Texts;
 
-/** For a text that only one place shows. */
-export const either = (english: string, french: string): string => (isFrench ? french : english);
+export { either } from '../../base/language.ts';
 
 /** Takes the first locale that a source gives. The entry calls this before it loads any screen. */
 export function settleLanguage([resolved, reported]: readonly (string | null | undefined)[]): void {
   locale = resolved || (reported ?? 'en');
   isFrench = locale.toLowerCase().startsWith('fr');
+  speakFrench(isFrench);
   dateLocale = isFrench ? 'fr-FR' : 'en-GB';
   t = chooseTexts(table, isFrench ? 1 : 0);
 }

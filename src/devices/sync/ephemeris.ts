@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
 import { bytesToBase64 } from '../../base/bytes.ts';
 import { utcDay } from '../../base/calendarDays.ts';
 import { phone } from '../../phone/phone.ts';
@@ -29,9 +30,9 @@ export async function updateOrbitalData(
   provider: SgeeWriter = null,
 ): Promise<void> {
   onProgress({ phase: 'connecting' });
-  let failure = 'Connexion à la montre échouée';
+  let failure = either('Could not connect to the watch', 'Connexion à la montre échouée');
   const update = async () => {
-    failure = 'Échec de la mise à jour des données GPS';
+    failure = either('The GPS data could not be updated', 'Échec de la mise à jour des données GPS');
     onProgress({ phase: 'downloading' });
     await updateWatchSgee(provider, () => onProgress({ phase: 'writing' }));
     onProgress({ phase: 'done' });

@@ -25,7 +25,9 @@ export async function syncGarminActivities(
     ({ hasGarminDeviceXml, activityPath }) => hasGarminDeviceXml && activityPath,
   );
   if (!volume) {
-    report('error', { error: 'No activity folder found on this device' });
+    report('error', {
+      error: either('No activity folder found on this device', 'Aucun dossier d’activités sur cet appareil'),
+    });
     return 0;
   }
   report('reading');
@@ -33,7 +35,9 @@ export async function syncGarminActivities(
   try {
     names = (await listActivityFiles(volume.volumeIndex)).filter((name) => /\.gpx$/i.test(name));
   } catch (error) {
-    report('error', { error: messageOf(error) || 'Failed to list activities' });
+    report('error', {
+      error: messageOf(error) || either('Failed to list activities', 'Impossible de lister les activités'),
+    });
     return 0;
   }
 
@@ -47,7 +51,12 @@ export async function syncGarminActivities(
     } catch (error) {
       // One file may be left out, but not all that come after the cable was pulled.
       if (!(await isReachable(volume))) {
-        report('error', { current: index, total, newCount, error: messageOf(error) || 'Connection lost' });
+        report('error', {
+          current: index,
+          total,
+          newCount,
+          error: messageOf(error) || either('Connection lost', 'Connexion perdue'),
+        });
         return newCount;
       }
     }

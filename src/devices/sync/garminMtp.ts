@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { shared } from '../../base/runs.ts';
 import { type FileImportResult, importFitFromPath } from '../../library/import/importActivity.ts';
 import type { MtpFile } from '../../phone/modules/garminMtp.ts';
@@ -86,9 +87,12 @@ export function importSummary({
   failed,
 }: WatchImportCounts): string {
   const rest = [
-    skipped && `, ${skipped} déjà lue(s)`,
-    deleted && `, ${deleted} supprimée(s) avant`,
-    failed && `, ${failed} illisible(s)`,
+    skipped && either(`, ${skipped} read before`, `, ${skipped} déjà lue(s)`),
+    deleted && either(`, ${deleted} deleted before`, `, ${deleted} supprimée(s) avant`),
+    failed && either(`, ${failed} unreadable`, `, ${failed} illisible(s)`),
   ];
-  return `${onWatch} activité(s) récente(s) sur la montre : ${imported} ajoutée(s), ${exists} déjà présente(s)${rest.filter(Boolean).join('')}.`;
+  return either(
+    `Recent activities on the watch: ${onWatch}. Added: ${imported}, already here: ${exists}${rest.filter(Boolean).join('')}.`,
+    `${onWatch} activité(s) récente(s) sur la montre : ${imported} ajoutée(s), ${exists} déjà présente(s)${rest.filter(Boolean).join('')}.`,
+  );
 }

@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
 import { clearSmlTmp, SML_TMP_DIR } from '../../library/files/activityFiles.ts';
 import {
   type OnSyncProgress,
@@ -46,7 +47,7 @@ export async function runSync(
   try {
     deviceName = (await provider.connect()).name;
   } catch (error) {
-    report('error', { error: messageOf(error) || 'Connection failed' });
+    report('error', { error: messageOf(error) || either('Connection failed', 'Échec de la connexion') });
     return 0;
   }
 
@@ -81,7 +82,7 @@ async function transferLogs(
   try {
     logs = await readLogs(provider, knownIds, status, report);
   } catch (error) {
-    return { error: messageOf(error) || 'Failed to read logs' };
+    return { error: messageOf(error) || either('Failed to read logs', 'Échec de la lecture des activités') };
   }
   await doSideJobs(provider, logs.gpx.length);
 

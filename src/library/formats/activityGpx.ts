@@ -1,4 +1,5 @@
 import { haversineM } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { ACTIVITY_TYPES } from '../sports/sportNames.ts';
 import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
 import { isoInstant } from './textValues.ts';
@@ -176,7 +177,13 @@ function startOf(head: string, firstPointMs: number, lastPointMs: number): strin
   const isAmbiguous = Number.isNaN(isoInstant(text ?? '')) && !Number.isNaN(Date.parse(text ?? ''));
   const told = isAmbiguous ? undefined : text;
   const start = new Date(told || firstPointMs);
-  if (Number.isNaN(start.getTime())) throw new Error(`The start time of this GPX is no date: ${told}`);
+  if (Number.isNaN(start.getTime()))
+    throw new Error(
+      either(
+        `The start time of this GPX is no date: ${told}`,
+        `L’heure de départ de ce GPX n’est pas une date : ${told}`,
+      ),
+    );
   const isWritingTime = lastPointMs > firstPointMs && start.getTime() >= lastPointMs;
   if (firstPointMs && isWritingTime) return new Date(firstPointMs).toISOString();
   return told || firstPointMs ? start.toISOString() : '';

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { fitPathForGpx, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
@@ -33,9 +34,10 @@ export async function getFitFile(gpxPath: string, activity: Summary): Promise<st
  */
 export async function generateFitFile(gpxPath: string, activity: Summary): Promise<string> {
   const track = parseTrackPoints(await readGpxFile(gpxPath));
-  if (!track.length) throw new Error('No GPS points in this GPX');
+  if (!track.length) throw new Error(either('No GPS points in this GPX', 'Aucun point GPS dans ce GPX'));
   const points = track.filter(({ timestamp }) => timestamp > 0);
-  if (!points.length) throw new Error('The points of this GPX have no times');
+  if (!points.length)
+    throw new Error(either('The points of this GPX have no times', 'Les points de ce GPX n’ont pas d’heure'));
   const path = `${phone().files.caches}/${fileNameOf(gpxPath).replace(/\.gpx$/, '')}.fit`;
   await phone().files.writeBytes(path, encodeActivity(points, activity));
   return path;

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { escapeXml, type GpxPoint, writeActivityGpx } from './gpxWriter.ts';
 
@@ -54,7 +55,7 @@ export async function convertSmlFileToGpx(
 ): Promise<{ path: string; points: number }> {
   const { files } = phone();
   const { gpx, points } = smlToGpx(await files.readText(smlPath));
-  if (!points) throw new Error('No GPS position in this SML');
+  if (!points) throw new Error(either('No GPS position in this SML', 'Aucune position GPS dans ce SML'));
   const path = `${files.caches}/${baseName}.gpx`;
   await files.writeText(path, gpx);
   return { path, points };

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { OpenDialog } from './gearDialogs.ts';
@@ -101,7 +101,11 @@ function Actions({ gear, shelf, open }: RowProps) {
   const colors = useV3Theme();
   return (
     <View style={[styles.actions, { borderColor: colors.border }]}>
-      <TextLink label="Set km" color={colors.text} onPress={() => open.setStartingKm(gear)} />
+      <TextLink
+        label={either('Set km', 'Saisir les km')}
+        color={colors.text}
+        onPress={() => open.setStartingKm(gear)}
+      />
       <TextLink label={`＋ ${t.gearAddPart}`} color={colors.text} onPress={() => open.addPart(gear)} />
       <TextLink
         label={`＋ ${t.gearAddReminder}`}

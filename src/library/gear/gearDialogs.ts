@@ -1,5 +1,5 @@
 import type { TextQuestion } from '../../app/kit/TextDialog.tsx';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { typedNumber } from '../../base/figures.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
 
@@ -29,7 +29,7 @@ export function dialogOpener(shelf: GearShelf, show: (dialog: GearDialog) => voi
       const startM = gear.baselineAt > 0 ? gear.startingDistanceM : gear.distanceM;
       show({
         kind: 'text',
-        title: 'Starting mileage (km)',
+        title: either('Starting mileage (km)', 'Kilométrage de départ (km)'),
         value: String(Math.round(startM / 1000)),
         isNumber: true,
         onOk(text) {

@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
 import { shared } from '../../base/runs.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
@@ -66,7 +67,7 @@ async function runAction(
     return 'pulled';
   }
   const gear = localGear.find(({ id }) => id === action.localId);
-  if (!gear) throw new Error('This gear is gone');
+  if (!gear) throw new Error(either('This gear is gone', 'Ce matériel n’existe plus'));
   switch (action.kind) {
     case 'pull-update':
       await pull(action.remote, gear);

@@ -109,23 +109,15 @@ test.each([
 
 describe('what is no activity is refused with a reason', () => {
   test.each([
-    ['an empty file', '', "Ce fichier n'est ni un FIT ni un GPX."],
+    ['an empty file', '', 'This file is neither a FIT nor a GPX.'],
     [
       'a picture',
       Uint8Array.of(0xff, 0xd8, 0xff, 0xe0, 0, 16, 0x4a, 0x46),
-      "Ce fichier n'est ni un FIT ni un GPX.",
+      'This file is neither a FIT nor a GPX.',
     ],
-    [
-      'a cut FIT',
-      fit.slice(0, fit.length / 2),
-      "Ce fichier n'est pas un FIT exploitable (ou sans trace GPS).",
-    ],
-    ['a cut GPX', gpx.slice(0, gpx.length / 2), 'Ce GPX est incomplet : il manque la fin du fichier.'],
-    [
-      'a GPX without times',
-      toPlainGpx(ride, { times: false }),
-      'Ce GPX ne contient pas de trace avec horodatage.',
-    ],
+    ['a cut FIT', fit.slice(0, fit.length / 2), 'This file is no usable FIT (or has no GPS track).'],
+    ['a cut GPX', gpx.slice(0, gpx.length / 2), 'This GPX is incomplete: the end of the file is missing.'],
+    ['a GPX without times', toPlainGpx(ride, { times: false }), 'This GPX holds no track with times.'],
   ])('%s', async (_, content, message) => {
     await expect(importing(content)).rejects.toThrow(message);
     expect(await phone.files.exists('/Caches/picked')).toBe(true);

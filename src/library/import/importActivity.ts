@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { createQueue } from '../../base/runs.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityExists, copyFitFile, writeGpxFile } from '../files/activityFiles.ts';
@@ -35,7 +36,10 @@ interface ActivityText {
 async function importFile(path: string): Promise<FileImportResult> {
   const { gpx, sport: ownSport, ascentM, isFit: fromFit } = await readActivity(path);
   const { date, durationS, distanceM, dPlus, activityType } = extractGpxMetadata(gpx);
-  if (!date) throw new Error('Date de la session introuvable dans ce fichier.');
+  if (!date)
+    throw new Error(
+      either('This file tells no date of the session.', 'Date de la session introuvable dans ce fichier.'),
+    );
   const id = activityIdAt(date);
   if (await isActivityDeleted(id)) return { status: 'deleted', id };
   if ((await isActivitySynced(id)) || (await activityExists(id))) return { status: 'exists', id };
@@ -71,7 +75,7 @@ async function readActivity(path: string): Promise<ActivityText> {
   const head = await files.readPart(path, HEAD_BYTES);
   if (isFit(head)) return readFit(await files.readBytes(path));
   if (!GPX_START.test(decodeXml(head))) {
-    throw new Error("Ce fichier n'est ni un FIT ni un GPX.");
+    throw new Error(either('This file is neither a FIT nor a GPX.', "Ce fichier n'est ni un FIT ni un GPX."));
   }
   return readGpx(decodeXml(await files.readBytes(path)));
 }
@@ -82,7 +86,12 @@ function readFit(bytes: Uint8Array): ActivityText {
     const { sport, ascentM } = parseFit(bytes);
     return { gpx: fitToGpx(bytes, sport ?? 'Unspecified sport'), sport, ascentM, isFit: true };
   } catch {
-    throw new Error("Ce fichier n'est pas un FIT exploitable (ou sans trace GPS).");
+    throw new Error(
+      either(
+        'This file is no usable FIT (or has no GPS track).',
+        "Ce fichier n'est pas un FIT exploitable (ou sans trace GPS).",
+      ),
+    );
   }
 }
 
@@ -91,11 +100,19 @@ const GPX_END = /^<\/(?:[\w.-]+:)?gpx\s*>/i;
 
 function readGpx(gpx: string): ActivityText {
   const lastEndTag = gpx.slice(gpx.lastIndexOf('</'));
-  if (!GPX_END.test(lastEndTag)) throw new Error('Ce GPX est incomplet : il manque la fin du fichier.');
+  if (!GPX_END.test(lastEndTag))
+    throw new Error(
+      either(
+        'This GPX is incomplete: the end of the file is missing.',
+        'Ce GPX est incomplet : il manque la fin du fichier.',
+      ),
+    );
   try {
     gpxToPoints(gpx);
   } catch {
-    throw new Error('Ce GPX ne contient pas de trace avec horodatage.');
+    throw new Error(
+      either('This GPX holds no track with times.', 'Ce GPX ne contient pas de trace avec horodatage.'),
+    );
   }
   return { gpx, isFit: false };
 }

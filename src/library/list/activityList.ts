@@ -1,4 +1,4 @@
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -57,7 +57,8 @@ export function createActivityList() {
     readSports();
     try {
       await prepareGpxSort(store.get().sortKey, (at, count) => {
-        if (isNewest()) store.set({ progress: `Reading ${at} of ${count}…` });
+        if (isNewest())
+          store.set({ progress: either(`Reading ${at} of ${count}…`, `Lecture ${at} sur ${count}…`) });
         return isNewest();
       });
     } catch {

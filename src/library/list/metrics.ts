@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { hoursAndMinutes, kilometres, twoDigits } from '../../base/figures.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { isFootSport } from '../sports/sportNames.ts';
@@ -41,22 +42,42 @@ const kmPerHour = (metresPerHour: number) => `${(metresPerHour / 1000).toFixed(1
 const metres = (value: number) => `${Math.round(value)} m`;
 
 const CATALOGUE: readonly Metric[] = [
-  { key: 'distance', label: 'Distance', field: 'distanceM', write: distanceText },
-  { key: 'duration', label: 'Duration', field: 'durationS', write: hoursAndMinutes },
-  { key: 'pace', label: 'Pace', field: 'paceSecPerKm', write: paceText },
-  { key: 'avgSpeed', label: 'Avg speed', field: 'avgSpeedMh', write: kmPerHour },
-  { key: 'maxSpeed', label: 'Max speed', field: 'maxSpeedMh', write: kmPerHour },
-  { key: 'ascent', label: 'Ascent', field: 'ascentM', write: metres },
-  { key: 'descent', label: 'Descent', field: 'descentM', write: metres },
-  { key: 'calories', label: 'Calories', field: 'energyKcal', write: (value) => `${Math.round(value)} kcal` },
-  { key: 'avgHr', label: 'Avg HR', field: 'avgHr', write: (value) => `${value} bpm` },
-  { key: 'maxHr', label: 'Max HR', field: 'maxHr', write: (value) => `${value} bpm` },
-  { key: 'avgCadence', label: 'Avg cadence', field: 'avgCadence', write: (value) => `${value} rpm` },
-  { key: 'maxCadence', label: 'Max cadence', field: 'maxCadence', write: (value) => `${value} rpm` },
-  { key: 'recovery', label: 'Recovery', field: 'recoveryS', write: hoursAndMinutes },
-  { key: 'peakTe', label: 'Peak TE', field: 'peakTe', write: (value) => (value / 10).toFixed(1) },
-  { key: 'maxAltitude', label: 'Max alt.', field: 'maxAltM', write: metres },
-  { key: 'poolLengths', label: 'Lengths', field: 'poolLengths', write: String },
+  { key: 'distance', label: either('Distance', 'Distance'), field: 'distanceM', write: distanceText },
+  { key: 'duration', label: either('Duration', 'Durée'), field: 'durationS', write: hoursAndMinutes },
+  { key: 'pace', label: either('Pace', 'Allure'), field: 'paceSecPerKm', write: paceText },
+  { key: 'avgSpeed', label: either('Avg speed', 'Vitesse moy.'), field: 'avgSpeedMh', write: kmPerHour },
+  { key: 'maxSpeed', label: either('Max speed', 'Vitesse max.'), field: 'maxSpeedMh', write: kmPerHour },
+  { key: 'ascent', label: either('Ascent', 'Dénivelé +'), field: 'ascentM', write: metres },
+  { key: 'descent', label: either('Descent', 'Dénivelé −'), field: 'descentM', write: metres },
+  {
+    key: 'calories',
+    label: either('Calories', 'Calories'),
+    field: 'energyKcal',
+    write: (value) => `${Math.round(value)} kcal`,
+  },
+  { key: 'avgHr', label: either('Avg HR', 'FC moy.'), field: 'avgHr', write: (value) => `${value} bpm` },
+  { key: 'maxHr', label: either('Max HR', 'FC max.'), field: 'maxHr', write: (value) => `${value} bpm` },
+  {
+    key: 'avgCadence',
+    label: either('Avg cadence', 'Cadence moy.'),
+    field: 'avgCadence',
+    write: (value) => `${value} rpm`,
+  },
+  {
+    key: 'maxCadence',
+    label: either('Max cadence', 'Cadence max.'),
+    field: 'maxCadence',
+    write: (value) => `${value} rpm`,
+  },
+  { key: 'recovery', label: either('Recovery', 'Récupération'), field: 'recoveryS', write: hoursAndMinutes },
+  {
+    key: 'peakTe',
+    label: either('Peak TE', 'PTE max.'),
+    field: 'peakTe',
+    write: (value) => (value / 10).toFixed(1),
+  },
+  { key: 'maxAltitude', label: either('Max alt.', 'Alt. max.'), field: 'maxAltM', write: metres },
+  { key: 'poolLengths', label: either('Lengths', 'Longueurs'), field: 'poolLengths', write: String },
 ];
 
 const byKey = new Map(CATALOGUE.map((metric) => [metric.key, metric]));

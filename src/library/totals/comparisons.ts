@@ -1,3 +1,5 @@
+import { either } from '../../app/texts/texts.ts';
+
 /** Sentences that make a sum tangible. They are English in both languages of the app. */
 
 const written = (value: number, decimals = 0): string =>
@@ -17,27 +19,69 @@ export function distanceLines(metres: number | null | undefined): string[] {
   const lines: string[] = [];
   const add = (line: string) => lines.push(line);
   if (metres >= 2 * MOON_M) {
-    add(`That is the Moon and back - ${written(metres / (2 * MOON_M), 1)} times over.`);
+    add(
+      either(
+        `That is the Moon and back - ${written(metres / (2 * MOON_M), 1)} times over.`,
+        `C’est ${written(metres / (2 * MOON_M), 1)} fois l’aller-retour jusqu’à la Lune.`,
+      ),
+    );
   } else if (metres >= 0.02 * MOON_M) {
-    add(`That is ${written((metres / MOON_M) * 100, 1)}% of the way to the Moon.`);
+    add(
+      either(
+        `That is ${written((metres / MOON_M) * 100, 1)}% of the way to the Moon.`,
+        `C’est ${written((metres / MOON_M) * 100, 1)} % du chemin jusqu’à la Lune.`,
+      ),
+    );
   }
   if (metres >= AROUND_THE_WORLD_M) {
-    add(`You have been around the world ${written(metres / AROUND_THE_WORLD_M, 1)} times.`);
+    add(
+      either(
+        `You have been around the world ${written(metres / AROUND_THE_WORLD_M, 1)} times.`,
+        `Tu as fait ${written(metres / AROUND_THE_WORLD_M, 1)} fois le tour du monde.`,
+      ),
+    );
   }
   if (metres >= PORTUGAL_M) {
-    add(`That is the length of Portugal ${written(metres / PORTUGAL_M, 1)} times over.`);
+    add(
+      either(
+        `That is the length of Portugal ${written(metres / PORTUGAL_M, 1)} times over.`,
+        `C’est ${written(metres / PORTUGAL_M, 1)} fois la longueur du Portugal.`,
+      ),
+    );
   } else {
-    add(`That is ${written((metres / PORTUGAL_M) * 100)}% of the length of Portugal.`);
+    add(
+      either(
+        `That is ${written((metres / PORTUGAL_M) * 100)}% of the length of Portugal.`,
+        `C’est ${written((metres / PORTUGAL_M) * 100)} % de la longueur du Portugal.`,
+      ),
+    );
   }
   if (metres >= CAMINO_M / 4) {
-    add(`The Camino to Santiago is 780 km - you are at ${written((metres / CAMINO_M) * 100)}% of it.`);
+    add(
+      either(
+        `The Camino to Santiago is 780 km - you are at ${written((metres / CAMINO_M) * 100)}% of it.`,
+        `Le chemin de Saint-Jacques fait 780 km : tu en as parcouru ${written((metres / CAMINO_M) * 100)} %.`,
+      ),
+    );
   }
-  if (metres >= MARATHON_M) add(`That is ${written(metres / MARATHON_M, 1)} marathons.`);
+  if (metres >= MARATHON_M)
+    add(
+      either(
+        `That is ${written(metres / MARATHON_M, 1)} marathons.`,
+        `Cela fait ${written(metres / MARATHON_M, 1)} marathons.`,
+      ),
+    );
   add(
-    `A car covering that would have put out about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO2 - yours put out none.`,
+    either(
+      `A car covering that would have put out about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO2 - yours put out none.`,
+      `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO2 sur cette distance ; toi, rien.`,
+    ),
   );
   add(
-    `The average car in Portugal does 10,000 km a year. You did ${written((metres / CAR_YEAR_M) * 100)}% of that under your own power.`,
+    either(
+      `The average car in Portugal does 10,000 km a year. You did ${written((metres / CAR_YEAR_M) * 100)}% of that under your own power.`,
+      `Une voiture portugaise fait en moyenne 10 000 km par an. Tu en as fait ${written((metres / CAR_YEAR_M) * 100)} % à la force de ton corps.`,
+    ),
   );
   return lines;
 }
@@ -45,21 +89,45 @@ export function distanceLines(metres: number | null | undefined): string[] {
 export function energyLines(kcal: number | null | undefined): string[] {
   if (!kcal || !(kcal > 0)) return [];
   return [
-    `That is ${written(kcal / 230)} bars of chocolate.`,
-    `Or ${written(kcal / 3.5)} gummy bears, if you would rather.`,
-    `Or ${written(kcal / 300)} pastéis de nata. You have earned them.`,
-    `Or ${written(kcal / 105)} bananas.`,
-    `Or ${written(kcal / 285)} slices of pizza.`,
-    `Or ${written(kcal / 150)} beers - purely as a unit of measurement.`,
+    either(
+      `That is ${written(kcal / 230)} bars of chocolate.`,
+      `Cela fait ${written(kcal / 230)} barres de chocolat.`,
+    ),
+    either(
+      `Or ${written(kcal / 3.5)} gummy bears, if you would rather.`,
+      `Ou ${written(kcal / 3.5)} oursons en gélatine, si tu préfères.`,
+    ),
+    either(
+      `Or ${written(kcal / 300)} pastéis de nata. You have earned them.`,
+      `Ou ${written(kcal / 300)} pastéis de nata. Tu les as mérités.`,
+    ),
+    either(`Or ${written(kcal / 105)} bananas.`, `Ou ${written(kcal / 105)} bananes.`),
+    either(`Or ${written(kcal / 285)} slices of pizza.`, `Ou ${written(kcal / 285)} parts de pizza.`),
+    either(
+      `Or ${written(kcal / 150)} beers - purely as a unit of measurement.`,
+      `Ou ${written(kcal / 150)} bières, comme simple unité de mesure.`,
+    ),
   ];
 }
 
 export function hoursLines(hours: number | null | undefined): string[] {
   if (!hours || !(hours > 0)) return [];
   const lines = [
-    `That is ${written(hours / 24, 1)} full days outside this year.`,
-    `Which is ${written((hours / 8760) * 100, 1)}% of the entire year.`,
+    either(
+      `That is ${written(hours / 24, 1)} full days outside this year.`,
+      `Cela fait ${written(hours / 24, 1)} jours entiers dehors cette année.`,
+    ),
+    either(
+      `Which is ${written((hours / 8760) * 100, 1)}% of the entire year.`,
+      `Soit ${written((hours / 8760) * 100, 1)} % de toute l’année.`,
+    ),
   ];
-  if (hours >= 8) lines.push(`Or ${written(hours / 8)} working days, if a day were spent well.`);
+  if (hours >= 8)
+    lines.push(
+      either(
+        `Or ${written(hours / 8)} working days, if a day were spent well.`,
+        `Ou ${written(hours / 8)} journées de travail, bien employées.`,
+      ),
+    );
   return lines;
 }

@@ -4,6 +4,7 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
+import { either } from '../../../app/texts/texts.ts';
 
 export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const navigation = useAppNavigation();
@@ -11,15 +12,18 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
   return (
     <Section
       icon="backup"
-      title="Backup & restore"
-      description="Back up your watch and app data, and restore from a backup."
+      title={either('Backup & restore', 'Sauvegarde et restauration')}
+      description={either(
+        'Back up your watch and app data, and restore from a backup.',
+        'Sauvegarde les données de ta montre et de l’appli, et restaure-les.',
+      )}
       onLayout={onLayout}
     >
       <Row>
         <Button
           icon="backup"
           variant="outline"
-          label="Open backup & restore…"
+          label={either('Open backup & restore…', 'Ouvrir sauvegarde et restauration…')}
           onPress={() => navigation.navigate('Backup')}
         />
       </Row>

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
+import { either } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 
 interface ConnectionRowProps {
@@ -14,7 +15,14 @@ interface ConnectionRowProps {
 
 /** An outside service or device: whether it is connected, and the way to its dialog. */
 export function ConnectionRow(props: ConnectionRowProps) {
-  const { name, status, connected, isLit = connected, connectLabel = 'Configurer', onPress } = props;
+  const {
+    name,
+    status,
+    connected,
+    isLit = connected,
+    connectLabel = either('Set up', 'Configurer'),
+    onPress,
+  } = props;
   const colors = useV3Theme();
   return (
     <View style={styles.row}>
@@ -24,8 +32,8 @@ export function ConnectionRow(props: ConnectionRowProps) {
         <Text style={{ color: colors.mutedText }}> · {status}</Text>
       </Text>
       <Button
-        label={connected ? 'Gérer' : connectLabel}
-        accessibilityLabel={`${connected ? 'Gérer' : connectLabel} ${name}`}
+        label={connected ? either('Manage', 'Gérer') : connectLabel}
+        accessibilityLabel={`${connected ? either('Manage', 'Gérer') : connectLabel} ${name}`}
         variant="outline"
         grow={false}
         style={styles.action}

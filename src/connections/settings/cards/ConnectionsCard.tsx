@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { Section } from '../../../app/kit/Section.tsx';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { useStore } from '../../../base/store.ts';
 import { getIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
@@ -17,7 +17,8 @@ import { ScaleRow } from './ScaleRow.tsx';
 
 type Service = 'intervals' | 'bdv' | 'runalyze' | 'strava';
 
-const stateOf = (isConnected: boolean): string => (isConnected ? 'connected' : 'not connected');
+const stateOf = (isConnected: boolean): string =>
+  isConnected ? 'connected' : either('not connected', 'non connecté');
 
 /** The outside services with their state, and the dialog of the one that is open. */
 export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
@@ -37,19 +38,24 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
       <Section
         icon="sync"
         title={t.connectionsSection}
-        description="Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du câble de la montre."
+        description={either(
+          "Garmin watches: so as not to interfere with Garmin's official apps, the connection is made only by the watch's cable.",
+          "Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du câble de la montre.",
+        )}
         onLayout={onLayout}
       >
         <ConnectionRow
           name={t.intervalsSection}
           connected={account !== null}
-          status={account ? `connected${athlete}` : 'not connected'}
+          status={account ? `connected${athlete}` : either('not connected', 'non connecté')}
           onPress={() => setOpenDialog('intervals')}
         />
         <ConnectionRow
           name={RANKING_SERVICE_LABEL}
           connected={ranking !== null}
-          status={ranking ? ranking.name || `IDuser ${ranking.idUser}` : 'not connected'}
+          status={
+            ranking ? ranking.name || `IDuser ${ranking.idUser}` : either('not connected', 'non connecté')
+          }
           onPress={() => setOpenDialog('bdv')}
         />
         <ConnectionRow
@@ -62,7 +68,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
           name={t.stravaSection}
           connected={hasStrava}
           status={stateOf(hasStrava)}
-          connectLabel="Connecter"
+          connectLabel={either('Connect', 'Connecter')}
           onPress={() => setOpenDialog('strava')}
         />
         <ScaleRow />

@@ -3,6 +3,7 @@ import { isCancel, messageOf } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
+import { either } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { importFromWatch, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
@@ -12,7 +13,8 @@ import { StatusText } from '../dialogs/ServiceDialog.tsx';
 export function ImportCard() {
   const [status, setStatus] = useState('');
   const [busy, run] = useBusy();
-  const failed = (error: unknown) => setStatus(`Erreur : ${messageOf(error)}`);
+  const failed = (error: unknown) =>
+    setStatus(either(`Error: ${messageOf(error)}`, `Erreur : ${messageOf(error)}`));
 
   const readWatch = () =>
     run(async () => {
@@ -30,13 +32,21 @@ export function ImportCard() {
   return (
     <Section
       icon="sync"
-      title="Importer un fichier"
-      description="Ajoute une activité à partir d'un fichier Garmin : FIT ou GPX."
+      title={either('Import a file', 'Importer un fichier')}
+      description={either(
+        'Adds an activity from a Garmin file: FIT or GPX.',
+        "Ajoute une activité à partir d'un fichier Garmin : FIT ou GPX.",
+      )}
     >
       <Row>
-        <Button label="Lire la montre (câble USB)…" variant="outline" loading={busy} onPress={readWatch} />
         <Button
-          label="Importer un fichier Garmin (FIT ou GPX)…"
+          label={either('Read the watch (USB cable)…', 'Lire la montre (câble USB)…')}
+          variant="outline"
+          loading={busy}
+          onPress={readWatch}
+        />
+        <Button
+          label={either('Import a Garmin file (FIT or GPX)…', 'Importer un fichier Garmin (FIT ou GPX)…')}
           variant="outline"
           loading={busy}
           onPress={importFile}
@@ -48,8 +58,16 @@ export function ImportCard() {
 }
 
 function fileSummary(result: FileImportResult): string {
-  if (result.status === 'exists') return "Cette activité existe déjà dans l'appli.";
-  if (result.status !== 'imported') return "Cette activité avait été supprimée : elle n'est pas rajoutée.";
+  if (result.status === 'exists')
+    return either('This activity is in the app already.', "Cette activité existe déjà dans l'appli.");
+  if (result.status !== 'imported')
+    return either(
+      'This activity had been deleted: it is not added again.',
+      "Cette activité avait été supprimée : elle n'est pas rajoutée.",
+    );
   const km = (result.distanceM / 1000).toFixed(2);
-  return `Activité ajoutée (${km} km, ${Math.round(result.durationS / 60)} min).`;
+  return either(
+    `Activity added (${km} km, ${Math.round(result.durationS / 60)} min).`,
+    `Activité ajoutée (${km} km, ${Math.round(result.durationS / 60)} min).`,
+  );
 }

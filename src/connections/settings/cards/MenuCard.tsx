@@ -7,7 +7,7 @@ import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { isRacePlanEnabled, setRacePlanEnabled } from '../../../app/racePlanMenu.ts';
 import { useAppNavigation } from '../../../app/routes.ts';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
@@ -22,25 +22,28 @@ const MENU_FEATURE_SWITCHES: {
   {
     flag: 'intervals',
     title: 'Intervals',
-    description: 'Crée des séances d’intervalles.',
+    description: either('Makes interval workouts.', 'Crée des séances d’intervalles.'),
     screen: 'Intervals',
   },
   {
     flag: 'appZone',
     title: 'App Zone',
-    description: 'Crée et installe des applis Suunto.',
+    description: either('Makes and installs Suunto apps.', 'Crée et installe des applis Suunto.'),
     screen: 'AppZone',
   },
   {
     flag: 'smartSensor',
     title: 'Smart Sensor',
-    description: 'Ceinture cardiaque Suunto en Bluetooth.',
+    description: either('Suunto heart-rate belt over Bluetooth.', 'Ceinture cardiaque Suunto en Bluetooth.'),
     screen: 'SmartSensor',
   },
   {
     flag: 'coach',
     title: 'Coach',
-    description: 'Indicateur de forme + discussion (concept v2).',
+    description: either(
+      'Readiness + conversation (concept v2).',
+      'Indicateur de forme + discussion (concept v2).',
+    ),
     screen: 'Coach',
   },
   {
@@ -67,11 +70,14 @@ export function MenuCard({ onLayout, isGlimraShown, onGlimraShown }: MenuCardPro
   if (!switches.length && !hasScreen('RacePlan') && !hasScreen('Glimra') && !hasScreen('Magene')) return null;
 
   return (
-    <Section title="Afficher dans le menu" onLayout={onLayout}>
+    <Section title={either('Show in the menu', 'Afficher dans le menu')} onLayout={onLayout}>
       {hasScreen('RacePlan') && (
         <SidebarSwitch
-          title="Plan de course"
-          description="Planificateur de courses BRM/ultra : importe un GPX + roadbook et obtiens des heures d’arrivée réalistes, les marges sur les barrières horaires, la météo, le sommeil et le ravitaillement le long du parcours. Encore brut — active-le pour l’essayer."
+          title={either('Race plan', 'Plan de course')}
+          description={either(
+            'Planner for BRM/ultra races: import a GPX + roadbook and get realistic arrival times, margins to the cut-offs, weather, sleep and supplies along the course. Still rough — switch it on to try it.',
+            'Planificateur de courses BRM/ultra : importe un GPX + roadbook et obtiens des heures d’arrivée réalistes, les marges sur les barrières horaires, la météo, le sommeil et le ravitaillement le long du parcours. Encore brut — active-le pour l’essayer.',
+          )}
           value={hasRacePlan}
           onValueChange={(on) => setRacePlanEnabled(on).then(() => setRacePlan(on))}
         />
@@ -79,7 +85,10 @@ export function MenuCard({ onLayout, isGlimraShown, onGlimraShown }: MenuCardPro
       {hasScreen('Glimra') && (
         <SidebarSwitch
           title="Glimra"
-          description="Suivi du jeûne et des calories. Les saisies faites sur ton téléphone s’affichent ici en graphiques. Encore brut — active-le pour l’essayer."
+          description={either(
+            'Tracks fasting and calories. What you enter on your phone shows here as charts. Still rough — switch it on to try it.',
+            'Suivi du jeûne et des calories. Les saisies faites sur ton téléphone s’affichent ici en graphiques. Encore brut — active-le pour l’essayer.',
+          )}
           value={isGlimraShown}
           onValueChange={(on) =>
             setGlimraUnlocked(on).then(
@@ -105,14 +114,17 @@ export function MenuCard({ onLayout, isGlimraShown, onGlimraShown }: MenuCardPro
       {hasScreen('Magene') && (
         <>
           <Words as="strong" level={3}>
-            Appareils
+            {either('Devices', 'Appareils')}
           </Words>
           <Words as="small" tone="muted">
-            A card on Home and a choice in the Bluetooth pairing list. Plugged-in devices always show.
+            {either(
+              'A card on Home and a choice in the Bluetooth pairing list. Plugged-in devices always show.',
+              'Une carte sur l’accueil et un choix dans la liste d’association Bluetooth. Les appareils branchés s’affichent toujours.',
+            )}
           </Words>
           <SidebarSwitch
             title="Magene C406"
-            description="GPS vélo en Bluetooth."
+            description={either('Bike GPS over Bluetooth.', 'GPS vélo en Bluetooth.')}
             value={features.magene}
             onValueChange={(on) => setFeature('magene', on)}
           />

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../../app/Icon.tsx';
 import { Toggle } from '../../../app/kit/Toggle.tsx';
+import { either } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
 
 interface SidebarSwitchProps {
@@ -29,7 +30,7 @@ export function SidebarSwitch({ title, description, value, onValueChange, onOpen
           <View style={styles.head}>
             <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
             <Text style={[styles.badge, { color: colors.warning, borderColor: colors.warning }]}>
-              experimental
+              {either('experimental', 'expérimental')}
             </Text>
           </View>
           <Text style={[styles.description, { color: colors.mutedText }]}>{description}</Text>

@@ -132,20 +132,32 @@ function ActivitiesBlock() {
     runImport(async () => {
       const { imported } = await importActivitiesFromIntervals();
       const s = imported === 1 ? '' : 's';
-      showAlert(t.intervalsSection, `${imported} activité${s} importée${s} depuis intervals.icu.`);
+      showAlert(
+        t.intervalsSection,
+        either(
+          `${imported} ${imported === 1 ? 'activity' : 'activities'} imported from intervals.icu.`,
+          `${imported} activité${s} importée${s} depuis intervals.icu.`,
+        ),
+      );
     }).catch(showError);
 
   return (
     <>
       <Words as="heading" level={3}>
-        Activités
+        {either('Activities', 'Activités')}
       </Words>
       <Row>
-        <Button label="Importer les activités" loading={importing} onPress={onImport} />
+        <Button
+          label={either('Import the activities', 'Importer les activités')}
+          loading={importing}
+          onPress={onImport}
+        />
       </Row>
       <Words as="small" tone="muted">
-        Pulls every activity from intervals.icu into the app (list, Totals, Calendar). Already-synced watch
-        moves are skipped, so nothing double-counts.
+        {either(
+          'Pulls every activity from intervals.icu into the app (list, Totals, Calendar). Already-synced watch moves are skipped, so nothing double-counts.',
+          'Rapatrie toutes les activités d’intervals.icu dans l’appli (liste, Totaux, Calendrier). Celles déjà lues sur la montre sont ignorées : rien n’est compté deux fois.',
+        )}
       </Words>
     </>
   );

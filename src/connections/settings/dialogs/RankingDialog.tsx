@@ -5,6 +5,7 @@ import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
+import { either } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { pickGpxFile } from '../../../devices/watch/connector.ts';
 import { fileNameOf } from '../../../phone/files.ts';
@@ -36,7 +37,12 @@ export function RankingDialog({ visible, onClose, account, onAccount }: RankingD
   return (
     <ServiceDialog visible={visible} title={RANKING_SERVICE_LABEL} onClose={onClose}>
       {!isRankingAvailable() && (
-        <StatusLine text="This installation doesn't know the service's address: see RANKING_SERVICE_URL in the README." />
+        <StatusLine
+          text={either(
+            "This installation doesn't know the service's address: see RANKING_SERVICE_URL in the README.",
+            'Cette installation ne connaît pas l’adresse du service : voir RANKING_SERVICE_URL dans le README.',
+          )}
+        />
       )}
       {account ? <Sessions account={account} upload={upload} /> : <SignInForm signIn={signIn} />}
       <StatusText>{status}</StatusText>
@@ -44,7 +50,7 @@ export function RankingDialog({ visible, onClose, account, onAccount }: RankingD
   );
 }
 
-const nameAfter = ({ name }: BdvAccount): string => (name ? ` : ${name}` : '');
+const nameAfter = ({ name }: BdvAccount): string => (name ? either(`: ${name}`, ` : ${name}`) : '');
 
 function useSignIn(onAccount: (account: BdvAccount) => void, onStatus: (status: string) => void) {
   const [login, setLogin] = useState('');
@@ -58,7 +64,7 @@ function useSignIn(onAccount: (account: BdvAccount) => void, onStatus: (status: 
         const account = await bdvLogin(login, password, key);
         setPassword('');
         setKey('');
-        onStatus(`Connecté${nameAfter(account)}.`);
+        onStatus(either(`Signed in${nameAfter(account)}.`, `Connecté${nameAfter(account)}.`));
         onAccount(account);
       } catch (error) {
         onStatus(messageOf(error));
@@ -72,19 +78,22 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
   return (
     <>
       <Words tone="muted">
-        Connecte-toi avec ton compte {RANKING_SERVICE_LABEL} pour envoyer tes sessions. L'appli garde
-        seulement ton identifiant numérique, pas ton mot de passe.
+        {either('Sign in with your account at', 'Connecte-toi avec ton compte')} {RANKING_SERVICE_LABEL}{' '}
+        {either(
+          'to send your sessions. The app keeps only your numeric id, not your password.',
+          "pour envoyer tes sessions. L'appli garde seulement ton identifiant numérique, pas ton mot de passe.",
+        )}
       </Words>
       <FieldRow
         icon="person"
-        placeholder="Identifiant"
+        placeholder={either('User name', 'Identifiant')}
         value={signIn.login}
         onChangeText={signIn.setLogin}
         {...plain}
       />
       <FieldRow
         icon="key"
-        placeholder="Mot de passe"
+        placeholder={either('Password', 'Mot de passe')}
         value={signIn.password}
         onChangeText={signIn.setPassword}
         secureTextEntry
@@ -93,7 +102,10 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
       {!bdvHasBuildKey() && (
         <FieldRow
           icon="key"
-          placeholder="Clé API (version sans clé intégrée)"
+          placeholder={either(
+            'API key (version without a built-in key)',
+            'Clé API (version sans clé intégrée)',
+          )}
           value={signIn.key}
           onChangeText={signIn.setKey}
           secureTextEntry
@@ -101,7 +113,7 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
         />
       )}
       <Row>
-        <Button label="Se connecter" loading={signIn.busy} onPress={signIn.submit} />
+        <Button label={either('Sign in', 'Se connecter')} loading={signIn.busy} onPress={signIn.submit} />
       </Row>
     </>
   );
@@ -133,7 +145,12 @@ function useSessionUpload(
     busy,
     pick() {
       if (!account?.key) {
-        onStatus("Connecte-toi d'abord (et vérifie que la clé de l'appli est présente).");
+        onStatus(
+          either(
+            "Sign in first (and check that the app's key is there).",
+            "Connecte-toi d'abord (et vérifie que la clé de l'appli est présente).",
+          ),
+        );
         return;
       }
       step(async () => {
@@ -141,15 +158,20 @@ function useSessionUpload(
         const path = await pickGpxFile();
         setFile(path);
         setSupports(await fetchBdvSupports(account.key, account.idUser));
-        onStatus(`Fichier : ${fileNameOf(path)}\nChoisis le support pour l'envoyer.`);
+        onStatus(
+          either(
+            `File: ${fileNameOf(path)}\nChoose the board to send it.`,
+            `Fichier : ${fileNameOf(path)}\nChoisis le support pour l'envoyer.`,
+          ),
+        );
       });
     },
     send(support: BdvSupport) {
       if (!file || !account) return;
       step(async () => {
-        onStatus('Envoi en cours…');
+        onStatus(either('Sending…', 'Envoi en cours…'));
         const { summary } = await uploadSessionToBdv(account.key, account.idUser, support.id, file);
-        onStatus(`Envoi →\n${summary}`);
+        onStatus(either(`Sent →\n${summary}`, `Envoi →\n${summary}`));
         forget();
       });
     },
@@ -168,13 +190,22 @@ function Sessions({ account, upload }: { account: BdvAccount; upload: ReturnType
   return (
     <>
       <Words tone="muted">
-        Connecté{nameAfter(account)} (IDuser {account.idUser}). Ton mot de passe n'est pas conservé sur le
-        téléphone.
+        {either('Signed in', 'Connecté')}
+        {nameAfter(account)} (IDuser {account.idUser}
+        {either(
+          '). Your password is not kept on the phone.',
+          "). Ton mot de passe n'est pas conservé sur le téléphone.",
+        )}
       </Words>
       <Row>
-        <Button label="Envoyer un fichier…" variant="outline" loading={upload.busy} onPress={upload.pick} />
         <Button
-          label="Se déconnecter"
+          label={either('Send a file…', 'Envoyer un fichier…')}
+          variant="outline"
+          loading={upload.busy}
+          onPress={upload.pick}
+        />
+        <Button
+          label={either('Sign out', 'Se déconnecter')}
           icon="delete"
           variant="outline"
           tone="alert"

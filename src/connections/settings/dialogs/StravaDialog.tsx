@@ -4,7 +4,7 @@ import { Chip } from '../../../app/kit/Chip.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { phone } from '../../../phone/phone.ts';
 import { getAuthorizationUrl, isStravaAvailable, logout } from '../../../services/stravaClient.ts';
@@ -51,7 +51,12 @@ export function StravaDialog({ visible, onClose, signedIn, onSignedIn }: StravaD
             <Button label={t.connect} disabled={!canSignIn} onPress={onConnect} />
           </Row>
           {!canSignIn && (
-            <StatusLine text="This installation has no Strava client id and secret: see STRAVA_CLIENT_ID in the README." />
+            <StatusLine
+              text={either(
+                'This installation has no Strava client id and secret: see STRAVA_CLIENT_ID in the README.',
+                'Cette installation n’a pas d’identifiants Strava : voir STRAVA_CLIENT_ID dans le README.',
+              )}
+            />
           )}
         </>
       )}

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Words } from '../../../app/kit/Words.tsx';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { useV3Theme } from '../../../app/theme.tsx';
 import { APP_VERSION } from '../../../app/version.ts';
 import { phone } from '../../../phone/phone.ts';
@@ -17,23 +17,46 @@ const CREDITS: Credit[] = [
   {
     name: 'OpenStreetMap contributors',
     url: 'https://www.openstreetmap.org/copyright',
-    description: 'Map data behind the OpenStreetMap and CyclOSM tiles and the place names.',
+    description: either(
+      'Map data behind the OpenStreetMap and CyclOSM tiles and the place names.',
+      'Données cartographiques des tuiles OpenStreetMap et CyclOSM, et noms de lieux.',
+    ),
   },
   {
     name: 'IGN Géoplateforme',
     url: 'https://geoservices.ign.fr',
-    description: 'Topographic maps of France.',
+    description: either('Topographic maps of France.', 'Cartes topographiques de la France.'),
   },
-  { name: 'CyclOSM', url: 'https://www.cyclosm.org', description: 'The cycling map.' },
-  { name: 'Open-Meteo', url: 'https://open-meteo.com', description: 'Weather forecasts and archives.' },
-  { name: 'Leaflet', url: 'https://leafletjs.com', description: 'The map library inside the map pages.' },
+  {
+    name: 'CyclOSM',
+    url: 'https://www.cyclosm.org',
+    description: either('The cycling map.', 'La carte cyclable.'),
+  },
+  {
+    name: 'Open-Meteo',
+    url: 'https://open-meteo.com',
+    description: either('Weather forecasts and archives.', 'Prévisions et archives météo.'),
+  },
+  {
+    name: 'Leaflet',
+    url: 'https://leafletjs.com',
+    description: either('The map library inside the map pages.', 'La bibliothèque des pages de cartes.'),
+  },
   {
     name: 'React, React Native, React Native for Web, React Navigation',
     url: 'https://reactnative.dev',
-    description: 'The ground that the screens stand on.',
+    description: either('The ground that the screens stand on.', 'Le socle des écrans.'),
   },
-  { name: 'SQLite', url: 'https://sqlite.org', description: 'The database that holds the activity library.' },
-  { name: 'ZXing', url: 'https://github.com/zxing/zxing', description: 'Barcode reading.' },
+  {
+    name: 'SQLite',
+    url: 'https://sqlite.org',
+    description: either('The database that holds the activity library.', 'La base de données des activités.'),
+  },
+  {
+    name: 'ZXing',
+    url: 'https://github.com/zxing/zxing',
+    description: either('Barcode reading.', 'Lecture des codes-barres.'),
+  },
 ];
 
 export function AboutSection(frame: SectionFrame) {

@@ -1,6 +1,7 @@
 import { ADVANCED_POWER_KEY } from '../../../activity/panel/advancedPower.ts';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
+import { either } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { flag, preference } from '../../../phone/preferences.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
@@ -10,9 +11,13 @@ const advancedPower = preference(ADVANCED_POWER_KEY, flag, false);
 
 export function ActivitiesSection(frame: SectionFrame) {
   const [isAdvanced, setAdvanced] = useReadOnFocus(advancedPower.get, false);
-  const title = 'Chiffres de puissance avancés';
+  const title = either('Advanced power figures', 'Chiffres de puissance avancés');
   return (
-    <SettingsSection title="Activités" summary={`${title} : ${yesOrNo(isAdvanced)}`} {...frame}>
+    <SettingsSection
+      title={either('Activities', 'Activités')}
+      summary={`${title} : ${yesOrNo(isAdvanced)}`}
+      {...frame}
+    >
       <SwitchLine
         label={title}
         value={isAdvanced}
@@ -22,8 +27,10 @@ export function ActivitiesSection(frame: SectionFrame) {
         }}
       />
       <Words as="small" tone="muted">
-        Adds normalized power, training load (TSS), intensity factor and work to rides with a power meter.
-        Uses the FTP from your intervals.icu settings.
+        {either(
+          'Adds normalized power, training load (TSS), intensity factor and work to rides with a power meter. Uses the FTP from your intervals.icu settings.',
+          'Ajoute puissance normalisée, charge (TSS), facteur d’intensité et travail aux sorties avec capteur de puissance. Utilise la FTP de tes réglages intervals.icu.',
+        )}
       </Words>
     </SettingsSection>
   );

@@ -5,7 +5,7 @@ import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import {
@@ -40,30 +40,40 @@ export function DatabaseSection(frame: SectionFrame) {
     return next;
   };
   const onTest = async () => {
-    setStatus('Testing…');
+    setStatus(either('Testing…', 'Test en cours…'));
     setStatus((await testTalvorSync(address, token)).message);
   };
   const onSave = () =>
     save(async () => {
       try {
-        setStatus((await store()) ? 'Saved.' : 'Sync turned off.');
+        setStatus(
+          (await store())
+            ? either('Saved.', 'Enregistré.')
+            : either('Sync turned off.', 'Synchro désactivée.'),
+        );
       } catch (error) {
-        setStatus(messageOf(error) || 'Échec de l’enregistrement');
+        setStatus(messageOf(error) || either('Saving failed', 'Échec de l’enregistrement'));
       }
     });
   const onSync = () =>
     sync(async () => {
-      setStatus('Syncing…');
+      setStatus(either('Syncing…', 'Synchronisation…'));
       try {
         await store();
         const { ok, pulled, pushed } = await runTalvorSync();
         setStatus(
           ok
-            ? `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`
-            : 'Couldn’t reach the server — will retry later.',
+            ? either(
+                `Synced — ${pulled} received, ${pushed} sent.`,
+                `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`,
+              )
+            : either(
+                'Couldn’t reach the server — will retry later.',
+                'Serveur injoignable : nouvel essai plus tard.',
+              ),
         );
       } catch (error) {
-        setStatus(messageOf(error) || 'Échec de la synchronisation');
+        setStatus(messageOf(error) || either('Sync failed', 'Échec de la synchronisation'));
       }
     });
   const onStop = async () => {
@@ -72,28 +82,33 @@ export function DatabaseSection(frame: SectionFrame) {
       setConfig(null);
       setAddress('');
       setToken('');
-      setStatus('Stopped syncing.');
+      setStatus(either('Stopped syncing.', 'Synchro arrêtée.'));
     } catch (error) {
       setStatus(messageOf(error));
     }
   };
   return (
     <SettingsSection
-      title="Base de données"
+      title={either('Database', 'Base de données')}
       icon="sync"
-      summary={`Synchro entre appareils : ${yesOrNo(config !== null)}`}
+      summary={either(
+        `Sync between devices: ${yesOrNo(config !== null)}`,
+        `Synchro entre appareils : ${yesOrNo(config !== null)}`,
+      )}
       {...frame}
     >
       <Words tone="muted">
-        Sync this phone with your computers through your own server or NAS — the only way to include the
-        phone. A copy always stays on this phone, so it works offline.
+        {either(
+          'Sync this phone with your computers through your own server or NAS — the only way to include the phone. A copy always stays on this phone, so it works offline.',
+          'Synchronise ce téléphone avec tes ordinateurs par ton propre serveur ou NAS : la seule façon d’inclure le téléphone. Une copie reste toujours sur ce téléphone, donc tout marche hors ligne.',
+        )}
       </Words>
       <FieldRow
         icon="link"
         value={address}
         onChangeText={setAddress}
         placeholder="https://my-nas.local/talvor/sync.php"
-        accessibilityLabel="Server address"
+        accessibilityLabel={either('Server address', 'Adresse du serveur')}
         autoCapitalize="none"
         autoCorrect={false}
       />
@@ -102,14 +117,14 @@ export function DatabaseSection(frame: SectionFrame) {
         value={token}
         onChangeText={setToken}
         placeholder="token"
-        accessibilityLabel="Token"
+        accessibilityLabel={either('Token', 'Jeton')}
         secureTextEntry
       />
       <Row>
-        <Button label="Test" variant="outline" onPress={onTest} />
+        <Button label={either('Test', 'Tester')} variant="outline" onPress={onTest} />
         <Button label={t.saveBtn} loading={saving} onPress={onSave} />
         <Button
-          label="Synchroniser maintenant"
+          label={either('Sync now', 'Synchroniser maintenant')}
           variant="outline"
           loading={syncing}
           disabled={!config}
@@ -118,7 +133,12 @@ export function DatabaseSection(frame: SectionFrame) {
       </Row>
       {config && (
         <Row>
-          <Button label="Arrêter la synchro" variant="outline" grow={false} onPress={onStop} />
+          <Button
+            label={either('Stop syncing', 'Arrêter la synchro')}
+            variant="outline"
+            grow={false}
+            onPress={onStop}
+          />
         </Row>
       )}
       {!!status && <StatusLine text={status} />}

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { either } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
@@ -7,9 +8,12 @@ export function DevicesSection(frame: SectionFrame) {
   const colors = useV3Theme();
   return (
     <SettingsSection
-      title="Appareils compatibles"
+      title={either('Compatible devices', 'Appareils compatibles')}
       icon="settings"
-      summary="Ce que l’appli sait lire et comment elle se connecte"
+      summary={either(
+        'What the app can read, and how it connects',
+        'Ce que l’appli sait lire et comment elle se connecte',
+      )}
       {...frame}
     >
       <Line dot={colors.mutedText} color={colors.mutedText} text="Suunto Ambit 3 (USB)" />

@@ -1,6 +1,6 @@
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { isMarkSyncedEnabled, setMarkSyncedEnabled } from '../../../devices/sync/providers.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
@@ -12,14 +12,17 @@ export function ExperimentalSection(frame: SectionFrame) {
     <SettingsSection
       title={t.experimentalSection}
       icon="watch"
-      summary={`Marquer les entraînements synchronisés : ${yesOrNo(marks)}`}
+      summary={either(
+        `Mark workouts as synced: ${yesOrNo(marks)}`,
+        `Marquer les entraînements synchronisés : ${yesOrNo(marks)}`,
+      )}
       {...frame}
     >
       <Words as="strong">{t.markSyncedLabel}</Words>
       <Words tone="muted">{t.markSyncedDesc}</Words>
       <SwitchLine
         accent
-        label={marks ? 'Oui' : 'Non'}
+        label={marks ? either('Yes', 'Oui') : either('No', 'Non')}
         a11yLabel={t.markSyncedLabel}
         value={marks}
         onValueChange={(value) => {

@@ -5,7 +5,7 @@ import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
@@ -51,7 +51,7 @@ export function MapsSection(frame: SectionFrame) {
     <SettingsSection
       title={t.mapsSection}
       icon="route"
-      summary={`${label} · offline tile cache ${size}`}
+      summary={either(`${label} · offline tile cache ${size}`, `${label} · tuiles hors ligne ${size}`)}
       {...frame}
     >
       <Words tone="muted">{t.mapsProviderDesc(label)}</Words>
@@ -66,7 +66,7 @@ export function MapsSection(frame: SectionFrame) {
           <Button
             icon="download"
             variant="outline"
-            label="Télécharger des cartes hors ligne…"
+            label={either('Download offline maps…', 'Télécharger des cartes hors ligne…')}
             onPress={() => navigation.navigate('OfflineMaps')}
           />
         </Row>

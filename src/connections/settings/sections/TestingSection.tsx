@@ -4,7 +4,7 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { t } from '../../../app/texts/texts.ts';
+import { either, t } from '../../../app/texts/texts.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { DemoDevicePicker } from './DemoDevicePicker.tsx';
 
@@ -12,7 +12,7 @@ import { DemoDevicePicker } from './DemoDevicePicker.tsx';
 export function TestingSection(frame: SectionFrame) {
   const demo = useDemo();
   const [picking, setPicking] = useState(false);
-  const state = demo.enabled ? t.testingOnShowing(demo.device.name) : 'Non';
+  const state = demo.enabled ? t.testingOnShowing(demo.device.name) : either('No', 'Non');
   return (
     <SettingsSection title={t.testingSection} icon="watch" summary={state} {...frame}>
       <Words tone="muted">{t.testingDesc}</Words>

@@ -4,13 +4,14 @@ import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
+import { either } from '../../../app/texts/texts.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { locateByIp, setManualLocation, useWeatherLocation } from '../../../weather/weatherService.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 const SOURCES = [
-  { value: false, label: 'Ce téléphone (via IP)' },
-  { value: true, label: 'Manuel' },
+  { value: false, label: either('This phone (by IP)', 'Ce téléphone (via IP)') },
+  { value: true, label: either('Manual', 'Manuel') },
 ];
 
 /** Degrees within ±`limit` at the start of the text, with a point or a comma; none for anything else. */
@@ -38,26 +39,39 @@ export function WeatherSection(frame: SectionFrame) {
     const lat = degreesIn(latitude, 90);
     const lon = degreesIn(longitude, 180);
     if (lat === null || lon === null) {
-      showAlert('Météo', 'Saisis une latitude (-90 à 90) et une longitude (-180 à 180).');
+      showAlert(
+        either('Weather', 'Météo'),
+        either(
+          'Enter a latitude (-90 to 90) and a longitude (-180 to 180).',
+          'Saisis une latitude (-90 à 90) et une longitude (-180 à 180).',
+        ),
+      );
       return;
     }
     setManual(true);
     setManualLocation(lat, lon);
   };
-  const summary = location.placeName ? `Open-Meteo · ${location.placeName}` : 'Fournisseur : Open-Meteo';
+  const summary = location.placeName
+    ? `Open-Meteo · ${location.placeName}`
+    : either('Provider: Open-Meteo', 'Fournisseur : Open-Meteo');
   return (
-    <SettingsSection title="Météo" icon="sun" summary={summary} {...frame}>
+    <SettingsSection title={either('Weather', 'Météo')} icon="sun" summary={summary} {...frame}>
       <Words as="small" tone="muted">
-        Provider: Open-Meteo
+        {either('Provider: Open-Meteo', 'Fournisseur : Open-Meteo')}
       </Words>
-      <Words tone="muted">Source de la position</Words>
-      <ChoiceChips label="Source de la position" choices={SOURCES} value={isManual} onChoose={onSource} />
+      <Words tone="muted">{either('Source of the position', 'Source de la position')}</Words>
+      <ChoiceChips
+        label={either('Source of the position', 'Source de la position')}
+        choices={SOURCES}
+        value={isManual}
+        onChoose={onSource}
+      />
       <Row>
         <Degrees label="Latitude" value={latitude} onChange={setLatitude} />
         <Degrees label="Longitude" value={longitude} onChange={setLongitude} />
       </Row>
       <Row>
-        <Button label="Appliquer" variant="outline" grow={false} onPress={onApply} />
+        <Button label={either('Apply', 'Appliquer')} variant="outline" grow={false} onPress={onApply} />
       </Row>
     </SettingsSection>
   );
