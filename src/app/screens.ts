@@ -31,6 +31,7 @@ export const screens = offerScreens({
   Firmware: lazyScreen(() =>
     import('../watchconfig/firmware/FirmwareScreen.tsx').then((m) => m.FirmwareScreen),
   ),
+  RacePlan: lazyScreen(() => import('../raceplan/screen/RacePlanScreen.tsx').then((m) => m.RacePlanScreen)),
   SmartSensor: lazyScreen(() =>
     import('../watchconfig/smartSensor/SmartSensorScreen.tsx').then((m) => m.SmartSensorScreen),
   ),

@@ -11,4 +11,6 @@ export interface FileDialogs {
   saveFileAs(path: string, suggestedName: string, mimeType: string): Promise<boolean>;
   /** Opens the share sheet. Where there is none it saves a copy, unless the user has one by now. */
   shareFile(path: string, mimeType: string, isSaved?: boolean): Promise<void>;
+  /** Opens the share sheet with a text. Where there is none it saves the text as a file named after the title. */
+  shareText(title: string, text: string): Promise<void>;
 }

@@ -1,4 +1,5 @@
 import { streamsFromFit } from '../activity/streams/fitStreams.ts';
+import { hashText } from '../navigation/hashText.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { calibrateFitSummary, type FitCalibration } from './engine/calibration.ts';
 import { weatherFromBody } from './engine/controlWeather.ts';
@@ -32,6 +33,10 @@ export const plannerFunctions = {
   roadbook: importRoadbook,
   routeWeather: (points: PackedPoints, options: RouteWeatherOptions, ask: AskForecast) =>
     planWeatherRoute(unpackPoints(points), options, ask),
+  /** As a file; encoding a long route would stop the screen. */
+  routeFile(gpx: string): { name: string; bytes: Uint8Array } {
+    return { name: hashText(gpx).replace(':', '-'), bytes: new TextEncoder().encode(gpx) };
+  },
   calibrateFit(bytes: Uint8Array): FitCalibration {
     const { ok, summary } = streamsFromFit(bytes, FIT_POINTS);
     return ok ? calibrateFitSummary(summary) : refusal('could not read that FIT');

@@ -3,6 +3,7 @@ import { phone } from '../phone/phone.ts';
 import { json, preference, text } from '../phone/preferences.ts';
 import type { Outcome } from './engine/outcome.ts';
 import { refusal, refusalOf } from './engine/outcome.ts';
+import { clearRoutes, inTurn, type KeptAnswers, withoutRoute, withRoute } from './keptRoutes.ts';
 import { toLocalIso } from './localTime.ts';
 import type { RacePlanUi } from './racePlanUi.ts';
 
@@ -31,7 +32,7 @@ export interface Scenario {
 }
 
 interface ScenarioStore {
-  scenarios: readonly Scenario[];
+  scenarios: readonly (Omit<Scenario, 'ui'> & { ui?: KeptAnswers })[];
 }
 
 const isStore = (value: unknown): value is ScenarioStore =>
@@ -50,17 +51,20 @@ export async function scenarioSave({
   const own = name.trim();
   if (!own) return refusal('a name is required');
   const saved_at = toLocalIso(phone().clock.now());
-  return changeScenarios((others) => [
-    ...others.filter((scenario) => scenario.name !== own),
-    { name: own, saved_at, ui, summary },
-  ]);
+  return inTurn()(async () => {
+    const kept = await withoutRoute(ui);
+    return changeScenarios((others) => [
+      ...others.filter((scenario) => scenario.name !== own),
+      { name: own, saved_at, ui: kept, summary },
+    ]);
+  }).catch(refusalOf);
 }
 
 export const scenarioDelete = ({ name }: { name?: string }): Promise<Outcome<{ n: number }>> =>
   changeScenarios((scenarios) => scenarios.filter((scenario) => scenario.name !== name));
 
 async function changeScenarios(
-  edit: (scenarios: readonly Scenario[]) => Scenario[],
+  edit: (scenarios: ScenarioStore['scenarios']) => ScenarioStore['scenarios'],
 ): Promise<Outcome<{ n: number }>> {
   try {
     const { scenarios } = await stored.change((store) => ({ ...store, scenarios: edit(store.scenarios) }));
@@ -86,16 +90,29 @@ export async function scenarioList(): Promise<Outcome<{ scenarios: ListedScenari
 export async function scenarioGet({ name }: { name?: string }): Promise<Outcome<{ scenario: Scenario }>> {
   const { scenarios } = await stored.get();
   const scenario = scenarios.find((other) => other.name === name);
-  return scenario ? { ok: true, scenario } : refusal('not found');
+  if (!scenario) return refusal('not found');
+  return withRoute(scenario.ui ?? {}).then((ui) => ({ ok: true, scenario: { ...scenario, ui } }), refusalOf);
 }
 
-const session = preference<Partial<RacePlanUi> | null>('race:session', json(isRecord), null);
+const session = preference<KeptAnswers | null>('race:session', json(isRecord), null);
 
 /** The answers as they were left; null when there are none. */
-export const loadSession = (): Promise<Partial<RacePlanUi> | null> => session.get();
+export async function loadSession(): Promise<Partial<RacePlanUi> | null> {
+  const kept = await session.get();
+  return kept && withRoute(kept).catch(() => null);
+}
 
 /** Never rejects: a failed write leaves the answers on the screen. */
-export const saveSession = (answers: RacePlanUi): Promise<void> => session.keep(answers);
+export const saveSession = (answers: RacePlanUi): Promise<void> =>
+  inTurn()(async () => session.keep(await withoutRoute(answers))).catch(() => {});
+
+/** Frees the room of routes that no plan names any more. When the plans can't be read, all routes stay. */
+export const clearOldRoutes = (): Promise<void> =>
+  inTurn()(async () => {
+    const keys = [session.key, stored.key, `${stored.key}.damaged`];
+    const plans = await Promise.all(keys.map((key) => phone().preferences.getItem(key)));
+    await clearRoutes((name) => plans.some((text) => text?.includes(name)));
+  }).catch(() => {});
 
 const customTag = preference('race:customTag', text, 'cemetery');
 

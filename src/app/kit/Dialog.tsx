@@ -10,6 +10,7 @@ interface DialogProps {
   title: string;
   onClose(): void;
   onOk(): void;
+  okLabel?: string;
   busy?: boolean;
   /** The quiet button beside "OK": "Cancel" when not given. */
   other?: { label: string; onPress(): void };
@@ -17,7 +18,8 @@ interface DialogProps {
 }
 
 /** A small form over the screen. */
-export function Dialog({ title, onClose, onOk, busy = false, other, children }: DialogProps) {
+export function Dialog(props: DialogProps) {
+  const { title, onClose, onOk, okLabel = 'OK', busy = false, other, children } = props;
   const colors = useV3Theme();
   const { label, onPress } = other ?? { label: t.cancel, onPress: onClose };
   return (
@@ -36,7 +38,7 @@ export function Dialog({ title, onClose, onOk, busy = false, other, children }: 
         </ScrollView>
         <View style={styles.buttons}>
           <Button label={label} variant="text" tone="muted" grow={false} onPress={onPress} />
-          <Button label="OK" variant="text" tone="primary" grow={false} loading={busy} onPress={onOk} />
+          <Button label={okLabel} variant="text" tone="primary" grow={false} loading={busy} onPress={onOk} />
         </View>
       </View>
     </ModalCard>

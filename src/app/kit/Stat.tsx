@@ -10,17 +10,19 @@ interface StatProps {
   value: string;
   /** Under the label, such as the change since yesterday. */
   note?: string;
+  /** Of the figure. */
+  color?: string;
   /** For the one figure that a screen is about. */
   large?: boolean;
 }
 
 /** One figure with its name; several share a `Row`. */
-export function Stat({ icon, label, value, note, large = false }: StatProps) {
+export function Stat({ icon, label, value, note, color, large = false }: StatProps) {
   const colors = useV3Theme();
   return (
     <View style={[styles.stat, !large && styles.shared, { backgroundColor: colors.cardNested }]}>
       {icon && <Icon name={icon} size={18} color={colors.mutedText} />}
-      <FitText centered style={[styles.value, large && styles.large, { color: colors.text }]}>
+      <FitText centered style={[styles.value, large && styles.large, { color: color ?? colors.text }]}>
         {value}
       </FitText>
       <Words as="small" tone="muted" lines={1}>

@@ -4,21 +4,25 @@ import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
 interface TextLinkProps {
   label: string;
   onPress(): void;
+  disabled?: boolean;
   color?: string;
   /** Where the label alone doesn't tell what is meant. */
   accessibilityLabel?: string;
 }
 
-export function TextLink({ label, onPress, color, accessibilityLabel = label }: TextLinkProps) {
+export function TextLink(props: TextLinkProps) {
+  const { label, onPress, disabled, color, accessibilityLabel = label } = props;
   const colors = useV3Theme();
   return (
     <Pressable
       role="button"
       aria-label={accessibilityLabel}
+      disabled={disabled}
       onPress={onPress}
       style={({ pressed, hovered }) => [
         styles.link,
-        hovered && { backgroundColor: `${colors.mutedText}14` },
+        hovered && !disabled && { backgroundColor: `${colors.mutedText}14` },
+        disabled && styles.disabled,
         pressed && styles.pressed,
       ]}
     >
@@ -30,6 +34,7 @@ export function TextLink({ label, onPress, color, accessibilityLabel = label }: 
 
 const styles = StyleSheet.create({
   link: { justifyContent: 'center', minHeight: 44, paddingHorizontal: 8, borderRadius: v3Radius.small },
+  disabled: { opacity: 0.5 },
   pressed: { opacity: 0.6 },
   label: { fontSize: v3Type.body, fontWeight: '600' },
 });

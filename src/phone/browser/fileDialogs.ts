@@ -4,6 +4,8 @@ import { type Files, fileNameOf } from '../files.ts';
 import { CodedError } from '../nativeModules.ts';
 
 const KEPT_MS = DAY_MS;
+/** A file name may not hold these. */
+const REFUSED = /[\\/:*?"<>|]/g;
 
 export function browserFileDialogs(files: Files): FileDialogs {
   const blobOf = async (path: string, type: string) =>
@@ -51,6 +53,16 @@ export function browserFileDialogs(files: Files): FileDialogs {
       if (!navigator.canShare?.({ files: [file] })) return save();
       try {
         await navigator.share({ files: [file] });
+      } catch (error) {
+        if ((error as Error).name !== 'AbortError') save();
+      }
+    },
+    async shareText(title, text) {
+      const save = () =>
+        offer(new Blob([text], { type: 'text/plain' }), `${title.replace(REFUSED, '_')}.txt`);
+      if (!navigator.share) return save();
+      try {
+        await navigator.share({ title, text });
       } catch (error) {
         if ((error as Error).name !== 'AbortError') save();
       }

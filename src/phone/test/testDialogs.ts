@@ -68,6 +68,7 @@ export interface TestFileDialogs extends FileDialogs, Faulty {
   downloads: HandedFile[];
   savedAs: HandedFile[];
   shared: HandedFile[];
+  sharedTexts: { title: string; text: string }[];
 }
 
 export function testFileDialogs(files: Files): TestFileDialogs {
@@ -84,6 +85,7 @@ export function testFileDialogs(files: Files): TestFileDialogs {
     downloads: [],
     savedAs: [],
     shared: [],
+    sharedTexts: [],
     give: (fileName, content) => void given.push({ fileName, content }),
     async pickFile() {
       meetFault(dialogs, 'pickFile');
@@ -108,6 +110,10 @@ export function testFileDialogs(files: Files): TestFileDialogs {
     async shareFile(path, mimeType) {
       meetFault(dialogs, 'shareFile', path);
       dialogs.shared.push(await handed(path, fileNameOf(path), mimeType));
+    },
+    async shareText(title, text) {
+      meetFault(dialogs, 'shareText');
+      dialogs.sharedTexts.push({ title, text });
     },
   };
   return dialogs;

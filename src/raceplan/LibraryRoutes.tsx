@@ -1,0 +1,51 @@
+import { useEffect, useState } from 'react';
+import { ScrollView } from 'react-native';
+import { ListRow } from '../app/kit/ListRow.tsx';
+import { ModalCard } from '../app/kit/ModalCard.tsx';
+import { Words } from '../app/kit/Words.tsx';
+import { either } from '../app/texts/texts.ts';
+import { useV3Theme, v3Spacing } from '../app/theme.tsx';
+import { kilometres } from '../base/figures.ts';
+import { listLibrary, type RouteLibraryEntry } from '../navigation/routeLibrary.ts';
+
+/** The routes that the user keeps, newest first; none while they are read. */
+export function useLibraryRoutes(): readonly RouteLibraryEntry[] {
+  const [routes, setRoutes] = useState<readonly RouteLibraryEntry[]>([]);
+  useEffect(() => {
+    listLibrary().then(setRoutes, () => {});
+  }, []);
+  return routes;
+}
+
+interface LibraryRoutesProps {
+  routes: readonly RouteLibraryEntry[];
+  onPick(route: RouteLibraryEntry): void;
+  onClose(): void;
+}
+
+/** Lets the user pick one of their own routes. */
+export function LibraryRoutes({ routes, onPick, onClose }: LibraryRoutesProps) {
+  const colors = useV3Theme();
+  const title = either('My routes', 'Mes parcours');
+  return (
+    <ModalCard visible label={title} borderColor={colors.border} onClose={onClose}>
+      <ScrollView contentContainerStyle={{ padding: v3Spacing.medium }}>
+        <Words as="heading" level={2}>
+          {title}
+        </Words>
+        {routes.map((route) => (
+          <ListRow
+            key={route.id}
+            icon="route"
+            title={route.name}
+            detail={`${kilometres(route.distanceMeters)} · ↑ ${route.ascentMeters} m`}
+            onPress={() => {
+              onClose();
+              onPick(route);
+            }}
+          />
+        ))}
+      </ScrollView>
+    </ModalCard>
+  );
+}

@@ -1,0 +1,194 @@
+import { useDeferredValue } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { dateLocale, either } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { wholeNumber } from '../../base/figures.ts';
+import { useStore } from '../../base/store.ts';
+import type { ControlWeather } from '../engine/controlWeather.ts';
+import type { TimelineControl } from '../engine/timeline.ts';
+import { clockOf, fmtDur, signedDur } from './planFigures.ts';
+import type { Planner } from './planner.ts';
+import { SignalNote, signalOfMargin, signals } from './signals.tsx';
+import { isEarly } from './verdict.ts';
+
+/** The ride as a timetable: each control with its arrival, day by day. */
+export function ControlList({ planner }: { planner: Planner }) {
+  // Fifty controls take a moment to draw: what is typed meanwhile goes first.
+  const plan = useDeferredValue(useStore(planner, (state) => state.plan));
+  const { border } = useV3Theme();
+  if (!plan) return null;
+  const { controls, per_control_provisional } = plan.timeline;
+  const early = controls.filter(isEarly);
+  return (
+    <Section title={either('Controls', 'Contrôles')}>
+      {controls.map((control, i) => {
+        const day = control.arrival_dt.slice(0, 10);
+        const isFirst = day !== controls[i - 1]?.arrival_dt.slice(0, 10);
+        return (
+          <Stack key={control.index} gap={8}>
+            {isFirst ? <DayHeading day={day} /> : <View style={[styles.line, { backgroundColor: border }]} />}
+            <ControlRow control={control} weather={plan.weather?.controls[i]} />
+          </Stack>
+        );
+      })}
+      {early.length > 0 && (
+        <SignalNote signal="amber">
+          {either(
+            "⏳ You'd reach it before it opens and wait: ",
+            "⏳ Vous arriveriez avant l'ouverture et attendriez : ",
+          ) + early.map(earlyText).join(', ')}
+        </SignalNote>
+      )}
+      {per_control_provisional && (
+        <Words as="small" tone="muted">
+          {either('Per-control times are approximate.', 'Les heures à chaque contrôle sont approximatives.')}
+        </Words>
+      )}
+    </Section>
+  );
+}
+
+function earlyText({ label, opens_dt, early_s }: TimelineControl): string {
+  const [opens, wait] = [clockOf(opens_dt), fmtDur(early_s)];
+  return `${label} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d'avance)`)}`;
+}
+
+const dayName = new Intl.DateTimeFormat(dateLocale, {
+  weekday: 'long',
+  day: 'numeric',
+  month: 'long',
+  timeZone: 'UTC',
+});
+
+const DayHeading = ({ day }: { day: string }) => (
+  <Words as="caption" tone="muted" level={3}>
+    {dayName.format(new Date(`${day}T12:00:00Z`))}
+  </Words>
+);
+
+interface ControlRowProps {
+  control: TimelineControl;
+  weather: ControlWeather | undefined;
+}
+
+function ControlRow({ control, weather }: ControlRowProps) {
+  const { label, distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s, stop_s, sleep_s } = control;
+  const isLate = isEarly(control);
+  const pauses = [
+    stop_s >= 60 && `${either('stop', 'pause')} ${fmtDur(stop_s)}`,
+    sleep_s > 0 && `🌙 ${either('sleep', 'sommeil')} ${fmtDur(sleep_s)}`,
+    ...control.rests.map(
+      ({ start, end }) => `🌙 ${either('rest', 'repos')} ${clockOf(start)}–${clockOf(end)}`,
+    ),
+  ].filter(Boolean);
+  return (
+    <Row wrap={false} gap={12} role="group" aria-label={label ?? ''} style={styles.row}>
+      <Words as="heading" tabular style={[styles.time, isLate && { color: signals.amber }]}>
+        {clockOf(arrival_dt) + (isLate ? ' ⏳' : '')}
+      </Words>
+      <Stack gap={2} style={styles.middle}>
+        <Words as="strong">{label}</Words>
+        <Words as="small" tone="muted" tabular>
+          {`km ${distance_km} · ${either('ride', 'route')} ${fmtDur(moving_time_s)} · ${avg_speed_kmh} km/h`}
+        </Words>
+        <OpenHours control={control} />
+        {pauses.length > 0 && (
+          <Words as="small" tabular>
+            {pauses.join(' · ')}
+          </Words>
+        )}
+      </Stack>
+      <Stack gap={2} style={styles.end}>
+        <Words
+          as="heading"
+          tabular
+          tone={margin_s === null ? 'muted' : 'text'}
+          style={margin_s !== null && { color: signals[signalOfMargin(margin_s)] }}
+        >
+          {signedDur(margin_s)}
+        </Words>
+        {weather && <WeatherThere weather={weather} />}
+      </Stack>
+    </Row>
+  );
+}
+
+const windColors = { headwind: 'red', tailwind: 'green', crosswind: 'amber' } as const;
+
+function WeatherThere({ weather: { temp_c, wind_rel, is_dark, rain_mm } }: { weather: ControlWeather }) {
+  const wind = {
+    headwind: either('Headwind', 'De face'),
+    tailwind: either('Tailwind', 'Dans le dos'),
+    crosswind: either('Crosswind', 'De côté'),
+  }[wind_rel];
+  return (
+    <>
+      <Words as="small" tabular>
+        {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm > 0 ? ` · ${rain_mm} mm` : ''}`}
+      </Words>
+      <Words as="small" style={{ color: signals[windColors[wind_rel]] }}>
+        {wind + (is_dark ? ` · ${either('night', 'nuit')}` : '')}
+      </Words>
+    </>
+  );
+}
+
+/** From the opening to the closing time, with a dot where the rider arrives. */
+function OpenHours({ control: { opens_dt, cutoff_dt, arrival_dt, margin_s } }: { control: TimelineControl }) {
+  const colors = useV3Theme();
+  if (!cutoff_dt) return null;
+  const closes = clockOf(cutoff_dt);
+  if (!opens_dt) {
+    return (
+      <Words as="small" tone="muted" tabular>
+        {either(`closes ${closes}`, `ferme à ${closes}`)}
+      </Words>
+    );
+  }
+  const [from, to, at] = [opens_dt, cutoff_dt, arrival_dt].map((time) => Date.parse(`${time}Z`)) as [
+    number,
+    number,
+    number,
+  ];
+  const part = Math.min(1, Math.max(0, (at - from) / (to - from)));
+  return (
+    <Row wrap={false} gap={8}>
+      <Words as="small" tone="muted" tabular>
+        {clockOf(opens_dt)}
+      </Words>
+      <View style={[styles.hours, { backgroundColor: colors.border }]}>
+        <View
+          style={[
+            styles.arrival,
+            { left: `${part * 100}%`, backgroundColor: signals[signalOfMargin(margin_s ?? 0)] },
+          ]}
+        />
+      </View>
+      <Words as="small" tone="muted" tabular>
+        {closes}
+      </Words>
+    </Row>
+  );
+}
+
+const DOT = 10;
+
+const styles = StyleSheet.create({
+  line: { height: 1 },
+  row: { alignItems: 'flex-start' },
+  time: { width: 48, lineHeight: 20 },
+  middle: { flex: 1 },
+  end: { alignItems: 'flex-end', minWidth: 84 },
+  hours: { flex: 1, maxWidth: 160, height: 4, borderRadius: v3Radius.small },
+  arrival: {
+    position: 'absolute',
+    top: 2 - DOT / 2,
+    width: DOT,
+    height: DOT,
+    marginLeft: -DOT / 2,
+    borderRadius: DOT / 2,
+  },
+});

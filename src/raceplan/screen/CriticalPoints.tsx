@@ -1,0 +1,44 @@
+import { useDeferredValue, useState } from 'react';
+import { Row } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { kmText } from './planFigures.ts';
+import type { Planner } from './planner.ts';
+import { signals } from './signals.tsx';
+
+const colors = { critical: signals.red, warn: signals.amber, info: undefined };
+
+/** Tight controls, climbs, dark arrivals and dry stretches; the worst first. */
+export function CriticalPoints({ planner }: { planner: Planner }) {
+  const alerts = useDeferredValue(useStore(planner, ({ plan }) => plan?.alerts?.alerts));
+  const [isShort, setIsShort] = useState(false);
+  if (!alerts?.length) return null;
+  return (
+    <Section title={either('Critical points', 'Points critiques')}>
+      <SwitchLine
+        label={either('only warnings', 'seulement les alertes')}
+        a11yLabel={either('Critical points — only warnings', 'Points critiques : seulement les alertes')}
+        value={isShort}
+        onValueChange={setIsShort}
+      />
+      {alerts
+        .filter(({ severity }) => !isShort || severity !== 'info')
+        .map(({ km, severity, text }) => (
+          <Row key={`${km} ${text}`} wrap={false} gap={12} style={{ alignItems: 'baseline' }}>
+            <Words tone="muted" tabular style={{ width: 58 }}>
+              {kmText(km)}
+            </Words>
+            <Words
+              tone={severity === 'info' ? 'muted' : 'text'}
+              style={[{ flex: 1 }, colors[severity] && { color: colors[severity] }]}
+            >
+              {text}
+            </Words>
+          </Row>
+        ))}
+    </Section>
+  );
+}

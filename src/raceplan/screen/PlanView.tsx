@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { ControlList } from './ControlList.tsx';
+import { CriticalPoints } from './CriticalPoints.tsx';
+import { Headline } from './Headline.tsx';
+import { DaysAndNights, SleepWindows } from './Nights.tsx';
+import { PlannedStops } from './PlannedStops.tsx';
+import { PlannerStatus } from './PlannerStatus.tsx';
+import { PlanWeather } from './PlanWeather.tsx';
+import type { Planner } from './planner.ts';
+import { Resupply } from './Resupply.tsx';
+import { SaveScenarioDialog, Scenarios } from './Scenarios.tsx';
+import { SleepOptions } from './SleepOptions.tsx';
+import { WhatIf } from './WhatIf.tsx';
+
+/** Two columns from this width on. */
+export const WIDE = 900;
+
+interface PlanViewProps {
+  planner: Planner;
+}
+
+export function PlanView({ planner }: PlanViewProps) {
+  const hasPlan = useStore(planner, ({ plan }) => plan !== null);
+  const isWide = useWindowDimensions().width >= WIDE;
+  return (
+    <>
+      <Toolbar planner={planner} />
+      <PlannerStatus planner={planner} />
+      {!hasPlan ? null : isWide ? (
+        <Row wrap={false} gap={12} style={{ alignItems: 'flex-start' }}>
+          <Stack gap={12} style={{ flex: 3 }}>
+            <Headline planner={planner} />
+            <ControlList planner={planner} />
+            <CriticalPoints planner={planner} />
+          </Stack>
+          <Stack gap={12} style={{ flex: 2 }}>
+            <WhatIf planner={planner} />
+            <PlannedStops planner={planner} />
+            <PlanWeather planner={planner} />
+            <Nights planner={planner} />
+            <Resupply planner={planner} />
+          </Stack>
+        </Row>
+      ) : (
+        <>
+          <Headline planner={planner} />
+          <PlannedStops planner={planner} />
+          <PlanWeather planner={planner} />
+          <ControlList planner={planner} />
+          <Nights planner={planner} />
+          <Resupply planner={planner} />
+          <CriticalPoints planner={planner} />
+          <WhatIf planner={planner} />
+        </>
+      )}
+      <Scenarios planner={planner} />
+    </>
+  );
+}
+
+const Nights = ({ planner }: PlanViewProps) => (
+  <>
+    <SleepOptions planner={planner} />
+    <DaysAndNights planner={planner} />
+    <SleepWindows planner={planner} />
+  </>
+);
+
+function Toolbar({ planner }: PlanViewProps) {
+  const hasPlan = useStore(planner, ({ plan }) => plan !== null);
+  const isBusy = useStore(planner, (state) => state.isBusy);
+  const [isSaving, setIsSaving] = useState(false);
+  return (
+    <Row spread>
+      <Row spread wrap={false} style={{ flexGrow: 1, marginHorizontal: -8 }}>
+        <TextLink label={either('◂ Edit answers', '◂ Modifier les réponses')} onPress={planner.editAnswers} />
+        <TextLink
+          label={isBusy ? either('Computing…', 'Calcul…') : either('Recompute', 'Recalculer')}
+          disabled={isBusy}
+          onPress={planner.compute}
+        />
+      </Row>
+      {hasPlan && (
+        <Row wrap={false} style={{ flexGrow: 1 }}>
+          <Button
+            label={either('Export roadbook', 'Exporter le roadbook')}
+            variant="outline"
+            icon="upload"
+            style={{ flexShrink: 1 }}
+            onPress={planner.shareRoadbook}
+          />
+          <Button
+            label={either('Save scenario', 'Enregistrer le scénario')}
+            variant="outline"
+            icon="backup"
+            style={{ flexShrink: 1 }}
+            onPress={() => setIsSaving(true)}
+          />
+        </Row>
+      )}
+      {isSaving && <SaveScenarioDialog planner={planner} onClose={() => setIsSaving(false)} />}
+    </Row>
+  );
+}

@@ -1,0 +1,92 @@
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import { useStore } from '../../base/store.ts';
+import type { RacePlanUi } from '../racePlanUi.ts';
+import { numberIn, plannedMinutes } from './answers.ts';
+import { fmtDur } from './planFigures.ts';
+import type { Planner } from './planner.ts';
+
+type PlannedStop = RacePlanUi['plannedStops'][number];
+
+/** Meals and other stops with a place and a length of their own. */
+export function PlannedStops({ planner }: { planner: Planner }) {
+  const answers = useStore(planner, (state) => state.answers);
+  const km = useStore(planner, ({ plan }) => plan?.timeline.distance_km ?? 0);
+  const stops = answers.plannedStops;
+  const edited = (at: number, changes: Partial<PlannedStop>) =>
+    stops.map((stop, i) => (i === at ? { ...stop, ...changes } : stop));
+  return (
+    <Section>
+      <Row spread gap={0}>
+        <Words as="heading" level={2}>
+          {either('Planned stops', 'Arrêts prévus')}
+        </Words>
+        <Row gap={0}>
+          <TextLink label={either('Suggest', 'Proposer')} onPress={planner.suggestStops} />
+          <TextLink
+            label={either('+ Add', '+ Ajouter')}
+            onPress={() =>
+              planner.changeStops([...stops, { label: 'Stop', km: String(wholeNumber(km / 2)), min: '20' }])
+            }
+          />
+        </Row>
+      </Row>
+      {stops.map((stop, at) => {
+        const figure = (key: 'km' | 'min') => (
+          <Stack style={{ width: 92 }}>
+            <FieldRow
+              accessibilityLabel={`${stop.label}: ${key}`}
+              placeholder={key}
+              unit={key}
+              inputMode="decimal"
+              value={stop[key]}
+              onChangeText={(text) => planner.answer({ plannedStops: edited(at, { [key]: text }) })}
+              onBlur={planner.compute}
+            />
+          </Stack>
+        );
+        return (
+          <Row key={at} wrap={false} gap={6} role="group" aria-label={stop.label}>
+            <Stack style={{ flex: 1 }}>
+              <FieldRow
+                placeholder={either('Stop name', "Nom de l'arrêt")}
+                value={stop.label}
+                onChangeText={(label) => planner.answer({ plannedStops: edited(at, { label }) })}
+              />
+            </Stack>
+            {figure('km')}
+            {figure('min')}
+            <IconButton
+              icon="delete"
+              label={either(`Remove ${stop.label}`, `Retirer ${stop.label}`)}
+              onPress={() => planner.changeStops(stops.filter((_, i) => i !== at))}
+            />
+          </Row>
+        );
+      })}
+      <Words tone="muted">{leftText(answers)}</Words>
+    </Section>
+  );
+}
+
+function leftText(answers: RacePlanUi): string {
+  const hours = numberIn(answers.stopTotal);
+  if (hours === null) {
+    return either(
+      'Set your food & rest time to split it into planned stops + short stops.',
+      'Indiquez votre temps de repas et de pause pour le partager entre arrêts prévus et courtes pauses.',
+    );
+  }
+  // The smallest bit more keeps 1.1 h from losing a minute.
+  const left = fmtDur(Math.max(0, Math.floor(hours * 60 - plannedMinutes(answers) + 0.000001)) * 60);
+  return either(
+    `⏱ Left for short stops: ${left}, spread through the ride (more in the 2nd half, when you're tired).`,
+    `⏱ Reste pour les courtes pauses : ${left}, réparti sur le parcours (davantage en seconde moitié, avec la fatigue).`,
+  );
+}

@@ -1,0 +1,159 @@
+import { useState } from 'react';
+import { Button } from '../../app/kit/Button.tsx';
+import { Dropdown } from '../../app/kit/Dropdown.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius, v3Spacing } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
+import { phone } from '../../phone/phone.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
+import { LibraryRoutes, useLibraryRoutes } from '../LibraryRoutes.tsx';
+import type { Planner } from './planner.ts';
+import { pickRoute, routeOfLibrary } from './routeFile.ts';
+
+export function RouteQuestion({ planner }: { planner: Planner }) {
+  const gpxName = useStore(planner, ({ answers }) => answers.gpx && (answers.gpxName || 'route.gpx'));
+  const km = useStore(planner, ({ plan }) => plan?.timeline.distance_km ?? 0);
+  const places = useStore(planner, (state) => state.places);
+  const routes = useLibraryRoutes();
+  const [isListOpen, setIsListOpen] = useState(false);
+  return (
+    <Stack gap={14}>
+      {gpxName ? (
+        <Words as="strong">{`✓ ${gpxName}${km > 0 ? `  ·  ${km} km` : ''}`}</Words>
+      ) : (
+        <Words tone="muted">
+          {either(
+            "Load the GPX of the route you're planning.",
+            'Chargez le GPX du parcours que vous préparez.',
+          )}
+        </Words>
+      )}
+      <Row>
+        <Button
+          label={
+            gpxName ? either('Change route', 'Changer de parcours') : either('Load GPX', 'Charger un GPX')
+          }
+          variant={gpxName ? 'outline' : 'filled'}
+          icon="upload"
+          onPress={() => planner.loadRoute(pickRoute)}
+        />
+        {routes.length > 0 && (
+          <Button
+            label={either('From my routes', 'Depuis mes parcours')}
+            variant="outline"
+            icon="route"
+            onPress={() => setIsListOpen(true)}
+          />
+        )}
+      </Row>
+      {places ? <KnownPlaces planner={planner} /> : <HowToAddPlaces />}
+      {isListOpen && (
+        <LibraryRoutes
+          routes={routes}
+          onPick={(route) => planner.loadRoute(() => routeOfLibrary(route))}
+          onClose={() => setIsListOpen(false)}
+        />
+      )}
+    </Stack>
+  );
+}
+
+const tags = () => [
+  { value: 'cemetery', label: either('Cemetery (likely water)', "Cimetière (sans doute de l'eau)") },
+  { value: 'water', label: either('Water point', "Point d'eau") },
+  { value: 'food', label: either('Food or drink', 'À manger ou à boire') },
+  {
+    value: 'other',
+    label: either('Something else (not a refill)', 'Autre chose (pas un ravitaillement)'),
+  },
+];
+
+function KnownPlaces({ planner }: { planner: Planner }) {
+  const places = useStore(planner, (state) => state.places);
+  const tag = useStore(planner, (state) => state.customTag);
+  const choices = tags();
+  const { imported = 0, groups = {} } = places ?? {};
+  return (
+    <>
+      <Words tone="muted">
+        {either(
+          `✓ ${imported} places along the route (water, food, cemeteries…) — they'll show up in your plan's warnings.`,
+          `✓ ${imported} lieux le long du parcours (eau, nourriture, cimetières…) : ils apparaîtront dans les alertes du plan.`,
+        )}
+      </Words>
+      {(groups['Custom tag'] ?? 0) > 0 && (
+        <Row>
+          <Words tone="muted">
+            {either('My PitStopper custom tag is a…', 'Mon repère personnalisé PitStopper est…')}
+          </Words>
+          <Dropdown
+            accessibilityLabel={either('Custom tag', 'Repère personnalisé')}
+            value={choices.some(({ value }) => value === tag) ? tag : 'cemetery'}
+            choices={choices}
+            onSelect={planner.chooseCustomTag}
+          />
+        </Row>
+      )}
+    </>
+  );
+}
+
+function HowToAddPlaces() {
+  const colors = useV3Theme();
+  const site = serviceAddress('pitStopper');
+  const name = site || 'PitStopper';
+  return (
+    <Stack
+      gap={6}
+      style={{
+        padding: v3Spacing.medium,
+        borderWidth: 1,
+        borderColor: colors.border,
+        borderRadius: v3Radius.small,
+      }}
+    >
+      <Words as="strong">
+        {either(
+          'Add water, food & cemetery stops (optional)',
+          'Ajouter eau, nourriture et cimetières (facultatif)',
+        )}
+      </Words>
+      <Words tone="muted">
+        {either(
+          `1.  Open ${name} and upload your route (GPX).`,
+          `1.  Ouvrez ${name} et envoyez-y votre parcours (GPX).`,
+        )}
+      </Words>
+      <Words tone="muted">
+        {either(
+          '2.  Tick what you want to find — e.g. Water, Food & Drink, and a custom tag for cemeteries — then Search.',
+          '2.  Cochez ce que vous cherchez (par exemple Water, Food & Drink, et un repère personnalisé pour les cimetières), puis Search.',
+        )}
+      </Words>
+      <Words tone="muted">
+        {either(
+          '3.  Export → Export a file → GPX (not FIT: FIT cuts the names).',
+          '3.  Export → Export a file → GPX (pas FIT : il coupe les noms).',
+        )}
+      </Words>
+      <Words tone="muted">
+        {either(
+          '4.  Load that file here instead of your original — it is the same route plus the places.',
+          "4.  Chargez ici ce fichier à la place de l'original : c'est le même parcours, avec les lieux.",
+        )}
+      </Words>
+      <Words tone="muted" style={{ fontStyle: 'italic' }}>
+        {either(
+          'If you change the route afterwards (cut it, extend it), export again from PitStopper.',
+          'Si vous modifiez ensuite le parcours, refaites un export depuis PitStopper.',
+        )}
+      </Words>
+      {!!site && (
+        <TextLink label={either(`Open ${site}`, `Ouvrir ${site}`)} onPress={() => phone().links.open(site)} />
+      )}
+    </Stack>
+  );
+}

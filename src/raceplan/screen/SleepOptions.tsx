@@ -1,0 +1,104 @@
+import { Button } from '../../app/kit/Button.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import { useStore } from '../../base/store.ts';
+import type { SleepOption } from '../engine/sleepOptions.ts';
+import { fmtClockDay } from './planFigures.ts';
+import type { Planner } from './planner.ts';
+import { SignalNote, signals } from './signals.tsx';
+
+/** Compares bedtimes and lengths of sleep. */
+export function SleepOptions({ planner }: { planner: Planner }) {
+  const report = useStore(planner, (state) => state.sleepOptions);
+  const search = useStore(planner, (state) => state.sleepSearch);
+  return (
+    <Section title={either('Suggest my sleep', 'Proposer mon sommeil')}>
+      {report ? (
+        <>
+          <SignalNote signal="red">{withoutSleep(report.baseline)}</SignalNote>
+          {report.options.map((option) => (
+            <OptionRow key={`${option.bed}–${option.wake}`} option={option} planner={planner} />
+          ))}
+          <Words as="small" tone="muted" style={{ fontStyle: 'italic' }}>
+            {report.note}
+          </Words>
+        </>
+      ) : (
+        <Words tone="muted">
+          {either(
+            'Tries different bedtimes and lengths on your ride and ranks them: finish time against how sleepy you get at your sleepiest moment (awake enough / tired but OK / too sleepy to ride safely).',
+            "Essaie plusieurs heures de coucher et durées, et les classe : l'heure d'arrivée face à votre moment le plus somnolent (assez éveillé / fatigué mais ça va / trop endormi pour rouler en sécurité).",
+          )}
+        </Words>
+      )}
+      <Button
+        label={searchText(search)}
+        variant="outline"
+        icon="moon"
+        disabled={search !== null}
+        onPress={planner.searchSleep}
+      />
+    </Section>
+  );
+}
+
+function searchText(search: { done: number; total: number } | null): string {
+  if (!search) return either('Try sleep plans', 'Essayer des plans de sommeil');
+  const trying = either('Trying plans…', 'Essai des plans…');
+  return search.total ? `${trying} ${search.done}/${search.total}` : trying;
+}
+
+const bandText = ({ band }: SleepOption): string =>
+  band === 'fine'
+    ? either('awake enough', 'assez éveillé')
+    : band === 'tired'
+      ? either('tired but OK', 'fatigué mais ça va')
+      : either('too sleepy to ride safely', 'trop endormi pour rouler en sécurité');
+
+function withoutSleep(option: SleepOption): string {
+  const [finish, low] = [option.finish, option.min_at].map((time) => fmtClockDay(time, either));
+  return either(
+    `No sleep: finish ${finish}. Your sleepiest moment is ${low} — ${bandText(option)}.`,
+    `Sans dormir : arrivée ${finish}. Votre moment le plus somnolent : ${low}, ${bandText(option)}.`,
+  );
+}
+
+function OptionRow({ option, planner }: { option: SleepOption; planner: Planner }) {
+  const { bed, wake, hours, finish, min_at, band, nights } = option;
+  const color = band === 'fine' ? undefined : band === 'tired' ? signals.amber : signals.red;
+  const name = `${bed}–${wake} (${hours} h)`;
+  return (
+    <Row wrap={false} gap={12} role="group" aria-label={name}>
+      <Stack gap={2} style={{ flex: 1 }}>
+        <Words as="strong" tabular>
+          {`${name} · ${either('finish', 'arrivée')} ${fmtClockDay(finish, either)}`}
+        </Words>
+        <Words as="small" style={color ? { color } : undefined}>
+          {`${either('sleepiest at', 'au plus bas')} ${fmtClockDay(min_at, either)} — ${bandText(option)}`}
+        </Words>
+        {nights[0] && (
+          <Words as="small" tone="muted">
+            {firstNight(nights[0])}
+          </Words>
+        )}
+      </Stack>
+      <Button
+        label={either('Use', 'Choisir')}
+        accessibilityLabel={either(`Use ${name}`, `Choisir ${name}`)}
+        variant="outline"
+        grow={false}
+        onPress={() => planner.useSleep(option)}
+      />
+    </Row>
+  );
+}
+
+function firstNight({ km, no_bed, nearest_bed: bed }: SleepOption['nights'][number]): string {
+  const where = either(`night 1 at km ${wholeNumber(km)}`, `nuit 1 au km ${wholeNumber(km)}`);
+  if (no_bed) return `${where}, ${either('no bed within 20 km', 'aucun lit à moins de 20 km')}`;
+  if (!bed) return `${where}, ${either('beds unknown', 'lits inconnus')}`;
+  return `${where}, ${either('bed: ', 'lit : ')}${bed.name} (${Math.abs(bed.offset_km)} km)`;
+}

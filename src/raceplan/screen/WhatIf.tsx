@@ -1,0 +1,142 @@
+import { Button } from '../../app/kit/Button.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Slider } from '../../app/kit/Slider.tsx';
+import { Stat } from '../../app/kit/Stat.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import type { RideTimeline } from '../engine/timeline.ts';
+import { fmtClockDay, fmtDur } from './planFigures.ts';
+import type { Planner } from './planner.ts';
+import { SignalNote, signals } from './signals.tsx';
+import { differenceOf, type Offsets } from './whatIf.ts';
+
+/** A change below this isn't worth a word. */
+const LEAST_S = 30;
+
+/** Another speed, more stops, more sleep: what they do to the plan, without changing it. */
+export function WhatIf({ planner }: { planner: Planner }) {
+  const shown = useStore(planner, ({ plan }) => plan?.timeline);
+  const changed = useStore(planner, (state) => state.whatIf);
+  if (!shown) return null;
+  return (
+    <Section title={either('What if…', 'Et si…')}>
+      <OffsetRow
+        planner={planner}
+        name="speedKmh"
+        label={either('Speed', 'Vitesse')}
+        unit="km/h"
+        step={1}
+        most={8}
+      />
+      <OffsetRow
+        planner={planner}
+        name="stopsMin"
+        label={either('Stops', 'Pauses')}
+        unit="min"
+        step={15}
+        most={240}
+      />
+      <OffsetRow
+        planner={planner}
+        name="sleepH"
+        label={either('Sleep', 'Sommeil')}
+        unit="h"
+        step={0.5}
+        least={0}
+        most={10}
+      />
+      {changed && <Outcome shown={shown} changed={changed} />}
+    </Section>
+  );
+}
+
+interface OffsetRowProps {
+  planner: Planner;
+  name: keyof Offsets;
+  label: string;
+  unit: string;
+  step: number;
+  /** What the slider reaches; the buttons go on, but never below a least value. */
+  most: number;
+  least?: number;
+}
+
+function OffsetRow({ planner, name, label, unit, step, most, least = -Infinity }: OffsetRowProps) {
+  const offsets = useStore(planner, (state) => state.offsets);
+  const value = offsets[name];
+  const choose = (next: number) => planner.tryOut({ ...offsets, [name]: Math.max(least, next) });
+  const text = `${value > 0 || least === 0 ? '+' : ''}${value} ${unit}`;
+  const button = (sign: string, by: number, what: string) => (
+    <Button
+      label={sign}
+      accessibilityLabel={`${label}${either(': ', ' : ')}${what}`}
+      variant="text"
+      grow={false}
+      onPress={() => choose(value + by)}
+    />
+  );
+  return (
+    <Stack gap={0} role="group" aria-label={label}>
+      <Row spread wrap={false}>
+        <Words>{label}</Words>
+        <Words as="strong" tabular live>
+          {text}
+        </Words>
+      </Row>
+      <Row wrap={false} gap={0} style={{ marginHorizontal: -12 }}>
+        {button('−', -step, either('less', 'moins'))}
+        <Slider
+          accessibilityLabel={label}
+          value={value}
+          valueText={text}
+          min={Math.max(least, -most)}
+          max={most}
+          step={step}
+          onChange={choose}
+        />
+        {button('+', step, either('more', 'plus'))}
+      </Row>
+    </Stack>
+  );
+}
+
+function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimeline }) {
+  const { finishS, marginS, missed } = differenceOf(shown, changed);
+  const isMissed = changed.worst_margin_s !== null && changed.worst_margin_s < 0;
+  return (
+    <>
+      <Row role="status">
+        <Stat
+          label={either('NEW FINISH', 'NOUVELLE ARRIVÉE')}
+          value={fmtClockDay(changed.finish_eta_dt, either)}
+        />
+        <Stat
+          label={either('finish change', "écart à l'arrivée")}
+          value={changeText(finishS)}
+          color={signals[finishS > LEAST_S ? 'red' : 'green']}
+        />
+        <Stat
+          label={either('cutoff change', 'écart de marge')}
+          value={changeText(marginS)}
+          color={isMissed ? signals.red : undefined}
+        />
+      </Row>
+      {missed > 0 && (
+        <SignalNote signal="red">
+          {either(
+            `⚠ ${missed} control(s) would now miss the cutoff.`,
+            `⚠ ${missed} contrôle(s) seraient alors hors délai.`,
+          )}
+        </SignalNote>
+      )}
+    </>
+  );
+}
+
+function changeText(seconds: number | null): string {
+  if (seconds === null) return '—';
+  if (Math.abs(seconds) < LEAST_S) return either('no change', 'inchangé');
+  return `${seconds > 0 ? '+' : '−'}${fmtDur(Math.abs(seconds))}`;
+}

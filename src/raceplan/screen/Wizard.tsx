@@ -1,0 +1,121 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
+import { Card } from '../../app/kit/Card.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { useStore } from '../../base/store.ts';
+import { ControlsQuestion } from './ControlsQuestion.tsx';
+import { PlannerStatus } from './PlannerStatus.tsx';
+import { type Planner, STEPS } from './planner.ts';
+import { RouteQuestion } from './RouteQuestion.tsx';
+import { HoursQuestion, SpeedQuestion, StartQuestion, TimeOffQuestion } from './rideQuestions.tsx';
+
+/** Six questions, one at a time, that lead to the plan. */
+export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }) {
+  const step = useStore(planner, (state) => state.step);
+  const isBusy = useStore(planner, (state) => state.isBusy);
+  const hasRoute = useStore(planner, (state) => !!state.answers.gpx);
+  const isLast = step === STEPS - 1;
+  const [title, content] = questionAt(step, planner);
+  return (
+    <>
+      <Words tone="muted">
+        {either(
+          "Plan when you'll reach each checkpoint — and whether you'll beat the time limits.",
+          'Planifiez votre arrivée à chaque contrôle, et voyez si vous tenez les délais.',
+        )}
+      </Words>
+      <Card>
+        <Stack gap={16}>
+          <Steps step={step} />
+          <Words as="title" level={2}>
+            {title}
+          </Words>
+          {content}
+          <Row wrap={false}>
+            {step > 0 && (
+              <Button
+                label={either('◂ Back', '◂ Retour')}
+                variant="text"
+                tone="muted"
+                grow={false}
+                onPress={planner.back}
+              />
+            )}
+            <Button
+              label={
+                !isLast
+                  ? either('Next ▸', 'Suivant ▸')
+                  : isBusy
+                    ? either('Computing…', 'Calcul…')
+                    : either('See my plan ▸', 'Voir mon plan ▸')
+              }
+              disabled={isBusy || !hasRoute}
+              onPress={() => {
+                planner.next();
+                if (isLast) onPlan();
+              }}
+            />
+          </Row>
+          <PlannerStatus planner={planner} />
+        </Stack>
+      </Card>
+    </>
+  );
+}
+
+function questionAt(step: number, planner: Planner): [title: string, content: ReactNode] {
+  switch (step) {
+    case 0:
+      return [either('Your route', 'Votre parcours'), <RouteQuestion key="route" planner={planner} />];
+    case 1:
+      return [
+        either('When do you start?', 'Quand partez-vous ?'),
+        <StartQuestion key="start" planner={planner} />,
+      ];
+    case 2:
+      return [
+        either('How fast do you ride?', 'À quelle vitesse roulez-vous ?'),
+        <SpeedQuestion key="speed" planner={planner} />,
+      ];
+    case 3:
+      return [
+        either('Time off the bike', 'Temps hors du vélo'),
+        <TimeOffQuestion key="off" planner={planner} />,
+      ];
+    case 4:
+      return [
+        either('Hours you never ride', 'Les heures où vous ne roulez jamais'),
+        <HoursQuestion key="hours" planner={planner} />,
+      ];
+    default:
+      return [
+        either('Checkpoints & time limits', 'Contrôles et délais'),
+        <ControlsQuestion key="controls" planner={planner} />,
+      ];
+  }
+}
+
+function Steps({ step }: { step: number }) {
+  const colors = useV3Theme();
+  return (
+    <Row spread wrap={false}>
+      <Words as="small" tone="muted" live>
+        {either(`Step ${step + 1} of ${STEPS}`, `Étape ${step + 1} sur ${STEPS}`)}
+      </Words>
+      <Row gap={6} wrap={false}>
+        {Array.from({ length: STEPS }, (_, at) => (
+          <View
+            key={at}
+            style={[styles.dot, { backgroundColor: at <= step ? colors.primary : colors.border }]}
+          />
+        ))}
+      </Row>
+    </Row>
+  );
+}
+
+const styles = StyleSheet.create({ dot: { width: 8, height: 8, borderRadius: 4 } });

@@ -1,0 +1,141 @@
+import { createNewest } from '../../base/runs.ts';
+import { raceApi } from '../raceApi.ts';
+import { hhmmToHours, numberIn } from './answers.ts';
+import { failure, type PlannerState, type PlannerStore, progress } from './plannerState.ts';
+import { planRequest } from './planRequest.ts';
+import {
+  type BareRide,
+  barePlan,
+  type RidePlan,
+  type Wishes,
+  weatherOf,
+  withSleepAndWind,
+} from './ridePlan.ts';
+import { noOffsets, type Offsets, whatIfRequest } from './whatIf.ts';
+
+const unsaid = { sleepOptions: null, sleepSearch: null, whatIf: null, offsets: noOffsets };
+
+/** Everything that asks the engine about the ride. Only the answers of the newest question count. */
+export function createComputing(store: PlannerStore) {
+  const computes = createNewest();
+  const searches = createNewest();
+  const trials = createNewest();
+
+  const show = (plan: RidePlan) => {
+    store.set({ plan });
+    // What the rider tries out starts from the plan that shows.
+    const { offsets, whatIf } = store.get();
+    if (whatIf) tryOut(offsets);
+  };
+
+  /** Plans the ride anew; without its plan on the screen, only the way and the times. */
+  async function compute(): Promise<void> {
+    const isNewest = computes.begin();
+    const refuse = (english: string, french: string, error?: unknown) =>
+      store.set({ isBusy: false, status: failure(english, french, error) });
+    if (!store.get().answers.gpx) return refuse('Load a GPX first', "Chargez d'abord un GPX");
+    const request = planRequest(store.get().answers);
+    if (!request) return refuse('Check the start date/time', "Vérifiez la date et l'heure de départ");
+
+    store.set({ isBusy: true, status: progress('Computing timeline…', "Calcul de l'horaire…") });
+    const answer = await raceApi.timeline(request);
+    if (!isNewest()) return;
+    if (!answer.ok) return refuse('Error', 'Erreur', answer.error);
+    const ride = await withUsualStops({ request, timeline: answer.timeline });
+    if (!isNewest()) return;
+    searches.drop();
+    trials.drop();
+
+    if (!store.get().isPlanShown) {
+      return store.set({ ...unsaid, isBusy: false, status: null, plan: barePlan(ride) });
+    }
+    const coming = weatherOf(ride);
+    const plan = await withSleepAndWind(ride, null, wishesOf(store.get()));
+    if (!isNewest()) return;
+    store.set({ ...unsaid, isBusy: false, status: null, plan });
+    const forecast = await coming;
+    if (forecast && isNewest()) await fold(ride, forecast, isNewest);
+  }
+
+  const fold = async (ride: BareRide, forecast: RidePlan['forecast'], isNewest: () => boolean) => {
+    const plan = await withSleepAndWind(ride, forecast, wishesOf(store.get()));
+    if (isNewest()) show(plan);
+  };
+
+  /** Fills an empty stop total, once for each route; learns from one that the rider typed. */
+  async function withUsualStops(ride: BareRide): Promise<BareRide> {
+    const { answers, isTotalTyped, isTotalSuggested } = store.get();
+    const { distance_km } = ride.timeline;
+    const hours = numberIn(answers.stopTotal);
+    if (isTotalTyped && hours !== null && hours >= 0) raceApi.stopRecord({ distance_km, hours });
+    if (answers.stopTotal || isTotalSuggested) return ride;
+    store.set({ isTotalSuggested: true });
+    const usual = await raceApi.stopSuggest({ distance_km });
+    const now = store.get().answers;
+    if (!usual.ok || now.gpx !== answers.gpx || now.stopTotal) return ride;
+    const filled = { ...now, stopTotal: String(usual.hours), stopTotalSuggested: true };
+    store.set({ answers: filled });
+    const request = planRequest(filled);
+    if (!request) return ride;
+    const answer = await raceApi.timeline(request);
+    return answer.ok ? { request, timeline: answer.timeline } : ride;
+  }
+
+  /** Shows the ride with changes that aren't among the answers. */
+  async function tryOut(offsets: Offsets): Promise<void> {
+    const { plan } = store.get();
+    if (!plan) return;
+    const isNewest = trials.begin();
+    store.set({ offsets });
+    const answer = await raceApi.timeline(whatIfRequest(plan.request, plan.timeline, offsets));
+    if (isNewest() && answer.ok) store.set({ whatIf: answer.timeline });
+  }
+
+  return {
+    compute,
+    tryOut,
+
+    async setWind(isWindIn: boolean): Promise<void> {
+      store.set({ isWindIn });
+      const { plan, isBusy } = store.get();
+      // A run that is under way asks for the choice itself.
+      if (plan && !isBusy) await fold(plan.bare, plan.forecast, computes.begin());
+    },
+
+    async searchSleep(): Promise<void> {
+      const { plan, places, answers } = store.get();
+      if (!plan) return;
+      const isNewest = searches.begin();
+      store.set({ sleepOptions: null, sleepSearch: { done: 0, total: 0 } });
+      const { sleep_windows, sleep, no_ride, fatigue, ...ride } = plan.request;
+      const habit = { bed_h: hhmmToHours(answers.usualBed, 22), wake_h: hhmmToHours(answers.usualWake, 6) };
+      const answer = await raceApi.sleepOptions({ ...ride, habit, pois: places }, (done, total) => {
+        if (isNewest()) store.set({ sleepSearch: { done, total } });
+      });
+      if (!isNewest()) return;
+      store.set({ sleepSearch: null });
+      if (answer.ok) return store.set({ sleepOptions: answer });
+      const { error } = answer;
+      store.set({
+        status: failure(
+          "Couldn't compute sleep options",
+          'Impossible de chercher des plans de sommeil',
+          error,
+        ),
+      });
+    },
+
+    /** The screen is closed: nothing that arrives later counts. */
+    drop(): void {
+      for (const runs of [computes, searches, trials]) runs.drop();
+    },
+  };
+}
+
+/** Rests in the no-ride hours are the rider's sleep. */
+function wishesOf({ answers, isWindIn, places }: PlannerState): Wishes {
+  const hours = answers.noRideOn ? 0 : (numberIn(answers.sleep) ?? 0);
+  return { sleepS: Math.max(0, hours) * 3600, isWindIn, places };
+}
+
+export type Computing = ReturnType<typeof createComputing>;

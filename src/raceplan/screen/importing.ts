@@ -1,0 +1,141 @@
+import { isCancel, messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import { createNewest } from '../../base/runs.ts';
+import { pickGpxFile } from '../../devices/watch/connector.ts';
+import type { PdfTextResult } from '../pdf/readPdf.ts';
+import { raceApi } from '../raceApi.ts';
+import { setCustomTag } from '../savedPlans.ts';
+import type { Computing } from './computing.ts';
+import { failure, type PlannerStore, progress } from './plannerState.ts';
+import { controlsOfRoadbook, readRoadbookPdf, textOfPdf } from './roadbookFile.ts';
+import { placesOf, type RouteFile } from './routeFile.ts';
+
+/** What the rider brings in files: the route with its places, a recorded ride, the roadbook. */
+export function createImporting(store: PlannerStore, computing: Computing) {
+  const analyses = createNewest();
+  const answer = (changes: Partial<ReturnType<typeof store.get>['answers']>) =>
+    store.set({ answers: { ...store.get().answers, ...changes } });
+  const fileFailed = (error: unknown) => {
+    if (isCancel(error)) return;
+    store.set({ status: failure("Couldn't read that file", 'Impossible de lire ce fichier', error) });
+  };
+  const roadbookFailed = (error: unknown) =>
+    store.set({ status: failure("Couldn't read roadbook", 'Impossible de lire le roadbook', error) });
+  const readingRoadbook = () => store.set({ status: progress('Reading roadbook…', 'Lecture du roadbook…') });
+
+  async function readPlaces(): Promise<void> {
+    const isNewest = analyses.begin();
+    const places = await placesOf(store.get().answers.gpx);
+    if (isNewest()) store.set({ places });
+  }
+
+  /** Takes the place of the whole table. */
+  async function importRoadbookText(text: string): Promise<void> {
+    readingRoadbook();
+    try {
+      const controls = await controlsOfRoadbook(text);
+      answer({ controls });
+      const count = controls.length;
+      const [english, french] = [
+        `Imported ${count} controls from the roadbook.`,
+        `${count} contrôles importés du roadbook.`,
+      ];
+      store.set({ status: progress(english, french) });
+    } catch (error) {
+      roadbookFailed(error);
+    }
+  }
+
+  return {
+    readPlaces,
+    importRoadbookText,
+
+    /** What belonged to the route before goes; the checkpoints stay. */
+    async loadRoute(pick: () => Promise<RouteFile | null>): Promise<void> {
+      try {
+        const route = await pick();
+        if (!route) return;
+        if (!route.gpx) {
+          store.set({ status: failure("Couldn't read that file", 'Impossible de lire ce fichier') });
+          return;
+        }
+        answer({
+          ...route,
+          controlOverrides: {},
+          plannedStops: [],
+          stopTotal: '',
+          stopTotalSuggested: false,
+        });
+        store.set({
+          plan: null,
+          isTotalTyped: false,
+          isTotalSuggested: false,
+          status: progress('Reading route…', 'Lecture du parcours…'),
+        });
+        await Promise.all([readPlaces(), computing.compute()]);
+      } catch (error) {
+        fileFailed(error);
+      }
+    },
+
+    async chooseCustomTag(customTag: string): Promise<void> {
+      store.set({ customTag });
+      await setCustomTag(customTag);
+      await readPlaces();
+    },
+
+    /** The rider's speed out of a recorded ride. */
+    async calibrate(): Promise<void> {
+      const tell = (calibration: string) => store.set({ calibration });
+      const fail = (reason: string) =>
+        tell(either(`Couldn't calibrate: ${reason}`, `Calibrage impossible : ${reason}`));
+      try {
+        const path = await pickGpxFile();
+        tell(either('Calibrating from your ride…', 'Calibrage avec votre sortie…'));
+        const calibration = await raceApi.calibrateFit(path);
+        if (!calibration.ok) return fail(calibration.error);
+        const { profile, ride } = calibration;
+        const kmh = profile.base_speed_kmh;
+        answer({ calibratedProfile: profile, baseSpeed: String(kmh) });
+        const figures = `(${ride.distance_km} km / ${ride.ascent_m} m)`;
+        tell(
+          either(
+            `Calibrated from your ride ${figures}: base ${kmh} km/h.`,
+            `Calibré avec votre sortie ${figures} : base ${kmh} km/h.`,
+          ),
+        );
+      } catch (error) {
+        if (!isCancel(error)) fail(messageOf(error));
+      }
+    },
+
+    /** True once a file is picked: its text comes through `pdfRead`. */
+    async pickRoadbookPdf(onPicked: () => void): Promise<void> {
+      let path: string;
+      try {
+        path = await pickGpxFile();
+      } catch (error) {
+        return fileFailed(error);
+      }
+      onPicked();
+      try {
+        const pdf = await readRoadbookPdf(path);
+        readingRoadbook();
+        store.set({ pdf });
+      } catch (error) {
+        roadbookFailed(error);
+      }
+    },
+    async pdfRead(result: PdfTextResult): Promise<void> {
+      store.set({ pdf: null });
+      try {
+        await importRoadbookText(textOfPdf(result));
+      } catch (error) {
+        roadbookFailed(error);
+      }
+    },
+    drop: analyses.drop,
+  };
+}
+
+export type Importing = ReturnType<typeof createImporting>;

@@ -1,0 +1,105 @@
+import { createNewest } from '../../base/runs.ts';
+import { phone } from '../../phone/phone.ts';
+import { raceApi } from '../raceApi.ts';
+import type { RacePlanUi } from '../racePlanUi.ts';
+import {
+  clearOldRoutes,
+  getCustomTag,
+  loadSession,
+  type ScenarioSummary,
+  saveSession,
+} from '../savedPlans.ts';
+import { storedAnswers } from './answers.ts';
+import type { Computing } from './computing.ts';
+import type { Importing } from './importing.ts';
+import { english, fmtClockDay } from './planFigures.ts';
+import { failure, type PlannerState, type PlannerStore, progress } from './plannerState.ts';
+
+const SAVE_AFTER_MS = 500;
+
+/** The answers outlast the screen: the last ones by themselves, others under a name. */
+export function createKeeping(store: PlannerStore, computing: Computing, importing: Importing) {
+  const { clock } = phone();
+
+  /** In place of the present answers. */
+  const put = async (stored: Partial<RacePlanUi>) => {
+    const answers = storedAnswers(stored, clock.now());
+    const isTotalTyped = answers.stopTotal !== '' && !answers.stopTotalSuggested;
+    store.set({ answers, isTotalTyped, isTotalSuggested: true });
+    await importing.readPlaces();
+    await computing.compute();
+  };
+  const readScenarios = async () => {
+    const list = await raceApi.scenarioList();
+    store.set({ scenarios: list.ok ? list.scenarios : [] });
+  };
+
+  return {
+    /** Brings back what the last visit left, and keeps each change from then on; the answer ends that. */
+    open(): () => void {
+      const visits = createNewest();
+      const isOpen = visits.begin();
+      let cancelSave = () => {};
+      let stopWatching = () => {};
+      const begin = async () => {
+        const [stored, customTag] = await Promise.all([loadSession(), getCustomTag(), readScenarios()]);
+        if (!isOpen()) return;
+        let kept = store.get().answers;
+        stopWatching = store.subscribe(() => {
+          const { answers } = store.get();
+          if (answers === kept) return;
+          kept = answers;
+          cancelSave();
+          cancelSave = clock.after(SAVE_AFTER_MS, () => saveSession(answers));
+        });
+        store.set({ customTag });
+        // A route that the rider picked meanwhile stays.
+        if (stored?.gpx && !kept.gpx) await put(stored);
+        await clearOldRoutes();
+      };
+      begin();
+      return () => {
+        visits.drop();
+        stopWatching();
+        cancelSave();
+      };
+    },
+
+    async saveScenario(name: string): Promise<void> {
+      const { answers, plan } = store.get();
+      const saved = await raceApi.scenarioSave({ name, ui: answers, summary: summaryOf(plan) });
+      store.set({
+        status: saved.ok
+          ? progress('Scenario saved.', 'Scénario enregistré.')
+          : failure('Save failed.', "L'enregistrement a échoué."),
+      });
+      await readScenarios();
+    },
+    async openScenario(name: string): Promise<void> {
+      const found = await raceApi.scenarioGet({ name });
+      if (!found.ok) return;
+      store.set({ isPlanShown: true });
+      await put(found.scenario.ui ?? {});
+    },
+    async deleteScenario(name: string): Promise<void> {
+      await raceApi.scenarioDelete({ name });
+      await readScenarios();
+    },
+  };
+}
+
+function summaryOf(plan: PlannerState['plan']): ScenarioSummary {
+  if (!plan) return {};
+  const { finish_eta_dt, distance_km, moving_time_s, stop_time_s, ...timeline } = plan.timeline;
+  const { sleep_time_s, elapsed_time_s, worst_margin_s, worst_margin_control } = timeline;
+  return {
+    distance_km,
+    finish: fmtClockDay(finish_eta_dt, english),
+    moving_time_s,
+    stop_time_s,
+    sleep_time_s,
+    elapsed_time_s,
+    worst_margin_s,
+    worst_margin_control,
+  };
+}

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import type { RacePlanUi } from '../racePlanUi.ts';
+import { emptyControl, freshAnswers } from './answers.ts';
+import { planRequest, startIso } from './planRequest.ts';
+
+const answers = (given: Partial<RacePlanUi>): RacePlanUi => ({
+  ...freshAnswers(0),
+  gpx: '<gpx/>',
+  startDate: '2024-06-01',
+  ...given,
+});
+
+test.each([
+  ['06:00', '2024-06-01T06:00:00'],
+  [' 7:30 ', '2024-06-01T07:30:00'],
+  ['07h30', null],
+  ['25:00', null],
+  ['', null],
+])('a start at "%s"', (startTime, iso) => {
+  expect(startIso(answers({ startTime }))).toBe(iso);
+});
+
+test('closing times follow each other along the way, in whatever order they were typed', () => {
+  const rows = [
+    ['First', '100', '22:30'],
+    ['Last', '400', '13:00'],
+    ['', 'abc', '23:00'],
+    ['', '250,5', '03:10'],
+    ['Odd', '300', '9:75'],
+    ['Same', '200', '22:30'],
+  ];
+  const controls = rows.map(([label = '', km = '', hours = '']) => ({ ...emptyControl, label, km, hours }));
+  expect(planRequest(answers({ controls }))?.event?.cutoffs).toEqual([
+    { label: 'First', distance_km: 100, cutoff_dt: '2024-06-01T22:30:00' },
+    { label: 'Last', distance_km: 400, cutoff_dt: '2024-06-03T13:00:00' },
+    { label: 'Control 4', distance_km: 250.5, cutoff_dt: '2024-06-03T03:10:00' },
+    { label: 'Odd', distance_km: 300 },
+    { label: 'Same', distance_km: 200, cutoff_dt: '2024-06-02T22:30:00' },
+  ]);
+});
+
+test.each([
+  ['planned stops are part of the total', { stopTotal: '2.5' }, { stop_total_s: 4800 }],
+  ['but no total is below zero', { stopTotal: '1' }, { stop_total_s: 0 }],
+  ['none is told', { stopTotal: '' }, { stop_profile: { ratio: 0.18 } }],
+  ['a speed of 0 is none', { baseSpeed: '0' }, { athlete: { speed_profile: { base_speed_kmh: 22 } } }],
+  [
+    'hours that are none',
+    { noRideOn: true, noRideFrom: '7', noRideTo: 'x' },
+    { no_ride: { start_h: 7, end_h: 3.5 } },
+  ],
+])('%s', (_, given, request) => {
+  const plannedStops = [
+    { label: 'Lunch', km: '100', min: '30' },
+    { label: 'Dinner', km: '200', min: '40' },
+    { label: 'No length', km: '300', min: '' },
+  ];
+  expect(planRequest(answers({ plannedStops, ...given }))).toMatchObject({
+    stop_events: [
+      { km: 100, duration_s: 1800 },
+      { km: 200, duration_s: 2400 },
+    ],
+    ...request,
+  });
+});

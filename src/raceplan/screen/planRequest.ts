@@ -1,0 +1,115 @@
+import { isDay } from '../../base/calendarDays.ts';
+import { twoDigits } from '../../base/figures.ts';
+import type { GivenCutoff } from '../engine/event.ts';
+import type { SpeedProfile } from '../engine/pace.ts';
+import type { PauseAtKm } from '../engine/timelineOptions.ts';
+import { iso, type NaiveDateTime, parseIso } from '../engine/wallClock.ts';
+import type { PlanBody } from '../raceApi.ts';
+import type { RacePlanUi } from '../racePlanUi.ts';
+import { hhmmToHours, minuteOfDay, numberIn } from './answers.ts';
+
+export const GENERIC_KMH = 22;
+const DAY_US = 86_400_000_000;
+const MINUTE_US = 60_000_000;
+
+/** "2024-06-01T07:30:00"; none when the date or the time can't be read. */
+export function startIso({ startDate, startTime }: RacePlanUi): string | null {
+  const minutes = minuteOfDay(startTime);
+  const day = startDate.trim();
+  if (minutes === null || !isDay(day)) return null;
+  return `${day}T${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}:00`;
+}
+
+/** The answers as the engine takes them, still without sleep and wind; none without a start. */
+export function planRequest(answers: RacePlanUi): PlanBody | null {
+  const start_dt = startIso(answers);
+  if (!start_dt) return null;
+  const { eventName, gpx, fatigueOn, usualBed, usualWake, noRideOn, noRideFrom, noRideTo } = answers;
+  const stop_events = stopEvents(answers);
+  return {
+    event: {
+      name: eventName || 'Race',
+      event_type: 'BRM',
+      start_dt,
+      gpx,
+      points: [],
+      cutoffs: cutoffsOf(answers, parseIso(start_dt)),
+    },
+    athlete: { weight_kg: 75, speed_profile: speedProfile(answers) },
+    bike: { bike_weight_kg: 10, load_weight_kg: 5, bike_type: 'road' },
+    ...(stop_events.length && { stop_events }),
+    ...shortStops(answers, stopSeconds(stop_events)),
+    ...(fatigueOn && {
+      fatigue: {
+        enabled: true,
+        model: 'twoprocess',
+        bed_h: hhmmToHours(usualBed, 22),
+        wake_h: hhmmToHours(usualWake, 6),
+      },
+    }),
+    ...(noRideOn && {
+      no_ride: { start_h: hhmmToHours(noRideFrom, 23), end_h: hhmmToHours(noRideTo, 3.5) },
+    }),
+    ...(Object.keys(answers.controlOverrides).length && { control_overrides: answers.controlOverrides }),
+  };
+}
+
+function speedProfile({ baseSpeed, calibratedProfile }: RacePlanUi): SpeedProfile {
+  const typed = numberIn(baseSpeed) ?? 0;
+  if (calibratedProfile && typed > 0) return calibratedProfile;
+  return {
+    base_speed_kmh: typed > 0 ? typed : GENERIC_KMH,
+    confidence: 'low',
+    model_source: 'generic',
+    n_recent_rides: 0,
+  };
+}
+
+const stopEvents = ({ plannedStops }: RacePlanUi): PauseAtKm[] =>
+  plannedStops.flatMap((stop) => {
+    const [km, minutes] = [numberIn(stop.km), numberIn(stop.min)];
+    return km !== null && minutes !== null && minutes > 0 ? [{ km, duration_s: minutes * 60 }] : [];
+  });
+
+export const stopSeconds = (stops: PlanBody['stop_events']): number =>
+  (stops ?? []).reduce((sum, { duration_s }) => sum + duration_s, 0);
+
+function shortStops({ stopTotal }: RacePlanUi, plannedS: number): PlanBody {
+  const hours = numberIn(stopTotal);
+  return hours !== null && hours >= 0
+    ? { stop_total_s: Math.max(0, hours * 3600 - plannedS) }
+    : { stop_profile: { ratio: 0.18, source: 'default', confidence: 'low' } };
+}
+
+/**
+ * The checkpoints in the order in which they were typed. Only their clock times are known: along the way, each is the
+ * first such time after the one before.
+ */
+function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime): GivenCutoff[] {
+  const cutoffs = controls.map((row, i) => ({
+    row,
+    km: numberIn(row.km),
+    cutoff: { label: row.label || `Control ${i + 1}` } as GivenCutoff,
+  }));
+  const chains = { cutoff_dt: start, open_dt: start };
+  for (const { row, km, cutoff } of cutoffs.toSorted((a, b) => (a.km ?? 0) - (b.km ?? 0))) {
+    if (km === null) continue;
+    cutoff.distance_km = km;
+    for (const [key, text] of [
+      ['cutoff_dt', row.hours],
+      ['open_dt', row.opens],
+    ] as const) {
+      const minutes = minuteOfDay(text);
+      if (minutes === null) continue;
+      chains[key] = nextAt(minutes, chains[key]);
+      cutoff[key] = iso(chains[key]);
+    }
+  }
+  return cutoffs.flatMap(({ km, cutoff }) => (km === null ? [] : [cutoff]));
+}
+
+/** The first moment at that time of day after another one. */
+function nextAt(minutes: number, after: NaiveDateTime): NaiveDateTime {
+  const sameDay = Math.floor(after / DAY_US) * DAY_US + minutes * MINUTE_US;
+  return sameDay > after ? sameDay : sameDay + DAY_US;
+}

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test } from 'vitest';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { generateBrevet } from '../../virtual/generator/brevet.ts';
+import { roadbookText } from '../../virtual/generator/roadbook.ts';
+import { raceApi } from '../raceApi.ts';
+import { forecastService } from '../test/forecastService.ts';
+import { createPlanner, type Planner, STEPS } from './planner.ts';
+import { pickRoute } from './routeFile.ts';
+
+const brevet = generateBrevet(600);
+const FORECAST = 'https://api.open-meteo.com/v1/forecast';
+let phone: TestPhone;
+
+beforeEach(() => {
+  phone = installTestPhone();
+  phone.http.answer(FORECAST, async ({ url }) => ({
+    bytes: (await forecastService(url.split('?')[1]!)) ?? undefined,
+  }));
+});
+
+async function openPlanner(): Promise<{ planner: Planner; close: () => void }> {
+  const planner = createPlanner();
+  const close = planner.open();
+  await expect.poll(() => phone.clock.advance(1).then(() => planner.get().isBusy)).toBe(false);
+  return { planner, close };
+}
+
+async function plannedBrevet() {
+  const { planner, close } = await openPlanner();
+  phone.fileDialogs.give('Brevet%20600.gpx', brevet.gpx);
+  await planner.loadRoute(pickRoute);
+  await planner.importRoadbookText(roadbookText(brevet));
+  planner.answer({ startDate: '2026-06-20', sleep: '2', baseSpeed: '26' });
+  planner.set({ step: STEPS - 1 });
+  await planner.next();
+  return { planner, close, plan: () => planner.get().plan! };
+}
+
+test('plans a brevet: sleep at a control in the night, and the weather of the hours that show', async () => {
+  const { planner, plan } = await plannedBrevet();
+  expect(planner.get()).toMatchObject({
+    status: null,
+    answers: { gpxName: 'Brevet 600.gpx', stopTotal: '7.06', stopTotalSuggested: true },
+  });
+  const { timeline, weather, alerts } = plan();
+  expect(timeline.sleep_time_s).toBe(7200);
+  const bed = timeline.controls.find(({ sleep_s }) => sleep_s)!;
+  expect([21, 22, 23, 0, 1, 2, 3, 4]).toContain(Number(bed.arrival_dt.slice(11, 13)));
+  // It is as many degrees warm as the hour in UTC.
+  timeline.controls.forEach(({ arrival_dt }, i) => {
+    const apart = Math.abs(weather!.controls[i]!.temp_c - new Date(arrival_dt).getUTCHours());
+    expect(Math.min(apart, 24 - apart)).toBeLessThan(1.6);
+  });
+  expect(alerts!.alerts.filter(({ kind }) => kind === 'dark')).toHaveLength(
+    weather!.summary.dark_controls.length,
+  );
+
+  await planner.shareRoadbook();
+  const [{ title, text } = { title: '', text: '' }] = phone.fileDialogs.sharedTexts;
+  expect(title).toBe('Brevet 600.gpx roadbook');
+  expect(text.split('\n')[1]).toBe('Start: 2026-06-20 06:00');
+  expect(text).toContain('C2 ALENÇON           150.3  10:25  ');
+});
+
+test('what-if starts from the plan that shows, and more sleep costs time at the controls', async () => {
+  const { planner, plan } = await plannedBrevet();
+  await planner.tryOut({ speedKmh: 0, stopsMin: 0, sleepH: 5 });
+  const { timeline } = plan();
+  const { whatIf } = planner.get();
+  expect(whatIf!.elapsed_time_s - timeline.elapsed_time_s).toBeCloseTo(5 * 3600, -2);
+  expect(whatIf!.controls.at(-1)!.margin_s).toBeLessThan(timeline.controls.at(-1)!.margin_s!);
+  await planner.tryOut({ speedKmh: 0, stopsMin: -60, sleepH: 0 });
+  expect(planner.get().whatIf!.stop_time_s - timeline.stop_time_s).toBeCloseTo(-3600, -1);
+  await planner.setWind(true);
+  expect(plan().timeline.elapsed_time_s).not.toBe(timeline.elapsed_time_s);
+  await planner.setWind(false);
+  expect(plan().timeline.elapsed_time_s).toBe(timeline.elapsed_time_s);
+});
+
+test('answers and scenarios come back with their route, and a suggested stop total stays no choice', async () => {
+  const { planner, close, plan } = await plannedBrevet();
+  await planner.saveScenario('two hours of sleep');
+  const finish = plan().timeline.finish_eta_dt;
+  planner.answer({ sleep: '4' });
+  await phone.clock.advance(500);
+  await expect.poll(() => phone.preferences.getItem('race:session')).toContain('"sleep":"4"');
+  close();
+
+  const { planner: next } = await openPlanner();
+  await expect.poll(() => next.get().plan?.timeline.distance_km).toBeCloseTo(603.5, 1);
+  expect(next.get().answers.sleep).toBe('4');
+  expect(await raceApi.stopSuggest({ distance_km: 600 })).toMatchObject({ source: 'default' });
+  await next.openScenario('two hours of sleep');
+  expect(next.get().plan!.timeline.finish_eta_dt).toBe(finish);
+
+  phone.preferences.fail = true;
+  await next.saveScenario('lost');
+  expect(next.get().status).toEqual({ text: 'Save failed.', isFailure: true });
+});
+
+test('without a forecast the plan stands, and a start that is none is told', async () => {
+  phone.http.answer(FORECAST, { status: 500 });
+  const { planner, plan } = await plannedBrevet();
+  expect(plan()).toMatchObject({ weather: null, timeline: { sleep_time_s: 7200 } });
+  const before = plan();
+  planner.answer({ startTime: '07h30' });
+  await planner.compute();
+  expect(planner.get()).toMatchObject({
+    plan: before,
+    status: { text: 'Check the start date/time', isFailure: true },
+  });
+});

@@ -1,0 +1,81 @@
+import { phone } from '../../phone/phone.ts';
+import type { SleepOption } from '../engine/sleepOptions.ts';
+import type { RacePlanUi } from '../racePlanUi.ts';
+import { titleOf } from './answers.ts';
+import { createComputing } from './computing.ts';
+import { createImporting } from './importing.ts';
+import { createKeeping } from './keeping.ts';
+import { mealStops } from './mealStops.ts';
+import { createPlannerStore } from './plannerState.ts';
+import { roadbookText } from './roadbookText.ts';
+
+export const STEPS = 6;
+
+/** The planner behind its screen: the answers, the plan that follows from them, and all that the rider can do. */
+export function createPlanner() {
+  const store = createPlannerStore(phone().clock.now());
+  const computing = createComputing(store);
+  const importing = createImporting(store, computing);
+  const keeping = createKeeping(store, computing, importing);
+
+  const answer = (changes: Partial<RacePlanUi>) =>
+    store.set({ answers: { ...store.get().answers, ...changes } });
+  const changeStops = (plannedStops: RacePlanUi['plannedStops']) => {
+    answer({ plannedStops });
+    return computing.compute();
+  };
+
+  return {
+    ...store,
+    ...computing,
+    ...importing,
+    ...keeping,
+    answer,
+    changeStops,
+
+    open(): () => void {
+      const close = keeping.open();
+      return () => {
+        close();
+        computing.drop();
+        importing.drop();
+      };
+    },
+
+    typeStopTotal(stopTotal: string): void {
+      answer({ stopTotal, stopTotalSuggested: false });
+      store.set({ isTotalTyped: true });
+    },
+    typeSpeed(baseSpeed: string): void {
+      answer({ baseSpeed, calibratedProfile: null });
+      store.set({ calibration: '' });
+    },
+
+    back: () => store.set({ step: Math.max(0, store.get().step - 1) }),
+    /** To the next question, or from the last one to the plan. */
+    async next(): Promise<void> {
+      const { step } = store.get();
+      if (step < STEPS - 1) return store.set({ step: step + 1 });
+      store.set({ isPlanShown: true });
+      await computing.compute();
+    },
+    editAnswers: () => store.set({ isPlanShown: false }),
+
+    async suggestStops(): Promise<void> {
+      const { plan } = store.get();
+      if (plan) await changeStops(mealStops(plan.timeline));
+    },
+    async useSleep({ bed, wake }: SleepOption): Promise<void> {
+      answer({ noRideOn: true, fatigueOn: true, noRideFrom: bed ?? '', noRideTo: wake ?? '' });
+      await computing.compute();
+    },
+    async shareRoadbook(): Promise<void> {
+      const { plan, places, answers } = store.get();
+      if (!plan) return;
+      const text = roadbookText(answers.eventName, plan, places);
+      await phone().fileDialogs.shareText(`${titleOf(answers, 'Race')} roadbook`, text);
+    },
+  };
+}
+
+export type Planner = ReturnType<typeof createPlanner>;

@@ -1,0 +1,83 @@
+import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
+import { createStore, type Store } from '../../base/store.ts';
+import type { ResupplyAnalysis } from '../engine/resupply.ts';
+import type { SleepOptionsReport } from '../engine/sleepOptions.ts';
+import type { RideTimeline } from '../engine/timeline.ts';
+import type { RacePlanUi } from '../racePlanUi.ts';
+import type { ListedScenario } from '../savedPlans.ts';
+import { freshAnswers } from './answers.ts';
+import type { RidePlan } from './ridePlan.ts';
+import { noOffsets, type Offsets } from './whatIf.ts';
+
+/** All that the planner's screen shows. */
+export interface PlannerState {
+  answers: RacePlanUi;
+  /** The rider set the stop total since the route came: it is remembered for the next ride. */
+  isTotalTyped: boolean;
+  /** A stop total was suggested for this route already, or isn't wanted. */
+  isTotalSuggested: boolean;
+  /** The wizard's question, from 0 on. */
+  step: number;
+  /** The plan shows in place of the questions. */
+  isPlanShown: boolean;
+  isBusy: boolean;
+  status: Status | null;
+  /** What became of reading a recorded ride. */
+  calibration: string;
+  /** Water, food and beds out of the route's file. */
+  places: ResupplyAnalysis | null;
+  customTag: string;
+  plan: RidePlan | null;
+  isWindIn: boolean;
+  sleepOptions: SleepOptionsReport | null;
+  /** How far the search for sleep plans is; none while there is no search. */
+  sleepSearch: { done: number; total: number } | null;
+  offsets: Offsets;
+  whatIf: RideTimeline | null;
+  scenarios: readonly ListedScenario[];
+  /** What was pasted as a roadbook. */
+  pastedRoadbook: string;
+  /** A roadbook that is being read, in base64. */
+  pdf: string | null;
+}
+
+export interface Status {
+  text: string;
+  isFailure: boolean;
+}
+
+export type PlannerStore = Store<PlannerState>;
+
+export const createPlannerStore = (nowMs: number): PlannerStore =>
+  createStore<PlannerState>({
+    answers: freshAnswers(nowMs),
+    isTotalTyped: false,
+    isTotalSuggested: false,
+    step: 0,
+    isPlanShown: false,
+    isBusy: false,
+    status: null,
+    calibration: '',
+    places: null,
+    customTag: 'cemetery',
+    plan: null,
+    isWindIn: false,
+    sleepOptions: null,
+    sleepSearch: null,
+    offsets: noOffsets,
+    whatIf: null,
+    scenarios: [],
+    pastedRoadbook: '',
+    pdf: null,
+  });
+
+export const progress = (english: string, french: string): Status => ({
+  text: either(english, french),
+  isFailure: false,
+});
+
+export const failure = (english: string, french: string, error?: unknown): Status => ({
+  text: either(english, french) + (error === undefined ? '' : either(': ', ' : ') + messageOf(error)),
+  isFailure: true,
+});

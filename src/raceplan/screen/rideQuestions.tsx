@@ -1,0 +1,219 @@
+import { Button } from '../../app/kit/Button.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { dateLocale, either } from '../../app/texts/texts.ts';
+import { isDay } from '../../base/calendarDays.ts';
+import { useStore } from '../../base/store.ts';
+import { fmtDur } from './planFigures.ts';
+import type { Planner } from './planner.ts';
+import { SignalNote } from './signals.tsx';
+
+interface QuestionProps {
+  planner: Planner;
+}
+
+const useAnswers = (planner: Planner) => useStore(planner, (state) => state.answers);
+
+export function StartQuestion({ planner }: QuestionProps) {
+  const { startDate, startTime, eventName } = useAnswers(planner);
+  const day = startDate.trim();
+  return (
+    <Stack>
+      <Row>
+        <FieldRow
+          caption={either('Date', 'Date')}
+          placeholder="YYYY-MM-DD"
+          value={startDate}
+          unit={isDay(day) ? weekday(day) : undefined}
+          onChangeText={(text) => planner.answer({ startDate: text })}
+        />
+        <FieldRow
+          caption={either('Time', 'Heure')}
+          placeholder="HH:MM"
+          value={startTime}
+          onChangeText={(text) => planner.answer({ startTime: text })}
+        />
+      </Row>
+      <FieldRow
+        caption={either('Event', 'Épreuve')}
+        placeholder={either('Event name (optional)', "Nom de l'épreuve (facultatif)")}
+        value={eventName}
+        onChangeText={(text) => planner.answer({ eventName: text })}
+      />
+    </Stack>
+  );
+}
+
+const weekday = (day: string) =>
+  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, { weekday: 'long', timeZone: 'UTC' });
+
+export function SpeedQuestion({ planner }: QuestionProps) {
+  const { baseSpeed } = useAnswers(planner);
+  const calibration = useStore(planner, (state) => state.calibration);
+  return (
+    <Stack>
+      <FieldRow
+        inputMode="decimal"
+        unit="km/h"
+        accessibilityLabel={either('Speed on a flat road', 'Vitesse sur le plat')}
+        placeholder={either(
+          'Your steady speed on a flat road, e.g. 25 km/h',
+          'Votre vitesse sur le plat, par ex. 25 km/h',
+        )}
+        value={baseSpeed}
+        onChangeText={planner.typeSpeed}
+      />
+      <Button
+        label={either('From a ride', "D'après une sortie")}
+        variant="outline"
+        icon="cycling"
+        onPress={planner.calibrate}
+      />
+      <Words tone="muted" live>
+        {calibration ||
+          either(
+            "Type your flat-road cruising speed, or pick a past ride (FIT) and we'll work it out. Leave it blank and we'll assume a typical ~22 km/h — you can always come back and refine it.",
+            'Indiquez votre vitesse de croisière sur le plat, ou choisissez une sortie passée (FIT) pour la calculer. Sans réponse, nous comptons environ 22 km/h ; vous pourrez toujours y revenir.',
+          )}
+      </Words>
+    </Stack>
+  );
+}
+
+export function TimeOffQuestion({ planner }: QuestionProps) {
+  const { stopTotal, sleep, fatigueOn } = useAnswers(planner);
+  const suggestedS = useStore(planner, ({ plan }) => plan?.timeline.sleep_suggested_s ?? 0);
+  return (
+    <Stack gap={18}>
+      <Stack gap={6}>
+        <Words as="strong">{either('Food & rest stops', 'Repas et pauses')}</Words>
+        <FieldRow
+          inputMode="decimal"
+          unit="h"
+          accessibilityLabel={either('Food & rest stops', 'Repas et pauses')}
+          placeholder={either('Hours, all short stops added up', 'Heures, toutes les pauses réunies')}
+          value={stopTotal}
+          onChangeText={planner.typeStopTotal}
+        />
+        <Words tone="muted">
+          {either(
+            "Your control/food/rest stops, added up — spread across the checkpoints. NOT sleep (that's below). Leave blank for a typical estimate.",
+            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur les contrôles. SANS le sommeil (voir dessous). Laissez vide pour une estimation habituelle.',
+          )}
+        </Words>
+      </Stack>
+      <Stack gap={6}>
+        <Words as="strong">{either('Sleep', 'Sommeil')}</Words>
+        <FieldRow
+          inputMode="decimal"
+          unit="h"
+          accessibilityLabel={either('Sleep', 'Sommeil')}
+          placeholder={either('Hours of sleep (0 if none)', 'Heures de sommeil (0 sans dormir)')}
+          value={sleep}
+          onChangeText={(text) => planner.answer({ sleep: text })}
+        />
+        {suggestedS > 0 ? (
+          <SignalNote signal="amber">
+            {either(
+              `🌙 Placed as ONE block at night, at the best control — so checkpoints before it are unaffected and later ones shift by your sleep. Typical for this distance: about ${fmtDur(suggestedS)}.`,
+              `🌙 Placé en UN bloc la nuit, au meilleur contrôle : rien ne change avant, tout se décale après. Habituel pour cette distance : environ ${fmtDur(suggestedS)}.`,
+            )}
+          </SignalNote>
+        ) : (
+          <Words tone="muted">
+            {either(
+              "Placed as one block at night, at the best control. Enter 0 for a ride you'll do without sleeping.",
+              'Placé en un bloc la nuit, au meilleur contrôle. Indiquez 0 pour rouler sans dormir.',
+            )}
+          </Words>
+        )}
+      </Stack>
+      <Stack gap={6}>
+        <SwitchLine
+          label={either('Multi-day ride — model fatigue', 'Plusieurs jours : tenir compte de la fatigue')}
+          value={fatigueOn}
+          onValueChange={(on) => planner.answer({ fatigueOn: on })}
+        />
+        {fatigueOn && (
+          <Words tone="muted">
+            {either(
+              'For rides that run into the night (or several): you slow down as sleep pressure builds and your body clock dips, and a short night leaves some of it behind. Uses your usual sleep (next step). Leave off for a day ride.',
+              "Pour rouler dans la nuit, ou plusieurs : on ralentit quand le besoin de sommeil monte et que l'horloge du corps baisse, et une nuit courte n'efface pas tout. Utilise vos heures habituelles (étape suivante). À laisser désactivé pour une journée.",
+            )}
+          </Words>
+        )}
+      </Stack>
+    </Stack>
+  );
+}
+
+export function HoursQuestion({ planner }: QuestionProps) {
+  const { usualBed, usualWake, noRideOn, noRideFrom, noRideTo } = useAnswers(planner);
+  return (
+    <Stack gap={18}>
+      <Stack gap={6}>
+        <Words as="strong">{either('Your usual sleep', 'Votre sommeil habituel')}</Words>
+        <Row>
+          <FieldRow
+            caption={either('Bed', 'Coucher')}
+            placeholder="HH:MM"
+            value={usualBed}
+            onChangeText={(text) => planner.answer({ usualBed: text })}
+          />
+          <FieldRow
+            caption={either('Wake', 'Réveil')}
+            placeholder="HH:MM"
+            value={usualWake}
+            onChangeText={(text) => planner.answer({ usualWake: text })}
+          />
+        </Row>
+        <Words tone="muted">
+          {either(
+            'Your body clock and how fast you get sleepy follow this. Used when "model fatigue" is on, and by "Suggest my sleep" in your plan.',
+            'Votre horloge interne et votre somnolence en dépendent. Utilisé quand la fatigue est prise en compte, et par « Proposer mon sommeil » dans le plan.',
+          )}
+        </Words>
+      </Stack>
+      <Stack gap={6}>
+        <Words as="strong">{either('Hours you never ride', 'Les heures où vous ne roulez jamais')}</Words>
+        <SwitchLine
+          label={either(
+            'There are hours I never ride (night, curfew…)',
+            'Il y a des heures où je ne roule jamais (nuit, interdiction…)',
+          )}
+          value={noRideOn}
+          onValueChange={(on) => planner.answer({ noRideOn: on })}
+        />
+        {noRideOn && (
+          <Row>
+            <FieldRow
+              caption={either('From', 'De')}
+              placeholder="HH:MM"
+              value={noRideFrom}
+              onChangeText={(text) => planner.answer({ noRideFrom: text })}
+            />
+            <FieldRow
+              caption={either('to', 'à')}
+              placeholder="HH:MM"
+              value={noRideTo}
+              onChangeText={(text) => planner.answer({ noRideTo: text })}
+            />
+          </Row>
+        )}
+        <Words tone="muted">
+          {noRideOn
+            ? either(
+                'The plan never has you riding in these hours: you stop and rest until they end. That rest IS your sleep, so the sleep field above is ignored. For example 23:00 to 03:30, as on a past brevet, or 00:00 to 03:00 and 21:00 to 06:00, as event curfews. Your plan then shows the days and nights this creates — and how they compare with cutting the route into equal days.',
+                "Le plan ne vous fait jamais rouler à ces heures : vous vous arrêtez jusqu'à ce qu'elles soient passées. Ce repos EST votre sommeil, le champ précédent ne compte donc pas. Par exemple 23:00 à 03:30, comme sur un ancien brevet, ou 00:00 à 03:00 et 21:00 à 06:00, comme l'imposent des épreuves. Le plan montre ensuite les jours et les nuits qui en résultent, comparés à des étapes égales.",
+              )
+            : either(
+                'Optional. Tick it if you refuse to ride at certain hours, or the event forbids it. Leave it off and sleep is placed where the body clock says it is worst to ride.',
+                "Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l'épreuve l'interdit. Sinon, le sommeil est placé quand l'horloge du corps rend la route la plus dure.",
+              )}
+        </Words>
+      </Stack>
+    </Stack>
+  );
+}

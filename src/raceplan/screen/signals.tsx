@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Words } from '../../app/kit/Words.tsx';
+import { v3Radius } from '../../app/theme.tsx';
+
+/** The planner's colours for good, doubtful and bad, the same by day and by night. */
+export const signals = { red: '#d6453f', amber: '#e0912f', green: '#2e9e6b' } as const;
+export type Signal = keyof typeof signals;
+
+export const signalOfMargin = (marginS: number): Signal => (marginS < 0 ? 'red' : 'green');
+
+/** Something that the rider should know of, without being in the way. */
+export const SignalNote = ({ signal, children }: { signal: Signal; children: ReactNode }) => (
+  <View
+    role="note"
+    style={[styles.note, { borderLeftColor: signals[signal], backgroundColor: `${signals[signal]}1F` }]}
+  >
+    <Words>{children}</Words>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  note: {
+    paddingVertical: 8,
+    paddingHorizontal: 12,
+    borderLeftWidth: 3,
+    borderTopRightRadius: v3Radius.small,
+    borderBottomRightRadius: v3Radius.small,
+  },
+});

@@ -1,0 +1,63 @@
+import { wholeNumber } from '../../base/figures.ts';
+import type { RideTimeline } from '../engine/timeline.ts';
+import type { PlanBody } from '../raceApi.ts';
+import { sharedSleep } from './foldedRide.ts';
+import { stopSeconds } from './planRequest.ts';
+
+/** How much the rider would change; all 0 for the plan as it is. */
+export interface Offsets {
+  speedKmh: number;
+  stopsMin: number;
+  sleepH: number;
+}
+
+export const noOffsets: Offsets = { speedKmh: 0, stopsMin: 0, sleepH: 0 };
+
+/** The request behind the shown timeline, with the changes in it. */
+export function whatIfRequest(
+  request: PlanBody,
+  { stop_time_s, distance_km }: RideTimeline,
+  { speedKmh, stopsMin, sleepH }: Offsets,
+): PlanBody {
+  const changed = { ...request };
+  const profile = request.athlete?.speed_profile;
+  if (speedKmh && profile) {
+    const base_speed_kmh = profile.base_speed_kmh + speedKmh;
+    changed.athlete = { ...request.athlete, speed_profile: { ...profile, base_speed_kmh } };
+  }
+  if (stopsMin) {
+    // Where a usual share of the riding time stands in for a total, the shown stops are the total.
+    const totalS = request.stop_total_s ?? stop_time_s - stopSeconds(request.stop_events);
+    changed.stop_total_s = Math.max(0, totalS + stopsMin * 60);
+    delete changed.stop_profile;
+  }
+  if (sleepH > 0) {
+    const windows = request.sleep_windows ?? [];
+    const sleepS = stopSeconds(windows) + sleepH * 3600;
+    changed.sleep_windows = sharedSleep(windows, sleepS, distance_km);
+  }
+  return changed;
+}
+
+export interface Difference {
+  finishS: number;
+  /** None when a timeline has no closing time. */
+  marginS: number | null;
+  /** Controls that would be missed, and aren't so far. */
+  missed: number;
+}
+
+export function differenceOf(shown: RideTimeline, changed: RideTimeline): Difference {
+  const margins = [shown.worst_margin_s, changed.worst_margin_s];
+  const [before, after] = margins;
+  const isMissed = (marginS: number | null | undefined) => typeof marginS === 'number' && marginS < 0;
+  const missed = changed.controls.filter((control, i) => {
+    const marginS = shown.controls[i]?.margin_s ?? null;
+    return isMissed(control.margin_s) && marginS !== null && marginS >= 0;
+  });
+  return {
+    finishS: wholeNumber(changed.elapsed_time_s - shown.elapsed_time_s),
+    marginS: typeof before === 'number' && typeof after === 'number' ? wholeNumber(after - before) : null,
+    missed: missed.length,
+  };
+}
