@@ -10,7 +10,7 @@ import { onOpenLink } from './watchJobs.ts';
 export type GlonassStatus =
   { supported: false } | { supported: true; valid?: false } | { supported: true; valid: true; date: string };
 
-export const EPHEMERIS_GPS_ONLY_KEY = 'ephemeris.gpsOnly';
+const EPHEMERIS_GPS_ONLY_KEY = 'ephemeris.gpsOnly';
 const trueOrFalse: Form<boolean> = { read: (value) => value === 'true', write: String };
 export const gpsOnly = preference(EPHEMERIS_GPS_ONLY_KEY, trueOrFalse, false);
 
@@ -32,7 +32,7 @@ export const getGlonassStatus = (): Promise<GlonassStatus> =>
   onOpenLink(readGlonassStatus).catch(() => ({ supported: false }));
 
 /** On a link that is open. */
-export async function readGlonassStatus(): Promise<GlonassStatus> {
+async function readGlonassStatus(): Promise<GlonassStatus> {
   const region = await glonassRegion();
   if (!region) return { supported: false };
   try {

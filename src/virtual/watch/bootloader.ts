@@ -20,7 +20,7 @@ export function firmwareImage(codename: string, version: string, programSize = 2
   );
 }
 
-export interface Bootloader {
+interface Bootloader {
   /** The next piece of an image; the first one has to hold its whole header. */
   take(chunk: Uint8Array): void;
   /** Puts the program that came into its place, and answers its version. */

@@ -22,7 +22,7 @@ export interface FirmwareStatus {
 }
 
 /** In its bootloader a watch tells its model only by the id that it has on the cable. */
-export const BSL_PRODUCT_MODELS: ReadonlyMap<number, string> = new Map([
+const BSL_PRODUCT_MODELS: ReadonlyMap<number, string> = new Map([
   [25, 'Greyhound'],
   [27, 'Emu'],
   [28, 'Finch'],

@@ -19,7 +19,7 @@ const CLASSES: readonly (readonly [hours: number, activityClass: number])[] = [
 ];
 const NO_TRAINING = 1;
 
-export const activityClassFromWeeklyHours = (hours: number): number =>
+const activityClassFromWeeklyHours = (hours: number): number =>
   CLASSES.find(([below]) => hours < below)?.[1] ?? 10;
 
 /** By the training of the last weeks on intervals.icu; null while no account is connected. */

@@ -48,7 +48,7 @@ const POSITION_FORMATS = coded(
 );
 const automatic = either('Automatic', 'Automatique');
 
-export const AMBIT12_PERSONAL_FIELDS: readonly PersonalField[] = [
+const AMBIT12_PERSONAL_FIELDS: readonly PersonalField[] = [
   choice('date_format', coded('DDMM', 'MMDD')),
   choice('tones', TONES),
   choice('gps_position_format', POSITION_FORMATS),

@@ -10,7 +10,7 @@ interface PersonalPlace {
 
 const at = (offset: number, width: 1 | 2 = 1): PersonalPlace => ({ offset, width });
 
-export const AMBIT12_WRITABLE: ReadonlyMap<string, PersonalPlace> = new Map([
+const AMBIT12_WRITABLE: ReadonlyMap<string, PersonalPlace> = new Map([
   ['button_lock_sport_mode', at(1)],
   ['button_lock_time_mode', at(2)],
   ['units_mode', at(8)],
@@ -45,7 +45,7 @@ function placeOf(key: string): PersonalPlace {
 }
 
 /** What the watch stores for a value. */
-export function toRawValue(key: string, value: number): number {
+function toRawValue(key: string, value: number): number {
   const { width } = placeOf(key);
   // Adding 0 makes a plain 0 of -0.
   const raw = Math.round(value * perUnit(key)) + 0;
