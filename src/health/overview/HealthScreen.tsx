@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
@@ -26,6 +26,8 @@ export function HealthScreen() {
     overview.load();
   }, [overview]);
 
+  // The figures needn't wait until seven charts are drawn.
+  const charts = useDeferredValue(metrics);
   const isEmpty = !metrics.length;
   return (
     <Page width={960} onRefresh={overview.load} refreshing={loading && !isEmpty}>
@@ -41,7 +43,7 @@ export function HealthScreen() {
       <HealthTiles overview={overview} />
       {steps?.days.some((day) => day.steps >= 0) && <StepsCard week={steps} />}
       <Row gap={12}>
-        {metrics.map(({ key, ...metric }) => (
+        {charts.map(({ key, ...metric }) => (
           <View key={key} style={styles.chart}>
             <MetricChart {...metric} />
           </View>
