@@ -14,6 +14,7 @@ export function DeviceContents({ contents }: { contents: readonly DeskContent[] 
           <figcaption>{content.kind === 'screens' ? 'Data screens' : content.title}</figcaption>
           {content.kind === 'route' && <RouteLine {...content} />}
           {content.kind === 'workout' && <Steps {...content} />}
+          {content.kind === 'app' && content.about}
           {content.kind === 'screens' && (
             <Screens screens={content.screens} nameOf={fieldNames[content.maker]} />
           )}

@@ -1,5 +1,5 @@
 /** What the app has put on a device, for the desk to show. */
-export type DeskContent = DeskRoute | DeskWorkout | DeskScreens | DeskSportMode;
+export type DeskContent = DeskRoute | DeskWorkout | DeskScreens | DeskSportMode | DeskApp;
 
 export interface DeskRoute {
   kind: 'route';
@@ -31,4 +31,11 @@ export interface DeskSportMode {
   settings: string;
   /** The field types of each screen that the user made. */
   screens: readonly (readonly number[])[];
+}
+
+/** A program, or something else that a watch keeps under a name. */
+export interface DeskApp {
+  kind: 'app';
+  title: string;
+  about: string;
 }

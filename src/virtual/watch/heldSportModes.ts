@@ -8,9 +8,9 @@ interface Piece {
   bytes: Uint8Array;
 }
 
-const u16At = (bytes: Uint8Array, at: number) => bytes[at]! + 256 * bytes[at + 1]!;
+export const u16At = (bytes: Uint8Array, at: number) => bytes[at]! + 256 * bytes[at + 1]!;
 
-function inside(bytes: Uint8Array, wanted: number): Uint8Array[] {
+export function inside(bytes: Uint8Array, wanted: number): Uint8Array[] {
   const pieces: Piece[] = [];
   for (let at = 0; at + 4 <= bytes.length && u16At(bytes, at) !== 0xffff; at += 4 + u16At(bytes, at + 2)) {
     pieces.push({ id: u16At(bytes, at), bytes: bytes.subarray(at + 4, at + 4 + u16At(bytes, at + 2)) });
@@ -19,9 +19,9 @@ function inside(bytes: Uint8Array, wanted: number): Uint8Array[] {
 }
 
 /** Empty where there is none. */
-const first = (bytes: Uint8Array, wanted: number) => inside(bytes, wanted)[0] ?? new Uint8Array();
+export const first = (bytes: Uint8Array, wanted: number) => inside(bytes, wanted)[0] ?? new Uint8Array();
 
-const nameAt = (bytes: Uint8Array, width: number) =>
+export const nameAt = (bytes: Uint8Array, width: number): string =>
   new TextDecoder('iso-8859-15').decode(bytes.subarray(0, width)).replace(/\0.*$/s, '');
 
 /** What the watch itself reads in its memory, in the order of its menu. */

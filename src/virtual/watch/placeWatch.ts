@@ -1,6 +1,7 @@
 import type { DeskAction, DeskDevice } from '../desk.ts';
 import { keep, readKept } from '../keptFiles.ts';
 import { recordActions } from '../recordActions.ts';
+import { appContents } from './appsMemory.ts';
 import { heldSportModes } from './heldSportModes.ts';
 import type { Codename } from './models.ts';
 import { watchModels } from './models.ts';
@@ -79,7 +80,7 @@ export async function placeWatch(
     about,
     group: 'Watches',
     status: () => watchStatus(watch, port),
-    contents: () => heldSportModes(watch),
+    contents: () => [...heldSportModes(watch), ...appContents(watch)],
     actions() {
       const plugged = port.isPlugged(watch);
       const free = !plugged && !port.isLinked(watch);

@@ -44,7 +44,10 @@ test('the watch holds the moves, as many as it has room for', async () => {
     return phone.clock.during(writePlannedMoves(moves, date, (step) => progress.push(step)));
   };
   expect(await write(76)).toBe(true);
-  expect(plannedMoves(watch)[1]).toBe('Long run, 60 min on 2026-12-21');
+  expect(plannedMoves(watch)[1]).toMatchObject({
+    title: 'Long run',
+    about: 'Planned: 60 min on 2026-12-21',
+  });
   expect(await write(77)).toBe(false);
   port.unplug(watch);
   plugIn('Jabiru', { logs: [] });
