@@ -1,9 +1,11 @@
+import type { LayoutChangeEvent } from 'react-native';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either, t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
@@ -20,18 +22,25 @@ interface CalendarPartProps {
   transfers: Transfers;
 }
 
+interface EditorCardProps extends CalendarPartProps {
+  onLayout(event: LayoutChangeEvent): void;
+}
+
 /** Makes a workout for a day. */
-export function EditorCard({ calendar, transfers }: CalendarPartProps) {
+export function EditorCard({ calendar, transfers, onLayout }: EditorCardProps) {
   const state = useStore(calendar);
   const { device, name, date, rows, poolLength, words, editing } = state;
   const devices = offeredDevices(calendar.devices);
   const problem = dateProblem(state);
   return (
-    <Section>
+    <Section onLayout={onLayout}>
       {editing !== null && (
-        <Words as="strong" tone="primary">
-          {either('Editing a plan entry', 'Modification d’une séance du programme')}
-        </Words>
+        <Row spread wrap={false}>
+          <Words as="strong" tone="primary">
+            {either('Editing a plan entry', 'Modification d’une séance du programme')}
+          </Words>
+          <TextLink label={t.cancel} onPress={() => calendar.set({ editing: null })} />
+        </Row>
       )}
       {devices.length > 0 && (
         <Stack gap={6}>

@@ -1,10 +1,12 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import type { ScrollView } from 'react-native';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
 import { EditorCard } from './EditorCard.tsx';
 import { ImportCard } from './ImportCard.tsx';
 import { PlanCard } from './PlanCard.tsx';
@@ -19,18 +21,31 @@ export function WorkoutCalendarScreen() {
     const made = createWorkoutCalendar({ watch, bryton, magene });
     return { calendar: made, transfers: createTransfers(made) };
   });
+  const scroll = useRef<ScrollView>(null);
+  const editorY = useRef(0);
+  const editing = useStore(calendar, (state) => state.editing);
   useEffect(() => {
     calendar.open();
   }, [calendar]);
+  // Whoever edits an entry has its row before their eyes, far below the editor.
+  useEffect(() => {
+    if (editing !== null) scroll.current?.scrollTo({ y: editorY.current, animated: true });
+  }, [editing]);
   return (
-    <Page>
+    <Page scrollRef={scroll}>
       <Section>
         <Words as="small" tone="warning">
           {t.workoutCalendarWarning}
         </Words>
       </Section>
       <ImportCard transfers={transfers} />
-      <EditorCard calendar={calendar} transfers={transfers} />
+      <EditorCard
+        calendar={calendar}
+        transfers={transfers}
+        onLayout={({ nativeEvent }) => {
+          editorY.current = nativeEvent.layout.y;
+        }}
+      />
       <PlanCard calendar={calendar} transfers={transfers} />
     </Page>
   );

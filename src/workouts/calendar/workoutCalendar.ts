@@ -78,7 +78,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
   const told = async (request: Promise<unknown>) => {
     await request.then(
       () => set({ mirrorError: '' }),
-      (error) => set({ mirrorError: `intervals.icu: ${messageOf(error)}` }),
+      (error) => set({ mirrorError: `intervals.icu: ${messageOf(error).replace(/^intervals\.icu: /, '')}` }),
     );
   };
   const mirror = (entry: WorkoutPlanEntry) =>

@@ -1,0 +1,96 @@
+import type { Page } from '@playwright/test';
+import { CATALOGUE_SIZE, catalogueText } from '../src/virtual/catalog/makeCatalogue.ts';
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { openScreen } from './steps.ts';
+
+const WATCH = 'Ambit3 Sport';
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last().click();
+
+async function openApps(page: Page): Promise<void> {
+  await page.goto('/');
+  await onDesk(page, WATCH, 'plug');
+  await expect(page.getByRole('heading', { name: `Suunto ${WATCH}` })).toBeVisible();
+  await openScreen(page, 'Applis');
+}
+
+/** What the watch makes of its own memory. */
+const aboutOnWatch = (page: Page, title: string) =>
+  page.evaluate(
+    ([device, title]) => {
+      const contents = window.virtualDesk
+        ?.devices()
+        .find(({ name }) => name === device)
+        ?.contents?.();
+      return contents?.flatMap((held) => (held.kind === 'app' && held.title === title ? held.about : []));
+    },
+    [WATCH, title],
+  );
+
+async function installInto(page: Page, mode: string, field: RegExp): Promise<void> {
+  await press(page, mode);
+  await press(page, /^Screen 1 /);
+  await press(page, field);
+  await expect(page.getByText('App installed.')).toBeVisible();
+  await press(page, 'OK');
+}
+
+test('an app of the user’s own catalogue goes onto a data screen', async ({ page }) => {
+  await openApps(page);
+  await press(page, 'Open App Catalog');
+  const choice = page.waitForEvent('filechooser');
+  await press(page, 'Import from SuuntoLink');
+  const file = Buffer.from(catalogueText());
+  await (await choice).setFiles({ name: 'index.json', mimeType: 'application/json', buffer: file });
+  await expect(page.getByText(`${CATALOGUE_SIZE} apps imported`)).toBeVisible();
+  await press(page, 'OK');
+
+  await page.getByRole('textbox', { name: 'Search apps...' }).fill('moon phase deluxe');
+  await page
+    .getByRole('button', { name: /^Moon phase deluxe/ })
+    .first()
+    .click();
+  await installInto(page, 'Cycling', /^Distance Install/);
+  expect(await aboutOnWatch(page, 'Moon phase deluxe')).toEqual(['App in Cycling']);
+});
+
+test('an interval timer comes back from the compiler as a file, and a move is planned for today', async ({
+  page,
+}) => {
+  await openApps(page);
+  await press(page, 'Open Workout Builder');
+  await page.getByRole('textbox', { name: 'Repeats' }).fill('3');
+  await press(page, 'Copy source & open compiler');
+  const opened = page.waitForEvent('popup');
+  await press(page, 'OK');
+  const site = await opened;
+  const source = await page.getByRole('textbox', { name: /^Workout source/ }).inputValue();
+  await site.getByRole('textbox', { name: 'Source' }).fill(source);
+  await press(site, 'Compile');
+  const result = site.getByRole('textbox', { name: 'Result' });
+  await expect(result).not.toHaveValue('');
+  const compiled = await result.inputValue();
+  await site.close();
+
+  for (const [content, told] of [
+    ['a photo', /^This file is no compiled app/],
+    [compiled, 'Choose a sport mode'],
+  ] as const) {
+    const choice = page.waitForEvent('filechooser');
+    await press(page, 'Import compiled app');
+    await (await choice).setFiles({ name: 'app.json', mimeType: '', buffer: Buffer.from(content) });
+    await expect(page.getByText(told)).toBeVisible();
+    if (content !== compiled) await press(page, 'OK');
+  }
+  await installInto(page, 'Hiking', /^Altitude Install/);
+  expect(await aboutOnWatch(page, 'Intervals')).toEqual(['App in Hiking']);
+
+  const duration = page.getByRole('textbox', { name: 'Duration (min)' });
+  await duration.fill('70000');
+  await expect(page.getByRole('button', { name: 'Write to watch' })).toBeDisabled();
+  await duration.fill('90');
+  await press(page, 'Write to watch');
+  await expect(page.getByText('Written to the watch.')).toBeVisible();
+  expect(await aboutOnWatch(page, 'Long run')).toEqual([expect.stringMatching(/^Planned: 90 min on /)]);
+});

@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { connectIntervals, openScreen } from './steps.ts';
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last().click();
+const fill = (page: Page, name: string | RegExp, text: string) =>
+  page.getByRole('textbox', { name }).fill(text);
+
+/** The titles of what the device on the desk holds, each with what it is. */
+const heldBy = (page: Page, device: string) =>
+  page.evaluate((device) => {
+    const contents =
+      window.virtualDesk
+        ?.devices()
+        .find(({ name }) => name === device)
+        ?.contents?.() ?? [];
+    return contents.flatMap((content) =>
+      content.kind === 'app' ? `${content.title}: ${content.about}` : 'title' in content ? content.title : [],
+    );
+  }, device);
+
+async function openCalendar(page: Page): Promise<void> {
+  await page.goto('/');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
+  await openScreen(page, 'Training Program');
+  await expect(page.getByRole('radio', { name: 'Running', exact: true })).toBeVisible();
+}
+
+/** Carries the source to the compiler site, and what it gives back into the app. */
+async function compile(page: Page): Promise<void> {
+  const opened = page.waitForEvent('popup');
+  await press(page, 'OK');
+  const site = await opened;
+  await fill(site, 'Source', await page.getByRole('textbox', { name: /^Workout source/ }).inputValue());
+  await press(site, 'Compile');
+  const result = site.getByRole('textbox', { name: 'Result' });
+  await expect(result).not.toHaveValue('');
+  await fill(page, /^Or paste the compiled result/, await result.inputValue());
+  await site.close();
+}
+
+test('a workout is planned, compiled, mirrored to intervals.icu and guides on the watch', async ({
+  page,
+  request,
+  standIns,
+}) => {
+  const events = `${standIns.address}/intervals/api/v1/athlete/i1/events`;
+  const headers = { Authorization: `Basic ${btoa('API_KEY:key')}` };
+  const planned = async () => (await request.get(events, { headers })).json();
+  await page.goto('/');
+  await connectIntervals(page);
+  await openCalendar(page);
+
+  await page.getByRole('radio', { name: 'Running', exact: true }).click();
+  await fill(page, 'Name', 'Hill reps');
+  const interval = page.getByRole('group', { name: 'Step 3' });
+  await interval.getByRole('button', { name: 'Target: No target' }).click();
+  await interval.getByRole('textbox', { name: 'Lower limit' }).fill('150');
+  await interval.getByRole('textbox', { name: 'Upper limit' }).fill('165');
+  await interval.getByRole('checkbox', { name: 'Light On for HR limits' }).click();
+  await press(page, 'Copy source & open compiler');
+  await compile(page);
+  await press(page, 'Add to Calendar');
+  await press(page, 'OK');
+  await expect.poll(planned).toContainEqual(expect.objectContaining({ name: 'Hill reps', type: 'Run' }));
+
+  await press(page, 'Import planned workouts');
+  await expect(page.getByText('Imported 3. Compile each pending one below.')).toBeVisible();
+  await press(page, 'OK');
+  await press(page, 'Actions for Tempo run');
+  await page.getByRole('menuitem', { name: 'Copy source & open compiler' }).click();
+  await compile(page);
+  await press(page, 'OK');
+  await press(page, 'Sync to Watch');
+  await expect(page.getByText('Watch synced.')).toBeVisible();
+  await expect(page.getByText(/^awaiting compile: .* 5 × 4 minutes$/)).toBeVisible();
+  expect(await heldBy(page, 'Ambit3 Peak')).toEqual(
+    expect.arrayContaining([
+      expect.stringMatching(/^\w{3} \d\d\/\d\d Hill reps: Guided workout, 8 steps$/),
+      expect.stringMatching(/ Tempo run: Guided workout, 3 steps$/),
+    ]),
+  );
+
+  await press(page, 'Actions for Hill reps');
+  await page.getByRole('menuitem', { name: 'Remove workout' }).click();
+  await expect.poll(planned).toHaveLength(2);
+  const [ride] = await planned();
+  const steps = [{ text: 'Hard', duration: 3600 }];
+  await request.put(`${events}/${ride.id}`, { headers, data: { workout_doc: { steps } } });
+  await press(page, 'Import planned workouts');
+  await press(page, 'OK');
+  await press(page, 'Actions for 5 × 4 minutes');
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect(page.getByRole('textbox', { name: 'Length' })).toHaveValue('60');
+  await press(page, 'Sync to Watch');
+  await expect(page.getByText(/^Erase: .* Hill reps$/)).toBeVisible();
+});
+
+test('rides go to both bike computers, one at a time and all together', async ({ page }) => {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await page.getByRole('switch', { name: 'Magene C406' }).click();
+  await page.goto('/');
+  await press(page, 'Pair via Bluetooth');
+  await page.getByRole('menuitem', { name: 'Magene C406' }).click();
+  await onDesk(page, 'Magene C406', 'offer');
+  await expect(page.getByText(/^Battery 76 %/)).toBeVisible();
+  await onDesk(page, 'Aero 60', 'plug');
+  await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
+  await openScreen(page, 'Training Program');
+
+  const interval = page.getByRole('group', { name: 'Step 3' });
+  await page.getByRole('radio', { name: 'Bryton' }).click();
+  await fill(page, 'Name', 'On the cable');
+  await press(page, 'Save & send to Bryton');
+  await expect(page.getByText('Sent “On the cable” to Bryton ✓')).toBeVisible();
+
+  await interval.getByRole('button', { name: 'Until: min' }).click();
+  await interval.getByRole('button', { name: 'Until: s' }).click();
+  await page.getByRole('radio', { name: 'Magene C406' }).click();
+  await expect(page.getByText(/^Steps marked ⚠ can’t go to the Magene C406/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Add to Calendar' })).toBeDisabled();
+  await interval.getByRole('button', { name: 'Until: km ⚠' }).click();
+  await fill(page, 'Name', 'By radio');
+  await press(page, 'Add to Calendar');
+  await press(page, 'Send upcoming to Magene');
+  await expect(page.getByText('Sent 1 to Magene C406.')).toBeVisible();
+  expect(await heldBy(page, 'Magene C406')).toEqual([expect.stringMatching(/^By radio/)]);
+
+  await press(page, 'Send all to Bryton');
+  await expect(page.getByText('Sent 1 to Bryton.')).toBeVisible();
+  expect(await heldBy(page, 'Aero 60')).toContain('On the cable');
+});

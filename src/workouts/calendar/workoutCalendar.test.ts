@@ -1,0 +1,203 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { settled } from '../../phone/test/testClock.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { heldApps } from '../../virtual/watch/appsMemory.ts';
+import { guidedProgram } from '../../virtual/watch/ruleProgram.ts';
+import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
+import { loadPlan, savePlan } from '../plan/planStore.ts';
+import { canSave, swimOf } from './calendarState.ts';
+import { modeForSport } from './sportModes.ts';
+import { createTransfers, mergeImported } from './transfers.ts';
+import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
+
+const EVENTS = 'https://intervals.icu/api/v1/athlete/i1/events';
+let setting: PhoneWithWatch;
+let calendar: WorkoutCalendar;
+
+beforeEach(async () => {
+  setting = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
+  await saveIntervalsIcuCredentials('i1', 'key');
+  calendar = createWorkoutCalendar({ watch: true, bryton: true, magene: null });
+});
+
+const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
+const asked = () => setting.phone.http.requests.map(({ method, url }) => method + url.replace(EVENTS, ''));
+const names = () => calendar.get().plan.map(({ workoutName }) => workoutName);
+const program = (name: string) => ({ binary: guidedProgram(8, 1), activityId: 1, name });
+
+test('a compiled workout is kept with its mode, and stands on the watch after a sync', async () => {
+  const watch = setting.plugIn('Emu', { logs: [] });
+  await during(calendar.open());
+  setting.phone.http.answer(`POST ${EVENTS}`, { json: { id: 7 } });
+  calendar.handOff.accept(program('x'));
+  calendar.addForWatch();
+  expect(setting.phone.dialogs.alerts.at(-1)?.message).toBe('Pick a sport mode.');
+  calendar.chooseMode('Running');
+  calendar.set({ name: ' Hills ', date: '2026-06-31' });
+  expect(canSave(calendar.get())).toBe(false);
+  calendar.set({ date: '2026-06-17' });
+  calendar.addForWatch();
+  await settled();
+  expect(calendar.get()).toMatchObject({ name: 'My workout', pendingApp: null });
+  expect(await loadPlan()).toMatchObject([
+    { workoutName: 'Hills', mode: 'Running', modePicked: true, device: 'suunto', icuEventId: 7 },
+  ]);
+
+  const transfers = createTransfers(calendar);
+  await during(transfers.syncWatch());
+  expect(transfers.get().syncResult).toMatchObject({ added: ['Wed 17/06 Hills'] });
+  expect(heldApps(watch)).toMatchObject([{ name: 'Wed 17/06 Hills', isWorkout: true, steps: 8 }]);
+});
+
+test('what is added before the stored plan arrives stays beside it', async () => {
+  await savePlan(() => [{ date: '2026-06-20', workoutName: 'Old', uid: 'old' }]);
+  const opened = calendar.open();
+  calendar.set({ device: 'bryton', name: 'New' });
+  calendar.addForBike();
+  await during(opened);
+  expect(names()).toEqual(['Old', 'New']);
+  expect((await loadPlan()).map(({ workoutName }) => workoutName)).toEqual(['Old', 'New']);
+});
+
+test('a swim mode fits the steps to the water, and an edited swim shows its lengths', async () => {
+  setting.plugIn('Emu', { logs: [] });
+  await during(calendar.open());
+  const [warmup, ...rest] = calendar.get().rows;
+  calendar.set({ rows: [{ ...warmup!, durationKind: 'distance_km', durationValue: 0.4 }, ...rest] });
+  calendar.chooseMode('Pool swimming');
+  expect(swimOf(calendar.get())).toBe('pool');
+  expect(calendar.get().rows[0]).toMatchObject({ durationKind: 'distance_m', durationValue: 400 });
+  calendar.setSwimming({ poolLength: 50 });
+  calendar.handOff.accept(program('x'));
+  calendar.addForWatch();
+  const [entry] = calendar.get().plan;
+  calendar.set({ mode: '', poolLength: 25 });
+  calendar.edit(entry!);
+  expect(calendar.get()).toMatchObject({ mode: 'Pool swimming', poolLength: 50, editing: entry!.uid });
+  expect(calendar.get().rows[0]).toMatchObject({ durationKind: 'lengths', durationValue: 8 });
+});
+
+describe('the mirror', () => {
+  const slowly = (reply: object) => async () => {
+    await new Promise((done) => setTimeout(done, 5));
+    return reply;
+  };
+  const answered = () => new Promise((done) => setTimeout(done, 40));
+
+  test('quick edits and a removal find the event that the first push makes', async () => {
+    const { http } = setting.phone;
+    http.answer(/^(PUT|DELETE)/, {});
+    http.answer(`POST ${EVENTS}`, slowly({ json: { id: 7 } }));
+    calendar.set({ device: 'bryton' });
+    const entry = calendar.addForBike();
+    calendar.edit(entry);
+    calendar.addForBike();
+    calendar.remove(entry);
+    await answered();
+    expect(asked()).toEqual(['POST', 'PUT/7', 'DELETE/7']);
+    expect(await loadPlan()).toEqual([]);
+  });
+
+  test('a failure is told until a request succeeds, and changes nothing here', async () => {
+    const { http } = setting.phone;
+    http.answer(/^POST/, { status: 500 });
+    calendar.set({ device: 'bryton' });
+    const entry = calendar.addForBike();
+    await answered();
+    expect(calendar.get()).toMatchObject({ mirrorError: 'intervals.icu: 500', plan: [{ uid: entry.uid }] });
+    http.answer(/^POST/, { json: { id: 8 } });
+    calendar.addForBike();
+    await answered();
+    expect(calendar.get().mirrorError).toBe('');
+  });
+});
+
+test('a program that was asked for an entry goes to it, wherever it stands by then', async () => {
+  const entry = (uid: string) => ({
+    date: '2026-06-20',
+    workoutName: uid,
+    uid,
+    workout: { name: uid, steps: [] },
+  });
+  calendar.editPlan(() => [entry('a'), entry('b')]);
+  calendar.compile(entry('b'));
+  calendar.remove(entry('a'));
+  calendar.handOff.accept(program('x'));
+  expect(calendar.get()).toMatchObject({
+    compiling: null,
+    pendingApp: null,
+    plan: [{ compiled: { name: 'x' } }],
+  });
+
+  calendar.compile(entry('b'));
+  calendar.remove(entry('b'));
+  calendar.handOff.accept(program('y'));
+  expect(calendar.get()).toMatchObject({ pendingApp: { name: 'y' }, plan: [] });
+});
+
+describe('an import', () => {
+  const steps = (value: number) => [
+    { type: { typeName: 'interval' }, duration: { durationName: 'time', value } },
+  ];
+  const event = (changes: Partial<IcuWorkoutEntry>): IcuWorkoutEntry => ({
+    date: '2026-06-20',
+    mode: '',
+    name: 'Tempo',
+    workout: { name: 'Tempo', steps: steps(60) },
+    eventId: 1,
+    ...changes,
+  });
+  const held = {
+    date: '2026-06-20',
+    workoutName: 'Tempo',
+    uid: 'u',
+    workout: { name: 'Tempo', steps: steps(60) },
+    compiled: program('Tempo'),
+  };
+
+  test.each([
+    [
+      'the same event again',
+      held,
+      [event({ name: 'Tempo 2' })],
+      [{ uid: 'u', workoutName: 'Tempo 2', compiled: {} }],
+    ],
+    ['an event with other steps', held, [event({ workout: { name: '', steps: steps(90) } })], [{ uid: 'u' }]],
+    ['the mirror of an own entry', held, [event({ externalId: 'talvor:u' })], []],
+    ['what stands on the day of an own entry', { ...held, icuOwned: true }, [event({ eventId: 5 })], []],
+    [
+      'two of one name',
+      { ...held, workoutName: 'x' },
+      [event({ eventId: 8 }), event({ eventId: 9 })],
+      [{}, {}],
+    ],
+  ])('%s', (_, entry, events, merged) => {
+    const found = mergeImported([{ ...entry, icuEventId: entry.workoutName === 'x' ? 3 : 1 }], events);
+    expect(found).toMatchObject(merged);
+    expect(found.map(({ compiled }) => compiled !== undefined)).toEqual(
+      merged.map((one) => 'compiled' in one),
+    );
+    if (merged.length === 2) expect(found[0]?.uid).toBe(found[1]?.uid);
+  });
+});
+
+test('workouts without a sport mode stop a sync, and are named', async () => {
+  calendar.editPlan(() => [{ date: '2026-06-20', workoutName: 'a', uid: 'a', sport: 'Yoga' }]);
+  await createTransfers(calendar).syncWatch();
+  expect(setting.phone.dialogs.alerts.at(-1)?.message).toBe('Pick a sport mode. (2026-06-20 Yoga)');
+});
+
+test.each([
+  ['Hike', ['Walking', 'Trekking'], 'Trekking'],
+  ['Ride', ['Running', 'Vélo route'], 'Vélo route'],
+  ['Ride', [], ''],
+  ['Yoga', ['Running'], ''],
+])('%s in %o runs in "%s"', (sport, modes, mode) => {
+  expect(
+    modeForSport(
+      sport,
+      modes.map((name) => ({ name, activityId: 1 })),
+    ),
+  ).toBe(mode);
+});

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { capsFor } from './deviceCaps.ts';
+import { addRepeat, changeRow, inRepeat, nextOf, nextStroke, nextType } from './editSteps.ts';
+import { defaultStep, defaultSteps } from './stepRows.ts';
+
+test.each([
+  ['interval', ['recovery', 'cooldown', 'repeatStart', 'repeatEnd', 'warmup']],
+  ['rest', ['interval']],
+])('taps on the type of a step: %s', (stepType, types) => {
+  let row = defaultStep(stepType);
+  const seen = types.map(() => {
+    row = { ...row, stepType: nextType(row) };
+    return row.stepType;
+  });
+  expect(seen).toEqual(types);
+});
+
+test('a value that the device doesn’t take gives way to its second one, or to the only one', () => {
+  const { durations } = capsFor('magene');
+  expect([nextOf(durations, 'distance_km'), nextOf(durations, 'time_s')]).toEqual(['time_s', 'time_min']);
+  expect(nextOf(capsFor('', 'pool').targets, 'hr')).toBe('none');
+});
+
+test('in the water, the text of a stroke follows its step', () => {
+  const row = { ...defaultStep('interval'), durationKind: 'distance_m', durationValue: 50 };
+  const swim = { ...row, stepText: nextStroke(row, 'fr', 25) };
+  expect(swim.stepText).toBe('Crawl 50m');
+  expect(changeRow([swim], 0, { durationValue: 100 }, 'pool', 25)[0]?.stepText).toBe('Crawl 100m');
+  expect(changeRow([swim], 0, { durationValue: 100 }, '', 25)[0]?.stepText).toBe('Crawl 50m');
+  expect(nextStroke(swim, 'fr', 25)).toBe('Brasse 50m');
+  expect(nextStroke({ ...swim, stepText: 'Repos' }, 'fr', 25)).toBe('Crawl 50m');
+});
+
+test('steps inside a repeat stand apart', () => {
+  expect(inRepeat(addRepeat(defaultSteps()))).toEqual([
+    ...[false, false, true, true, false, false],
+    ...[false, true, false],
+  ]);
+});
