@@ -81,16 +81,11 @@ const isNumber = (value: unknown): value is number => typeof value === 'number';
 async function fetchLoadDays(days: number): Promise<(FitnessPoint & { rampRate?: number })[]> {
   const answer = await intervalsRecords(`/athlete/{me}/wellness?${lastDays(days)}`, 'wellness');
   return answer
-    .flatMap(({ id, ctl, atl, rampRate }) =>
-      firstText(id) && isNumber(ctl) && isNumber(atl)
-        ? {
-            date: firstText(id),
-            fitness: ctl,
-            fatigue: atl,
-            rampRate: isNumber(rampRate) ? rampRate : undefined,
-          }
-        : [],
-    )
+    .flatMap(({ id, ctl, atl, rampRate }) => {
+      const date = firstText(id);
+      if (!date || !isNumber(ctl) || !isNumber(atl)) return [];
+      return { date, fitness: ctl, fatigue: atl, rampRate: isNumber(rampRate) ? rampRate : undefined };
+    })
     .sort((a, b) => (a.date < b.date ? -1 : 1));
 }
 

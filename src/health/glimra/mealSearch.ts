@@ -62,11 +62,9 @@ export function createMealSearch() {
       store.set({ picked: null, kcal: '' });
       search('');
     },
+    /** Many products tell a serving of 0. */
     pick: (food: FoodItem) =>
-      store.set({
-        picked: food,
-        grams: food.servingG === undefined ? '100' : String(wholeNumber(food.servingG)),
-      }),
+      store.set({ picked: food, grams: String(wholeNumber(food.servingG ?? 0) || 100) }),
     goBack: () => store.set({ picked: null }),
     weigh: (grams: string) => store.set({ grams }),
     typeKcal: (kcal: string) => store.set({ kcal }),
