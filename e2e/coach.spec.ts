@@ -29,7 +29,7 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await page.getByRole('textbox', { name: 'Anthropic API key' }).fill('key');
   await press(page, 'Save');
   await expect(page.getByRole('button', { name: 'Delete' })).toBeVisible();
-  await page.getByRole('link', { name: 'Coach, back' }).click();
+  await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByText('AI chat on')).toBeVisible();
   await ask(page, 'Is a swim fine?');
   await expect(page.getByText(/^You asked: “Is a swim fine\?” Today's readiness: green/)).toBeVisible();

@@ -52,7 +52,6 @@ test('a day of fasting, meals, coffee and water', async ({ page }) => {
   await page.getByRole('textbox', { name: 'Just kcal' }).fill('317');
   await press(page, 'Log');
   await page.reload();
-  await openScreen(page, 'Glimra');
   await expect(tile(page, 'kcal in')).toContainText('500');
 });
 
@@ -84,7 +83,6 @@ test('two phones share what either logs, and one reads a barcode', async ({
     )
     .toBe(true);
   await other.reload();
-  await openScreen(other, 'Glimra');
   await expect(tile(other, 'water')).toContainText('0.3 L');
   await expect(tile(other, 'tap to stop')).toBeVisible();
   await browser.close();
