@@ -3,6 +3,15 @@ import { lazyScreen } from './lazyScreen.tsx';
 
 /** The screens that the app has, each loaded when it is first shown. Their titles stand in `screenTitles.ts`. */
 export const screens = offerScreens({
+  Route: lazyScreen(() => import('../navigation/routes/RouteScreen.tsx').then((m) => m.RouteScreen)),
+  GarminRoute: lazyScreen(() =>
+    import('../navigation/garmin/GarminRouteScreen.tsx').then((m) => m.GarminRouteScreen),
+  ),
+  GarminPoi: lazyScreen(() =>
+    import('../navigation/garmin/GarminPoiScreen.tsx').then((m) => m.GarminPoiScreen),
+  ),
+  Backup: lazyScreen(() => import('../navigation/backup/BackupScreen.tsx').then((m) => m.BackupScreen)),
+  Poi: lazyScreen(() => import('../navigation/pois/PoiScreen.tsx').then((m) => m.PoiScreen)),
   Home: lazyScreen(() => import('../home/HomeScreen.tsx').then((m) => m.HomeScreen)),
   LogList: lazyScreen(() => import('../library/list/LogListScreen.tsx').then((m) => m.LogListScreen)),
   Map: lazyScreen(() => import('../activity/ActivityMapScreen.tsx').then((m) => m.MapScreen)),

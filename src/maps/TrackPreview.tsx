@@ -17,6 +17,8 @@ interface TrackPreviewProps {
   multiMarker?: boolean;
   /** Lets the points decide the height. */
   variableHeight?: boolean;
+  /** The most that they get then. */
+  maxHeight?: number;
 }
 
 type PreviewKind = 'track' | 'marker' | 'markers' | 'none';
@@ -29,6 +31,7 @@ export function TrackPreview({
   markerOnly = false,
   multiMarker = false,
   variableHeight = false,
+  maxHeight,
 }: TrackPreviewProps) {
   const colors = useV3Theme();
   const provider = useMapProvider();
@@ -38,7 +41,7 @@ export function TrackPreview({
   const kind = kindOf(usable.length, markerOnly, multiMarker);
 
   if (kind === 'none') return <NoTrack height={height} />;
-  const mosaic = width ? layOut(usable, kind, width, height, variableHeight) : undefined;
+  const mosaic = width ? layOut(usable, kind, width, height, variableHeight, maxHeight) : undefined;
   return (
     <View
       onLayout={
@@ -74,12 +77,13 @@ function layOut(
   width: number,
   height: number,
   variableHeight: boolean,
+  maxAutoHeight?: number,
 ): TileMosaic {
   const [first] = points;
   if (first && (kind === 'marker' || points.length === 1)) {
     return centeredPointMosaic(first.lat, first.lon, width, height, kind === 'marker' ? 15 : 6);
   }
-  return fitBoundsMosaic(points, width, variableHeight ? {} : { targetHeight: height });
+  return fitBoundsMosaic(points, width, variableHeight ? { maxAutoHeight } : { targetHeight: height });
 }
 
 function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProviderKey }) {

@@ -98,10 +98,10 @@ async function entriesOfFiles(): Promise<RouteLibraryEntry[]> {
   for (const { name, path } of await phone().files.list(FOLDER)) {
     if (!name.endsWith(GPX)) continue;
     const id = name.slice(0, -GPX.length);
-    const gpx = await phone().files.readText(path);
+    const file = await phone().files.readBytes(path);
     try {
-      const route = await aside('routeFromGpx', gpx, 'Route', createdOf(id));
-      entries.push(entryOf(id, route.name, await aside('hashText', gpx), route));
+      const { route, gpx } = await aside('openRouteFile', file, 'Route', createdOf(id));
+      entries.push(entryOf(id, route.name, gpx.hash, route));
     } catch (error) {
       console.warn(`[routes] ${name} holds no route:`, error);
     }

@@ -1,17 +1,15 @@
 import { messageOf } from '../app/errors.ts';
 import { either } from '../app/texts/texts.ts';
 import { pickGpxFile } from '../devices/watch/connector.ts';
-import { decodeXml } from '../library/formats/xmlText.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { aside } from './asideWork.ts';
-import { type GpxWaypoint, parseGpxWaypoints } from './gpxRoute.ts';
+import type { GpxWaypoint } from './gpxRoute.ts';
 
 export interface PickedGpx {
-  /** The file's text. */
-  xml: string;
+  bytes: Uint8Array;
   fileName: string;
   /** The file's name without its ending. */
   name: string;
@@ -26,15 +24,15 @@ export async function pickRouteGpx(): Promise<PickedGpx | null> {
   });
   if (path === null) return null;
   const fileName = fileNameOf(path);
-  const xml = decodeXml(await phone().files.readBytes(path));
-  return { xml, fileName, name: fileName.replace(/\.gpx$/i, '') };
+  const bytes = await phone().files.readBytes(path);
+  return { bytes, fileName, name: fileName.replace(/\.gpx$/i, '') };
 }
 
 /** All places of a file; none when the user cancelled. */
 export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
   const picked = await pickRouteGpx();
   if (!picked) return null;
-  const waypoints = parseGpxWaypoints(picked.xml);
+  const waypoints = await aside('openPlacesFile', picked.bytes);
   if (waypoints.length) return waypoints;
   throw new Error(
     either('No waypoints (<wpt>) found in this GPX', 'Aucun waypoint (<wpt>) trouvé dans ce GPX'),
@@ -44,5 +42,7 @@ export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
 /** A file's route as the watch takes it; none when the user cancelled. */
 export async function pickAndParseRoute(): Promise<WatchRoute | null> {
   const picked = await pickRouteGpx();
-  return picked && aside('routeFromGpx', picked.xml, picked.name, phone().clock.now());
+  if (!picked) return null;
+  const { route } = await aside('openRouteFile', picked.bytes, picked.name, phone().clock.now());
+  return route;
 }

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import { parseRouteGpx } from './gpxRoute.ts';
-import { hashText } from './hashText.ts';
 import { pointsToGpx } from './pointsToGpx.ts';
 import {
   deleteLibraryRoute,
@@ -10,6 +9,7 @@ import {
   renameLibraryRoute,
   saveToLibrary,
 } from './routeLibrary.ts';
+import { hashText } from './storedGpx.ts';
 import { routeFromGpx } from './watchRoute.ts';
 
 let phone: TestPhone;

@@ -10,6 +10,7 @@ import {
   readIndex,
   writeIndex,
 } from './libraryIndex.ts';
+import type { StoredGpx } from './storedGpx.ts';
 
 export type { RouteFigures, RouteLibraryEntry } from './libraryIndex.ts';
 
@@ -21,11 +22,11 @@ const inTurn = perPhone(createQueue);
 /** A text that is there already stays one entry, which takes the new name. */
 export function saveToLibrary(
   name: string,
-  gpx: string,
+  gpx: string | StoredGpx,
   figures: RouteFigures,
 ): Promise<{ id: string; existed: boolean }> {
   return inTurn()(async () => {
-    const hash = await aside('hashText', gpx);
+    const { hash, bytes } = typeof gpx === 'string' ? await aside('storedGpx', gpx) : gpx;
     const entries = await readIndex();
     const same = entries.find((entry) => entry.hash === hash);
     if (same) {
@@ -33,7 +34,7 @@ export function saveToLibrary(
       return { id: same.id, existed: true };
     }
     const id = newId(phone().clock.now());
-    await phone().files.writeText(gpxPath(id), gpx);
+    await phone().files.writeBytes(gpxPath(id), bytes);
     await writeIndex([...entries, entryOf(id, name, hash, figures)]);
     return { id, existed: false };
   });

@@ -25,7 +25,7 @@ export function routeFromGpx(
   if (!kept) throw new Error(`Route too complex to simplify under ${MOST_POINTS} points`);
   const places = new Map(kept.map((from, to) => [from, to]));
   return {
-    name: cut(name),
+    name: watchName(name),
     points: kept.map((at) => {
       const { latitude, longitude, elevation } = points[at]!;
       return { lat: latitude, lon: longitude, alt: elevation === null ? null : wholeNumber(elevation) };
@@ -33,7 +33,7 @@ export function routeFromGpx(
     waypoints: waypoints.map((waypoint, i) => ({
       lat: waypoint.latitude,
       lon: waypoint.longitude,
-      name: cut(waypoint.name),
+      name: watchName(waypoint.name),
       pointIndex: places.get(tied[i]!) ?? 0,
     })),
     ...computeDistanceAscentDescent(points),
@@ -41,8 +41,8 @@ export function routeFromGpx(
   };
 }
 
-/** Never half a letter. */
-const cut = (name: string): string => name.slice(0, NAME_LENGTH).replace(/[\ud800-\udbff]$/, '');
+/** As much of a name as the watch takes, never half a letter. */
+export const watchName = (name: string): string => name.slice(0, NAME_LENGTH).replace(/[\ud800-\udbff]$/, '');
 
 /** Whole metres. A step from or to a point without elevation neither rises nor falls. */
 export function computeDistanceAscentDescent(points: readonly GpxRoutePoint[]) {

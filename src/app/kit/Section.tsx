@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { LayoutChangeEvent, StyleProp, ViewStyle } from 'react-native';
+import { type LayoutChangeEvent, type StyleProp, View, type ViewStyle } from 'react-native';
 import type { IconName } from '../Icon.tsx';
 import { Card } from './Card.tsx';
 import { IconBadge } from './IconBadge.tsx';
@@ -10,13 +10,15 @@ interface SectionProps {
   title?: string;
   icon?: IconName;
   description?: string;
+  /** Stands at the end of the heading, such as a button. */
+  action?: ReactNode;
   onLayout?(event: LayoutChangeEvent): void;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
 
 /** A card with a heading over its content. */
-export const Section = ({ title, icon, description, onLayout, style, children }: SectionProps) => (
+export const Section = ({ title, icon, description, action, onLayout, style, children }: SectionProps) => (
   <Card style={style} onLayout={onLayout}>
     <Stack>
       {!!title && (
@@ -25,6 +27,8 @@ export const Section = ({ title, icon, description, onLayout, style, children }:
           <Words as="heading" level={2} style={{ flex: 1 }}>
             {title}
           </Words>
+          {/* A button is taller than the heading, and must not push it away from what follows. */}
+          {action && <View style={{ marginVertical: -10 }}>{action}</View>}
         </Row>
       )}
       {!!description && <Words tone="muted">{description}</Words>}

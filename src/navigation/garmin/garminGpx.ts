@@ -31,6 +31,8 @@ export type GarminRoutePreview = OnVolume & RouteSketch;
 
 export interface GarminPoiPreview extends OnVolume {
   waypoint: GpxWaypoint;
+  /** In its file. */
+  position: number;
 }
 
 /** The maker's own programs name them so. */
@@ -84,7 +86,7 @@ export async function listGarminRoutePreviews(info: GarminDeviceInfo): Promise<G
 export async function listGarminPoiPreviews(info: GarminDeviceInfo): Promise<GarminPoiPreview[]> {
   const previews: GarminPoiPreview[] = [];
   await eachFile(info, isGarminWaypointFile, async (text, file) => {
-    previews.push(...parseGpxWaypoints(text).map((waypoint) => ({ ...file, waypoint })));
+    previews.push(...parseGpxWaypoints(text).map((waypoint, position) => ({ ...file, waypoint, position })));
   });
   return previews;
 }

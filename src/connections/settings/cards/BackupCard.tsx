@@ -5,6 +5,7 @@ import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { either } from '../../../app/texts/texts.ts';
+import { lastSeenWatch } from '../../../devices/watch/connector.ts';
 
 export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const navigation = useAppNavigation();
@@ -24,7 +25,7 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
           icon="backup"
           variant="outline"
           label={either('Open backup & restore…', 'Ouvrir sauvegarde et restauration…')}
-          onPress={() => navigation.navigate('Backup')}
+          onPress={() => navigation.navigate('Backup', { deviceModel: lastSeenWatch()?.model })}
         />
       </Row>
     </Section>

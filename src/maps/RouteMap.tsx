@@ -1,0 +1,68 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { either } from '../app/texts/texts.ts';
+import { useThemeMode, v3Radius } from '../app/theme.tsx';
+import type { Place } from '../base/geodesy.ts';
+import { pageCall, pageMessage } from '../phone/pageMessages.ts';
+import { WebPage, type WebPageHandle } from '../phone/WebPage.tsx';
+import { buildMapPage, pageTiles } from './mapPageKit.ts';
+import {
+  MAP_PROVIDER_LABELS,
+  type MapProviderKey,
+  setMapProvider,
+  TRACK_COLOR,
+  useMapProvider,
+} from './mapProvider.ts';
+import type { PagePoi } from './page/pois.ts';
+import type { RoutePageSettings } from './page/routePage.ts';
+import script from './page/routePage.ts?page';
+
+interface RouteMapProps {
+  points: readonly Place[];
+  /** Named places on it. */
+  pins: readonly PagePoi[];
+  height: number;
+}
+
+/** A route on a map that can be moved, inside a screen that scrolls. */
+export function RouteMap({ points, pins, height }: RouteMapProps) {
+  const { isDark } = useThemeMode();
+  const page = useRef<WebPageHandle>(null);
+  const known = useMapProvider();
+  // A choice made on the page itself stays there, without a new page.
+  const [provider, setProvider] = useState(known);
+  if (!provider && known) setProvider(known);
+  const html = useMemo(() => {
+    if (!provider) return null;
+    const settings: RoutePageSettings = { tiles: pageTiles(), provider, trackColor: TRACK_COLOR };
+    return buildMapPage({ script, settings, isDark });
+  }, [provider, isDark]);
+
+  const show = () => {
+    const line = points.map(({ lat, lon }) => [lat, lon]);
+    page.current?.run(pageCall('RoutePage', 'show', line));
+    page.current?.run(pageCall('self', 'showPois', pins));
+  };
+  useEffect(show, [points, pins]);
+
+  const hear = (text: string) => {
+    const { type, provider: chosen } = pageMessage(text);
+    if (type === 'MAP_PROVIDER_CHANGE' && Object.hasOwn(MAP_PROVIDER_LABELS, String(chosen))) {
+      setMapProvider(chosen as MapProviderKey);
+    }
+  };
+  return (
+    <View style={{ height, borderRadius: v3Radius.small, overflow: 'hidden' }}>
+      {html && (
+        <WebPage
+          ref={page}
+          html={html}
+          label={either('Map', 'Carte')}
+          onLoaded={show}
+          onMessage={hear}
+          style={{ flex: 1 }}
+        />
+      )}
+    </View>
+  );
+}

@@ -1,0 +1,43 @@
+import { ScrollView } from 'react-native';
+import { PickChip } from '../app/kit/PickChip.tsx';
+import { Words } from '../app/kit/Words.tsx';
+import { t } from '../app/texts/texts.ts';
+import type { SortKey } from '../library/list/sortItems.ts';
+
+const LABELS: Record<SortKey, string> = {
+  uploaded: t.sortUploaded,
+  name: t.sortName,
+  distance: t.sortDistance,
+  ascent: t.sortAscent,
+};
+
+interface SortBarProps {
+  keys: readonly SortKey[];
+  value: SortKey;
+  onChange(key: SortKey): void;
+}
+
+/** Chooses what a list is sorted by; nothing where there is no choice. */
+export function SortBar({ keys, value, onChange }: SortBarProps) {
+  if (keys.length < 2) return null;
+  return (
+    <ScrollView
+      horizontal
+      role="radiogroup"
+      aria-label={t.sortBy}
+      showsHorizontalScrollIndicator={false}
+      contentContainerStyle={{ alignItems: 'center', gap: 8, paddingVertical: 5 }}
+    >
+      <Words tone="muted">{t.sortBy}</Words>
+      {keys.map((key) => (
+        <PickChip
+          key={key}
+          role="radio"
+          label={LABELS[key]}
+          picked={key === value}
+          onPress={() => onChange(key)}
+        />
+      ))}
+    </ScrollView>
+  );
+}

@@ -1,0 +1,110 @@
+import type { ReactNode } from 'react';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { ExportedFileRow } from '../../app/kit/ExportedFileRow.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { WarningNote } from '../../app/kit/WarningNote.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { shareFile } from '../../devices/watch/connector.ts';
+import { type GarminBoard, isGarminBusy } from './garminBoard.ts';
+
+/** The parts that the screens for routes and for places share. */
+
+interface CardProps<Item> {
+  board: GarminBoard<Item>;
+  title: string;
+}
+
+interface SendCardProps<Item> extends CardProps<Item> {
+  description: string;
+  buttonLabel: string;
+  doneText: string;
+}
+
+/** Puts a picked file on the card as it is. */
+export function SendCard<Item>({ board, title, description, buttonLabel, doneText }: SendCardProps<Item>) {
+  const { sending, sendError } = useStore(board);
+  const busy = useStore(board, isGarminBusy);
+  return (
+    <Section title={title} description={description}>
+      <WarningNote text={t.garminInternalMemoryWarning} />
+      <Button
+        icon="upload"
+        label={buttonLabel}
+        loading={sending === 'picking' || sending === 'uploading'}
+        disabled={busy || !board.hasCard}
+        onPress={board.sendFile}
+      />
+      {!board.hasCard && <StatusLine tone="alert" text={t.garminNoSdCardMsg} />}
+      {sending === 'done' && <StatusLine text={doneText} />}
+      {sending === 'error' && <StatusLine tone="alert" text={sendError || t.error} />}
+    </Section>
+  );
+}
+
+interface ExportCardProps<Item> extends CardProps<Item> {
+  description: string;
+  buttonLabel: string;
+  doneText(count: number): string;
+}
+
+/** Copies the files of all drives to the phone. */
+export function ExportCard<Item>({
+  board,
+  title,
+  description,
+  buttonLabel,
+  doneText,
+}: ExportCardProps<Item>) {
+  const { exporting, exported } = useStore(board);
+  const busy = useStore(board, isGarminBusy);
+  return (
+    <Section title={title} description={description}>
+      <Button
+        icon="download"
+        label={buttonLabel}
+        loading={exporting.phase === 'reading'}
+        disabled={busy}
+        onPress={board.exportAll}
+      />
+      {exporting.phase === 'error' && <StatusLine tone="alert" text={exporting.error || t.error} />}
+      {exporting.phase === 'done' && <StatusLine text={doneText(exporting.count)} />}
+      {exported.map(({ fileName, localPath }) => (
+        <ExportedFileRow
+          key={fileName}
+          fileName={fileName}
+          shareLabel={t.garminShareBtn}
+          onShare={() => shareFile(localPath, undefined, true).catch(() => {})}
+        />
+      ))}
+    </Section>
+  );
+}
+
+interface OnDeviceCardProps<Item> extends CardProps<Item> {
+  readingText: string;
+  emptyText: string;
+  children(item: Item): ReactNode;
+}
+
+/** What lies on the drives now. */
+export function OnDeviceCard<Item>({
+  board,
+  title,
+  readingText,
+  emptyText,
+  children,
+}: OnDeviceCardProps<Item>) {
+  const { items, isReading, readError } = useStore(board);
+  return (
+    <Section title={title}>
+      {isReading && !items && <BusyLine text={readingText} />}
+      {readError !== '' && <Words tone="alert">{readError}</Words>}
+      {items?.length === 0 && !readError && <Words tone="muted">{emptyText}</Words>}
+      {items?.map(children)}
+    </Section>
+  );
+}

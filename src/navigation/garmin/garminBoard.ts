@@ -1,0 +1,119 @@
+import { messageOf } from '../../app/errors.ts';
+import { t } from '../../app/texts/texts.ts';
+import { createNewest } from '../../base/runs.ts';
+import { createStore } from '../../base/store.ts';
+import { type GarminDeviceInfo, writeGpxToSdCard } from '../../devices/garmin/garminStorage.ts';
+import { decodeXml } from '../../library/formats/xmlText.ts';
+import { codeOf } from '../../phone/nativeModules.ts';
+import { aside } from '../asideWork.ts';
+import { type PickedGpx, pickRouteGpx } from '../pickedGpx.ts';
+import type { EtrexMode } from './etrexGpx.ts';
+import { type ExportedFile, exportGarminGpxFiles, type GarminExportProgress } from './garminGpx.ts';
+
+interface Board<Item> {
+  sending: 'idle' | 'picking' | 'uploading' | 'done' | 'error';
+  sendError: string;
+  /** What was built for the device, and sent. */
+  builtText: string;
+  exporting: GarminExportProgress | { phase: 'idle' };
+  exported: readonly ExportedFile[];
+  /** On the device; none before the first read. */
+  items: readonly Item[] | null;
+  isReading: boolean;
+  readError: string;
+  /** The one whose button was pressed. */
+  saving: Item | null;
+}
+
+/** What differs between routes and places. */
+export interface GarminKind<Item> {
+  isWanted(fileName: string): boolean;
+  list(info: GarminDeviceInfo): Promise<Item[]>;
+  /** Puts one of them into the phone's Downloads. */
+  save(item: Item): Promise<unknown>;
+}
+
+export const isGarminBusy = ({
+  sending,
+  exporting,
+}: Pick<Board<unknown>, 'sending' | 'exporting'>): boolean =>
+  sending === 'picking' || sending === 'uploading' || exporting.phase === 'reading';
+
+/** What a screen shows of the drives of a Garmin device, and all that it can do with them. */
+export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind<Item>) {
+  const store = createStore<Board<Item>>({
+    sending: 'idle',
+    sendError: '',
+    builtText: '',
+    exporting: { phase: 'idle' },
+    exported: [],
+    items: null,
+    isReading: false,
+    readError: '',
+    saving: null,
+  });
+  const reads = createNewest();
+  /** The device's own memory is never written to. */
+  const card = info.volumes.find(({ hasGarminDeviceXml }) => !hasGarminDeviceXml);
+
+  async function refresh(): Promise<void> {
+    const isNewest = reads.begin();
+    store.set({ isReading: true, readError: '' });
+    try {
+      const items = await kind.list(info);
+      if (isNewest()) store.set({ items });
+    } catch (error) {
+      if (isNewest()) store.set({ readError: messageOf(error) || t.unknownError });
+    }
+    if (isNewest()) store.set({ isReading: false });
+  }
+
+  async function send(upload: (picked: PickedGpx, volumeIndex: number) => Promise<Partial<Board<Item>>>) {
+    if (!card || isGarminBusy(store.get())) return;
+    store.set({ sending: 'picking', sendError: '', builtText: '' });
+    try {
+      const picked = await pickRouteGpx();
+      if (picked) store.set({ sending: 'uploading' });
+      store.set(picked ? await upload(picked, card.volumeIndex) : { sending: 'idle' });
+      if (picked) refresh();
+    } catch (error) {
+      const sendError = `${codeOf(error) ?? ''} ${messageOf(error) || t.unknownError}`.trim();
+      store.set({ sending: 'error', sendError });
+    }
+  }
+
+  return {
+    ...store,
+    hasCard: card !== undefined,
+    sendFile: (): Promise<void> =>
+      send(async ({ bytes, fileName }, volumeIndex) => {
+        await writeGpxToSdCard(volumeIndex, fileName, decodeXml(bytes));
+        return { sending: 'done' };
+      }),
+    /** With direction pins, in the form that the handheld can follow. */
+    sendBuilt: (mode: EtrexMode): Promise<void> =>
+      send(async ({ bytes, name }, volumeIndex) => {
+        const { gpx, stats } = await aside('buildEtrexGpx', decodeXml(bytes), { mode });
+        const fileName = `${name}_etrex_${mode}.gpx`;
+        await writeGpxToSdCard(volumeIndex, fileName, gpx);
+        return { sending: 'idle', builtText: t.garminEtrexDone(fileName, stats.pins, stats.junctions) };
+      }),
+    async exportAll(): Promise<void> {
+      if (isGarminBusy(store.get())) return;
+      store.set({ exported: [] });
+      const exported = await exportGarminGpxFiles(info, kind.isWanted, (exporting) =>
+        store.set({ exporting }),
+      );
+      store.set({ exported });
+    },
+    refresh,
+    async saveOne(item: Item): Promise<void> {
+      if (store.get().saving) return;
+      store.set({ saving: item });
+      await kind.save(item).catch((error) => console.warn('[garmin] nothing was saved:', error));
+      store.set({ saving: null });
+    },
+  };
+}
+
+export type GarminBoard<Item> = ReturnType<typeof createGarminBoard<Item>>;

@@ -1,6 +1,0 @@
-/** Tells texts apart: a 32-bit FNV-1a hash of the UTF-16 units, and their number. */
-export function hashText(text: string): string {
-  let hash = 0x811c9dc5;
-  for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193);
-  return `${(hash >>> 0).toString(16).padStart(8, '0')}:${text.length}`;
-}

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import { Button } from '../../app/kit/Button.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { TrackPreview } from '../../maps/TrackPreview.tsx';
+import { showAlert } from '../../phone/dialogs.ts';
+import { USUAL_POI_TYPE } from './changePois.ts';
+import { PoiTypePicker } from './PoiTypePicker.tsx';
+import { arePlace, isAdding, type PoiBoard, typedDegrees } from './poiBoard.ts';
+
+const EMPTY = { name: '', latitude: '', longitude: '' };
+
+/** A place that is typed in. */
+export function AddPoiCard({ board }: { board: PoiBoard }) {
+  const busy = useStore(board, isAdding);
+  const [typed, setTyped] = useState(EMPTY);
+  const [type, setType] = useState(USUAL_POI_TYPE);
+  const latitude = typedDegrees(typed.latitude);
+  const longitude = typedDegrees(typed.longitude);
+  const field = (key: keyof typeof EMPTY) => ({
+    value: typed[key],
+    editable: !busy,
+    onChangeText: (text: string) => setTyped((now) => ({ ...now, [key]: text })),
+  });
+  const send = async () => {
+    if (await board.add({ name: typed.name, latitude, longitude, type })) setTyped(EMPTY);
+  };
+  return (
+    <Section
+      title={t.poiSection}
+      action={
+        <IconButton
+          icon="info"
+          label={t.poiInfoTitle}
+          onPress={() => showAlert(t.poiInfoTitle, t.poiWatchNote, [{ text: t.close, style: 'cancel' }])}
+        />
+      }
+    >
+      <FieldRow icon="poi" placeholder={t.poiNamePlaceholder} {...field('name')} />
+      <Row>
+        <FieldRow
+          icon="map"
+          caption={t.poiLat}
+          keyboardType="numbers-and-punctuation"
+          {...field('latitude')}
+        />
+        <FieldRow
+          icon="map"
+          caption={t.poiLon}
+          keyboardType="numbers-and-punctuation"
+          {...field('longitude')}
+        />
+      </Row>
+      <PoiTypePicker value={type} disabled={busy} onPick={setType} />
+      <TrackPreview
+        markerOnly
+        points={arePlace(latitude, longitude) ? [{ lat: latitude, lon: longitude }] : []}
+      />
+      <Button icon="upload" label={t.poiAddBtn} loading={busy} onPress={send} />
+    </Section>
+  );
+}

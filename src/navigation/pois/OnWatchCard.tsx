@@ -1,0 +1,63 @@
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { useStore } from '../../base/store.ts';
+import { getViewMode, setViewMode, type ViewMode } from '../../library/list/listPreferences.ts';
+import { ViewModeToggle } from '../../library/list/ViewModeToggle.tsx';
+import type { WatchPoi } from '../cachedPois.ts';
+import { ItemButton } from '../ItemButton.tsx';
+import { MapItem } from '../MapItem.tsx';
+import type { PoiBoard } from './poiBoard.ts';
+
+/** The places that the watch holds. */
+export function OnWatchCard({ board }: { board: PoiBoard }) {
+  const { pois, isReading, readError } = useStore(board);
+  const [mode, setMode] = useReadOnFocus<ViewMode>(() => getViewMode('pois'), 'map');
+  const choose = (next: ViewMode) => {
+    setMode(next);
+    setViewMode('pois', next);
+  };
+  const hasPois = !!pois?.length && !isReading;
+  return (
+    <Section title={t.poiOnWatchSection} action={hasPois && <ViewModeToggle mode={mode} onChange={choose} />}>
+      {isReading && <BusyLine text={t.poiOnWatchReading} />}
+      {readError !== '' && <Words tone="alert">{t.poiOnWatchError(readError)}</Words>}
+      {readError !== '' && hasPois && <Words tone="muted">{t.poiOnWatchStale}</Words>}
+      {pois?.length === 0 && !isReading && !readError && <Words tone="muted">{t.poiOnWatchEmpty}</Words>}
+      {hasPois &&
+        pois.map((poi, at) => (
+          <PoiItem key={`${at}:${poi.name}`} poi={poi} hasMap={mode === 'map'} board={board} />
+        ))}
+    </Section>
+  );
+}
+
+function PoiItem({ poi, hasMap, board }: { poi: WatchPoi; hasMap: boolean; board: PoiBoard }) {
+  const { exporting, removing } = useStore(board);
+  const { name, latitude, longitude } = poi;
+  return (
+    <MapItem
+      name={name}
+      detail={t.poiCoords(latitude, longitude)}
+      points={hasMap ? [{ lat: latitude, lon: longitude }] : []}
+    >
+      <ItemButton
+        label={t.poiItemExportBtn}
+        of={name}
+        loading={exporting === poi}
+        disabled={exporting !== null}
+        onPress={() => board.exportOne(poi)}
+      />
+      <ItemButton
+        tone="alert"
+        label={t.poiItemRemoveBtn}
+        of={name}
+        loading={removing === poi}
+        disabled={removing !== null}
+        onPress={() => board.askToRemove(poi)}
+      />
+    </MapItem>
+  );
+}

@@ -1,0 +1,82 @@
+import { useEffect, useRef } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import { Stack } from '../../app/kit/layout.tsx';
+import { TouchArea } from '../../app/kit/TouchArea.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { POI_FONT, POI_TYPES } from './poiTypes.ts';
+
+interface PoiTypePickerProps {
+  value: number;
+  disabled: boolean;
+  onPick(type: number): void;
+}
+
+/** All kinds of places in one row that scrolls. */
+export function PoiTypePicker({ value, disabled, onPick }: PoiTypePickerProps) {
+  const colors = useV3Theme();
+  const row = useRef<ScrollView>(null);
+  // The usual kind is the last one.
+  useEffect(() => row.current?.scrollToEnd({ animated: false }), []);
+  return (
+    <Stack gap={4}>
+      <Words as="small" tone="muted">
+        {t.poiType}
+      </Words>
+      <ScrollView
+        ref={row}
+        horizontal
+        role="radiogroup"
+        aria-label={t.poiType}
+        contentContainerStyle={styles.row}
+        showsHorizontalScrollIndicator={false}
+      >
+        {POI_TYPES.map(({ label, glyph }, type) => {
+          const isPicked = type === value;
+          const color = isPicked ? '#FFFFFF' : colors.text;
+          return (
+            <Pressable
+              key={label}
+              role="radio"
+              aria-label={label}
+              aria-checked={isPicked}
+              disabled={disabled}
+              onPress={() => onPick(type)}
+              style={({ pressed, hovered }) => [
+                styles.chip,
+                {
+                  borderColor: isPicked ? colors.primary : colors.border,
+                  backgroundColor: isPicked ? colors.primary : hovered ? colors.cardNested : colors.card,
+                },
+                (pressed || disabled) && styles.dimmed,
+              ]}
+            >
+              <TouchArea y={5} />
+              <Text aria-hidden style={[styles.glyph, { color }]}>
+                {glyph}
+              </Text>
+              <Text style={[styles.label, { color }]}>{label}</Text>
+            </Pressable>
+          );
+        })}
+      </ScrollView>
+    </Stack>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { gap: 8, paddingVertical: 5 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    minHeight: 36,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: 18,
+  },
+  dimmed: { opacity: 0.6 },
+  glyph: { fontFamily: POI_FONT, fontSize: 18, lineHeight: 18 },
+  label: { fontSize: v3Type.body, fontWeight: '500' },
+});

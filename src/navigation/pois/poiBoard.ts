@@ -1,0 +1,158 @@
+import { messageOf, showError } from '../../app/errors.ts';
+import { t } from '../../app/texts/texts.ts';
+import { createNewest } from '../../base/runs.ts';
+import { createStore } from '../../base/store.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { getCachedPois, type WatchPoi } from '../cachedPois.ts';
+import type { GpxWaypoint } from '../gpxRoute.ts';
+import { pickAndParseWaypoints } from '../pickedGpx.ts';
+import { addPoiToWatch, type PoiAddProgress, removePoisFromWatch } from './changePois.ts';
+import { exportSinglePoiToGpx } from './exportPois.ts';
+import { readOnWatchPois } from './readPois.ts';
+
+interface Board {
+  /** On the watch, as last read; none before the first read. */
+  pois: readonly WatchPoi[] | null;
+  isReading: boolean;
+  readError: string;
+  /** Of the place that was typed. */
+  adding: PoiAddProgress | { phase: 'idle' };
+  /** Out of a file, and not sent yet. */
+  imported: readonly GpxWaypoint[];
+  isPicking: boolean;
+  /** The ones whose buttons were pressed. */
+  sending: GpxWaypoint | null;
+  exporting: WatchPoi | null;
+  removing: WatchPoi | null;
+}
+
+const IDLE: Board = {
+  pois: null,
+  isReading: false,
+  readError: '',
+  adding: { phase: 'idle' },
+  imported: [],
+  isPicking: false,
+  sending: null,
+  exporting: null,
+  removing: null,
+};
+
+export interface TypedPoi {
+  name: string;
+  latitude: number;
+  longitude: number;
+  type: number;
+}
+
+export const isAdding = ({ adding }: Board): boolean => !['idle', 'done', 'error'].includes(adding.phase);
+
+/** The number that a text begins with; its first comma counts as a point. NaN for none. */
+export const typedDegrees = (text: string): number => Number.parseFloat(text.replace(',', '.'));
+
+export const arePlace = (latitude: number, longitude: number): boolean =>
+  Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180;
+
+function problemWith({ name, latitude, longitude }: TypedPoi): string | null {
+  if (!name.trim()) return t.poiNameRequired;
+  return arePlace(latitude, longitude) ? null : t.poiCoordsInvalid;
+}
+
+/** What the screen of places shows, and all that it can do. */
+export function createPoiBoard() {
+  const store = createStore(IDLE);
+  const reads = createNewest();
+
+  /** What was read last shows at once. */
+  async function refresh(): Promise<void> {
+    const isNewest = reads.begin();
+    store.set({ readError: '' });
+    const known = (await getCachedPois()) ?? store.get().pois;
+    if (!isNewest()) return;
+    store.set({ pois: known, isReading: !known });
+    try {
+      const pois = await readOnWatchPois();
+      if (isNewest()) store.set({ pois });
+    } catch (error) {
+      if (isNewest()) store.set({ readError: messageOf(error) || t.unknownError });
+    }
+    if (isNewest()) store.set({ isReading: false });
+  }
+
+  /** Marks one item while its job runs; meanwhile the same job is for no other one. */
+  async function marked<Key extends 'sending' | 'exporting' | 'removing'>(
+    key: Key,
+    item: NonNullable<Board[Key]>,
+    job: () => Promise<unknown>,
+  ): Promise<void> {
+    if (store.get()[key]) return;
+    store.set({ [key]: item });
+    try {
+      await job();
+    } catch (error) {
+      showError(error);
+    } finally {
+      store.set({ [key]: null });
+    }
+  }
+
+  async function remove(poi: WatchPoi): Promise<void> {
+    await marked('removing', poi, async () => {
+      const { left, emptyCleared } = await removePoisFromWatch([poi]);
+      store.set({ pois: store.get().pois?.filter((other) => other !== poi) ?? null });
+      showAlert(t.poiRemoveTitle, t.poiRemoved(poi.name, left, emptyCleared));
+    });
+    await refresh();
+  }
+
+  return {
+    ...store,
+    refresh,
+    /** True once the watch has it. */
+    async add(poi: TypedPoi): Promise<boolean> {
+      if (isAdding(store.get())) return false;
+      const problem = problemWith(poi);
+      if (problem) {
+        showAlert(t.poiInvalid, problem);
+        return false;
+      }
+      const { name, latitude, longitude, type } = poi;
+      await addPoiToWatch(name.trim(), latitude, longitude, (adding) => store.set({ adding }), type);
+      const { adding } = store.get();
+      if (adding.phase === 'error') showError(adding.error);
+      else refresh();
+      return adding.phase === 'done';
+    },
+    async importFile(): Promise<void> {
+      if (store.get().isPicking) return;
+      store.set({ isPicking: true });
+      try {
+        const imported = await pickAndParseWaypoints();
+        if (imported) store.set({ imported });
+      } catch (error) {
+        showError(error);
+      }
+      store.set({ isPicking: false });
+    },
+    send: (waypoint: GpxWaypoint): Promise<void> =>
+      marked('sending', waypoint, async () => {
+        let outcome: PoiAddProgress | undefined;
+        await addPoiToWatch(waypoint.name, waypoint.latitude, waypoint.longitude, (progress) => {
+          outcome = progress;
+        });
+        if (outcome?.phase === 'error') throw new Error(outcome.error);
+        store.set({ imported: store.get().imported.filter((other) => other !== waypoint) });
+        refresh();
+      }),
+    exportOne: (poi: WatchPoi): Promise<void> => marked('exporting', poi, () => exportSinglePoiToGpx(poi)),
+    askToRemove(poi: WatchPoi): void {
+      if (store.get().removing) return;
+      showAlert(t.poiRemoveTitle, t.poiRemoveConfirm(poi.name), [
+        { text: t.cancel, style: 'cancel' },
+        { text: t.poiItemRemoveBtn, style: 'destructive', onPress: () => remove(poi) },
+      ]);
+    },
+  };
+}
+
+export type PoiBoard = ReturnType<typeof createPoiBoard>;

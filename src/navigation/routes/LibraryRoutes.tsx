@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import { showError } from '../../app/errors.ts';
+import { TextDialog } from '../../app/kit/TextDialog.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { ItemButton } from '../ItemButton.tsx';
+import { MapItem } from '../MapItem.tsx';
+import { deleteLibraryRoute, type RouteLibraryEntry, renameLibraryRoute } from '../routeLibrary.ts';
+import { distanceText } from '../routeTexts.ts';
+import { keptRoute } from './keptRoute.ts';
+import { usePlanner } from './usePlanner.ts';
+
+interface LibraryRoutesProps {
+  entries: readonly RouteLibraryEntry[];
+  hasMaps: boolean;
+  onChanged(): void;
+  onSend(entry: RouteLibraryEntry): Promise<void>;
+}
+
+export function LibraryRoutes({ entries, hasMaps, onChanged, onSend }: LibraryRoutesProps) {
+  const [renaming, setRenaming] = useState<RouteLibraryEntry | null>(null);
+  const openPlanner = usePlanner();
+  const change = (job: Promise<void>) => job.catch(showError).then(onChanged);
+  const plan = async (entry: RouteLibraryEntry) => {
+    try {
+      const { points } = await keptRoute(entry);
+      openPlanner?.({
+        name: entry.name,
+        points: points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt })),
+      });
+    } catch (error) {
+      showError(error);
+    }
+  };
+  const askToDelete = ({ id, name }: RouteLibraryEntry) =>
+    showAlert(
+      either('Delete route', 'Supprimer la route'),
+      either(`Remove “${name}” from the Library?`, `Retirer « ${name} » de la bibliothèque ?`),
+      [
+        { text: t.cancel, style: 'cancel' },
+        { text: t.delete, style: 'destructive', onPress: () => change(deleteLibraryRoute(id)) },
+      ],
+    );
+
+  if (!entries.length) {
+    return (
+      <Words tone="muted">
+        {either(
+          'Routes you import or plan are kept here.',
+          'Les routes que vous importez ou planifiez sont conservées ici.',
+        )}
+      </Words>
+    );
+  }
+  return (
+    <>
+      {entries.map((entry) => (
+        <MapItem
+          key={entry.id}
+          name={entry.name}
+          detail={`${distanceText(entry.distanceMeters)} · +${entry.ascentMeters} m`}
+          points={hasMaps && entry.preview.length > 1 ? entry.preview : []}
+        >
+          <ItemButton label={either('Send…', 'Envoyer…')} of={entry.name} onPress={() => onSend(entry)} />
+          {openPlanner && (
+            <ItemButton
+              label={either('Open in the planner', 'Ouvrir dans le planificateur')}
+              of={entry.name}
+              onPress={() => plan(entry)}
+            />
+          )}
+          <ItemButton
+            label={either('Rename', 'Renommer')}
+            of={entry.name}
+            onPress={() => setRenaming(entry)}
+          />
+          <ItemButton
+            tone="alert"
+            label={either('Delete', 'Supprimer')}
+            of={entry.name}
+            onPress={() => askToDelete(entry)}
+          />
+        </MapItem>
+      ))}
+      {renaming && (
+        <TextDialog
+          title={either('Rename route', 'Renommer la route')}
+          value={renaming.name}
+          onOk={(name) => change(renameLibraryRoute(renaming.id, name))}
+          onClose={() => setRenaming(null)}
+        />
+      )}
+    </>
+  );
+}

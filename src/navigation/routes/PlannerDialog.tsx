@@ -1,0 +1,46 @@
+import { ScrollView } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { ModalCard } from '../../app/kit/ModalCard.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { t } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { phone } from '../../phone/phone.ts';
+
+/** Where routes can be made, with the pages to open for them. */
+const PLANNERS = [
+  { name: 'Suunto planner', detail: t.routePlannerOnline, address: 'https://maps.suunto.com' },
+  { name: 'Komoot', detail: t.routePlannerOnline, address: 'https://www.komoot.com/plan' },
+  { name: 'Openrunner', detail: t.routePlannerOnline, address: 'https://www.openrunner.com' },
+  {
+    name: 'Garmin Basecamp',
+    detail: t.routePlannerOfflineWinMac,
+    address: 'https://www.garmin.com/software/basecamp',
+  },
+  {
+    name: 'Qmapshack',
+    detail: t.routePlannerOfflineAll,
+    address: 'https://github.com/Maproom/qmapshack/wiki',
+  },
+  { name: 'Maps for Basecamp/garmin devices', address: 'https://garmin.openstreetmap.nl' },
+  { name: 'Maps for Basecamp/Qmapshack', address: 'https://www.freizeitkarte-osm.de' },
+];
+
+export function PlannerDialog({ visible, onClose }: { visible: boolean; onClose(): void }) {
+  const colors = useV3Theme();
+  return (
+    <ModalCard visible={visible} label={t.routePlannerTitle} borderColor={colors.border} onClose={onClose}>
+      <ScrollView contentContainerStyle={{ gap: 10, padding: v3Spacing.medium }}>
+        <Words as="heading" level={2}>
+          {t.routePlannerTitle}
+        </Words>
+        <Words as="strong">{t.routeWatchNote}</Words>
+        <Words>{t.routePlannerIntro}</Words>
+        {PLANNERS.map(({ name, detail, address }) => (
+          <ListRow key={name} title={name} detail={detail} onPress={() => phone().links.open(address)} />
+        ))}
+        <Button variant="text" tone="primary" label={t.close} onPress={onClose} />
+      </ScrollView>
+    </ModalCard>
+  );
+}

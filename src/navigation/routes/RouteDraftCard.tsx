@@ -1,0 +1,160 @@
+import { useMemo, useState } from 'react';
+import { useExperimental } from '../../app/experimental.tsx';
+import { Button } from '../../app/kit/Button.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import { RouteMap } from '../../maps/RouteMap.tsx';
+import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import type { PinnedRoute } from '../pins/withPins.ts';
+import { routeStats } from '../routeTexts.ts';
+import type { BikeSender } from './bikeSending.ts';
+import { PlannerDialog } from './PlannerDialog.tsx';
+import { isUploading, type RouteDraft } from './routeDraft.ts';
+import type { RoutesOnWatchList } from './routesOnWatch.ts';
+import { usePlanner } from './usePlanner.ts';
+
+interface RouteDraftCardProps {
+  draft: RouteDraft;
+  onWatch: RoutesOnWatchList;
+  bikes: BikeSender;
+  hasWatch: boolean;
+  /** A file may have come into the library. */
+  onPicked(): void;
+}
+
+/** Takes a route in, shows it, and sends it out. */
+export function RouteDraftCard({ draft, onWatch, bikes, hasWatch, onPicked }: RouteDraftCardProps) {
+  const { route, isPicking } = useStore(draft);
+  const busy = useStore(draft, isUploading);
+  const [isHelpOpen, setHelpOpen] = useState(false);
+  const openPlanner = usePlanner();
+  return (
+    <Section
+      title={t.routeSendSection}
+      action={<IconButton icon="info" label={t.routePlannerTitle} onPress={() => setHelpOpen(true)} />}
+    >
+      <Row>
+        <Button
+          icon="download"
+          label={t.routeIdle}
+          loading={isPicking}
+          disabled={busy}
+          onPress={() => draft.pick().then(onPicked)}
+        />
+        {openPlanner && (
+          <Button
+            variant="outline"
+            label={either('Open the planner', 'Ouvrir le planificateur')}
+            onPress={() => openPlanner()}
+          />
+        )}
+      </Row>
+      {route && (
+        <>
+          <DraftFace draft={draft} route={route} hasWatch={hasWatch} />
+          <DraftActions draft={draft} route={route} onWatch={onWatch} hasWatch={hasWatch} />
+          <BikeActions bikes={bikes} route={route} />
+          <UploadStatus draft={draft} />
+        </>
+      )}
+      <PlannerDialog visible={isHelpOpen} onClose={() => setHelpOpen(false)} />
+    </Section>
+  );
+}
+
+interface DraftProps {
+  draft: RouteDraft;
+  route: WatchRoute;
+  hasWatch: boolean;
+}
+
+const MAP_HEIGHT = 260;
+
+function DraftFace({ draft, route, hasWatch }: DraftProps) {
+  const { pinned } = useStore(draft);
+  const pins = useMemo(() => (pinned?.route ?? route).waypoints, [pinned, route]);
+  return (
+    <>
+      <RouteMap points={route.points} pins={pins} height={MAP_HEIGHT} />
+      <Words as="strong">{route.name}</Words>
+      <Words tone="muted">{routeStats(route, route.points.length)}</Words>
+      {hasWatch && pinned && <Words tone="muted">{pinText(pinned)}</Words>}
+    </>
+  );
+}
+
+const pinText = ({ pins, note }: PinnedRoute): string =>
+  pins === null ? t.routePinsNone(note) : t.routePinsCount(pins);
+
+function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatch: RoutesOnWatchList }) {
+  const { changing } = useStore(onWatch);
+  const busy = useStore(draft, isUploading);
+  const openPlanner = usePlanner();
+  const points = route.points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt }));
+  return (
+    <Row>
+      {hasWatch && (
+        <Button
+          icon="upload"
+          label={t.routeUploadBtn}
+          loading={busy}
+          disabled={changing !== null}
+          onPress={draft.askToUpload}
+        />
+      )}
+      {openPlanner && (
+        <Button
+          variant="outline"
+          label={either('Open in the planner', 'Ouvrir dans le planificateur')}
+          disabled={busy}
+          onPress={() => openPlanner({ name: route.name, points })}
+        />
+      )}
+      <Button variant="outline" label={t.routeDiscardBtn} disabled={busy} onPress={draft.discard} />
+    </Row>
+  );
+}
+
+function BikeActions({ bikes, route }: { bikes: BikeSender; route: WatchRoute }) {
+  const { hasBryton, magene, sendingTo, outcome } = useStore(bikes);
+  const { features } = useExperimental();
+  const knownMagene = features.magene ? magene : null;
+  if (!hasBryton && !knownMagene) return null;
+  const label = (to: typeof sendingTo, english: string, french: string) =>
+    sendingTo === to ? either('Sending…', 'Envoi…') : either(english, french);
+  return (
+    <>
+      <Row>
+        {hasBryton && (
+          <Button
+            variant="outline"
+            label={label('bryton', 'Send to Bryton', 'Envoyer au Bryton')}
+            disabled={sendingTo !== null}
+            onPress={() => bikes.toBryton(route)}
+          />
+        )}
+        {knownMagene && (
+          <Button
+            variant="outline"
+            label={label('magene', 'Send to Magene', 'Envoyer au Magene')}
+            disabled={sendingTo !== null}
+            onPress={() => bikes.toMagene(knownMagene, route)}
+          />
+        )}
+      </Row>
+      {outcome && <StatusLine text={outcome.text} tone={outcome.isDone ? 'muted' : 'alert'} />}
+    </>
+  );
+}
+
+function UploadStatus({ draft }: { draft: RouteDraft }) {
+  const { phase } = useStore(draft).upload;
+  if (phase === 'waiting') return <StatusLine text={t.watchInUse} />;
+  if (phase === 'connecting') return <StatusLine text={t.connecting} />;
+  return phase === 'writing' ? <StatusLine text={t.routeWritingMsg} /> : null;
+}

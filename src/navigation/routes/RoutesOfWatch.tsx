@@ -1,0 +1,76 @@
+import { useMemo, useState } from 'react';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either, t } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
+import { type SortKey, sortItems, sortKeysFor } from '../../library/list/sortItems.ts';
+import { ItemButton } from '../ItemButton.tsx';
+import { MapItem } from '../MapItem.tsx';
+import { routeStats } from '../routeTexts.ts';
+import { SortBar } from '../SortBar.tsx';
+import type { RoutesOnWatchList } from './routesOnWatch.ts';
+import { usePlanner } from './usePlanner.ts';
+
+export function RoutesOfWatch({ onWatch, hasMaps }: { onWatch: RoutesOnWatchList; hasMaps: boolean }) {
+  const { routes, isReading, readError } = useStore(onWatch);
+  const [sortKey, setSortKey] = useState<SortKey>('name');
+  const sorted = useMemo(() => sortItems(routes ?? [], sortKey), [routes, sortKey]);
+  if (isReading) return <BusyLine text={t.routeOnWatchReading} />;
+  return (
+    <>
+      {readError !== '' && <Words tone="alert">{t.routeOnWatchError(readError)}</Words>}
+      {routes?.length === 0 && <Words tone="muted">{t.routeOnWatchEmpty}</Words>}
+      {sorted.length > 1 && <SortBar keys={sortKeysFor('routes')} value={sortKey} onChange={setSortKey} />}
+      {sorted.map((route, at) => (
+        <RouteItem key={`${at}:${route.name}`} route={route} hasMap={hasMaps} onWatch={onWatch} />
+      ))}
+    </>
+  );
+}
+
+interface RouteItemProps {
+  route: NavRoute;
+  hasMap: boolean;
+  onWatch: RoutesOnWatchList;
+}
+
+function RouteItem({ route, hasMap, onWatch }: RouteItemProps) {
+  const { exporting, changing } = useStore(onWatch);
+  const openPlanner = usePlanner();
+  const { name } = route;
+  const points = useMemo(
+    () => route.points.map(({ latitude, longitude }) => ({ lat: latitude, lon: longitude })),
+    [route],
+  );
+  return (
+    <MapItem
+      name={name}
+      detail={routeStats(route, points.length)}
+      points={hasMap && points.length > 1 ? points : []}
+    >
+      <ItemButton
+        label={t.routeItemExportBtn}
+        of={name}
+        loading={exporting === route}
+        disabled={exporting !== null}
+        onPress={() => onWatch.exportOne(route)}
+      />
+      {openPlanner && points.length > 1 && (
+        <ItemButton
+          label={either('Open in the planner', 'Ouvrir dans le planificateur')}
+          of={name}
+          onPress={() => openPlanner({ name, points })}
+        />
+      )}
+      <ItemButton
+        tone="alert"
+        label={t.routeItemRemoveBtn}
+        of={name}
+        loading={changing === name}
+        disabled={changing !== null}
+        onPress={() => onWatch.askToRemove(route)}
+      />
+    </MapItem>
+  );
+}

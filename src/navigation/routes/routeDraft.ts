@@ -1,0 +1,120 @@
+import { showError } from '../../app/errors.ts';
+import type { RoutePoint } from '../../app/routes.ts';
+import { t } from '../../app/texts/texts.ts';
+import { createNewest } from '../../base/runs.ts';
+import { createStore } from '../../base/store.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { phone } from '../../phone/phone.ts';
+import { aside } from '../asideWork.ts';
+import { pickRouteGpx } from '../pickedGpx.ts';
+import type { PinnedRoute } from '../pins/withPins.ts';
+import { pointsToGpx } from '../pointsToGpx.ts';
+import { type RouteLibraryEntry, saveToLibrary } from '../routeLibrary.ts';
+import { type RouteUploadProgress, uploadRoute } from './changeRoutes.ts';
+import { keptRoute } from './keptRoute.ts';
+import type { RoutesOnWatchList } from './routesOnWatch.ts';
+
+interface Draft {
+  /** Waits to be sent. */
+  route: WatchRoute | null;
+  /** The same with direction pins, once they are worked out; none when it goes without. */
+  pinned: PinnedRoute | null;
+  isPicking: boolean;
+  upload: RouteUploadProgress | { phase: 'idle' };
+}
+
+/** The watch that the route may go to. */
+export interface TargetWatch {
+  /** Whether it announces direction pins. */
+  pins: boolean;
+  /** Of the first generation. */
+  legacy: boolean;
+}
+
+/** The route that was picked or handed over, and its way to the watch. */
+export function createRouteDraft(onWatch: RoutesOnWatchList, watch: () => TargetWatch) {
+  const store = createStore<Draft>({
+    route: null,
+    pinned: null,
+    isPicking: false,
+    upload: { phase: 'idle' },
+  });
+  const reads = createNewest();
+  let pinning: Promise<PinnedRoute> | null = null;
+
+  /** Its pins follow: it shows before. */
+  function show(route: WatchRoute | null): void {
+    const working = route && watch().pins ? aside('withPins', route) : null;
+    pinning = working;
+    store.set({ route, pinned: null });
+    working?.then(
+      (pinned) => pinning === working && store.set({ pinned }),
+      () => {},
+    );
+  }
+
+  /** A later one that is read sooner stays. */
+  async function take(reading: Promise<WatchRoute>): Promise<void> {
+    const isNewest = reads.begin();
+    const route = await reading;
+    if (isNewest()) show(route);
+  }
+
+  async function upload(route: WatchRoute): Promise<void> {
+    const sent = (await pinning?.catch(() => null))?.route ?? route;
+    await uploadRoute(sent, (progress) => store.set({ upload: progress }), { legacy: watch().legacy });
+    const { upload: outcome } = store.get();
+    if (outcome.phase === 'error') throw new Error(outcome.error);
+    if (store.get().route === route) show(null);
+  }
+
+  return {
+    ...store,
+    /** Reads a file that the user picks, and keeps it in the library. */
+    async pick(): Promise<void> {
+      if (store.get().isPicking) return;
+      store.set({ isPicking: true });
+      try {
+        const picked = await pickRouteGpx();
+        if (picked) {
+          const { bytes, name } = picked;
+          const opening = aside('openRouteFile', bytes, name, phone().clock.now());
+          await take(opening.then(({ route }) => route));
+          const { route, gpx } = await opening;
+          await saveToLibrary(route.name, gpx, route).catch(() => {});
+        }
+      } catch (error) {
+        showError(error);
+      }
+      store.set({ isPicking: false });
+    },
+    /** Takes a route that another screen hands over. */
+    async receive(name: string, points: readonly RoutePoint[]): Promise<void> {
+      if (points.length < 2) return;
+      const reading = aside('routeFromGpx', pointsToGpx(name, points), name, phone().clock.now());
+      await take(reading).catch(showError);
+    },
+    /** Takes a route of the library, under the name that it has there. */
+    async takeKept(entry: RouteLibraryEntry): Promise<void> {
+      await take(keptRoute(entry)).catch(showError);
+    },
+    discard() {
+      reads.drop();
+      show(null);
+    },
+    askToUpload(): void {
+      const { route } = store.get();
+      if (!route) return;
+      showAlert(t.sendRouteConfirmTitle, t.sendRouteConfirmMsgKeep, [
+        { text: t.cancel, style: 'cancel' },
+        { text: t.sendRouteConfirmBtn, onPress: () => onWatch.change(route.name, () => upload(route)) },
+      ]);
+    },
+  };
+}
+
+export type RouteDraft = ReturnType<typeof createRouteDraft>;
+
+export const isUploading = ({ upload }: Pick<Draft, 'upload'>): boolean =>
+  !['idle', 'done', 'error'].includes(upload.phase);
