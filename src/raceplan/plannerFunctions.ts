@@ -1,5 +1,5 @@
 import { streamsFromFit } from '../activity/streams/fitStreams.ts';
-import { hashText } from '../navigation/hashText.ts';
+import { hashText } from '../navigation/storedGpx.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { calibrateFitSummary, type FitCalibration } from './engine/calibration.ts';
 import { weatherFromBody } from './engine/controlWeather.ts';

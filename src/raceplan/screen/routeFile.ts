@@ -1,3 +1,4 @@
+import { decodeXml } from '../../library/formats/xmlText.ts';
 import { pickRouteGpx } from '../../navigation/pickedGpx.ts';
 import { getLibraryGpx } from '../../navigation/routeLibrary.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
@@ -10,7 +11,9 @@ export type RouteFile = Pick<RacePlanUi, 'gpx' | 'gpxName'>;
 /** A GPX file that the user picks; none when they cancelled. */
 export async function pickRoute(): Promise<RouteFile | null> {
   const picked = await pickRouteGpx();
-  return picked && { gpx: picked.xml, gpxName: routeName(picked.fileName, picked.xml) };
+  if (!picked) return null;
+  const gpx = decodeXml(picked.bytes);
+  return { gpx, gpxName: routeName(picked.fileName, gpx) };
 }
 
 export const routeOfLibrary = async ({ id, name }: { id: string; name: string }): Promise<RouteFile> => ({
