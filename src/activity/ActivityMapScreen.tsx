@@ -110,6 +110,7 @@ function useExportMenu(activity: ShownActivity, source: string | null | undefine
       activity,
       () => latest.current,
       () => navigation.navigate('Settings'),
+      (route) => navigation.navigate('RouteWeather', route),
     ),
   );
   return menu;

@@ -26,6 +26,9 @@ export const screens = offerScreens({
   Gear: lazyScreen(() => import('../library/gear/GearScreen.tsx').then((m) => m.GearScreen)),
   Coach: lazyScreen(() => import('../health/coach/CoachScreen.tsx').then((m) => m.CoachScreen)),
   Glimra: lazyScreen(() => import('../health/glimra/GlimraScreen.tsx').then((m) => m.GlimraScreen)),
+  RouteWeather: lazyScreen(() =>
+    import('../raceplan/routeWeather/RouteWeatherScreen.tsx').then((m) => m.RouteWeatherScreen),
+  ),
   Settings: lazyScreen(() =>
     import('../connections/settings/SettingsScreen.tsx').then((m) => m.SettingsScreen),
   ),

@@ -1,4 +1,6 @@
 import { streamsFromFit } from '../activity/streams/fitStreams.ts';
+import { decodeXml } from '../library/formats/xmlText.ts';
+import { parseRouteGpx } from '../navigation/gpxRoute.ts';
 import { hashText } from '../navigation/storedGpx.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { calibrateFitSummary, type FitCalibration } from './engine/calibration.ts';
@@ -8,7 +10,7 @@ import type { AskForecast } from './engine/forecast.ts';
 import { sleepFromBody } from './engine/nightSleep.ts';
 import { openRefillAnalysis } from './engine/openRefills.ts';
 import { refusal } from './engine/outcome.ts';
-import { type PackedPoints, unpackPoints } from './engine/packedPoints.ts';
+import { type PackedPoints, packPoints, unpackPoints } from './engine/packedPoints.ts';
 import { resupplyFromBody } from './engine/resupply.ts';
 import { importRoadbook } from './engine/roadbook.ts';
 import { alertsFromBody } from './engine/routeAlerts.ts';
@@ -36,6 +38,16 @@ export const plannerFunctions = {
   /** As a file; encoding a long route would stop the screen. */
   routeFile(gpx: string): { name: string; bytes: Uint8Array } {
     return { name: hashText(gpx).replace(':', '-'), bytes: new TextEncoder().encode(gpx) };
+  },
+  /** All points of a GPX file's route. */
+  readRoute(file: Uint8Array, fallbackName: string): { name: string; points: PackedPoints } {
+    const { name, points } = parseRouteGpx(decodeXml(file), fallbackName);
+    const route = points.map(({ latitude, longitude, elevation }) => ({
+      lat: latitude,
+      lon: longitude,
+      ele: elevation,
+    }));
+    return { name, points: packPoints(route) };
   },
   calibrateFit(bytes: Uint8Array): FitCalibration {
     const { ok, summary } = streamsFromFit(bytes, FIT_POINTS);

@@ -100,6 +100,11 @@ function Actions({
       <ExportMenuItem icon="download" label={gpxLabel} onPress={menu.saveGpx} />
       <ExportSection title={either('Others', 'Autres')} />
       <ExportMenuItem label={t.uploadStrava} onPress={menu.uploadToStrava} />
+      <ExportMenuItem
+        icon="sun"
+        label={either('Weather along this route', 'Météo le long de ce parcours')}
+        onPress={menu.forecastWeather}
+      />
       <ExportMenuItem label={t.gearSetForActivity} onPress={menu.pickGear} />
     </>
   );

@@ -38,6 +38,7 @@ async function openMenu(ending: keyof typeof sources | null) {
     activity,
     () => source,
     () => {},
+    () => {},
   );
   menu.toggle();
   return menu;

@@ -1,8 +1,11 @@
 import { messageOf } from '../../app/errors.ts';
-import type { ShownActivity } from '../../app/routes.ts';
+import type { RouteParams, ShownActivity } from '../../app/routes.ts';
+import { activityTitle } from '../../app/screenTitles.ts';
 import { either, t } from '../../app/texts/texts.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
+import { readGpxFile } from '../../library/files/activityFiles.ts';
+import { parseTrackPoints } from '../../library/formats/activityGpx.ts';
 import { getFitFile } from '../../library/formats/fitWriter.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { fileNameOf } from '../../phone/files.ts';
@@ -36,6 +39,7 @@ export interface ExportMenu extends Pick<Store<ExportMenuState>, 'get' | 'subscr
   saveSource(): Promise<void>;
   saveGpx(): Promise<void>;
   uploadToStrava(): Promise<void>;
+  forecastWeather(): Promise<void>;
   pickGear(): void;
   gearPicked(): void;
 }
@@ -45,6 +49,7 @@ export function createExportMenu(
   activity: ShownActivity,
   source: () => string | null | undefined,
   openSettings: () => void,
+  openWeather: (route: RouteParams['RouteWeather']) => void,
 ): ExportMenu {
   const state = createStore<ExportMenuState>({
     isOpen: false,
@@ -159,6 +164,23 @@ export function createExportMenu(
       close();
       await sendFitToStrava().catch((error) => showAlert(t.stravaError, messageOf(error)));
       state.set({ stravaBusy: false });
+    },
+    async forecastWeather() {
+      close();
+      try {
+        const points = activity.gpx_path ? parseTrackPoints(await readGpxFile(activity.gpx_path)) : [];
+        if (points.length < 2) throw new Error(t.noTrack);
+        openWeather({
+          name: activityTitle(activity),
+          route: points.map(({ latitude, longitude, elevation, noElevation }) => ({
+            lat: latitude,
+            lon: longitude,
+            ele: noElevation ? null : elevation,
+          })),
+        });
+      } catch (error) {
+        showAlert(t.error, messageOf(error));
+      }
     },
     pickGear() {
       close();

@@ -1,0 +1,105 @@
+import { useMemo } from 'react';
+import { Pressable, StyleSheet } from 'react-native';
+import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Stepper } from '../../app/kit/Stepper.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { fixed } from '../../base/figures.ts';
+import { useStore } from '../../base/store.ts';
+import { type RideDay, type SplitMode, splitDays } from './daySplit.ts';
+import { MOST_DAYS, type RouteForecast, ridingPace } from './routeForecast.ts';
+
+/** Cuts the route into days, each with a forecast of its own. */
+export function DaysCard({ ride }: { ride: RouteForecast }) {
+  const { route, dayCount, splitMode, selectedDay, pace, startsIn } = useStore(ride);
+  const days = useMemo(
+    () => splitDays(route.points, dayCount, splitMode, ridingPace(pace)),
+    [route, dayCount, splitMode, pace],
+  );
+  return (
+    <Section>
+      <Row spread wrap={false}>
+        <Words as="heading" level={2}>
+          {either('Multi-day', 'Plusieurs jours')}
+        </Words>
+        <Stepper
+          accessibilityLabel={either('Days', 'Jours')}
+          value={dayCount}
+          min={1}
+          max={MOST_DAYS}
+          onChange={ride.setDayCount}
+        />
+      </Row>
+      {dayCount > 1 && (
+        <>
+          <ChoiceChips<SplitMode>
+            label={either('Split', 'Découpage')}
+            choices={[
+              { value: 'distance', label: either('Even distance', 'Distances égales') },
+              { value: 'effort', label: either('Even effort', 'Efforts égaux') },
+            ]}
+            value={splitMode}
+            onChoose={ride.setSplitMode}
+          />
+          <Stack gap={6}>
+            {days.map((day) => (
+              <DayRow
+                key={day.index}
+                day={day}
+                isSelected={day.index === selectedDay}
+                onPress={() => ride.forecastDay(day)}
+              />
+            ))}
+          </Stack>
+          <Words as="small" tone="muted">
+            {startsIn
+              ? either(
+                  'Tap a day to forecast it (Day 1 = tomorrow, and so on).',
+                  'Touchez un jour pour sa prévision (jour 1 = demain, et ainsi de suite).',
+                )
+              : either(
+                  'Tap a day to forecast it (Day 2 = tomorrow, and so on).',
+                  'Touchez un jour pour sa prévision (jour 2 = demain, et ainsi de suite).',
+                )}
+          </Words>
+        </>
+      )}
+    </Section>
+  );
+}
+
+export const dayName = (index: number): string => either(`Day ${index + 1}`, `Jour ${index + 1}`);
+
+function DayRow({ day, isSelected, onPress }: { day: RideDay; isSelected: boolean; onPress(): void }) {
+  const colors = useV3Theme();
+  const ink = isSelected && { color: '#FFFFFF' };
+  return (
+    <Pressable
+      role="button"
+      aria-pressed={isSelected}
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.day,
+        { borderColor: isSelected ? colors.primary : colors.border },
+        hovered && { backgroundColor: colors.cardNested },
+        isSelected && { backgroundColor: colors.primary },
+        pressed && styles.pressed,
+      ]}
+    >
+      <Words as="strong" style={ink}>
+        {dayName(day.index)}
+      </Words>
+      <Words tone="muted" tabular style={ink}>
+        {`${fixed(day.distKm, 1)} km · ↑${day.ascentM} m · ~${fixed(day.hours, 1)} h`}
+      </Words>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  day: { paddingVertical: 8, paddingHorizontal: 12, borderWidth: 1, borderRadius: v3Radius.small },
+  pressed: { opacity: 0.75 },
+});

@@ -1,0 +1,133 @@
+import { View } from 'react-native';
+import { G, Line, Path, Rect, Svg, Text } from 'react-native-svg';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { useDrawingWidth } from '../../health/charts/ValueAxis.tsx';
+import { forecastPlot, PLOT } from './forecastPlot.ts';
+import type { Forecast } from './routeForecast.ts';
+
+export const CHART_COLOURS = { temperature: '#e8833a', rain: '#4e7cc4' };
+
+/** The plot is drawn larger than it is reckoned: its small letters have to be read on the road. */
+const SCALE = 1.25;
+
+/** Temperature, rain and wind along the way, on a ground that is darker where night falls. */
+export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast }) {
+  const colors = useV3Theme();
+  const [points, place] = useDrawingWidth();
+  const width = points / SCALE;
+  const plot = forecastPlot(plan.profile, dark, width);
+  const { right } = plot;
+  const muted = { fontSize: 8, fill: colors.mutedText };
+  return (
+    <View
+      {...place}
+      role="img"
+      aria-label={either(
+        'Temperature, rain and wind along the route',
+        'Température, pluie et vent le long du parcours',
+      )}
+    >
+      <Svg
+        width="100%"
+        height={PLOT.height * SCALE}
+        viewBox={`0 0 ${width} ${PLOT.height}`}
+        style={{ overflow: 'visible' }}
+      >
+        <G fontFamily="system-ui, sans-serif" textAnchor="middle">
+          {plot.nights.map((night) => (
+            <Rect
+              key={night.x}
+              {...night}
+              y={PLOT.top}
+              height={PLOT.bottom - PLOT.top}
+              fill={colors.text}
+              fillOpacity={0.13}
+            />
+          ))}
+          {[PLOT.top, (PLOT.top + PLOT.bottom) / 2, PLOT.bottom].map((y) => (
+            <Line
+              key={y}
+              x1={PLOT.left}
+              x2={right}
+              y1={y}
+              y2={y}
+              stroke={colors.border}
+              strokeWidth={0.5}
+              strokeOpacity={0.5}
+            />
+          ))}
+          {plot.rain.map(({ x, height }) => (
+            <Rect
+              key={x}
+              x={x - 2}
+              y={PLOT.bottom - height}
+              width={4}
+              height={height}
+              fill={CHART_COLOURS.rain}
+              fillOpacity={0.5}
+            />
+          ))}
+          {plot.peak && (
+            <Text x={plot.peak.x} y={plot.peak.y} fontSize={9} fontWeight="bold" fill={CHART_COLOURS.rain}>
+              {plot.peak.text}
+            </Text>
+          )}
+          <Path
+            d={plot.line}
+            fill="none"
+            stroke={CHART_COLOURS.temperature}
+            strokeWidth={2.4}
+            strokeLinecap="round"
+            strokeLinejoin="round"
+          />
+          {plot.temperatures.map(({ x, y, text }) => (
+            <G key={x} fontSize={9} fontWeight="bold">
+              {/* Readable where it crosses the line. */}
+              <Text
+                x={x}
+                y={y}
+                fill={colors.card}
+                stroke={colors.card}
+                strokeWidth={3}
+                strokeLinejoin="round"
+              >
+                {text}
+              </Text>
+              <Text x={x} y={y} fill={colors.text}>
+                {text}
+              </Text>
+            </G>
+          ))}
+          {plot.winds.map(({ x, isBehind, color, text }) => (
+            <G key={x}>
+              <Path d={isBehind ? `M${x - 3} 9h6l-3 6z` : `M${x - 3} 15h6l-3 -6z`} fill={color} />
+              <Text x={x} y={7} {...muted}>
+                {text}
+              </Text>
+            </G>
+          ))}
+          <Text x={PLOT.left - 3} y={28} textAnchor="end" {...muted}>
+            {plot.scale.top}
+          </Text>
+          <Text x={PLOT.left - 3} y={PLOT.bottom} textAnchor="end" {...muted}>
+            {plot.scale.bottom}
+          </Text>
+          <Text x={right + 3} y={PLOT.bottom} textAnchor="start" {...muted}>
+            {plot.scale.rain}
+          </Text>
+          {plot.distances.map(({ x, km, eta }) => (
+            <G key={x}>
+              <Text x={x} y={170} fontSize={8} fill={colors.text}>
+                {km}
+              </Text>
+              <Text x={x} y={179} {...muted}>
+                {eta}
+              </Text>
+            </G>
+          ))}
+        </G>
+      </Svg>
+    </View>
+  );
+}

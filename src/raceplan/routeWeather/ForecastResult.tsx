@@ -1,0 +1,94 @@
+import { StyleSheet, View } from 'react-native';
+import { Card } from '../../app/kit/Card.tsx';
+import { Chip } from '../../app/kit/Chip.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme } from '../../app/theme.tsx';
+import { fmtDate } from '../../base/dates.ts';
+import { fixed } from '../../base/figures.ts';
+import { dayName } from './DaysCard.tsx';
+import { ForecastChart } from './ForecastChart.tsx';
+import { plannerText } from './forecastTexts.ts';
+import { HourTable } from './HourTable.tsx';
+import type { Forecast } from './routeForecast.ts';
+import { SkyCard } from './SkyCard.tsx';
+import { WeatherMap } from './WeatherMap.tsx';
+
+/** All that is known of a ride's weather, the most urgent first. */
+export function ForecastResult({ forecast }: { forecast: Forecast }) {
+  const { plan, hours } = forecast;
+  return (
+    <>
+      <Verdict forecast={forecast} />
+      <Section title={either('Hour by hour', 'Heure par heure')}>
+        <HourTable hours={hours} />
+      </Section>
+      <Section
+        title={either('Profile', 'Profil')}
+        description={either(
+          'temperature line · numbers = temp/feels (°C) · rain bars (peak mm) · wind (km/h)',
+          'courbe de température · chiffres = temp./ressentie (°C) · barres de pluie (maximum en mm) · vent (km/h)',
+        )}
+      >
+        <ForecastChart forecast={forecast} />
+        <Row gap={12} style={{ rowGap: 4 }}>
+          {plan.legend.map(({ key, label, color }) => (
+            <Row key={key} gap={5} wrap={false}>
+              <View style={[styles.swatch, { backgroundColor: color }]} />
+              <Words as="small">{label}</Words>
+            </Row>
+          ))}
+        </Row>
+      </Section>
+      {plan.segments.length > 0 && (
+        <Section
+          title={either('Map', 'Carte')}
+          description={either(
+            'Track coloured by temperature · wind arrows · ● start / ● finish.',
+            'Tracé coloré selon la température · flèches du vent · ● départ / ● arrivée.',
+          )}
+        >
+          <WeatherMap forecast={forecast} />
+        </Section>
+      )}
+      <SkyCard sky={plan.astro} />
+    </>
+  );
+}
+
+function Verdict({ forecast: { plan, date, day } }: { forecast: Forecast }) {
+  const colors = useV3Theme();
+  const { state, headline, detail } = plan.verdict;
+  const { summary } = plan;
+  const isFine = state === 'ok';
+  const chips = [
+    `${fixed(summary.distance_m / 1000, 1)} km`,
+    either(`finish ${summary.finish}`, `arrivée ${summary.finish}`),
+    `${summary.temp_min_c}–${summary.temp_max_c}°`,
+    either(`rain ≤ ${summary.rain_max_mm} mm`, `pluie ≤ ${summary.rain_max_mm} mm`),
+    either(`wind ≤ ${summary.wind_max_kmh} km/h`, `vent ≤ ${summary.wind_max_kmh} km/h`),
+  ];
+  const part = day === null ? either('Whole route', 'Parcours entier') : dayName(day);
+  return (
+    <Card style={{ borderWidth: 2, borderColor: isFine ? colors.success : colors.warning }}>
+      <Stack gap={6}>
+        <Words as="small" tone="muted" tabular>
+          {`${part} · ${fmtDate(date)} · ${summary.start} · ${summary.pace_kmh} km/h`}
+        </Words>
+        <Words as="title" level={2} tone={isFine ? 'success' : 'warning'} live>
+          {plannerText(headline)}
+        </Words>
+        <Words>{plannerText(detail)}</Words>
+        <Row gap={6} style={{ marginTop: 4 }}>
+          {chips.map((label) => (
+            <Chip key={label} label={label} />
+          ))}
+        </Row>
+      </Stack>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({ swatch: { width: 12, height: 12, borderRadius: 2 } });

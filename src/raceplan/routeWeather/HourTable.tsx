@@ -1,0 +1,78 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Words } from '../../app/kit/Words.tsx';
+import { either } from '../../app/texts/texts.ts';
+import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { fixed, wholeNumber } from '../../base/figures.ts';
+import { windText } from './forecastTexts.ts';
+import { LEAST_RAIN_MM, type RideHour } from './rideHours.ts';
+
+/** Dark enough for white letters that are read in the sun. */
+const MARKS = { rain: '#2f62ad', headwind: '#b8332d', night: '#3b4058' };
+
+/** A gentle breeze: what is weaker slows nobody down. */
+const LEAST_HEADWIND_KMH = 12;
+
+/** What awaits the rider, an hour in each row; rain, headwind and darkness catch the eye. */
+export function HourTable({ hours }: { hours: readonly RideHour[] }) {
+  const colors = useV3Theme();
+  return (
+    <View>
+      {hours.map((hour, i) => (
+        <View
+          key={hour.km}
+          style={[styles.row, i > 0 && { borderTopWidth: 1, borderTopColor: colors.border }]}
+        >
+          <Words as="strong" tabular style={styles.time}>
+            {hour.eta}
+          </Words>
+          <Words tone="muted" tabular align="right" style={styles.km}>
+            {`km ${wholeNumber(hour.km)}`}
+          </Words>
+          <Words as="strong" tabular align="right" style={styles.temperature}>
+            {`${wholeNumber(hour.tempC)}°`}
+          </Words>
+          <View style={styles.marks}>
+            <Mark
+              color={hour.wind === 'headwind' && hour.windKmh >= LEAST_HEADWIND_KMH ? MARKS.headwind : null}
+            >
+              {`${wholeNumber(hour.windKmh)} km/h ${windText(hour.wind)}`}
+            </Mark>
+            {hour.rainMm >= LEAST_RAIN_MM && (
+              <Mark color={MARKS.rain}>
+                {either(`rain ${fixed(hour.rainMm, 1)} mm`, `pluie ${fixed(hour.rainMm, 1)} mm`)}
+              </Mark>
+            )}
+            {hour.isDark && <Mark color={MARKS.night}>{either('dark', 'nuit')}</Mark>}
+          </View>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function Mark({ color, children }: { color: string | null; children: string }) {
+  const colors = useV3Theme();
+  return (
+    <Text
+      style={[styles.mark, color ? { backgroundColor: color, color: '#FFFFFF' } : { color: colors.text }]}
+    >
+      {children}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 36, paddingVertical: 5 },
+  time: { width: 42 },
+  km: { width: 48 },
+  temperature: { width: 32 },
+  marks: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', gap: 4, paddingLeft: 4 },
+  mark: {
+    paddingHorizontal: 6,
+    paddingVertical: 3,
+    borderRadius: 6,
+    fontSize: v3Type.body,
+    fontWeight: '700',
+    fontVariant: ['tabular-nums'],
+  },
+});

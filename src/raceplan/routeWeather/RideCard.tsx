@@ -1,0 +1,93 @@
+import { hasScreen } from '../../app/builtScreens.ts';
+import { Button } from '../../app/kit/Button.tsx';
+import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
+import { either } from '../../app/texts/texts.ts';
+import { useStore } from '../../base/store.ts';
+import type { RouteForecast } from './routeForecast.ts';
+
+/** The route, when it is ridden and how fast. */
+export function RideCard({ ride }: { ride: RouteForecast }) {
+  const { route, start, pace, startsIn, isForecasting, isImporting, message } = useStore(ride);
+  const navigation = useAppNavigation();
+  const points = route.points.length;
+  const sendOn = () =>
+    navigation.navigate(
+      'Route',
+      { send: { name: route.name, points: [...route.points] } },
+      { merge: true, pop: true },
+    );
+  return (
+    <Section
+      title={route.name}
+      description={either(
+        `${points} points · plan the forecast at each point's ETA.`,
+        `${points} points · la prévision à l’heure de passage en chaque point.`,
+      )}
+    >
+      <ChoiceChips<number>
+        label={either('Day', 'Jour')}
+        choices={[
+          { value: 0, label: either('Today', 'Aujourd’hui') },
+          { value: 1, label: either('Tomorrow', 'Demain') },
+        ]}
+        value={startsIn}
+        onChoose={ride.startIn}
+      />
+      <Row wrap={false}>
+        <FieldRow
+          caption={either('Start', 'Départ')}
+          placeholder="HH:MM"
+          keyboardType="numbers-and-punctuation"
+          value={start}
+          onChangeText={ride.typeStart}
+          onSubmitEditing={ride.forecastWhole}
+        />
+        <FieldRow
+          caption={either('Pace (km/h)', 'Allure (km/h)')}
+          placeholder="4.5"
+          inputMode="decimal"
+          value={pace}
+          onChangeText={ride.typePace}
+          onSubmitEditing={ride.forecastWhole}
+        />
+      </Row>
+      <Row>
+        <Button
+          icon="sun"
+          label={
+            isForecasting
+              ? either('Fetching forecast…', 'Prévision en cours…')
+              : either('Forecast', 'Prévoir')
+          }
+          loading={isForecasting}
+          onPress={ride.forecastWhole}
+        />
+        <Button
+          icon="route"
+          variant="outline"
+          label={isImporting ? either('Opening…', 'Ouverture…') : either('Load GPX', 'Charger un GPX')}
+          loading={isImporting}
+          onPress={ride.loadGpx}
+        />
+        {!route.isDemo && hasScreen('Route') && (
+          <Button
+            icon="route"
+            variant="outline"
+            label={either('Send to…', 'Envoyer vers…')}
+            onPress={sendOn}
+          />
+        )}
+      </Row>
+      {!!message && (
+        <Words tone="warning" live>
+          {message}
+        </Words>
+      )}
+    </Section>
+  );
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { straightRoute } from '../test/straightRoute.ts';
+import { splitDays } from './daySplit.ts';
+
+test('a day with a climb is shorter than one without', () => {
+  // 2,000 m up in the first half.
+  const route = straightRoute(200, { elevation: (km) => Math.min(km, 100) * 20 });
+  const split = (count: number, mode: 'distance' | 'effort') =>
+    splitDays(route, count, mode, 25).map(({ distKm, ascentM, hours }) => [
+      Math.round(distKm),
+      ascentM,
+      Math.round(hours),
+    ]);
+  expect(split(2, 'distance')).toEqual([
+    [100, 2000, 4],
+    [100, 0, 4],
+  ]);
+  expect(split(2, 'effort')).toEqual([
+    [67, 1334, 3],
+    [133, 666, 5],
+  ]);
+  expect(split(1, 'distance')).toEqual([]);
+});
+
+test('more days than the route has legs leave some without a way', () => {
+  const days = splitDays(straightRoute(10, { stepKm: 10 }), 3, 'distance', 20);
+  expect(days.map(({ startIdx, endIdx }) => [startIdx, endIdx])).toEqual([
+    [0, 1],
+    [1, 1],
+    [1, 1],
+  ]);
+});

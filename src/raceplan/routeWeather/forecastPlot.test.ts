@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import type { WeatherProfileRow } from '../engine/routeWeather.ts';
+import { forecastPlot } from './forecastPlot.ts';
+
+const rows = (
+  count: number,
+  lengthM: number,
+  change: (i: number) => Partial<WeatherProfileRow> = () => ({}),
+) =>
+  Array.from(
+    { length: count },
+    (_, i): WeatherProfileRow => ({
+      dist_m: (lengthM * i) / (count - 1),
+      eta_min: 540 + i,
+      eta: String(i),
+      ele_m: null,
+      temp_c: 12,
+      feels_c: 12,
+      rain_mm: 0,
+      wind_kmh: i,
+      wind_rel: 'tailwind',
+      color: '',
+      ...change(i),
+    }),
+  );
+
+test('steady weather lies in the middle of its scale', () => {
+  const plot = forecastPlot(rows(3, 15_000), [], 320);
+  expect(plot.line).toBe('M26.0 91.0L158.0 91.0L290.0 91.0');
+  expect(plot.scale).toEqual({ top: '16°', bottom: '8°', rain: '1.0mm' });
+  expect(plot).toMatchObject({ rain: [], peak: false, nights: [] });
+  expect(plot.distances.map(({ km }) => km)).toEqual(['0.0km', '7.5km', '15.0km']);
+  expect(plot.winds).toHaveLength(3);
+});
+
+test('a long ride has a few labels, its rain and its nights', () => {
+  const dark = Array.from({ length: 100 }, (_, i) => i < 10 || i > 89);
+  const plot = forecastPlot(
+    rows(100, 150_000, (i) => ({ rain_mm: i === 50 ? 2 : i === 51 ? 1 : 0 })),
+    dark,
+    320,
+  );
+  expect(plot.winds.map(({ text }) => text)).toEqual(['0', '20', '40', '59', '79', '99']);
+  expect(plot.distances.map(({ km }) => km)).toEqual(['0km', '75km', '150km']);
+  expect(plot.rain.map(({ height }) => height)).toEqual([69, 34.5]);
+  expect(plot.peak).toMatchObject({ y: 88, text: '2.0 mm' });
+  expect(plot.nights.map(({ x, width }) => [Math.round(x), Math.round(width)])).toEqual([
+    [26, 27],
+    [266, 24],
+  ]);
+});

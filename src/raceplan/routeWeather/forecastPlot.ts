@@ -1,0 +1,93 @@
+import { fixed, wholeNumber } from '../../base/figures.ts';
+import type { WeatherProfileRow } from '../engine/routeWeather.ts';
+import { WIND_COLOURS } from '../engine/wind.ts';
+import { LEAST_RAIN_MM } from './rideHours.ts';
+
+/** Where everything lies in the chart of a forecast. */
+
+export const PLOT = { left: 26, top: 22, bottom: 160, height: 182 };
+/** Beside the plot there is room for the scale of the rain. */
+const RIGHT_MARGIN = 30;
+const RAIN_HEIGHT = 69;
+const MOST_LABELS = 6;
+
+export interface Label {
+  x: number;
+  y: number;
+  text: string;
+}
+
+export type ForecastPlot = ReturnType<typeof forecastPlot>;
+
+export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly boolean[], width: number) {
+  const right = width - RIGHT_MARGIN;
+  const span = right - PLOT.left;
+  const lengthM = rows.at(-1)!.dist_m || 1;
+  const xOf = (metres: number) => PLOT.left + (metres / lengthM) * span;
+
+  const temperatures = rows.flatMap(({ temp_c, feels_c }) => [temp_c, feels_c]);
+  const [lowest, highest] = [Math.min(...temperatures), Math.max(...temperatures)];
+  const middle = (lowest + highest) / 2;
+  const half = Math.max(4, (highest - lowest) / 2 + 1);
+  const yOf = (celsius: number) =>
+    PLOT.bottom - ((celsius - (middle - half)) / (2 * half)) * (PLOT.bottom - PLOT.top);
+
+  const mostRain = Math.max(...rows.map(({ rain_mm }) => rain_mm));
+  const rainScale = Math.max(1, mostRain);
+  const rainHeight = (mm: number) => (mm / rainScale) * RAIN_HEIGHT;
+  const wettest = rows.find(({ rain_mm }) => rain_mm === mostRain)!;
+
+  const count = Math.min(MOST_LABELS, rows.length);
+  const labelled = Array.from(
+    { length: count },
+    (_, j) => rows[wholeNumber((j * (rows.length - 1)) / Math.max(1, count - 1))]!,
+  );
+  return {
+    right,
+    line: rows
+      .map(({ dist_m, temp_c }, i) => `${i ? 'L' : 'M'}${fixed(xOf(dist_m), 1)} ${fixed(yOf(temp_c), 1)}`)
+      .join(''),
+    nights: nightsOf(rows, dark).map(([from, to]) => ({ x: xOf(from), width: xOf(to) - xOf(from) })),
+    rain: rows
+      .filter(({ rain_mm }) => rain_mm >= LEAST_RAIN_MM)
+      .map(({ dist_m, rain_mm }) => ({ x: xOf(dist_m), height: rainHeight(rain_mm) })),
+    peak: mostRain >= LEAST_RAIN_MM && {
+      x: xOf(wettest.dist_m),
+      y: PLOT.bottom - rainHeight(mostRain) - 3,
+      text: `${fixed(mostRain, 1)} mm`,
+    },
+    temperatures: labelled.map(({ dist_m, temp_c, feels_c }) => ({
+      x: Math.min(right - 12, Math.max(PLOT.left + 12, xOf(dist_m))),
+      y: yOf(temp_c) - 5,
+      text: `${wholeNumber(temp_c)}/${wholeNumber(feels_c)}`,
+    })),
+    winds: labelled.map(({ dist_m, wind_rel, wind_kmh }) => ({
+      x: xOf(dist_m),
+      isBehind: wind_rel === 'tailwind',
+      color: WIND_COLOURS[wind_rel],
+      text: String(wholeNumber(wind_kmh)),
+    })),
+    scale: {
+      top: `${wholeNumber(middle + half)}°`,
+      bottom: `${wholeNumber(middle - half)}°`,
+      rain: `${fixed(rainScale, 1)}mm`,
+    },
+    distances: [0, 0.5, 1].map((part) => ({
+      x: PLOT.left + part * span,
+      km: `${fixed((lengthM * part) / 1000, lengthM < 20_000 ? 1 : 0)}km`,
+      eta: rows[wholeNumber(part * (rows.length - 1))]!.eta,
+    })),
+  };
+}
+
+/** The stretches ridden in the dark, from and to so many metres. */
+function nightsOf(rows: readonly WeatherProfileRow[], dark: readonly boolean[]): [number, number][] {
+  const nights: [from: number, to: number][] = [];
+  rows.forEach(({ dist_m }, i) => {
+    if (!dark[i]) return;
+    const end = rows[i + 1]?.dist_m ?? dist_m;
+    if (dark[i - 1]) nights.at(-1)![1] = end;
+    else nights.push([dist_m, end]);
+  });
+  return nights;
+}

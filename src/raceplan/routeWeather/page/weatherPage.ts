@@ -1,0 +1,171 @@
+import type { LatLngTuple, Layer, Point } from 'leaflet';
+import { L, pageSettings } from '../../../maps/page/pageHead.ts';
+import { offerPois } from '../../../maps/page/pois.ts';
+import { type PageTiles, tileLayer } from '../../../maps/page/tileLayers.ts';
+
+export interface WeatherPageSettings {
+  tiles: PageTiles;
+}
+
+export interface PageSegment {
+  color: string;
+  coords: LatLngTuple[];
+}
+
+export interface PageWind {
+  lat: number;
+  lon: number;
+  /** Where it comes from. */
+  wind_dir_deg: number;
+  color: string;
+}
+
+/** When somebody passes a place, and what awaits them there. */
+export interface PageHour {
+  lat: number;
+  lon: number;
+  eta: string;
+  headingDeg: number;
+  isWet: boolean;
+  isDark: boolean;
+}
+
+declare global {
+  interface Window {
+    WeatherPage?: { show(segments: PageSegment[], winds: PageWind[], hours: PageHour[]): void };
+  }
+}
+
+const { tiles } = pageSettings<WeatherPageSettings>();
+
+// The map lies in a page that scrolls: there one finger is for the page, two are for the map.
+const isTouched = matchMedia('(pointer: coarse)').matches;
+
+const map = L.map('map', {
+  trackResize: false,
+  zoomSnap: 0.25,
+  dragging: !isTouched,
+  scrollWheelZoom: false,
+  renderer: L.canvas({ padding: 0.5 }),
+});
+map.attributionControl.setPrefix(false);
+offerPois(map);
+
+/** Pixels between the middles of two arrows, and the room that a time takes. */
+const ARROWS_APART = 30;
+const TIME = { width: 46, height: 22 };
+const MARGIN = 22;
+
+const track = L.featureGroup();
+const signs = L.layerGroup();
+let winds: PageWind[] = [];
+let hours: PageHour[] = [];
+
+const LINE = { weight: 5, opacity: 0.95, interactive: false };
+
+function drawTrack(segments: readonly PageSegment[]): void {
+  track.clearLayers();
+  segments.forEach(({ color, coords }, i) => {
+    const before = segments[i - 1]?.coords.at(-1);
+    // Neighbours share no point: the line goes on from the end of the one before.
+    L.polyline(before ? [before, ...coords] : coords, { ...LINE, color }).addTo(track);
+  });
+  const end = (at: LatLngTuple, fillColor: string) =>
+    L.circleMarker(at, {
+      radius: 6,
+      color: '#fff',
+      weight: 2,
+      fillColor,
+      fillOpacity: 1,
+      interactive: false,
+    });
+  const [first, last] = [segments[0]?.coords[0], segments.at(-1)?.coords.at(-1)];
+  if (first) end(first, '#2e9e6b').addTo(track);
+  if (last) end(last, '#d73027').addTo(track);
+}
+
+/** As many arrows and times as there is room for; the closer the map, the more. */
+function drawSigns(): void {
+  signs.clearLayers();
+  const pick = <T extends { lat: number; lon: number }>(
+    all: T[],
+    isTooNear: (x: number, y: number) => boolean,
+  ) => {
+    const taken: Point[] = [];
+    return all.filter(({ lat, lon }) => {
+      const at = map.latLngToLayerPoint([lat, lon]);
+      const isFree = !taken.some((other) => isTooNear(Math.abs(at.x - other.x), Math.abs(at.y - other.y)));
+      if (isFree) taken.push(at);
+      return isFree;
+    });
+  };
+  for (const wind of pick(winds, (x, y) => Math.hypot(x, y) < ARROWS_APART)) windSign(wind).addTo(signs);
+  for (const hour of pick(hours, (x, y) => x < TIME.width && y < TIME.height)) hourSign(hour).addTo(signs);
+}
+
+const sign = (
+  { lat, lon }: { lat: number; lon: number },
+  html: HTMLElement,
+  size: number,
+  zIndexOffset = 0,
+) =>
+  L.marker([lat, lon], {
+    icon: L.divIcon({ className: '', html, iconSize: [size, size] }),
+    interactive: false,
+    keyboard: false,
+    zIndexOffset,
+  });
+
+const ARROW =
+  '<svg viewBox="0 0 15 15"><path d="M7.5 2v11M3 8.5 7.5 13 12 8.5" fill="none" stroke="#fff" stroke-width="2.6"/></svg>';
+
+/** Points where the wind blows to; its colour tells how it meets the rider. */
+function windSign(wind: PageWind): Layer {
+  const arrow = document.createElement('div');
+  arrow.className = 'wind';
+  arrow.innerHTML = ARROW;
+  arrow.style.background = wind.color;
+  arrow.style.transform = `rotate(${wind.wind_dir_deg}deg)`;
+  return sign(wind, arrow, 19);
+}
+
+function hourSign(hour: PageHour): Layer {
+  const time = document.createElement('div');
+  // Beside the line, not on it.
+  const isNorthSouth = Math.abs(Math.cos((hour.headingDeg * Math.PI) / 180)) > Math.SQRT1_2;
+  time.className = 'hour';
+  time.classList.toggle('beside', isNorthSouth);
+  time.classList.toggle('night', hour.isDark);
+  time.classList.toggle('wet', hour.isWet);
+  time.textContent = hour.eta;
+  return sign(hour, time, 0, 1000);
+}
+
+function fit(): void {
+  const bounds = track.getBounds();
+  if (!bounds.isValid()) return;
+  map.fitBounds(bounds, { padding: [MARGIN, MARGIN], maxZoom: 17, animate: false });
+}
+
+let isOpen = false;
+
+window.WeatherPage = {
+  show(segments, newWinds, newHours) {
+    drawTrack(segments);
+    [winds, hours] = [newWinds, newHours];
+    fit();
+    if (!isOpen) {
+      isOpen = true;
+      for (const layer of [tileLayer(tiles), track, signs]) layer.addTo(map);
+      map.on('zoomend', drawSigns);
+    }
+    drawSigns();
+  },
+};
+
+// A frame may get its size only after its scripts have run.
+new ResizeObserver(() => {
+  if (!isOpen) return;
+  map.invalidateSize({ animate: false });
+  fit();
+}).observe(map.getContainer());

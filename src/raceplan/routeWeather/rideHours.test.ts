@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { planWeatherRoute } from '../engine/routeWeather.ts';
+import { forecastService } from '../test/forecastService.ts';
+import { straightRoute } from '../test/straightRoute.ts';
+import { darkRows, rideHours } from './rideHours.ts';
+
+const date = { y: 2026, mo: 12, d: 21 };
+
+async function hoursOf(km: number, start: string) {
+  const plan = await planWeatherRoute(straightRoute(km), { date, start, pace_kmh: 20 }, forecastService);
+  if (!plan.ok) throw new Error(plan.error);
+  return rideHours(plan, darkRows(plan, date, 0));
+}
+
+test('each hour tells where it begins and the worst of its rain', async () => {
+  const hours = await hoursOf(50, '07:30');
+  expect(hours.map(({ eta, km, rainMm, isDark }) => [eta, km, rainMm, isDark])).toEqual([
+    ['07:30', 0, 0, false],
+    ['08:30', 20, 1.26, false],
+    ['09:30', 40, 1.26, false],
+  ]);
+  expect(hours[0]).toMatchObject({ wind: 'headwind', windKmh: 20 });
+});
+
+test('a ride through the night takes several hours in one row', async () => {
+  const hours = await hoursOf(400, '12:00');
+  expect(hours.map(({ eta }) => eta).slice(0, 4)).toEqual(['12:00', '14:00', '16:00', '18:00']);
+  expect(hours.map(({ isDark }) => isDark).join()).toBe(
+    'false,false,true,true,true,true,true,true,true,true,false',
+  );
+});

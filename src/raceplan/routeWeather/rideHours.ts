@@ -1,0 +1,70 @@
+import type { RouteWeather } from '../engine/routeWeather.ts';
+import { isDark, skyDay } from '../engine/skyDay.ts';
+import type { WindRelation } from '../engine/wind.ts';
+
+/** What one hour of the ride brings, or several of a long one. */
+export interface RideHour {
+  /** Where and when it begins. */
+  eta: string;
+  km: number;
+  lat: number;
+  lon: number;
+  headingDeg: number;
+  tempC: number;
+  /** The most that falls in an hour. */
+  rainMm: number;
+  windKmh: number;
+  /** How the wind blows most of the time. */
+  wind: WindRelation;
+  isDark: boolean;
+}
+
+const MOST_ROWS = 14;
+const STEPS_H = [1, 2, 3, 4, 6, 12, 24];
+const DAY_MIN = 1440;
+
+/** Less than this isn't worth a jacket, and isn't drawn. */
+export const LEAST_RAIN_MM = 0.05;
+
+/** Whether the sun is down at each row of the profile. */
+export function darkRows(
+  { profile, wind_arrows }: RouteWeather,
+  { y, mo, d }: { y: number; mo: number; d: number },
+  tzOffsetH: number,
+): boolean[] {
+  const { lat, lon } = wind_arrows[Math.floor(wind_arrows.length / 2)]!;
+  const sky = skyDay(y, mo, d, lat, lon, tzOffsetH);
+  return profile.map(({ eta_min }) => isDark(sky, eta_min % DAY_MIN));
+}
+
+export function rideHours({ profile, wind_arrows }: RouteWeather, dark: readonly boolean[]): RideHour[] {
+  const startMin = profile[0]!.eta_min;
+  const hours = (profile.at(-1)!.eta_min - startMin) / 60;
+  const stepMin = 60 * (STEPS_H.find((step) => hours / step < MOST_ROWS) ?? 24);
+  const stepAt = (i: number) => Math.floor((profile[i]!.eta_min - startMin) / stepMin);
+  const firsts = [...profile.keys()].filter((i) => i === 0 || stepAt(i) > stepAt(i - 1));
+  return firsts.map((first, step) => {
+    const { eta, dist_m, temp_c } = profile[first]!;
+    const { lat, lon, heading_deg } = wind_arrows[first]!;
+    const all = profile.slice(first, firsts[step + 1]);
+    return {
+      eta,
+      km: dist_m / 1000,
+      lat,
+      lon,
+      headingDeg: heading_deg,
+      tempC: temp_c,
+      rainMm: Math.max(...all.map(({ rain_mm }) => rain_mm)),
+      windKmh: all.reduce((sum, { wind_kmh }) => sum + wind_kmh, 0) / all.length,
+      wind: mostOften(all.map(({ wind_rel }) => wind_rel)),
+      isDark: dark[first]!,
+    };
+  });
+}
+
+/** The worse one of two equally frequent. */
+function mostOften(winds: readonly WindRelation[]): WindRelation {
+  const count = (relation: WindRelation) => winds.filter((wind) => wind === relation).length;
+  const [worst] = (['headwind', 'crosswind', 'tailwind'] as const).toSorted((a, b) => count(b) - count(a));
+  return worst!;
+}

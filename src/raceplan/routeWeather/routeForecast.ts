@@ -1,0 +1,173 @@
+import { messageOf } from '../../app/errors.ts';
+import type { RouteParams } from '../../app/routes.ts';
+import { either } from '../../app/texts/texts.ts';
+import { addDays, localDate } from '../../base/calendarDays.ts';
+import { typedNumber } from '../../base/figures.ts';
+import { createNewest } from '../../base/runs.ts';
+import { createStore } from '../../base/store.ts';
+import { aside } from '../../navigation/asideWork.ts';
+import { type PickedGpx, pickRouteGpx } from '../../navigation/pickedGpx.ts';
+import { saveToLibrary } from '../../navigation/routeLibrary.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import { compute } from '../compute.ts';
+import { unpackPoints } from '../engine/packedPoints.ts';
+import type { RoutePoint } from '../engine/routePoints.ts';
+import type { RouteWeather } from '../engine/routeWeather.ts';
+import { utcOffsetH } from '../localTime.ts';
+import { planWeatherRoute } from '../planWeatherRoute.ts';
+import type { RideDay, SplitMode } from './daySplit.ts';
+import { demoRoute } from './demoRoute.ts';
+import { plannerText } from './forecastTexts.ts';
+import { darkRows, type RideHour, rideHours } from './rideHours.ts';
+
+interface ShownRoute {
+  name: string;
+  points: readonly RoutePoint[];
+  /** For trying the screen: there is no use in sending it on. */
+  isDemo: boolean;
+}
+
+/** A forecast, and what it was made for. */
+export interface Forecast {
+  plan: RouteWeather;
+  /** "YYYY-MM-DD". */
+  date: string;
+  /** Of a ride over several days, from 0; null for the whole route. */
+  day: number | null;
+  hours: readonly RideHour[];
+  /** Whether the sun is down at each row of the plan's profile. */
+  dark: readonly boolean[];
+}
+
+interface RouteForecastState {
+  route: ShownRoute;
+  /** As typed. */
+  start: string;
+  /** As typed, in km/h. */
+  pace: string;
+  /** Days from today until the ride begins. */
+  startsIn: number;
+  dayCount: number;
+  splitMode: SplitMode;
+  selectedDay: number | null;
+  isForecasting: boolean;
+  isImporting: boolean;
+  message: string;
+  forecast: Forecast | null;
+}
+
+export const MOST_DAYS = 14;
+const WALKING_KMH = 4.5;
+const RIDING_KMH = 20;
+
+/** A pace that isn't typed is a walk for the whole route, and a ride for one of several days. */
+const paceOr = (typed: string, otherwise: number) => typedNumber(typed) || otherwise;
+export const ridingPace = (typed: string): number => paceOr(typed, RIDING_KMH);
+
+/** The weather along one route at the times at which its rider passes. */
+export function createRouteForecast({ route = [], name }: NonNullable<RouteParams['RouteWeather']> = {}) {
+  const demo = demoRoute();
+  const given = route.length > 1 ? route.map(({ lat, lon, ele = null }) => ({ lat, lon, ele })) : null;
+  const store = createStore<RouteForecastState>({
+    route: { name: name || demo.name, points: given ?? demo.points, isDemo: !given },
+    start: '09:00',
+    pace: '20',
+    startsIn: 0,
+    dayCount: 1,
+    splitMode: 'distance',
+    selectedDay: null,
+    isForecasting: false,
+    isImporting: false,
+    message: '',
+    forecast: null,
+  });
+  // Several days may be tapped in a row: only the last one's answer may show.
+  const runs = createNewest();
+
+  async function forecast(points: readonly RoutePoint[], paceKmh: number, day: number | null): Promise<void> {
+    const isNewest = runs.begin();
+    store.set({ isForecasting: true, message: '', forecast: null });
+    const { start, startsIn } = store.get();
+    const date = addDays(localDate(phone().clock.now()), startsIn + (day ?? 0));
+    const outcome = await forecastFor(points, { start, paceKmh, date }).catch((error) => ({
+      message:
+        messageOf(error) ||
+        either('Forecast failed (no network?)', 'Échec de la prévision (pas de réseau ?)'),
+    }));
+    if (!isNewest()) return;
+    store.set({
+      isForecasting: false,
+      ...('message' in outcome ? outcome : { forecast: { ...outcome, date, day } }),
+    });
+  }
+
+  /** What was asked for before no longer fits what is chosen now. */
+  const dropForecasts = () => {
+    runs.drop();
+    return { forecast: null, message: '', isForecasting: false };
+  };
+
+  return {
+    ...store,
+    typeStart: (start: string) => store.set({ start }),
+    typePace: (pace: string) => store.set({ pace }),
+    startIn: (startsIn: number) => store.set({ startsIn, selectedDay: null, ...dropForecasts() }),
+    setDayCount: (dayCount: number) => store.set({ dayCount, selectedDay: null }),
+    setSplitMode: (splitMode: SplitMode) => store.set({ splitMode, selectedDay: null }),
+
+    forecastWhole(): Promise<void> {
+      const { route, pace } = store.get();
+      return forecast(route.points, paceOr(pace, WALKING_KMH), null);
+    },
+    forecastDay({ index, startIdx, endIdx }: RideDay): Promise<void> {
+      const { route, pace } = store.get();
+      store.set({ selectedDay: index });
+      return forecast(route.points.slice(startIdx, endIdx + 1), ridingPace(pace), index);
+    },
+
+    /** Takes the route of a file that the user picks, and keeps it in the library. */
+    async loadGpx(): Promise<void> {
+      if (store.get().isImporting) return;
+      store.set({ isImporting: true });
+      try {
+        const picked = await pickRouteGpx();
+        if (picked) {
+          const { name, points } = await compute('readRoute', picked.bytes, picked.name);
+          const route = { name, points: unpackPoints(points), isDemo: false };
+          store.set({ route, selectedDay: null, ...dropForecasts() });
+          keepInLibrary(picked).catch(() => {});
+        }
+      } catch (error) {
+        showAlert(
+          either('GPX import failed', 'Échec de l’import GPX'),
+          messageOf(error) || either('Could not read that file.', 'Impossible de lire ce fichier.'),
+        );
+      }
+      store.set({ isImporting: false });
+    },
+  };
+}
+
+export type RouteForecast = ReturnType<typeof createRouteForecast>;
+
+/** Rejects when the service can't be reached. */
+async function forecastFor(
+  points: readonly RoutePoint[],
+  { start, paceKmh, date }: { start: string; paceKmh: number; date: string },
+): Promise<{ message: string } | Pick<Forecast, 'plan' | 'hours' | 'dark'>> {
+  const [y = 0, mo = 0, d = 0] = date.split('-').map(Number);
+  const day = { y, mo, d };
+  const tzOffsetH = utcOffsetH(Date.parse(`${date}T${start.trim().padStart(5, '0')}`));
+  const plan = await planWeatherRoute(points, { start, pace_kmh: paceKmh, tzOffsetH, date: day });
+  if (!plan.ok) {
+    return { message: plannerText(plan.error) || either('Forecast failed', 'Échec de la prévision') };
+  }
+  const dark = darkRows(plan, day, tzOffsetH);
+  return { plan, dark, hours: rideHours(plan, dark) };
+}
+
+async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
+  const { route, gpx } = await aside('openRouteFile', bytes, name, phone().clock.now());
+  await saveToLibrary(route.name, gpx, route);
+}
