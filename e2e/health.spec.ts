@@ -26,7 +26,7 @@ test('a strap tells the morning’s heartbeats, and a band those of the night', 
   await onDesk(page, 'Verity Sense', 'sleep');
   await press(/^Get last night/);
   await expect(page.getByText(/^9\d five-minute windows over 480(\.\d)? min/)).toBeVisible();
-  await page.reload();
+  await page.goto('/');
   await openScreen(page, 'Health');
   await press(/^Sleep & Recovery/);
   await expect(page.getByText('Band: B5C3A12E')).toBeVisible();
