@@ -1,5 +1,6 @@
+import { showError } from '../app/errors.ts';
 import { Chip } from '../app/kit/Chip.tsx';
-import { t } from '../app/texts/texts.ts';
+import { either, t } from '../app/texts/texts.ts';
 import type { GarminDeviceInfo } from '../devices/garmin/garminStorage.ts';
 import { garminManualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';
@@ -7,7 +8,14 @@ import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLi
 import { LinkButton } from './LinkButton.tsx';
 import { DeviceCard } from './layout.tsx';
 
-export function GarminStorageCard({ info }: { info: GarminDeviceInfo }) {
+interface GarminStorageCardProps {
+  info: GarminDeviceInfo;
+  /** A card was opened, which the connection doesn't know of. */
+  onCard(): void;
+}
+
+export function GarminStorageCard({ info, onCard }: GarminStorageCardProps) {
+  const { drives } = phone();
   const volume = info.volumes.find(({ hasGarminDeviceXml }) => hasGarminDeviceXml) ?? info.volumes[0];
   return (
     <DeviceCard>
@@ -22,6 +30,13 @@ export function GarminStorageCard({ info }: { info: GarminDeviceInfo }) {
         <Chip icon="check" label={t.homeDeviceConnectedStatus} />
       </CardRow>
       <CardLinks>
+        {drives?.has('garmin') && !info.hasSdCard && (
+          <LinkButton
+            icon="link"
+            label={either('Open its memory card', 'Ouvrir sa carte mémoire')}
+            onPress={() => drives.add().then((kind) => kind && onCard(), showError)}
+          />
+        )}
         <LinkButton
           icon="info"
           label={t.homeManualLink}

@@ -47,9 +47,16 @@ export function HomeScreen() {
         <DeviceFigure state={state} />
         <DeviceCards>
           {!isConnected && deviceKind !== 'bryton' && (
-            <ImportCard state={state} onImport={hub.importFromGarminWatch} onPair={pair} />
+            <ImportCard
+              state={state}
+              onImport={hub.importFromGarminWatch}
+              onPair={pair}
+              onOpened={hub.show}
+            />
           )}
-          {garmin && isGarminStorageLinked(state) && <GarminStorageCard info={garmin} />}
+          {garmin && isGarminStorageLinked(state) && (
+            <GarminStorageCard info={garmin} onCard={hub.linkAgain} />
+          )}
           {bikes.cards}
           {watch && isWatchLinked(state) && <WatchCard watch={watch} state={state} hub={hub} onPair={pair} />}
           {deviceKind === 'ambit' && isDedozev(watch) && (

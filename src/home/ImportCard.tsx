@@ -1,8 +1,10 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { showError } from '../app/errors.ts';
 import { Button } from '../app/kit/Button.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { either, t } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { phone } from '../phone/phone.ts';
 import type { HomeState } from './homeState.ts';
 import { DeviceCard } from './layout.tsx';
 
@@ -10,10 +12,13 @@ interface ImportCardProps {
   state: HomeState;
   onImport(): void;
   onPair(): void;
+  /** A device that the phone can't see by itself is there. */
+  onOpened(): void;
 }
 
 /** While nothing is linked: the activities of a Garmin watch, or a watch over Bluetooth. */
-export function ImportCard({ state, onImport, onPair }: ImportCardProps) {
+export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProps) {
+  const { drives } = phone();
   const colors = useV3Theme();
   const { isRunning, isDone, summary } = state.mtpImport;
   const title = isRunning
@@ -58,6 +63,23 @@ export function ImportCard({ state, onImport, onPair }: ImportCardProps) {
                 {either('Another watch, or a bike computer', 'Une autre montre, ou un compteur')}
               </Words>
             </View>
+            {drives && (
+              <View style={styles.choice}>
+                <Button
+                  label={either('Open a plugged-in device', 'Ouvrir un appareil branché')}
+                  icon="link"
+                  variant="outline"
+                  grow={false}
+                  onPress={() => drives.open().then((kind) => kind && onOpened(), showError)}
+                />
+                <Words as="small" tone="muted" align="center">
+                  {either(
+                    'The drive of a Garmin handheld or an Aero 60',
+                    'Le lecteur d’un GPS Garmin ou d’un Aero 60',
+                  )}
+                </Words>
+              </View>
+            )}
           </View>
         )}
       </View>

@@ -63,6 +63,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
       links.handleBleConnect();
     },
     selectWatch: links.handleSelectWatch,
+    linkAgain: () => links.connectFlow(state.get().deviceKind),
     sync: () => actions.handleSync(),
     confirmRedownload: actions.confirmRedownload,
     syncTime: actions.handleTimeSync,

@@ -1,6 +1,7 @@
 import type { Clock } from './clock.ts';
 import type { OpenDatabase } from './database.ts';
 import type { Dialogs } from './dialogs.ts';
+import type { Drives } from './drives.ts';
 import type { FileDialogs } from './fileDialogs.ts';
 import type { Files } from './files.ts';
 import type { Http } from './http.ts';
@@ -23,6 +24,8 @@ export interface Phone {
   clock: Clock;
   surroundings: Surroundings;
   native: NativeModules;
+  /** Null where devices on the cable are seen without the person's help, or not at all. */
+  drives: Drives | null;
 }
 
 let installed: Phone | undefined;

@@ -4,19 +4,23 @@ import type { NativeModules, NativeModuleTable } from '../nativeModules.ts';
 import type { Phone } from '../phone.ts';
 import type { Surroundings } from '../surroundings.ts';
 import { browserDatabase } from './database.ts';
+import { deviceDrives } from './deviceDrives.ts';
 import { browserDialogs } from './dialogs.ts';
 import { browserFileDialogs } from './fileDialogs.ts';
 import { browserHttp } from './http.ts';
 import { browserLinks } from './links.ts';
 import { browserPreferences } from './preferences.ts';
 import { browserFiles } from './privateFiles.ts';
+import { withRealDevices } from './realDevices.ts';
 import { browserSecrets } from './secrets.ts';
 
 /** The phone as a browser can give it. */
 export function browserPhone(modules: Partial<NativeModuleTable>): Phone {
   const http = browserHttp(() => files);
   const files = filesOver(browserFiles(), http);
-  const native: NativeModules = { get: (name) => modules[name] };
+  const drives = deviceDrives();
+  const all = withRealDevices(modules, drives, clock);
+  const native: NativeModules = { get: (name) => all[name] };
   return {
     preferences: browserPreferences(),
     secrets: browserSecrets(),
@@ -29,6 +33,7 @@ export function browserPhone(modules: Partial<NativeModuleTable>): Phone {
     clock,
     surroundings: surroundings(),
     native,
+    drives,
   };
 }
 

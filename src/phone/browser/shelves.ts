@@ -7,7 +7,7 @@ export interface Shelf {
   remove(key: string): Promise<void>;
 }
 
-const NAMES = ['preferences', 'secrets', 'keys'] as const;
+const NAMES = ['preferences', 'secrets', 'keys', 'drives'] as const;
 
 let connection: Promise<IDBDatabase | null> | undefined;
 
@@ -28,12 +28,13 @@ function connect(): Promise<IDBDatabase | null> {
     };
     let request: IDBOpenDBRequest;
     try {
-      request = indexedDB.open('phone', 1);
+      request = indexedDB.open('phone', 2);
     } catch {
       return keepsNothing();
     }
     request.onupgradeneeded = () => {
-      for (const name of NAMES) request.result.createObjectStore(name);
+      const { result } = request;
+      for (const name of NAMES) if (!result.objectStoreNames.contains(name)) result.createObjectStore(name);
     };
     request.onsuccess = () => {
       const db = request.result;

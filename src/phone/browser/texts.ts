@@ -47,6 +47,22 @@ const table = defineTexts({
     `This is no web address: ${address}`,
     `Ce n’est pas une adresse web : ${address}`,
   ],
+  driveGone: [
+    'The device is no longer there. Plug it in and open it again.',
+    'L’appareil n’est plus là. Branchez-le et ouvrez-le à nouveau.',
+  ],
+  driveFull: ['The device has no room left.', 'L’appareil n’a plus de place.'],
+  driveRefused: [
+    'The browser doesn’t let this page use the device. Open it again and allow it.',
+    'Le navigateur n’autorise pas cette page à utiliser l’appareil. Ouvrez-le à nouveau et autorisez-la.',
+  ],
+  noDeviceDrive: [
+    'This folder is no drive of a Garmin device or of an Aero 60. Pick the drive itself, not a folder on it.',
+    'Ce dossier n’est pas le lecteur d’un appareil Garmin ni d’un Aero 60. Choisissez le lecteur lui-même, pas un de ses dossiers.',
+  ],
+  noCard: ['Only a memory card can be written to.', 'Seule une carte mémoire peut être écrite.'],
+  noStrap: ['No heart-rate strap found', 'Aucune ceinture cardio trouvée'],
+  sensorLost: ['The connection to the sensor was lost.', 'La connexion au capteur est perdue.'],
   noCamera: ['No camera was found.', 'Aucune caméra trouvée.'],
   cameraStarts: ['Starting the camera…', 'La caméra démarre…'],
   pointAtBarcode: ['Point at the barcode.', 'Visez le code-barres.'],

@@ -70,6 +70,7 @@ export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
     clock: testClock(options.now ?? Date.UTC(2026, 5, 15, 12)),
     surroundings: testSurroundings(options),
     native: testModules(options.native),
+    drives: null,
   };
   installPhone(phone);
   return phone;

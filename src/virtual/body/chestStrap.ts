@@ -1,5 +1,6 @@
 import { sleep } from '../../phone/clock.ts';
 import type { HrStrapModule } from '../../phone/modules/hrStrap.ts';
+import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
 import { type Random, seeded } from '../generator/random.ts';
@@ -40,7 +41,7 @@ export function createChestStrap({ haste = 1 } = {}): ChestStrap {
     module: {
       measure: (seconds, device) =>
         control.run('measure', [seconds, device], () => {
-          if (!worn) throw new Error('No heart-rate strap found');
+          if (!worn) throw new CodedError('STRAP_NOT_FOUND', 'No heart-rate strap found');
           return measure(seconds);
         }),
     },

@@ -1,0 +1,93 @@
+import type { Page } from '@playwright/test';
+import { bytesToBase64 } from '../src/base/bytes.ts';
+import { gridFile, profileFile } from '../src/virtual/bike/brytonFiles.ts';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
+import { expect, test } from './app.ts';
+import { openScreen } from './steps.ts';
+
+type Files = Record<string, string | Uint8Array>;
+
+/** Lays files into the private file system, and hands its folders out as the drives that a person picks in turn. */
+async function pickDrives(page: Page, drives: Files[]) {
+  const asBase64 = (content: string | Uint8Array) =>
+    bytesToBase64(typeof content === 'string' ? new TextEncoder().encode(content) : content);
+  const texts = drives.map((files) =>
+    Object.fromEntries(Object.entries(files).map(([path, content]) => [path, asBase64(content)])),
+  );
+  await page.goto('/icon.svg');
+  await page.evaluate(async (drives) => {
+    const root = await navigator.storage.getDirectory();
+    for (const [at, files] of drives.entries()) {
+      for (const [path, content] of Object.entries(files)) {
+        let folder = await root.getDirectoryHandle(`drive ${at}`, { create: true });
+        const names = path.split('/');
+        const name = names.pop() ?? '';
+        for (const each of names) folder = await folder.getDirectoryHandle(each, { create: true });
+        const stream = await (await folder.getFileHandle(name, { create: true })).createWritable();
+        await stream.write(Uint8Array.from(atob(content), (char) => char.charCodeAt(0)));
+        await stream.close();
+      }
+    }
+  }, texts);
+  await page.addInitScript(() => {
+    let picked = 0;
+    const pick = async () => (await navigator.storage.getDirectory()).getDirectoryHandle(`drive ${picked++}`);
+    Object.assign(window, { showDirectoryPicker: pick });
+  });
+  await page.goto('/');
+}
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+
+test('the drive of a Garmin handheld gives its tracks, and is opened again by a tap', async ({ page }) => {
+  const track = (sport: 'hike' | 'ride', day: number) =>
+    toPlainGpx(generateActivity(sport, day, { startMs: Date.UTC(2026, 4, day, 8), minutes: 30 }));
+  await pickDrives(page, [
+    {
+      'Garmin/GarminDevice.xml':
+        '<?xml version="1.0"?><Device xmlns="http://www.garmin.com/xmlschemas/GarminDevice/v2"><Model><PartNumber>006-B2605-00</PartNumber><SoftwareVersion>290</SoftwareVersion><Description>eTrex 32x</Description></Model></Device>',
+      'Garmin/GPX/Archive/Track_2026-05-01.gpx': track('hike', 1),
+      'Garmin/GPX/Archive/Track_2026-05-02.gpx': track('ride', 2),
+      'Garmin/GPX/Current/Current.gpx': '<gpx/>',
+    },
+    { 'photo.jpg': 'x' },
+  ]);
+  await press(page, 'Open a plugged-in device');
+  await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeVisible();
+  await expect(page.getByText(/2\.90$/)).toBeVisible();
+  await expect(page.getByRole('button', { name: /^This year.* 2 Activities/ })).toBeVisible();
+  await press(page, 'Open its memory card');
+  await expect(page.getByRole('button', { name: 'Open its memory card' })).toBeHidden();
+
+  await page.reload();
+  await press(page, 'Open a plugged-in device');
+  await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeVisible();
+  await page.evaluate(async () => {
+    await (await navigator.storage.getDirectory()).removeEntry('drive 0', { recursive: true });
+  });
+  await expect(page.getByRole('button', { name: 'Open a plugged-in device' })).toBeVisible();
+});
+
+test("an Aero 60's profile is read from its drive and changed", async ({ page }) => {
+  await pickDrives(page, [
+    { 'notes.txt': 'x' },
+    { 'System/Profile.bin': profileFile(), 'System/Grid.ini': gridFile(), 'System/Plan/Cycling/x': '' },
+  ]);
+  await press(page, 'Open a plugged-in device');
+  await expect(page.getByRole('alertdialog')).toContainText('This folder is no drive');
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await press(page, 'Open a plugged-in device');
+  await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
+  await openScreen(page, 'GPS settings');
+  const screen = page.getByRole('group', { name: 'Data 3' });
+  await screen.getByRole('switch', { name: 'Show Data 3' }).click();
+  await press(page, 'Save to Bryton');
+  await expect(page.getByText(/^Saved to the Bryton ✓/)).toBeVisible();
+  const size = await page.evaluate(async () => {
+    const drive = await (await navigator.storage.getDirectory()).getDirectoryHandle('drive 1');
+    const grid = await (await drive.getDirectoryHandle('System')).getFileHandle('Grid.ini');
+    return (await grid.getFile()).size;
+  });
+  expect(size).toBe(gridFile().length);
+});

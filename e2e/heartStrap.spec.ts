@@ -1,0 +1,101 @@
+import type { Browser, Page } from '@playwright/test';
+import { findBrowser } from '../scripts/browser.js';
+import { bytesToBase64 } from '../src/base/bytes.ts';
+import { expect, test } from './app.ts';
+import { openScreen } from './steps.ts';
+
+test.use({
+  launchOptions: { executablePath: findBrowser() ?? undefined, args: ['--enable-features=WebBluetooth'] },
+});
+
+type Sent = Record<string, unknown>;
+
+/** A made-up peripheral that speaks the public service for heart rate. */
+async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
+  const devTools = (await browser.newBrowserCDPSession()) as unknown as {
+    send(name: string, sent?: Sent): Promise<Sent>;
+    on(name: string, heard: (event: Sent) => void): void;
+  };
+  const ownTools = (await page.context().newCDPSession(page)) as unknown as typeof devTools;
+  const address = '0A:11:22:33:44:55';
+  const uuid = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`;
+  await devTools.send('BluetoothEmulation.enable', { state: 'powered-on', leSupported: true });
+  await devTools.send('BluetoothEmulation.simulatePreconnectedPeripheral', {
+    address,
+    name: 'HW9 24061',
+    manufacturerData: [],
+    knownServiceUuids: [uuid('180d')],
+  });
+  const { serviceId } = await devTools.send('BluetoothEmulation.addService', {
+    address,
+    serviceUuid: uuid('180d'),
+  });
+  const { characteristicId } = await devTools.send('BluetoothEmulation.addCharacteristic', {
+    serviceId,
+    characteristicUuid: uuid('2a37'),
+    properties: { notify: true, read: true },
+  });
+  // Where a page asks for notifications.
+  const { descriptorId } = await devTools.send('BluetoothEmulation.addDescriptor', {
+    characteristicId,
+    descriptorUuid: uuid('2902'),
+  });
+  devTools.on('BluetoothEmulation.descriptorOperationReceived', ({ type }) => {
+    const answer = { descriptorId, type, code: 0, ...(type === 'read' && { data: 'AAA=' }) };
+    void devTools.send('BluetoothEmulation.simulateDescriptorOperationResponse', answer);
+  });
+  devTools.on('BluetoothEmulation.gattOperationReceived', ({ type }) => {
+    void devTools.send('BluetoothEmulation.simulateGATTOperationResponse', { address, type, code: 0 });
+  });
+  let beats = 0;
+  devTools.on('BluetoothEmulation.characteristicOperationReceived', ({ type }) => {
+    const rr = Math.round((rrMs[beats++ % rrMs.length]! * 1024) / 1000);
+    const data = type === 'read' ? { data: bytesToBase64(Uint8Array.of(16, 64, rr & 255, rr >> 8)) } : {};
+    void devTools.send('BluetoothEmulation.simulateCharacteristicOperationResponse', {
+      characteristicId,
+      type,
+      code: 0,
+      ...data,
+    });
+  });
+  await ownTools.send('DeviceAccess.enable');
+  let isChosen = false;
+  ownTools.on('DeviceAccess.deviceRequestPrompted', ({ id, devices }) => {
+    const [device] = devices as { id: string }[];
+    if (isChosen || !device) return;
+    isChosen = true;
+    void ownTools.send('DeviceAccess.selectPrompt', { id, deviceId: device.id });
+  });
+  // The peripheral can't send by itself: reading tells the page of a new value just as well.
+  await page.addInitScript(() => {
+    const kind = (window as unknown as { BluetoothRemoteGATTCharacteristic?: { prototype: Sent } })
+      .BluetoothRemoteGATTCharacteristic?.prototype;
+    if (!kind) return;
+    const start = kind.startNotifications as () => Promise<unknown>;
+    kind.startNotifications = async function (this: { readValue(): Promise<unknown> }) {
+      await start.call(this);
+      const readOn = (): Promise<unknown> => this.readValue().then(readOn, () => {});
+      void readOn();
+      return this;
+    };
+  });
+}
+
+test('the beats of a real strap tell how much they vary', async ({ page, browser }) => {
+  const press = (name: string) => page.getByRole('button', { name }).click();
+  await wearStrap(page, browser, [900, 940]);
+  await page.addInitScript(() => {
+    const wait = window.setTimeout;
+    // Two minutes go by in four seconds.
+    const hurry = (work: () => void, ms?: number) => wait(work, ms === 120_000 ? 4000 : ms);
+    Object.assign(window, { setTimeout: hurry });
+  });
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await press('Health');
+  await page.getByRole('switch', { name: 'Heart-rate-strap morning HRV' }).click();
+  await page.getByRole('link', { name: 'Go back' }).click();
+  await openScreen(page, 'Health');
+  await press('Measure HRV');
+  await expect(page.getByText(/^RMSSD 40 ms/)).toBeVisible();
+});

@@ -1,0 +1,95 @@
+import type { DriveKind, Drives } from '../drives.ts';
+import { type DriveFolder, isThere, readDriveFile } from './driveFolder.ts';
+import { shelf } from './shelves.ts';
+import { texts } from './texts.ts';
+
+declare global {
+  interface Window {
+    /** Only in browsers that let a person hand out a folder. */
+    showDirectoryPicker?(options: { id: string; mode: 'readwrite' }): Promise<DriveFolder>;
+  }
+  interface FileSystemDirectoryHandle {
+    queryPermission?(options: { mode: 'readwrite' }): Promise<PermissionState>;
+    requestPermission?(options: { mode: 'readwrite' }): Promise<PermissionState>;
+  }
+}
+
+export interface OpenDrive {
+  kind: DriveKind;
+  folder: DriveFolder;
+}
+
+export interface DeviceDrives extends Drives {
+  /** Those that are open and still plugged in; the device before its cards. */
+  plugged(...kinds: DriveKind[]): Promise<OpenDrive[]>;
+}
+
+const MODE = { mode: 'readwrite' } as const;
+
+/** Null in browsers that hand out no folder. */
+export function deviceDrives(): DeviceDrives | null {
+  if (!window.showDirectoryPicker) return null;
+  const kept = shelf('drives');
+  let drives: OpenDrive[] = [];
+
+  const remember = () =>
+    kept
+      .put(
+        'folders',
+        drives.map(({ folder }) => folder),
+      )
+      .catch(() => {});
+
+  async function kindOf(folder: DriveFolder): Promise<DriveKind | null> {
+    if (await readDriveFile(folder, 'Garmin/GarminDevice.xml')) return 'garmin';
+    if (await readDriveFile(folder, 'System/Profile.bin')) return 'bryton';
+    return drives.some(({ kind }) => kind === 'garmin') ? 'card' : null;
+  }
+
+  async function take(folder: DriveFolder): Promise<DriveKind | null> {
+    const kind = await kindOf(folder);
+    if (!kind) return null;
+    const others = await Promise.all(drives.map(async (drive) => !(await drive.folder.isSameEntry(folder))));
+    drives = [...drives.filter((_, at) => others[at]), { kind, folder }];
+    return kind;
+  }
+
+  /** Those of last time, where the person still lets the app use them. */
+  async function reopen(): Promise<DriveKind | null> {
+    const folders = ((await kept.get('folders').catch(() => null)) ?? []) as DriveFolder[];
+    let first: DriveKind | null = null;
+    for (const folder of folders) {
+      const allowed = await folder.requestPermission?.(MODE).catch(() => 'denied');
+      if ((allowed === undefined || allowed === 'granted') && (await isThere(folder)))
+        first ??= await take(folder);
+    }
+    return first;
+  }
+
+  async function add(): Promise<DriveKind | null> {
+    let folder: DriveFolder;
+    try {
+      folder = await window.showDirectoryPicker!({ id: 'device', ...MODE });
+    } catch (error) {
+      if (error instanceof Error && error.name === 'AbortError') return null;
+      throw error;
+    }
+    const kind = await take(folder);
+    if (!kind) throw new Error(texts.noDeviceDrive);
+    await remember();
+    return kind;
+  }
+
+  return {
+    open: async () => (await reopen()) ?? add(),
+    add,
+    has: (kind) => drives.some((drive) => drive.kind === kind),
+    async plugged(...kinds) {
+      const there = await Promise.all(drives.map(({ folder }) => isThere(folder)));
+      drives = drives.filter((_, at) => there[at]);
+      return drives
+        .filter(({ kind }) => kinds.includes(kind))
+        .sort((a, b) => kinds.indexOf(a.kind) - kinds.indexOf(b.kind));
+    },
+  };
+}

@@ -1,0 +1,92 @@
+import { CodedError } from '../nativeModules.ts';
+import { texts } from './texts.ts';
+
+/** Files of a drive that the person has picked. Nothing on it is deleted or renamed. */
+
+export type DriveFolder = FileSystemDirectoryHandle;
+
+const named = (error: unknown, ...names: string[]) => error instanceof Error && names.includes(error.name);
+
+async function folderAt(drive: DriveFolder, path: string, create = false): Promise<DriveFolder> {
+  let folder = drive;
+  for (const name of path.split('/').filter(Boolean)) {
+    folder = await folder.getDirectoryHandle(name, { create });
+  }
+  return folder;
+}
+
+function split(path: string): [folder: string, name: string] {
+  const at = path.lastIndexOf('/');
+  return [path.slice(0, Math.max(0, at)), path.slice(at + 1)];
+}
+
+/** False once it was pulled out, or when the person has taken the permission back. */
+export async function isThere(drive: DriveFolder): Promise<boolean> {
+  try {
+    for await (const _ of drive.keys()) break;
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Null when there is none. */
+export async function readDriveFile(drive: DriveFolder, path: string): Promise<Uint8Array | null> {
+  const [folder, name] = split(path);
+  try {
+    const file = await (await (await folderAt(drive, folder)).getFileHandle(name)).getFile();
+    return new Uint8Array(await file.arrayBuffer());
+  } catch (error) {
+    if (named(error, 'NotFoundError', 'TypeMismatchError') && (await isThere(drive))) return null;
+    throw driveFailure(error);
+  }
+}
+
+/** Names of files and folders; none in a folder that isn't there. */
+export async function namesOnDrive(drive: DriveFolder, path: string): Promise<string[]> {
+  const names: string[] = [];
+  try {
+    for await (const name of (await folderAt(drive, path)).keys()) names.push(name);
+    return names;
+  } catch (error) {
+    if (named(error, 'NotFoundError', 'TypeMismatchError') && (await isThere(drive))) return [];
+    throw driveFailure(error);
+  }
+}
+
+/** The browser writes beside the file and puts the whole in its place at the end. */
+export async function writeDriveFile(
+  drive: DriveFolder,
+  path: string,
+  bytes: Uint8Array<ArrayBuffer>,
+): Promise<void> {
+  const [folderPath, name] = split(path);
+  try {
+    const folder = await folderAt(drive, folderPath, true);
+    const isNew = await folder.getFileHandle(name).then(
+      () => false,
+      () => true,
+    );
+    const file = await folder.getFileHandle(name, { create: true });
+    try {
+      const stream = await file.createWritable();
+      await stream.write(bytes);
+      await stream.close();
+    } catch (error) {
+      // What was made for this write alone would stay as an empty file.
+      if (isNew) await folder.removeEntry(name).catch(() => {});
+      throw error;
+    }
+  } catch (error) {
+    throw driveFailure(error);
+  }
+}
+
+function driveFailure(error: unknown): Error {
+  if (named(error, 'QuotaExceededError')) return new CodedError('DRIVE_FULL', texts.driveFull);
+  if (named(error, 'NotAllowedError', 'SecurityError', 'NoModificationAllowedError'))
+    return new CodedError('DRIVE_REFUSED', texts.driveRefused);
+  if (named(error, 'NotFoundError', 'InvalidStateError', 'NotReadableError', 'AbortError'))
+    return new CodedError('DRIVE_GONE', texts.driveGone);
+  return error instanceof Error ? error : new Error(String(error));
+}

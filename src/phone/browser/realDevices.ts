@@ -1,0 +1,80 @@
+import { type Clock, sleep } from '../clock.ts';
+import type { NativeModuleTable } from '../nativeModules.ts';
+import { codeOf } from '../nativeModules.ts';
+import { brytonDrive } from './brytonDrive.ts';
+import type { DeviceDrives } from './deviceDrives.ts';
+import { garminDrive } from './garminDrive.ts';
+import { heartBelt } from './heartBelt.ts';
+import { heartStrap } from './heartStrap.ts';
+
+type Modules = Partial<NativeModuleTable>;
+
+/** The device modules: a real device answers where the browser reaches one, else the virtual one does. */
+export function withRealDevices(virtual: Modules, drives: DeviceDrives | null, clock: Clock): Modules {
+  return {
+    ...virtual,
+    ...(drives && drivesBefore(virtual, drives)),
+    ...(navigator.bluetooth && sensorsAfter(virtual, (ms) => sleep(clock, ms))),
+  };
+}
+
+function drivesBefore({ AmbitUsbModule, GarminModule, BrytonUsb }: Modules, drives: DeviceDrives): Modules {
+  const isPlugged = async (kind: 'garmin' | 'bryton') => (await drives.plugged(kind)).length > 0;
+  return {
+    ...(AmbitUsbModule && {
+      AmbitUsbModule: replacing(AmbitUsbModule, {
+        detectAttachedDeviceType: async () =>
+          (await isPlugged('garmin')) ? 'garmin-storage' : AmbitUsbModule.detectAttachedDeviceType(),
+      }),
+    }),
+    ...(GarminModule && {
+      GarminModule: choosing(GarminModule, garminDrive(drives), () => isPlugged('garmin')),
+    }),
+    ...(BrytonUsb && { BrytonUsb: choosing(BrytonUsb, brytonDrive(drives), () => isPlugged('bryton')) }),
+  };
+}
+
+/** The virtual sensors go first: asking for a real one opens the browser's own dialog. */
+function sensorsAfter({ HrStrap, AmbitSmartSensor }: Modules, wait: (ms: number) => Promise<void>): Modules {
+  const strap = heartStrap(wait);
+  const belt = heartBelt(wait);
+  return {
+    ...(HrStrap && {
+      HrStrap: {
+        measure: (seconds, device) =>
+          HrStrap.measure(seconds, device).catch((error) => {
+            if (codeOf(error) !== 'STRAP_NOT_FOUND') throw error;
+            return strap.measure(seconds, device);
+          }),
+      },
+    }),
+    ...(AmbitSmartSensor && {
+      AmbitSmartSensor: {
+        async scan() {
+          const found = await AmbitSmartSensor.scan();
+          return found.found ? found : belt.scan();
+        },
+        async forget() {
+          await Promise.all([AmbitSmartSensor.forget(), belt.forget()]);
+        },
+      },
+    }),
+  };
+}
+
+/** The module with some operations of its own; the rest may be made on demand. */
+const replacing = <T extends object>(module: T, own: Partial<T>): T =>
+  new Proxy(module, { get: (_, key) => Reflect.get(key in own ? own : module, key) });
+
+type Operation = (...args: unknown[]) => Promise<unknown>;
+
+/** Asks the real device with each call whether it is there. */
+const choosing = <T extends object>(virtual: T, real: Partial<T>, isReal: () => Promise<boolean>): T =>
+  new Proxy(virtual, {
+    get(_, key) {
+      const own = Reflect.get(real, key) as Operation | undefined;
+      if (!own) return Reflect.get(virtual, key);
+      return async (...args: unknown[]) =>
+        (await isReal()) ? own(...args) : (Reflect.get(virtual, key) as Operation)(...args);
+    },
+  });
