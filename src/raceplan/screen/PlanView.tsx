@@ -89,17 +89,15 @@ function Toolbar({ planner }: PlanViewProps) {
       {hasPlan && (
         <Row wrap={false} style={{ flexGrow: 1 }}>
           <Button
-            label={either('Export roadbook', 'Exporter le roadbook')}
+            label={either('Export roadbook', 'Exporter')}
             variant="outline"
             icon="upload"
-            style={{ flexShrink: 1 }}
             onPress={planner.shareRoadbook}
           />
           <Button
-            label={either('Save scenario', 'Enregistrer le scénario')}
+            label={either('Save scenario', 'Enregistrer')}
             variant="outline"
             icon="backup"
-            style={{ flexShrink: 1 }}
             onPress={() => setIsSaving(true)}
           />
         </Row>

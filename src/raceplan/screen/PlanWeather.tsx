@@ -11,12 +11,12 @@ export function PlanWeather({ planner }: { planner: Planner }) {
   const weather = useStore(planner, ({ plan }) => plan?.weather);
   const isWindIn = useStore(planner, (state) => state.isWindIn);
   if (!weather) return null;
-  const { temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm, net_head_kmh } = weather.summary;
+  const { temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm, net_head_kmh, dark_controls } = weather.summary;
   const rain = rain_max_mm > 0 ? ` · ${either('rain', 'pluie')} ≤${rain_max_mm} mm` : '';
   return (
     <Section title={either('Weather', 'Météo')}>
       <Words>
-        {`${temp_min_c}–${temp_max_c}°C · ${either('wind', 'vent')} ≤${wind_max_kmh} km/h${rain} · ${weather.verdict}`}
+        {`${temp_min_c}–${temp_max_c}°C · ${either('wind', 'vent')} ≤${wind_max_kmh} km/h${rain} · ${either(weather.verdict, darkFrench(dark_controls))}`}
       </Words>
       <SwitchLine
         label={
@@ -29,6 +29,9 @@ export function PlanWeather({ planner }: { planner: Planner }) {
     </Section>
   );
 }
+
+const darkFrench = (controls: readonly string[]) =>
+  controls.length ? `De nuit à : ${controls.join(', ')}` : 'Tous les contrôles atteints de jour.';
 
 function windText(headKmh: number): string {
   const size = wholeNumber(Math.abs(headKmh));

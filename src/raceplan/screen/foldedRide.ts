@@ -1,8 +1,9 @@
 import { wholeNumber } from '../../base/figures.ts';
 import type { RaceWeather } from '../engine/controlWeather.ts';
-import type { SleepPlan } from '../engine/nightSleep.ts';
-import type { RideTimeline } from '../engine/timeline.ts';
+import type { SleepPlan, SleepWindow } from '../engine/nightSleep.ts';
+import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
+import { diffSeconds, parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 
 /** How the rider's sleep and the wind get into the ride. */
@@ -28,7 +29,7 @@ export const foldedRide = (
   { timeline, sleepS, sleepPlan, wind }: SleepAndWind,
 ): PlanBody => ({
   ...request,
-  sleep_windows: sleepS > 0 ? sharedSleep(atControls(sleepPlan, timeline), sleepS, timeline.distance_km) : [],
+  sleep_windows: sleepS > 0 ? sleepAtControls(sleepPlan?.windows ?? [], sleepS, timeline) : [],
   wind_speed_delta_kmh: windDelta(wind?.summary.net_head_kmh ?? 0),
 });
 
@@ -37,18 +38,26 @@ export const isFolded = ({ sleep_windows, wind_speed_delta_kmh }: PlanBody): boo
   !!sleep_windows?.length || Math.abs(wind_speed_delta_kmh ?? 0) > LEAST_WIND_KMH;
 
 /**
- * Riders sleep at controls: each window moves to the nearest one. Left where it is, it would wait for the next control,
- * which on a long leg comes in the morning.
+ * Riders sleep at controls, and each sleep makes them later at the next ones. A window that stayed at its own distance
+ * would wait for the control after it, which on a long leg comes in the morning.
  */
-function atControls(sleepPlan: SleepPlan | null, { controls }: RideTimeline): PauseAtKm[] {
-  const kms = controls.slice(0, -1).map(({ distance_km }) => distance_km);
-  return (sleepPlan?.windows ?? []).map(({ km, duration_s }) => ({
-    km: kms.reduce(
-      (near, other) => (Math.abs(other - km) < Math.abs(near - km) ? other : near),
-      kms[0] ?? km,
-    ),
-    duration_s,
-  }));
+function sleepAtControls(
+  windows: readonly SleepWindow[],
+  sleepS: number,
+  { controls, distance_km }: RideTimeline,
+): PauseAtKm[] {
+  const beds = controls.slice(0, -1);
+  let sleptS = 0;
+  return sharedSleep(windows, sleepS, distance_km).map(({ km, duration_s }, i) => {
+    const window = windows[i];
+    if (!window || !beds.length) return { km, duration_s };
+    const bedtime = parseIso(window.start_dt);
+    const apartS = ({ arrival_dt }: TimelineControl) =>
+      Math.abs(diffSeconds(parseIso(arrival_dt), bedtime) + sleptS);
+    const bed = beds.reduce((best, other) => (apartS(other) < apartS(best) ? other : best));
+    sleptS += duration_s;
+    return { km: bed.distance_km, duration_s };
+  });
 }
 
 /** The windows made longer or shorter, each in proportion, to so much sleep together. */

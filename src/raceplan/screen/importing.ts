@@ -72,7 +72,8 @@ export function createImporting(store: PlannerStore, computing: Computing) {
           isTotalSuggested: false,
           status: progress('Reading route…', 'Lecture du parcours…'),
         });
-        await Promise.all([readPlaces(), computing.compute()]);
+        await readPlaces();
+        await computing.compute();
       } catch (error) {
         fileFailed(error);
       }

@@ -39,11 +39,12 @@ function decoded(fileName: string): string {
 
 /** The places that the route's file brings; none without any. */
 export async function placesOf(gpx: string): Promise<ResupplyAnalysis | null> {
+  const custom_tag = await getCustomTag();
   if (!gpx.includes('<wpt')) return null;
   const places = await raceApi.pois({
     gpx,
     poi_gpx: gpx,
-    custom_tag: await getCustomTag(),
+    custom_tag,
     water_l_per_100km: 2,
     carry_l: 1.5,
   });

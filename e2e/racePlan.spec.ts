@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test';
+import { generateBrevet } from '../src/virtual/generator/brevet.ts';
+import { cardRoadbook } from '../src/virtual/generator/roadbook.ts';
+import { expect, test } from './app.ts';
+import { openScreen } from './steps.ts';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function pick(page: Page, button: string, name: string, content: string | Uint8Array) {
+  const choice = page.waitForEvent('filechooser');
+  await press(page, button);
+  await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(content) });
+}
+
+test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async ({ page }) => {
+  const brevet = generateBrevet(600);
+  const field = (name: string) => page.getByRole('textbox', { name });
+  const saturday = new Date();
+  saturday.setDate(saturday.getDate() + ((6 - saturday.getDay() + 7) % 7 || 7));
+  const control = (name: string) => page.getByRole('group', { name });
+
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await page.getByRole('switch', { name: 'Race plan' }).press('Space');
+  await page.goto('/');
+  await openScreen(page, 'Race plan');
+
+  await pick(page, 'Load GPX', 'Brevet 600.gpx', brevet.gpx);
+  await expect(page.getByText(/Brevet 600\.gpx\s+·\s+603\.46 km/)).toBeVisible();
+  await press(page, 'Next ▸');
+  await field('Date').fill(saturday.toLocaleDateString('sv'));
+  await field('Time').fill('6h00');
+  await press(page, 'Next ▸');
+  await field('Speed on a flat road').fill('26');
+  await press(page, 'Next ▸');
+  await expect(field('Food & rest stops')).toHaveValue('7.06');
+  await field('Sleep').fill('2');
+  await press(page, 'Next ▸');
+  await press(page, 'Next ▸');
+  await press(page, 'Import roadbook');
+  await pick(page, 'From PDF…', 'roadbook.pdf', cardRoadbook(brevet));
+  await expect(page.getByText('Imported 8 controls from the roadbook.')).toBeVisible();
+  await press(page, 'See my plan ▸');
+  await expect(page.getByText('Check the start date/time')).toBeVisible();
+  await press(page, '◂ Edit answers');
+  for (let back = 0; back < 4; back++) await press(page, '◂ Back');
+  await field('Time').fill('6:00');
+  for (let next = 0; next < 4; next++) await press(page, 'Next ▸');
+  await press(page, 'See my plan ▸');
+
+  await expect(page.getByText(/You'd finish ~Sun \d\d:\d\d — about .* inside the limit/)).toBeVisible();
+  await expect(control('C5 Saumur')).toContainText(/sleep 2h00/);
+  await expect(control('C5 Saumur')).toContainText(/wind · night/);
+  await page.getByRole('slider', { name: 'Speed' }).press('ArrowLeft');
+  await expect(page.getByRole('status').filter({ hasText: 'NEW FINISH' })).toContainText(
+    /\+\dh\d\dfinish change/,
+  );
+  await press(page, 'Try sleep plans');
+  await page.getByRole('button', { name: /^Use / }).first().click();
+  await expect(page.getByText(/rest \d\d:\d\d–\d\d:\d\d/).first()).toBeVisible();
+
+  await press(page, 'Save scenario');
+  await field('Scenario name').fill('With a bed');
+  await press(page, 'Save');
+  await expect(page.getByText('Scenario saved.')).toBeVisible();
+  const download = page.waitForEvent('download');
+  await press(page, 'Export roadbook');
+  expect((await download).suggestedFilename()).toBe('Brevet 600.gpx roadbook.txt');
+
+  await page.goto('/');
+  await openScreen(page, 'Race plan');
+  await expect(page.getByText(/Brevet 600\.gpx\s+·\s+603\.46 km/)).toBeVisible();
+  for (let next = 0; next < 5; next++) await press(page, 'Next ▸');
+  await press(page, 'See my plan ▸');
+  await press(page, 'Open With a bed');
+  await expect(page.getByText(/rest \d\d:\d\d–\d\d:\d\d/).first()).toBeVisible();
+});
