@@ -40,13 +40,13 @@ export function Headline({ planner }: { planner: Planner }) {
         <Stat label={either('STOPS', 'PAUSES')} value={fmtDur(stop_time_s)} />
         {sleep_time_s > 0 && <Stat label={either('SLEEP', 'SOMMEIL')} value={fmtDur(sleep_time_s)} />}
         <Stat label={either('ELAPSED', 'TOTAL')} value={fmtDur(elapsed_time_s)} />
-        <Stack style={{ flexGrow: 1, minWidth: 134 }}>
+        <Row wrap={false} style={{ flexGrow: 1, minWidth: 134 }}>
           <Stat
             label={either('TIGHTEST CUTOFF', 'MARGE MINIMALE')}
             value={fmtDur(worstS)}
             color={signals[signalOfMargin(worstS ?? 0)]}
           />
-        </Stack>
+        </Row>
       </Row>
       {!isOwnSpeed && (
         <SignalNote signal="amber">
