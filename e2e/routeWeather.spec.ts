@@ -1,0 +1,66 @@
+import type { Page } from '@playwright/test';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { generateBrevet } from '../src/virtual/generator/brevet.ts';
+import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
+import { expect, test } from './app.ts';
+import { importFile, openScreen } from './steps.ts';
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).first().click();
+
+async function pickGpx(page: Page, button: string, name: string, text: string): Promise<void> {
+  const choice = page.waitForEvent('filechooser');
+  await press(page, button);
+  await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(text) });
+}
+
+test('a tour of three days is forecast day by day, and sent on', async ({ page, standIns }) => {
+  await page.goto('/');
+  await openScreen(page, 'Routes');
+  await press(page, 'Open the planner');
+  await expect(page.getByText(/^Demo route/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Send to…' })).toHaveCount(0);
+  await pickGpx(page, 'Load GPX', 'tour.gpx', generateBrevet(600).gpx);
+  await expect(page.getByText(/^\d+ points · plan the forecast/)).not.toHaveText(/^41 /);
+
+  await press(page, 'More');
+  await press(page, 'More');
+  for (const day of [1, 2, 3]) await press(page, new RegExp(`^Day ${day}`));
+  await expect(page.getByText(/^Day 3 · /)).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Day 3/ })).toHaveAttribute('aria-pressed', 'true');
+  await expect(page.getByText('Sun & moon')).toBeVisible();
+  const map = page.frameLocator('iframe[title="Map"]').last();
+  await expect(map.locator('.wind').first()).toBeVisible();
+  await expect(map.locator('.hour').first()).toHaveText('09:00');
+  await press(page, 'Show twilight');
+  await expect(page.getByText('Nautical dusk')).toBeVisible();
+
+  standIns.fail('weather', 'busy');
+  await press(page, 'Forecast');
+  await expect(page.getByText(/^forecast fetch failed/)).toBeVisible();
+
+  await press(page, 'Send to…');
+  await expect(page.getByRole('button', { name: 'Discard' })).toBeVisible();
+
+  standIns.heal('weather');
+  await page
+    .getByRole('button', { name: /^Open in the planner/ })
+    .last()
+    .click();
+  await press(page, 'Forecast');
+  await expect(page.getByText(/^Whole route · /)).toBeVisible();
+});
+
+test('the way of a recorded ride is forecast for tomorrow', async ({ page }) => {
+  await page.goto('/');
+  await importFile(page, 'ride.gpx', toGpx(generateActivity('ride', 3)));
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  await page.getByRole('button', { name: /^Cycling, / }).click();
+  await press(page, 'Export / Share');
+  await press(page, /^Weather along this route/);
+  await page.getByRole('radio', { name: 'Tomorrow' }).click();
+  await press(page, 'Forecast');
+  await expect(page.getByText(/^Whole route · /)).toBeVisible();
+  await expect(page.getByRole('img', { name: /^Temperature, rain and wind/ })).toBeVisible();
+});
