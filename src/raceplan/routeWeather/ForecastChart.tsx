@@ -6,7 +6,10 @@ import { useDrawingWidth } from '../../health/charts/ValueAxis.tsx';
 import { forecastPlot, PLOT } from './forecastPlot.ts';
 import type { Forecast } from './routeForecast.ts';
 
-export const CHART_COLOURS = { temperature: '#e8833a', rain: '#4e7cc4' };
+const CHART_COLOURS = { temperature: '#e8833a', rain: '#4e7cc4' };
+
+/** Of the ground under a ride in the dark, as two digits behind the colour. */
+export const NIGHT_OPACITY = '22';
 
 /** The plot is drawn larger than it is reckoned: its small letters have to be read on the road. */
 const SCALE = 1.25;
@@ -41,8 +44,7 @@ export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast
               {...night}
               y={PLOT.top}
               height={PLOT.bottom - PLOT.top}
-              fill={colors.text}
-              fillOpacity={0.13}
+              fill={`${colors.text}${NIGHT_OPACITY}`}
             />
           ))}
           {[PLOT.top, (PLOT.top + PLOT.bottom) / 2, PLOT.bottom].map((y) => (

@@ -9,7 +9,7 @@ import { useV3Theme } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { fixed } from '../../base/figures.ts';
 import { dayName } from './DaysCard.tsx';
-import { ForecastChart } from './ForecastChart.tsx';
+import { ForecastChart, NIGHT_OPACITY } from './ForecastChart.tsx';
 import { plannerText } from './forecastTexts.ts';
 import { HourTable } from './HourTable.tsx';
 import type { Forecast } from './routeForecast.ts';
@@ -18,7 +18,8 @@ import { WeatherMap } from './WeatherMap.tsx';
 
 /** All that is known of a ride's weather, the most urgent first. */
 export function ForecastResult({ forecast }: { forecast: Forecast }) {
-  const { plan, hours } = forecast;
+  const { plan, hours, dark } = forecast;
+  const colors = useV3Theme();
   return (
     <>
       <Verdict forecast={forecast} />
@@ -35,11 +36,11 @@ export function ForecastResult({ forecast }: { forecast: Forecast }) {
         <ForecastChart forecast={forecast} />
         <Row gap={12} style={{ rowGap: 4 }}>
           {plan.legend.map(({ key, label, color }) => (
-            <Row key={key} gap={5} wrap={false}>
-              <View style={[styles.swatch, { backgroundColor: color }]} />
-              <Words as="small">{label}</Words>
-            </Row>
+            <Swatch key={key} label={label} color={color} />
           ))}
+          {dark.includes(true) && (
+            <Swatch label={either('dark', 'nuit')} color={`${colors.text}${NIGHT_OPACITY}`} />
+          )}
         </Row>
       </Section>
       {plan.segments.length > 0 && (
@@ -57,6 +58,13 @@ export function ForecastResult({ forecast }: { forecast: Forecast }) {
     </>
   );
 }
+
+const Swatch = ({ label, color }: { label: string; color: string }) => (
+  <Row gap={5} wrap={false}>
+    <View style={[styles.swatch, { backgroundColor: color }]} />
+    <Words as="small">{label}</Words>
+  </Row>
+);
 
 function Verdict({ forecast: { plan, date, day } }: { forecast: Forecast }) {
   const colors = useV3Theme();

@@ -90,8 +90,8 @@ function drawSigns(): void {
   const pick = <T extends { lat: number; lon: number }>(
     all: T[],
     isTooNear: (x: number, y: number) => boolean,
+    taken: Point[] = [],
   ) => {
-    const taken: Point[] = [];
     return all.filter(({ lat, lon }) => {
       const at = map.latLngToLayerPoint([lat, lon]);
       const isFree = !taken.some((other) => isTooNear(Math.abs(at.x - other.x), Math.abs(at.y - other.y)));
@@ -99,7 +99,11 @@ function drawSigns(): void {
       return isFree;
     });
   };
-  for (const wind of pick(winds, (x, y) => Math.hypot(x, y) < ARROWS_APART)) windSign(wind).addTo(signs);
+  // The marks of start and finish stay in sight.
+  const ends = [winds[0]!, winds.at(-1)!].map(({ lat, lon }) => map.latLngToLayerPoint([lat, lon]));
+  for (const wind of pick(winds, (x, y) => Math.hypot(x, y) < ARROWS_APART, ends)) {
+    windSign(wind).addTo(signs);
+  }
   for (const hour of pick(hours, (x, y) => x < TIME.width && y < TIME.height)) hourSign(hour).addTo(signs);
 }
 
