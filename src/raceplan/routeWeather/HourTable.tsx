@@ -64,7 +64,7 @@ function Mark({ color, children }: { color: string | null; children: string }) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 36, paddingVertical: 5 },
   time: { width: 42 },
-  km: { width: 48 },
+  km: { width: 54 },
   temperature: { width: 32 },
   marks: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', gap: 4, paddingLeft: 4 },
   mark: {

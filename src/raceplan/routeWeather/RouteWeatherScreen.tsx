@@ -1,5 +1,5 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { useStore } from '../../base/store.ts';
@@ -13,11 +13,13 @@ export function RouteWeatherScreen() {
   const { params } = useRoute<RouteProp<RouteParams, 'RouteWeather'>>();
   const [ride] = useState(() => createRouteForecast(params));
   const forecast = useStore(ride, (state) => state.forecast);
+  // A long ride's result is drawn bit by bit, and an older one never stays meanwhile.
+  const drawn = useDeferredValue(forecast);
   return (
     <Page>
       <RideCard ride={ride} />
       <DaysCard ride={ride} />
-      {forecast && <ForecastResult forecast={forecast} />}
+      {drawn && drawn === forecast && <ForecastResult forecast={drawn} />}
     </Page>
   );
 }
