@@ -50,10 +50,10 @@ window.RoutePage = {
     if (!first || !last) return;
     const isNew = !shown.length;
     const track = L.polyline(line, { color: trackColor, weight: 3, opacity: 0.95, interactive: false });
-    // The layer switcher covers the map's upper edge.
+    // The layer switcher covers the map's upper edge, and pins stand above their places.
     fit = () =>
       map.fitBounds(track.getBounds(), {
-        paddingTopLeft: [24, 48],
+        paddingTopLeft: [24, 70],
         paddingBottomRight: [24, 24],
         maxZoom: 17,
         animate: false,

@@ -77,6 +77,7 @@ const styles = StyleSheet.create({
     borderRadius: 18,
   },
   dimmed: { opacity: 0.6 },
-  glyph: { fontFamily: POI_FONT, fontSize: 18, lineHeight: 18 },
+  // The font may come later than the row.
+  glyph: { width: 18, overflow: 'hidden', fontFamily: POI_FONT, fontSize: 18, lineHeight: 18 },
   label: { fontSize: v3Type.body, fontWeight: '500' },
 });
