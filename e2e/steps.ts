@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { expect, type Locator, type Page } from '@playwright/test';
 
 /** Opens a screen from the menu of the start screen. */
@@ -53,4 +54,24 @@ export async function longPress(page: Page, place: Locator): Promise<void> {
   await devTools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
   await page.waitForTimeout(900);
   await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+/** Presses a button that asks for a file, and gives it one. */
+export async function pickFile(
+  page: Page,
+  button: Locator,
+  name: string,
+  content: string | Uint8Array,
+): Promise<void> {
+  const choice = page.waitForEvent('filechooser');
+  await button.click();
+  await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(content) });
+}
+
+/** Presses a button, and answers the file that arrives in the phone's Downloads. */
+export async function downloaded(page: Page, button: Locator): Promise<{ name: string; text: string }> {
+  const download = page.waitForEvent('download');
+  await button.click();
+  const file = await download;
+  return { name: file.suggestedFilename(), text: await readFile(await file.path(), 'utf8') };
 }

@@ -25,7 +25,7 @@ export function offerPois(map: LeafletMap): void {
   window.showPois = (pois) => {
     pins.clearLayers();
     for (const { lat, lon, name } of pois ?? []) {
-      L.marker([lat, lon], { icon, alt: name || 'POI' })
+      L.marker([lat, lon], { icon, title: name || 'POI' })
         // Clear of the layer switcher.
         .bindPopup(plainText(name || 'POI'), { maxWidth: 240, autoPanPaddingTopLeft: [8, 50] })
         .addTo(pins);

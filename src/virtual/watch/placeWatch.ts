@@ -2,6 +2,7 @@ import type { DeskAction, DeskDevice } from '../desk.ts';
 import { keep, readKept } from '../keptFiles.ts';
 import { recordActions } from '../recordActions.ts';
 import { appContents } from './appsMemory.ts';
+import { heldRoutes, placeCount } from './heldRoutes.ts';
 import { heldSportModes } from './heldSportModes.ts';
 import type { Codename } from './models.ts';
 import { watchModels } from './models.ts';
@@ -80,7 +81,7 @@ export async function placeWatch(
     about,
     group: 'Watches',
     status: () => watchStatus(watch, port),
-    contents: () => [...heldSportModes(watch), ...appContents(watch)],
+    contents: () => [...heldRoutes(watch), ...heldSportModes(watch), ...appContents(watch)],
     actions() {
       const plugged = port.isPlugged(watch);
       const free = !plugged && !port.isLinked(watch);
@@ -137,6 +138,7 @@ function watchStatus(watch: VirtualWatch, port: WatchPort): string[] {
     `${logs.length} activities${unsynced < logs.length ? `, ${unsynced} not marked as synced` : ''}`,
     minutesOff ? `Clock ${Math.abs(minutesOff)} min ${minutesOff < 0 ? 'slow' : 'fast'}` : 'Clock is right',
     `Firmware ${fwVersion}, battery ${battery} %`,
+    `${placeCount(watch)} places`,
     ...changes.map((change) => `Changed: ${change}`),
     // The app leaves a watch alone for a minute after each sync.
     ...(port.isLinked(watch) ? ['“Sync now” works once a minute'] : []),

@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { longRide } from './longRide.ts';
+import { downloaded, openScreen, pickFile } from './steps.ts';
+
+/** With a watch on the cable. */
+async function openRoutes(page: Page, watch: string): Promise<void> {
+  await page.goto('/');
+  await onDesk(page, watch, 'plug');
+  await expect(page.getByRole('heading', { name: `Suunto ${watch}` })).toBeVisible();
+  await openScreen(page, 'Routes');
+}
+
+async function send(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Upload to watch' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Send' }).click();
+  await expect(page.getByRole('button', { name: 'Upload to watch' })).toBeHidden();
+}
+
+const upload = (page: Page, name: string, gpx: string) =>
+  pickFile(page, page.getByRole('button', { name: 'Upload GPX…' }), name, gpx);
+
+const choose = async (page: Page, list: string) => {
+  await page.getByRole('combobox', { name: /^Routes/ }).click();
+  await page.getByRole('radio', { name: list }).click();
+};
+
+test('a ride of 50,000 points goes to an Ambit3 with its pins, comes back as GPX, and leaves', async ({
+  page,
+}) => {
+  await openRoutes(page, 'Ambit3 Peak');
+  await upload(page, 'tour.gpx', longRide('Valley &lt;b&gt;'));
+  await expect(page.getByText(/^\d+ direction pins/)).toBeVisible();
+  const map = page.frameLocator('iframe[title="Map"]');
+  // From afar the pins lie on each other: the keyboard finds each one.
+  await map
+    .getByRole('button', { name: /^Right \d/ })
+    .first()
+    .press('Enter');
+  await expect(map.getByText(/^Right \d/)).toBeVisible();
+
+  await send(page);
+  const onWatch = page.getByRole('listitem', { name: 'Valley <b>' });
+  await expect(onWatch.getByText(/ km · \d{3,4} points · ascent \d+ m/)).toBeVisible();
+  await expect(page.getByRole('listitem', { name: 'Seafront' })).toBeVisible();
+  const { name, text } = await downloaded(page, page.getByRole('button', { name: 'Export Valley <b>' }));
+  expect(name).toBe('Valley _b_.gpx');
+  expect(text).toContain('<name>Valley &lt;b&gt;</name>');
+
+  await page.getByRole('button', { name: 'Remove Valley <b>' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await expect(onWatch).toBeHidden();
+  await expect(page.getByRole('listitem', { name: 'Seafront' })).toBeVisible();
+});
+
+test('a route that the library keeps goes to a watch of the first generation too, and outlives a damaged index', async ({
+  page,
+}) => {
+  await openRoutes(page, 'Ambit 2');
+  await upload(page, 'tour.gpx', longRide('Valley', 3000));
+  await send(page);
+  await expect(page.getByRole('listitem', { name: 'Valley' })).toBeVisible();
+
+  await choose(page, 'Library');
+  await page.getByRole('button', { name: 'Rename Valley' }).click();
+  await page.getByRole('textbox', { name: 'Rename route' }).fill('Home valley');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('button', { name: 'Send… Home valley' }).click();
+  await send(page);
+  await choose(page, 'On the watch');
+  await expect(page.getByRole('listitem', { name: 'Home valley' })).toBeVisible();
+  const { text } = await downloaded(page, page.getByRole('button', { name: 'Export Home valley' }));
+  expect(text.match(/<rtept/g)?.length).toBeGreaterThan(10);
+  await page.getByRole('button', { name: 'Remove Valley' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('not available on the Ambit1 and Ambit2 yet');
+
+  await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const documents = await root.getDirectoryHandle('Documents');
+    const folder = await documents.getDirectoryHandle('route_library');
+    const stream = await (await folder.getFileHandle('index.json')).createWritable();
+    await stream.write('[{"id":');
+    await stream.close();
+  });
+  await onDesk(page, 'Ambit 2', 'unplug');
+  await openRoutes(page, 'Ambit 2');
+  await choose(page, 'Library');
+  await expect(page.getByRole('listitem', { name: 'Valley' })).toBeVisible();
+});
