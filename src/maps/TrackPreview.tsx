@@ -97,7 +97,7 @@ function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProvider
         alt=""
         draggable={false}
         decoding="async"
-      loading="lazy"
+        loading="lazy"
         onError={hide}
         style={{ position: 'absolute', ...onWholePoints(left, top, size) }}
       />
