@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
-import { openScreen } from './steps.ts';
+import { longRide } from './longRide.ts';
+import { openScreen, pickFile } from './steps.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const thisYear = (page: Page, activities: number) =>
@@ -73,7 +74,7 @@ test('a Magene is paired, loses its link in the middle of a ride, and goes on; t
   await expect(page.getByText('Settings saved ✓')).toBeVisible();
 });
 
-test('a planned workout goes to both bike computers', async ({ page }) => {
+test('a planned workout and a route go to both bike computers', async ({ page }) => {
   await pairMagene(page);
   await onDesk(page, 'Aero 60', 'plug');
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
@@ -90,4 +91,24 @@ test('a planned workout goes to both bike computers', async ({ page }) => {
     expect(workout).toMatchObject({ title: expect.stringContaining('My workout') });
     expect(JSON.stringify(workout)).toMatch(new RegExp(steps.join('.*')));
   }
+
+  await page.getByRole('link', { name: 'Go back' }).click();
+  await openScreen(page, 'Routes');
+  await pickFile(
+    page,
+    page.getByRole('button', { name: 'Upload GPX…' }),
+    'tour.gpx',
+    longRide('Valley', 3000),
+  );
+  await press(page, 'Send to Bryton');
+  await expect(page.getByText(/^“Valley” installed on the Bryton ✓/)).toBeVisible();
+  await press(page, 'Send to Magene');
+  await expect(page.getByText('Sent to the Magene C406 ✓ (it keeps one route)')).toBeVisible();
+  const lengths = [];
+  for (const device of ['Aero 60', 'Magene C406']) {
+    const route = (await contentsOf(page, device))?.find(({ kind }) => kind === 'route');
+    lengths.push(route?.kind === 'route' && /[\d.]+ km$/.exec(route.title)?.[0]);
+  }
+  expect(lengths[0]).toMatch(/km$/);
+  expect(lengths[1]).toBe(lengths[0]);
 });
