@@ -12,7 +12,7 @@ import { useStore } from '../../base/store.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import { WorkoutStepsEditor } from '../steps/WorkoutStepsEditor.tsx';
 import { CompilerSteps } from '../watchapps/CompilerSteps.tsx';
-import { appName, canSave, dateProblem, offeredDevices, swimOf } from './calendarState.ts';
+import { appName, canSave, dateProblem, isOutdated, offeredDevices, swimOf } from './calendarState.ts';
 import { offeredModes } from './sportModes.ts';
 import type { Transfers } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
@@ -158,6 +158,7 @@ function BikeButtons({ calendar, transfers }: CalendarPartProps) {
 function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
   const state = useStore(calendar);
   const { pendingApp } = state;
+  const isOld = isOutdated(state);
   return (
     <Stack gap={12}>
       <CompilerSteps
@@ -166,15 +167,23 @@ function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
         canMake={canSave(state)}
         name={appName(state)}
       />
-      {pendingApp && (
+      {pendingApp && !isOld && (
         <Words tone="muted">
           {`${pendingApp.binary.length} B - ${t.workoutCalendarAddBtn.toLowerCase()}?`}
+        </Words>
+      )}
+      {isOld && (
+        <Words tone="warning" live>
+          {either(
+            'The steps have changed since they were compiled: compile them again.',
+            'Les étapes ont changé depuis leur compilation : compilez-les à nouveau.',
+          )}
         </Words>
       )}
       <Button
         label={t.workoutCalendarAddBtn}
         tone="primary"
-        disabled={!pendingApp || !canSave(state)}
+        disabled={!pendingApp || isOld || !canSave(state)}
         onPress={calendar.addForWatch}
       />
     </Stack>

@@ -1,10 +1,11 @@
 import { either } from '../../app/texts/texts.ts';
 import { isDay, localDate } from '../../base/calendarDays.ts';
+import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { phone } from '../../phone/phone.ts';
 import type { WorkoutPlan } from '../plan/planStore.ts';
 import { type DeviceId, fitsDevice, isWatch } from '../steps/deviceCaps.ts';
 import type { WorkoutStepRow } from '../steps/stepRow.ts';
-import { repeatsBalanced } from '../steps/stepRows.ts';
+import { repeatsBalanced, toWorkout } from '../steps/stepRows.ts';
 import { type SwimKind, swimKind } from '../steps/swimWords.ts';
 import type { CompiledApp } from '../watchapps/compiledApp.ts';
 import type { SportMode } from './sportModes.ts';
@@ -33,6 +34,8 @@ export interface CalendarState {
   editing: string | null;
   /** A program for the workout in the editor. */
   pendingApp: CompiledApp | null;
+  /** What that program guides through, or the next one will; "" until it is known. */
+  compiledSteps: string;
   /** The uid of the entry that the next program is for. */
   compiling: string | null;
   // The watch
@@ -67,6 +70,17 @@ export const canSave = (state: CalendarState): boolean =>
   repeatsBalanced(state.rows) &&
   fitsDevice(state.rows, state.device, swimOf(state)) &&
   !dateProblem(state);
+
+export const workoutIn = ({ name, rows, poolLength }: CalendarState): WorkoutSchema =>
+  toWorkout(name, rows, poolLength);
+
+/** The steps as far as a program depends on them: its lights are added later. */
+export const compiledPart = ({ steps }: WorkoutSchema): string =>
+  JSON.stringify(steps.map(({ notify: _, ...step }) => step));
+
+/** Whether the watch would guide through other steps than the editor shows. */
+export const isOutdated = (state: CalendarState): boolean =>
+  state.pendingApp !== null && state.compiledSteps !== compiledPart(workoutIn(state));
 
 export const workoutName = ({ name }: CalendarState): string => name.trim() || 'Workout';
 

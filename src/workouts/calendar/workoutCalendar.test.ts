@@ -78,6 +78,27 @@ test('a swim mode fits the steps to the water, and an edited swim shows its leng
   expect(calendar.get().rows[0]).toMatchObject({ durationKind: 'lengths', durationValue: 8 });
 });
 
+test('a program goes only with the steps it was compiled from, and stays when only the day changes', async () => {
+  setting.plugIn('Emu', { logs: [] });
+  await during(calendar.open());
+  calendar.chooseMode('Running');
+  const { rows } = calendar.get();
+  calendar.source();
+  calendar.set({ rows: rows.with(0, { ...rows[0]!, durationValue: 20 }) });
+  calendar.handOff.accept(program('x'));
+  calendar.addForWatch();
+  expect(calendar.get().plan).toEqual([]);
+  calendar.set({ rows });
+  calendar.addForWatch();
+  const [entry] = calendar.get().plan;
+
+  calendar.handOff.accept(program('of another workout'));
+  calendar.edit(entry!);
+  calendar.set({ date: '2026-06-18' });
+  calendar.addForWatch();
+  expect(calendar.get().plan).toMatchObject([{ date: '2026-06-18', compiled: { name: 'x' } }]);
+});
+
 describe('the mirror', () => {
   const slowly = (reply: object) => async () => {
     await new Promise((done) => setTimeout(done, 5));

@@ -18,16 +18,19 @@ import {
   type WorkoutPlanEntry,
 } from '../plan/planStore.ts';
 import { type DeviceId, fitRows, isBikeComputer } from '../steps/deviceCaps.ts';
-import { defaultSteps, fromSchema, toWorkout } from '../steps/stepRows.ts';
+import { defaultSteps, fromSchema } from '../steps/stepRows.ts';
 import { createCompilerHandOff } from '../watchapps/compilerHandOff.ts';
 import { withDefaultLabels, withSiUnits } from '../watchapps/guidedWorkout.ts';
 import {
   type CalendarDevices,
   type CalendarState,
+  compiledPart,
+  isOutdated,
   offeredDevices,
   swimIn,
   swimOf,
   today,
+  workoutIn,
   workoutName,
 } from './calendarState.ts';
 import { mirrorEntry, unmirrorEntry } from './mirror.ts';
@@ -60,6 +63,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     words: 'en',
     editing: null,
     pendingApp: null,
+    compiledSteps: '',
     compiling: null,
     modes: [],
     isReadingModes: false,
@@ -90,9 +94,14 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
 
   const handOff = createCompilerHandOff(t.experimentalWorkoutCalendar, (compiled) => {
     const { compiling } = get();
-    if (compiling === null) return set({ pendingApp: compiled });
+    if (compiling === null) {
+      return set({
+        pendingApp: compiled,
+        compiledSteps: get().compiledSteps || compiledPart(workoutIn(get())),
+      });
+    }
     editPlan(changeEntry(compiling, { compiled }));
-    set({ compiling: null });
+    set({ compiling: null, compiledSteps: '' });
     handOff.clear();
     showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
   });
@@ -113,10 +122,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     set({ editing: null });
     void mirror(entry);
   };
-  const buildWorkout = () => {
-    const { name, rows, poolLength } = get();
-    return toWorkout(name, rows, poolLength);
-  };
+  const buildWorkout = () => workoutIn(get());
 
   const calendar = {
     ...store,
@@ -147,18 +153,20 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
 
     /** For the compiler site; what comes back belongs to the workout in the editor. */
     source(): string {
-      set({ compiling: null });
-      return sourceOf(buildWorkout());
+      const workout = buildWorkout();
+      set({ compiling: null, pendingApp: null, compiledSteps: compiledPart(workout) });
+      return sourceOf(workout);
     },
     compile(entry: WorkoutPlanEntry): void {
-      set({ compiling: entry.uid });
-      void handOff.send(() => sourceOf(entry.workout ?? { name: entry.workoutName, steps: [] }));
+      const workout = entry.workout ?? { name: entry.workoutName, steps: [] };
+      set({ compiling: entry.uid, compiledSteps: compiledPart(workout) });
+      void handOff.send(() => sourceOf(workout));
     },
 
     addForWatch(): void {
       const state = get();
       const { mode, pendingApp, date, poolLength } = state;
-      if (!mode || !pendingApp) {
+      if (!mode || !pendingApp || isOutdated(state)) {
         showAlert(t.error, mode ? t.intervalsImportBtn : t.workoutCalendarPickModeFirst);
         return;
       }
@@ -173,7 +181,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
         ...(swimOf(state) === 'pool' && { poolLength }),
         ...identity(),
       });
-      set({ pendingApp: null, name: DEFAULT_NAME });
+      set({ pendingApp: null, compiledSteps: '', name: DEFAULT_NAME });
       handOff.clear();
       showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
     },
@@ -202,7 +210,11 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
         mode,
         poolLength,
         ...(entry.workout && { rows: entry.workout.steps.map((step) => fromSchema(step, swim, poolLength)) }),
+        // Another day or name needs no other program.
+        pendingApp: entry.compiled ?? null,
       });
+      set({ compiledSteps: entry.compiled ? compiledPart(buildWorkout()) : '' });
+      handOff.clear();
     },
     remove(entry: WorkoutPlanEntry): void {
       editPlan(dropEntry(entry.uid));
