@@ -13,7 +13,7 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
-import { buildPoiList, poiEntries, poisToKeep } from './poiList.ts';
+import { buildPoiList, isEmptyEntry, type PoiListEntry, poiEntries, poisToKeep } from './poiList.ts';
 
 export type PoiAddProgress = JobPhase<'writing'> | { phase: 'done' };
 
@@ -35,9 +35,31 @@ export const addPoiToWatch = (
     async () => {
       await addPoi(name, latitude, longitude, type);
       await cachedPois.clear().catch(() => {});
+      if (await isLost(latitude, longitude)) {
+        throw new Error(
+          either(
+            `The watch didn’t keep “${name}”: the name is too long for it.`,
+            `La montre n’a pas gardé « ${name} » : ce nom est trop long pour elle.`,
+          ),
+        );
+      }
       onProgress({ phase: 'done' });
     },
   );
+
+/** Degrees: twice the step in which the watch counts. */
+const SAME_PLACE = 2e-7;
+
+/** The watch takes too long a name without a word, and keeps an empty entry in place of the POI. */
+async function isLost(latitude: number, longitude: number): Promise<boolean> {
+  const image = await readPoiListRaw().catch(() => '');
+  const entries = poiEntries(base64ToBytes(image || ''));
+  const isThere = ({ poi }: PoiListEntry) =>
+    !!poi &&
+    Math.abs(poi.latitude - latitude) < SAME_PLACE &&
+    Math.abs(poi.longitude - longitude) < SAME_PLACE;
+  return entries.some(isEmptyEntry) && !entries.some(isThere);
+}
 
 export interface PoiRemoveResult {
   /** On the watch now. */

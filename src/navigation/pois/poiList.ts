@@ -38,10 +38,10 @@ function readPoi(image: Uint8Array, start: number, end: number): WatchPoi | null
   };
 }
 
-/**
- * All entries but those of the given places, and but the empty ones: the watch leaves such an entry for a name that was
- * too long for it.
- */
+/** What the watch leaves for a name that was too long for it. */
+export const isEmptyEntry = ({ start, end }: PoiListEntry): boolean => start === end;
+
+/** All entries but those of the given places, and but the empty ones. */
 export function poisToKeep(entries: readonly PoiListEntry[], leaving: readonly WatchPoi[]) {
   const chosen = new Set<PoiListEntry>();
   for (const poi of leaving) {
@@ -49,10 +49,9 @@ export function poisToKeep(entries: readonly PoiListEntry[], leaving: readonly W
     if (!entry) throw new Error(t.poiRemoveNotFound(poi.name));
     chosen.add(entry);
   }
-  const isEmpty = ({ start, end }: PoiListEntry) => start === end;
   return {
-    keep: entries.filter((entry) => !chosen.has(entry) && !isEmpty(entry)),
-    empty: entries.filter(isEmpty).length,
+    keep: entries.filter((entry) => !chosen.has(entry) && !isEmptyEntry(entry)),
+    empty: entries.filter(isEmptyEntry).length,
   };
 }
 

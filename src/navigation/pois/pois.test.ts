@@ -77,17 +77,29 @@ test('a place goes to the watch, comes back, and is removed with a copy kept', a
   const { pois: before, serial } = plugIn('Emu');
   expect(await getCachedPois()).toBeNull();
   expect(await add('Café du port')).toEqual({ phase: 'done' });
-  await add('A name that is far too long for any watch to keep it');
-  expect((await readOnWatchPois()).map(({ name }) => name)).toEqual(['Home', 'Harbour', 'Café du port']);
+  expect(await add('A name that is far too long for any watch to keep it', 45.6)).toMatchObject({
+    phase: 'error',
+    error: expect.stringContaining('too long'),
+  });
+  expect(await add('Beside an empty entry', 45.7)).toEqual({ phase: 'done' });
+  expect((await readOnWatchPois()).map(({ name }) => name)).toEqual([
+    'Home',
+    'Harbour',
+    'Café du port',
+    'Beside an empty entry',
+  ]);
   const cafe = { name: 'Café du port', latitude: 45.5, longitude: 6.25 };
-  expect((await getCachedPois())?.at(-1)).toEqual(cafe);
+  expect(await getCachedPois()).toContainEqual(cafe);
 
   const { left, emptyCleared, backupPath } = await removePoisFromWatch([cafe]);
-  expect([left, emptyCleared]).toEqual([2, 1]);
+  expect([left, emptyCleared]).toEqual([3, 1]);
   expect(backupPath).toContain(`${BACKUPS_DIR}/POIs/${serial}/`);
   expect(names(base64ToBytes(await phone.files.readBase64(backupPath)))).toContain('Café du port');
   expect(await getCachedPois()).toBeNull();
-  expect((await readOnWatchPois()).map(({ name }) => name)).toEqual(names(before));
+  expect((await readOnWatchPois()).map(({ name }) => name)).toEqual([
+    ...names(before),
+    'Beside an empty entry',
+  ]);
   expect(port.control.operations().at(-1)).toBe('disconnect');
 });
 
