@@ -39,7 +39,7 @@ export function MapItem({ name, detail, points = [], children }: MapItemProps) {
             {detail}
           </Words>
         </Stack>
-        <Row>{children}</Row>
+        <Row style={styles.buttons}>{children}</Row>
       </Row>
     </View>
   );
@@ -48,4 +48,5 @@ export function MapItem({ name, detail, points = [], children }: MapItemProps) {
 const styles = StyleSheet.create({
   item: { gap: 8, paddingTop: 12, borderTopWidth: 1 },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 160 },
+  buttons: { maxWidth: '100%' },
 });

@@ -100,8 +100,9 @@ async function entriesOfFiles(): Promise<RouteLibraryEntry[]> {
     const id = name.slice(0, -GPX.length);
     const file = await phone().files.readBytes(path);
     try {
-      const { route, gpx } = await aside('openRouteFile', file, 'Route', createdOf(id));
-      entries.push(entryOf(id, route.name, gpx.hash, route));
+      const route = await aside('openRouteFile', file, 'Route', createdOf(id));
+      const { hash } = await aside('storedGpx', file);
+      entries.push(entryOf(id, route.name, hash, route));
     } catch (error) {
       console.warn(`[routes] ${name} holds no route:`, error);
     }

@@ -42,7 +42,5 @@ export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
 /** A file's route as the watch takes it; none when the user cancelled. */
 export async function pickAndParseRoute(): Promise<WatchRoute | null> {
   const picked = await pickRouteGpx();
-  if (!picked) return null;
-  const { route } = await aside('openRouteFile', picked.bytes, picked.name, phone().clock.now());
-  return route;
+  return picked && aside('openRouteFile', picked.bytes, picked.name, phone().clock.now());
 }

@@ -10,7 +10,6 @@ import {
   readIndex,
   writeIndex,
 } from './libraryIndex.ts';
-import type { StoredGpx } from './storedGpx.ts';
 
 export type { RouteFigures, RouteLibraryEntry } from './libraryIndex.ts';
 
@@ -19,14 +18,14 @@ export type { RouteFigures, RouteLibraryEntry } from './libraryIndex.ts';
 /** Each change reads the whole index and writes it again. */
 const inTurn = perPhone(createQueue);
 
-/** A text that is there already stays one entry, which takes the new name. */
+/** Keeps a text or a whole file. One that is there already stays one entry, which takes the new name. */
 export function saveToLibrary(
   name: string,
-  gpx: string | StoredGpx,
+  gpx: string | Uint8Array,
   figures: RouteFigures,
 ): Promise<{ id: string; existed: boolean }> {
   return inTurn()(async () => {
-    const { hash, bytes } = typeof gpx === 'string' ? await aside('storedGpx', gpx) : gpx;
+    const { hash, bytes } = await aside('storedGpx', gpx);
     const entries = await readIndex();
     const same = entries.find((entry) => entry.hash === hash);
     if (same) {

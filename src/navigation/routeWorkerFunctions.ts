@@ -13,10 +13,7 @@ export const routeWorkerFunctions = {
   buildEtrexGpx,
   withPins,
   routeFromGpx: (gpx: string, fallbackName: string, nowMs: number) => routeFromGpx(gpx, fallbackName, nowMs),
-  /** The route of a file, and the file's text for the library. */
-  openRouteFile(file: Uint8Array, fallbackName: string, nowMs: number) {
-    const gpx = decodeXml(file);
-    return { route: routeFromGpx(gpx, fallbackName, nowMs), gpx: storedGpx(gpx) };
-  },
+  openRouteFile: (file: Uint8Array, fallbackName: string, nowMs: number) =>
+    routeFromGpx(decodeXml(file), fallbackName, nowMs),
   openPlacesFile: (file: Uint8Array) => parseGpxWaypoints(decodeXml(file)),
 };

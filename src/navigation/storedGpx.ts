@@ -1,4 +1,6 @@
-/** A GPX text as the library keeps it. */
+import { decodeXml } from '../library/formats/xmlText.ts';
+
+/** A GPX file as the library keeps it. */
 export interface StoredGpx {
   /** No two texts of the library share one. */
   hash: string;
@@ -6,10 +8,11 @@ export interface StoredGpx {
   bytes: Uint8Array;
 }
 
-export const storedGpx = (text: string): StoredGpx => ({
-  hash: hashText(text),
-  bytes: new TextEncoder().encode(text),
-});
+/** Of a text, or of a file in whatever encoding. */
+export function storedGpx(source: string | Uint8Array): StoredGpx {
+  const text = typeof source === 'string' ? source : decodeXml(source);
+  return { hash: hashText(text), bytes: new TextEncoder().encode(text) };
+}
 
 /** A 32-bit FNV-1a hash of the UTF-16 units, and their number. */
 export function hashText(text: string): string {

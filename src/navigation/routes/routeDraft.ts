@@ -55,10 +55,11 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, watch: () => Target
   }
 
   /** A later one that is read sooner stays. */
-  async function take(reading: Promise<WatchRoute>): Promise<void> {
+  async function take(reading: Promise<WatchRoute>): Promise<WatchRoute> {
     const isNewest = reads.begin();
     const route = await reading;
     if (isNewest()) show(route);
+    return route;
   }
 
   async function upload(route: WatchRoute): Promise<void> {
@@ -79,10 +80,8 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, watch: () => Target
         const picked = await pickRouteGpx();
         if (picked) {
           const { bytes, name } = picked;
-          const opening = aside('openRouteFile', bytes, name, phone().clock.now());
-          await take(opening.then(({ route }) => route));
-          const { route, gpx } = await opening;
-          await saveToLibrary(route.name, gpx, route).catch(() => {});
+          const route = await take(aside('openRouteFile', bytes, name, phone().clock.now()));
+          await saveToLibrary(route.name, bytes, route).catch(() => {});
         }
       } catch (error) {
         showError(error);

@@ -168,6 +168,6 @@ async function forecastFor(
 }
 
 async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
-  const { route, gpx } = await aside('openRouteFile', bytes, name, phone().clock.now());
-  await saveToLibrary(route.name, gpx, route);
+  const route = await aside('openRouteFile', bytes, name, phone().clock.now());
+  await saveToLibrary(route.name, bytes, route);
 }

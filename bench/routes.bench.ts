@@ -1,0 +1,93 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { XMLParser } from 'fast-xml-parser';
+import { longRide } from '../e2e/longRide.ts';
+import { openScreen } from '../e2e/steps.ts';
+import { parseRouteGpx } from '../src/navigation/gpxRoute.ts';
+import { buildRoutePins } from '../src/navigation/pins/buildRoutePins.ts';
+import { withPins } from '../src/navigation/pins/withPins.ts';
+import { routeFromGpx } from '../src/navigation/watchRoute.ts';
+import { type Figure, median, medianMs } from './figures.ts';
+import { withServedApp } from './servedApp.ts';
+
+const RUNS = 7;
+
+/** A ride of 50,000 points on its way to a watch. */
+export default async function routes(): Promise<Figure[]> {
+  const ride = longRide('Valley');
+  const pins = (points: number) => {
+    const gpx = longRide('Valley', points);
+    return medianMs(() => buildRoutePins(gpx, { target: 'etrex' }));
+  };
+  const theirs = await medianMs(() => new XMLParser({ ignoreAttributes: false }).parse(ride), { runs: 3 });
+  const short = await pins(10_000);
+  const { previewMs, stillMs } = await onScreen(ride);
+  return [
+    {
+      name: 'A route of 50,000 points: reading',
+      value: await medianMs(() => parseRouteGpx(ride, '')),
+      unit: 'ms',
+      comparedWith: { name: 'fast-xml-parser', value: theirs },
+    },
+    {
+      name: 'Reading, thinning and pinning it for a watch',
+      value: await medianMs(() => withPins(routeFromGpx(ride, '', 0))),
+      unit: 'ms',
+    },
+    { name: 'All its pins, for 10,000 points', value: short, unit: 'ms' },
+    {
+      name: 'The same for 40,000 points',
+      value: await pins(40_000),
+      unit: 'ms',
+      comparedWith: { name: 'those for 10,000', value: short },
+    },
+    { name: 'On the screen: from the pick to the map', value: previewMs, unit: 'ms' },
+    { name: 'The longest that the screen stands still', value: stillMs, unit: 'ms' },
+  ];
+}
+
+const onScreen = (ride: string): Promise<{ previewMs: number; stillMs: number }> =>
+  withServedApp(async ({ newPhone }) => {
+    const folder = await mkdtemp(join(tmpdir(), 'route-'));
+    const file = join(folder, 'valley.gpx');
+    await writeFile(file, ride);
+    const page = await (await newPhone()).newPage();
+    await page.goto('/');
+    await openScreen(page, 'Routes');
+    await page.evaluate(watchPauses);
+    const previews: number[] = [];
+    const pauses: number[] = [];
+    for (let run = -1; run < RUNS; run++) {
+      const choice = page.waitForEvent('filechooser');
+      await page.getByRole('button', { name: 'Upload GPX…' }).click();
+      const chooser = await choice;
+      await page.evaluate(() => Object.assign(window, { longestPause: 0 }));
+      const start = performance.now();
+      await chooser.setFiles(file);
+      await page.frameLocator('iframe[title="Map"]').locator('.dot.end').waitFor();
+      const previewMs = performance.now() - start;
+      await page.waitForTimeout(1000);
+      const pause = await page.evaluate(() => (window as unknown as { longestPause: number }).longestPause);
+      if (run >= 0) {
+        previews.push(previewMs);
+        pauses.push(pause);
+      }
+      await page.getByRole('button', { name: 'Discard' }).click();
+    }
+    await rm(folder, { recursive: true });
+    return { previewMs: median(previews), stillMs: median(pauses) };
+  });
+
+/** Runs in the page: the longest time between two turns of its own. */
+function watchPauses() {
+  const seen = Object.assign(window, { longestPause: 0 });
+  let last = performance.now();
+  const turn = () => {
+    const now = performance.now();
+    seen.longestPause = Math.max(seen.longestPause, now - last);
+    last = now;
+    setTimeout(turn);
+  };
+  turn();
+}
