@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { arePlace, createPoiBoard, typedDegrees } from './poiBoard.ts';
+
+test.each([
+  ['45,5', '6', true],
+  ['45,5,1', ' 6.1°', true],
+  ['90', '-180', true],
+  ['90.0001', '0', false],
+  ['', '0', false],
+])('%j and %j are a place: %s', (latitude, longitude, expected) =>
+  expect(arePlace(typedDegrees(latitude), typedDegrees(longitude))).toBe(expected),
+);
+
+test('the last list stays under a failed read, and a place that was not sent stays in the file’s list', async () => {
+  const { phone, port, plugIn } = phoneWithWatch();
+  const board = createPoiBoard();
+  const names = () => board.get().pois?.map(({ name }) => name);
+  await board.refresh();
+  expect(board.get()).toMatchObject({ pois: null, isReading: false, readError: 'No watch found on USB' });
+
+  const watch = plugIn('Emu');
+  await board.refresh();
+  expect(names()).toEqual(['Home', 'Harbour']);
+  expect(await board.add({ name: ' ', latitude: 99, longitude: 0, type: 17 })).toBe(false);
+  expect(phone.dialogs.open?.message).toBe('Enter a name for the POI.');
+
+  const wpt = (name: string) => `<wpt lat="45" lon="6"><name>${name}</name></wpt>`;
+  phone.fileDialogs.give('huts.gpx', `<gpx version="1.1">${wpt('Hut')}${wpt('Inn')}</gpx>`);
+  await board.importFile();
+  await board.send(board.get().imported[0]!);
+  port.control.failNext('addPoi', 'full');
+  await board.send(board.get().imported[0]!);
+  expect(phone.dialogs.open).toMatchObject({ title: 'Error', message: 'full' });
+  expect(board.get().imported.map(({ name }) => name)).toEqual(['Inn']);
+
+  await board.refresh();
+  expect(names()).toEqual(['Home', 'Harbour', 'Hut']);
+  port.unplug(watch);
+  await board.refresh();
+  expect(board.get().readError).toBe('No watch found on USB');
+  expect(names()).toHaveLength(3);
+});

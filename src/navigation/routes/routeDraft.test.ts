@@ -1,0 +1,73 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import type { WatchPort } from '../../virtual/watch/watchPort.ts';
+import { pointsToGpx } from '../pointsToGpx.ts';
+import { listLibrary } from '../routeLibrary.ts';
+import { createRouteDraft, type RouteDraft } from './routeDraft.ts';
+import { createRoutesOnWatch, type RoutesOnWatchList } from './routesOnWatch.ts';
+
+/** Up and down the same way. */
+const points = [0, 1, 2, 1, 0].map((i) => ({ lat: 45 + i / 100, lon: 6, ele: null }));
+
+let phone: TestPhone;
+let port: WatchPort;
+let onWatch: RoutesOnWatchList;
+let draft: RouteDraft;
+beforeEach(() => {
+  const { plugIn, ...rest } = phoneWithWatch();
+  ({ phone, port } = rest);
+  plugIn('Emu');
+  onWatch = createRoutesOnWatch();
+  draft = createRouteDraft(onWatch, () => ({ pins: true, legacy: false }));
+});
+const names = () => onWatch.get().routes?.map(({ name }) => name);
+const idle = () => expect.poll(() => onWatch.get().changing).toBeNull();
+
+test('a picked route is kept, pinned and sent; a failure leaves it where it is', async () => {
+  await draft.pick();
+  expect(draft.get().route).toBeNull();
+  phone.fileDialogs.give('ridge.gpx', pointsToGpx('Ridge', points));
+  await draft.pick();
+  expect((await listLibrary()).map(({ name }) => name)).toEqual(['Ridge']);
+  await expect.poll(() => draft.get().pinned).toMatchObject({ pins: 2, note: '' });
+
+  port.control.failNext('writeRoutes', 'full');
+  draft.askToUpload();
+  await phone.dialogs.press('Send');
+  await idle();
+  expect(phone.dialogs.open).toMatchObject({ title: 'Error', message: 'full' });
+  expect(draft.get().route?.name).toBe('Ridge');
+
+  draft.askToUpload();
+  await phone.dialogs.press('Send');
+  await idle();
+  expect(draft.get().route).toBeNull();
+  await expect.poll(names).toEqual(['Seafront', 'Ridge']);
+});
+
+test('while a route is sent, none is removed', async () => {
+  await onWatch.refresh();
+  await draft.receive('Handed over', points.slice(0, 1));
+  expect(draft.get().route).toBeNull();
+  await draft.receive('Handed over', points);
+  port.control.delay(1000, 'writeRoutes');
+  draft.askToUpload();
+  await phone.dialogs.press('Send');
+  await expect.poll(() => port.control.operations()).toContain('writeRoutes');
+  onWatch.askToRemove(onWatch.get().routes![0]!);
+  await phone.dialogs.press('Remove');
+  await phone.clock.advance(1000);
+  await idle();
+  await expect.poll(names).toEqual(['Seafront', 'Handed over']);
+  expect(await listLibrary()).toEqual([]);
+});
+
+test('a route that needs too many pins goes without, and says why', async () => {
+  const deadEnds = Array.from({ length: 60 }, (_, i) =>
+    [0, 0.005, 0].map((east) => ({ lat: 45 + i / 500, lon: 6 + east })),
+  );
+  await draft.receive('Comb', deadEnds.flat());
+  await expect.poll(() => draft.get().pinned?.note).toMatch(/^This route needs \d+ pins/);
+  expect(draft.get().pinned).toMatchObject({ pins: null, route: draft.get().route });
+});
