@@ -51,7 +51,7 @@ test('the user goes before the scale, and the scale before intervals.icu', async
 test('a typed weight goes to intervals.icu, unless the user said no', async () => {
   const sent = () => phone.http.requests.map(({ url, body }) => `${url.split('/').at(-1)} ${body}`);
   await addManualWeight('2026-06-15', 72.456);
-  await vi.waitFor(() => expect(sent()).toEqual(['2026-06-15 {"weight":72.46}']));
+  await vi.waitFor(() => expect(sent()).toEqual(['2026-06-15 {"weight":72.46}']), { timeout: 20_000 });
   await setSendWeighIns(false);
   await addManualWeight('2026-06-16', 72);
   await phone.clock.advance(0);

@@ -12,6 +12,9 @@ const service = `${serviceAddress('openMeteo')}/v1/forecast`;
 const answerTo = async (url: string) => ({ bytes: (await forecastService(url.split('?')[1]!)) ?? undefined });
 const answerAtOnce = (phone: TestPhone) => phone.http.answer(service, ({ url }) => answerTo(url));
 
+/** The planner's engine is fetched at the first forecast, which a busy machine does slowly. */
+const PATIENCE = { timeout: 20_000 };
+
 let phone: TestPhone;
 beforeEach(() => {
   phone = installTestPhone();
@@ -28,7 +31,7 @@ test('of three days tapped in a row only the last one shows, whatever answers fi
   ride.setDayCount(3);
   const days = splitDays(ride.get().route.points, 3, 'distance', 20);
   const runs = days.map(ride.forecastDay);
-  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  await vi.waitFor(() => expect(answers).toHaveLength(3), PATIENCE);
   for (const at of [2, 1, 0]) {
     answers[at]!();
     await runs[at];
@@ -41,7 +44,7 @@ test('of three days tapped in a row only the last one shows, whatever answers fi
 
   // What is still on its way when the ride moves to another day is for nothing.
   const late = ride.forecastWhole();
-  await vi.waitFor(() => expect(answers).toHaveLength(4));
+  await vi.waitFor(() => expect(answers).toHaveLength(4), PATIENCE);
   ride.startIn(1);
   answers[3]!();
   await late;
@@ -102,7 +105,10 @@ test('a picked file becomes the route, and is kept in the library', async () => 
     isDemo: false,
     points: [{ lat: 45, lon: 5, ele: null }, {}, {}],
   });
-  await vi.waitFor(async () => expect(await listLibrary()).toMatchObject([{ name: 'Over the hill' }]));
+  await vi.waitFor(
+    async () => expect(await listLibrary()).toMatchObject([{ name: 'Over the hill' }]),
+    PATIENCE,
+  );
 
   await ride.loadGpx();
   expect(phone.dialogs.alerts).toEqual([]);

@@ -116,7 +116,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
       <Words as="small" tone="muted">
         {t.sportModesHrLimitsLabel}
       </Words>
-      <Row wrap={false} gap={10}>
+      <Row wrap={false} gap={10} style={{ alignItems: 'flex-end' }}>
         <Toggle
           value={isOn}
           onValueChange={setOn}
@@ -128,15 +128,14 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
             { label: t.sportModesHrLowLabel, text: lowText, type: setLow },
             { label: t.sportModesHrHighLabel, text: highText, type: setHigh },
           ].map(({ label, text, type }) => (
-            <Stack key={label} style={styles.field}>
-              <FieldRow
-                placeholder={label}
-                value={text}
-                inputMode="numeric"
-                editable={!disabled}
-                onChangeText={type}
-              />
-            </Stack>
+            <FieldRow
+              key={label}
+              caption={label}
+              value={text}
+              inputMode="numeric"
+              editable={!disabled}
+              onChangeText={type}
+            />
           ))}
         </Row>
         <Button
@@ -199,5 +198,4 @@ const Problem = ({ text }: { text: string | null }) =>
 const styles = StyleSheet.create({
   line: { alignItems: 'flex-end' },
   fields: { flex: 1 },
-  field: { flex: 1, minWidth: 0 },
 });
