@@ -1,3 +1,4 @@
+import { writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { CATALOGUE_SIZE, catalogueText } from '../src/virtual/catalog/makeCatalogue.ts';
 import { expect, test } from './app.ts';
@@ -36,13 +37,14 @@ async function installInto(page: Page, mode: string, field: RegExp): Promise<voi
   await press(page, 'OK');
 }
 
-test('an app of the user’s own catalogue goes onto a data screen', async ({ page }) => {
+test('an app of the user’s own catalogue goes onto a data screen', async ({ page }, testInfo) => {
   await openApps(page);
   await press(page, 'Open App Catalog');
   const choice = page.waitForEvent('filechooser');
   await press(page, 'Import from SuuntoLink');
-  const file = Buffer.from(catalogueText());
-  await (await choice).setFiles({ name: 'index.json', mimeType: 'application/json', buffer: file });
+  const file = testInfo.outputPath('index.json');
+  await writeFile(file, catalogueText());
+  await (await choice).setFiles(file);
   await expect(page.getByText(`${CATALOGUE_SIZE} apps imported`)).toBeVisible();
   await press(page, 'OK');
 
