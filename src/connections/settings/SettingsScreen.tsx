@@ -10,6 +10,7 @@ import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { detectAttachedDeviceType } from '../../devices/watch/connector.ts';
 import { phone } from '../../phone/phone.ts';
+import { isCatalogAvailable } from '../../workouts/watchapps/catalogue.ts';
 import { createAimedScroll, SECTIONS_CARD } from './aimedScroll.ts';
 import { AppearanceCard } from './cards/AppearanceCard.tsx';
 import { BackupCard } from './cards/BackupCard.tsx';
@@ -26,6 +27,7 @@ import {
 import type { SectionFrame } from './SettingsSection.tsx';
 import { AboutSection } from './sections/AboutSection.tsx';
 import { ActivitiesSection } from './sections/ActivitiesSection.tsx';
+import { CatalogSection } from './sections/CatalogSection.tsx';
 import { CoachSection } from './sections/CoachSection.tsx';
 import { DatabaseSection } from './sections/DatabaseSection.tsx';
 import { DevicesSection } from './sections/DevicesSection.tsx';
@@ -46,6 +48,7 @@ const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
   glimra: GlimraSection,
   coach: CoachSection,
   database: DatabaseSection,
+  catalog: CatalogSection,
   experimental: ExperimentalSection,
   testing: TestingSection,
   firmware: FirmwareSection,
@@ -60,6 +63,7 @@ function useShownSections(isGlimraShown: boolean) {
   const isShown: Partial<Record<SectionId, boolean>> = {
     glimra: isGlimraShown,
     coach: features.coach,
+    catalog: isCatalogAvailable(),
     firmware: !hasGarmin && hasScreen('Firmware'),
     devices: hasGarmin,
   };

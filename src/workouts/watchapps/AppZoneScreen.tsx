@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { LoadingFace } from '../../app/kit/faces.tsx';
@@ -7,8 +7,9 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
+import { showAlert } from '../../phone/dialogs.ts';
 import { AppList } from './AppList.tsx';
-import { type AppZone, createAppZone } from './appZone.ts';
+import { createAppZone } from './appZone.ts';
 import { isCatalogAvailable } from './catalogue.ts';
 import type { CatalogEntry } from './catalogueIndex.ts';
 import { InstallSheet } from './InstallSheet.tsx';
@@ -19,7 +20,12 @@ export function AppZoneScreen() {
   const [zone] = useState(createAppZone);
   const [chosen, choose] = useState<CatalogEntry | null>(null);
   const { apps, isKnown, isImporting } = useStore(zone);
-  const close = useCallback(() => choose(null), []);
+  const importOwn = async () => {
+    const count = await zone.importOwn();
+    const { error } = zone.get();
+    if (count !== null) showAlert(t.experimentalAppZone, t.appZoneImported(count));
+    else if (error) showAlert(t.appZoneImportFailed, error);
+  };
   useEffect(() => {
     zone.open();
   }, [zone]);
@@ -34,25 +40,24 @@ export function AppZoneScreen() {
     );
   }
   if (!isKnown) return <LoadingFace />;
-  if (!apps) return <NoCatalogue zone={zone} />;
+  if (!apps) return <NoCatalogue isImporting={isImporting} onImport={importOwn} />;
   return (
     <>
-      <AppList apps={apps} onChoose={choose} isImporting={isImporting} onImport={zone.importOwn} />
+      <AppList apps={apps} onChoose={choose} isImporting={isImporting} onImport={importOwn} />
       {chosen && (
         <InstallSheet
           title={t.appZoneInstallTitle(chosen.name)}
           warning={t.experimentalWarningBanner}
           alertTitle={t.experimentalAppZone}
           install={(place, report) => installApp(chosen, place, report)}
-          onClose={close}
+          onClose={() => choose(null)}
         />
       )}
     </>
   );
 }
 
-function NoCatalogue({ zone }: { zone: AppZone }) {
-  const { isImporting } = useStore(zone);
+function NoCatalogue({ isImporting, onImport }: { isImporting: boolean; onImport(): void }) {
   return (
     <Page>
       <Section title={t.appZoneNoCatalogTitle} icon="apps">
@@ -60,7 +65,7 @@ function NoCatalogue({ zone }: { zone: AppZone }) {
           {t.experimentalWarningBanner}
         </Words>
         <Words tone="muted">{t.appZoneInstructions}</Words>
-        <Button label={t.appZoneImportBtn} loading={isImporting} onPress={zone.importOwn} />
+        <Button label={t.appZoneImportBtn} loading={isImporting} onPress={onImport} />
         {isImporting && <BusyLine text={t.appZoneImporting} />}
       </Section>
     </Page>

@@ -1,13 +1,20 @@
+import { useEffect } from 'react';
+import { prepareScreen } from '../../app/builtScreens.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { either } from '../../app/texts/texts.ts';
+import { readCatalogue } from './appZone.ts';
 
 /** The ways to a new app on the watch. */
 export function AppsScreen() {
   const navigation = useAppNavigation();
+  useEffect(() => {
+    prepareScreen('AppZone');
+    readCatalogue();
+  }, []);
   return (
     <Page>
       <Section icon="chart" title={either('Workout Builder', 'Créateur de séances')}>

@@ -1,7 +1,6 @@
-import { isCancel, showError } from '../../app/errors.ts';
+import { isCancel, messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
-import { showAlert } from '../../phone/dialogs.ts';
 import { getEntries, hasCatalog, importCatalog, invalidateEntries } from './catalogue.ts';
 import type { CatalogEntry } from './catalogueIndex.ts';
 
@@ -10,30 +9,32 @@ interface AppZoneState {
   apps: readonly CatalogEntry[] | null;
   isKnown: boolean;
   isImporting: boolean;
+  /** Why the last import failed; "" when it didn't, or was cancelled. */
+  error: string;
 }
 
-/** The user's catalogue of watch apps. Failures of an import are told to the user. */
+/** The user's catalogue of watch apps. */
 export function createAppZone() {
-  const store = createStore<AppZoneState>({ apps: null, isKnown: false, isImporting: false });
+  const store = createStore<AppZoneState>({ apps: null, isKnown: false, isImporting: false, error: '' });
   return {
     ...store,
     /** A catalogue that can't be read may be imported anew. */
     async open(): Promise<void> {
-      const apps = await hasCatalog()
-        .then((isThere) => (isThere ? getEntries() : null))
-        .catch(() => null);
+      const apps = await readCatalogue();
       if (!store.get().isKnown) store.set({ isKnown: true, apps });
     },
-    async importOwn(): Promise<void> {
-      if (store.get().isImporting) return;
-      store.set({ isImporting: true });
+    /** Answers how many apps there are now; none after a failure or a cancel. */
+    async importOwn(): Promise<number | null> {
+      if (store.get().isImporting) return null;
+      store.set({ isImporting: true, error: '' });
       try {
         const { count } = await importCatalog();
         invalidateEntries();
         store.set({ apps: await getEntries(), isKnown: true });
-        showAlert(t.experimentalAppZone, t.appZoneImported(count));
+        return count;
       } catch (error) {
-        if (!isCancel(error)) showError(error, t.appZoneImportFailed);
+        if (!isCancel(error)) store.set({ error: messageOf(error) || t.unknownError });
+        return null;
       } finally {
         store.set({ isImporting: false });
       }
@@ -42,3 +43,12 @@ export function createAppZone() {
 }
 
 export type AppZone = ReturnType<typeof createAppZone>;
+
+/** None when there is none; never rejects. What leads to App Zone calls it, so that the apps are there at once. */
+export async function readCatalogue(): Promise<readonly CatalogEntry[] | null> {
+  try {
+    return (await hasCatalog()) ? await getEntries() : null;
+  } catch {
+    return null;
+  }
+}
