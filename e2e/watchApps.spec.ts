@@ -13,7 +13,7 @@ async function openApps(page: Page): Promise<void> {
   await page.goto('/');
   await onDesk(page, WATCH, 'plug');
   await expect(page.getByRole('heading', { name: `Suunto ${WATCH}` })).toBeVisible();
-  await openScreen(page, 'Applis');
+  await openScreen(page, 'Apps');
 }
 
 /** What the watch makes of its own memory. */

@@ -57,7 +57,7 @@ export function StepBlock(props: StepBlockProps) {
       ]}
     >
       <Row gap={6} wrap={false} style={styles.first}>
-        <Row gap={4} style={styles.grow}>
+        <Row gap={4} style={styles.controls}>
           <PickChip
             label={TYPE_LABELS[row.stepType] ?? ''}
             name={`${either('Type', 'Type')}: ${TYPE_LABELS[row.stepType] ?? row.stepType}`}
@@ -218,5 +218,7 @@ const styles = StyleSheet.create({
   block: { gap: 6, padding: 8, borderWidth: 1, borderRadius: v3Radius.small },
   indented: { marginLeft: 14 },
   first: { alignItems: 'flex-start' },
+  // In line with the button, also when they take more rows than one.
+  controls: { flex: 1, minHeight: 44 },
   grow: { flex: 1 },
 });

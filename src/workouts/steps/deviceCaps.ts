@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { type DeviceCaps, isMarker, type WorkoutStepRow } from './stepRow.ts';
 import { fitRow, type SwimKind, swimCaps } from './swimWords.ts';
 
@@ -5,7 +6,7 @@ import { fitRow, type SwimKind, swimCaps } from './swimWords.ts';
 export type DeviceId = 'suunto' | 'bryton' | 'magene' | '';
 
 export const DEVICE_LABELS: Record<string, string> = {
-  suunto: 'Suunto watch',
+  suunto: either('Suunto watch', 'Montre Suunto'),
   bryton: 'Bryton',
   magene: 'Magene C406',
 };
