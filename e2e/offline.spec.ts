@@ -18,7 +18,7 @@ test('once opened, the app starts without a network and shows its activities', a
   await importFile(page, 'run.gpx', gpx);
   await page.evaluate(() => navigator.serviceWorker.ready);
   await context.setOffline(true);
-  await page.reload();
+  await page.goto('/');
   await openScreen(page, 'Activities');
   await expect(page.getByText('Running').last()).toBeVisible();
 });
