@@ -1,6 +1,6 @@
 import type { LatLngTuple, Layer } from 'leaflet';
 import { L, pageSettings } from './pageHead.ts';
-import { offerPois } from './pois.ts';
+import { scrolledMap } from './scrolledMap.ts';
 import { addTileLayers, type PageTiles } from './tileLayers.ts';
 
 export interface RoutePageSettings {
@@ -18,20 +18,7 @@ declare global {
 const { tiles, provider, trackColor } = pageSettings<RoutePageSettings>();
 document.documentElement.style.setProperty('--track', trackColor);
 
-// The map lies in a page that scrolls: there one finger is for the page, two are for the map.
-const isTouched = matchMedia('(pointer: coarse)').matches;
-
-const map = L.map('map', {
-  trackResize: false,
-  zoomSnap: 0.25,
-  dragging: !isTouched,
-  scrollWheelZoom: false,
-  zoomControl: false,
-  renderer: L.canvas({ padding: 0.5 }),
-});
-L.control.zoom({ position: 'bottomleft' }).addTo(map);
-map.attributionControl.setPrefix(false);
-offerPois(map);
+const map = scrolledMap('bottomleft');
 
 let shown: Layer[] = [];
 let fit = () => {};

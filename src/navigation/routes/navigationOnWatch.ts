@@ -1,4 +1,3 @@
-import { base64ToBytes } from '../../base/bytes.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { addTo } from '../../base/lists.ts';
@@ -18,9 +17,9 @@ import { json, preference } from '../../phone/preferences.ts';
 import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import {
   HEAD_SIZE,
-  headOf,
   POINT_SIZE,
   POINTS_OFFSET,
+  parseHead,
   parseRoutes,
   ROUTE_REGION_ADDR,
 } from '../legacy/routeRegion.ts';
@@ -109,7 +108,7 @@ const freePlace = ({ name, lat_e7, lon_e7 }: ListedWaypoint): NavWaypoint => ({
 });
 
 async function readRegionRoutes(): Promise<NavRoute[]> {
-  const head = headOf(base64ToBytes(await readLegacyRegion(ROUTE_REGION_ADDR, HEAD_SIZE)));
+  const head = parseHead(await readLegacyRegion(ROUTE_REGION_ADDR, HEAD_SIZE));
   if (!head?.routeCount) return [];
   const size = POINTS_OFFSET + POINT_SIZE * head.pointCount;
   return parseRoutes(await readLegacyRegion(ROUTE_REGION_ADDR, size));

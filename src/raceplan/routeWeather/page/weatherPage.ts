@@ -1,6 +1,6 @@
 import type { LatLngTuple, Layer, Point } from 'leaflet';
 import { L, pageSettings } from '../../../maps/page/pageHead.ts';
-import { offerPois } from '../../../maps/page/pois.ts';
+import { scrolledMap } from '../../../maps/page/scrolledMap.ts';
 import { type PageTiles, tileLayer } from '../../../maps/page/tileLayers.ts';
 
 export interface WeatherPageSettings {
@@ -38,18 +38,7 @@ declare global {
 
 const { tiles } = pageSettings<WeatherPageSettings>();
 
-// The map lies in a page that scrolls: there one finger is for the page, two are for the map.
-const isTouched = matchMedia('(pointer: coarse)').matches;
-
-const map = L.map('map', {
-  trackResize: false,
-  zoomSnap: 0.25,
-  dragging: !isTouched,
-  scrollWheelZoom: false,
-  renderer: L.canvas({ padding: 0.5 }),
-});
-map.attributionControl.setPrefix(false);
-offerPois(map);
+const map = scrolledMap('topleft');
 
 /** Pixels between the middles of two arrows, and the room that a time takes. */
 const ARROWS_APART = 30;

@@ -1,0 +1,19 @@
+import type { ControlPosition, Map as LeafletMap } from 'leaflet';
+import { L } from './pageHead.ts';
+import { offerPois } from './pois.ts';
+
+/** A map inside a screen that scrolls: there one finger is for the screen, two are for the map. */
+export function scrolledMap(zoomButtons: ControlPosition): LeafletMap {
+  const map = L.map('map', {
+    trackResize: false,
+    zoomSnap: 0.25,
+    dragging: !matchMedia('(pointer: coarse)').matches,
+    scrollWheelZoom: false,
+    zoomControl: false,
+    renderer: L.canvas({ padding: 0.5 }),
+  });
+  L.control.zoom({ position: zoomButtons }).addTo(map);
+  map.attributionControl.setPrefix(false);
+  offerPois(map);
+  return map;
+}
