@@ -43,6 +43,7 @@ test('a sport mode gets a new name, other fields and settings', async ({ page })
   await press(page, 'Set Autolap (m)');
   await expect(page.getByRole('button', { name: 'Bike pod' })).toBeEnabled();
   await press(page, 'Bike pod');
+  await expect(page.getByRole('button', { name: 'Bike pod', pressed: true })).toBeEnabled();
   await page.getByRole('radio', { name: 'Screen 2' }).click();
   await press(page, 'Heart rate Change');
   await page.getByRole('textbox', { name: 'Search' }).fill('asc');
