@@ -31,15 +31,12 @@ export function CableNotice({ isConnected }: { isConnected: boolean }) {
         <View style={{ flex: 1 }}>
           <Words as="strong">{either('Garmin watches', 'Montres Garmin')}</Words>
           <Words as="small" tone="muted">
-            {either(
-              "So as not to interfere with Garmin's official apps, the connection is made only by the watch's cable.",
-              "Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du câble de la montre.",
-            )}
+            {t.garminCableOnly}
           </Words>
         </View>
         <Pressable
           role="button"
-          aria-label={either('Close', 'Fermer')}
+          aria-label={t.close}
           onPress={() => setShown(false)}
           style={({ pressed, hovered }) => [
             styles.close,

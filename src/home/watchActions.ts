@@ -69,7 +69,7 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
         'Relit toutes les activités de la montre et refait leurs traces GPX. Cela RESTAURE aussi les activités que vous aviez supprimées (elles reviennent de la montre). Utile pour retrouver une activité ou appliquer une correction de lecture. Cela peut prendre un moment.',
       ),
       [
-        { text: either('Cancel', 'Annuler'), style: 'cancel' },
+        { text: t.cancel, style: 'cancel' },
         {
           text: either('Download again', 'Retélécharger'),
           onPress: () => void handleSync({ forceRefresh: true }),

@@ -23,7 +23,7 @@ export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack
         <RoundButton icon="skipBack" label={either('Skip back', 'Reculer')} onPress={() => map.skip(-1)} />
         <RoundButton
           icon={isPlaying ? 'pause' : 'play'}
-          label={isPlaying ? either('Pause', 'Pause') : either('Play', 'Lecture')}
+          label={isPlaying ? 'Pause' : either('Play', 'Lecture')}
           onPress={map.playOrPause}
           isMain
         />

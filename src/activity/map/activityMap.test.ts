@@ -31,7 +31,7 @@ test('the page is built anew for a choice made elsewhere, not for its own', asyn
 
 test('a new page gets colours and track again, with the replay at its start', () => {
   const { map, sent, tell } = openMap();
-  map.hooks.onColoured([], '#000');
+  map.hooks.onColoured([]);
   map.playOrPause();
   tell({ type: 'REPLAY_TICK', payload: { val: 7, dist: 0 } });
   sent.length = 0;

@@ -78,8 +78,8 @@ export function createActivityMap(): ActivityMap {
         if (coords) call('ActivityOverlay', 'fitCoords', coords);
         else call('ActivityOverlay', 'fitTrack');
       },
-      onColoured(segments, casing) {
-        colours = pageCall('ActivityOverlay', 'setColoured', segments, casing);
+      onColoured(segments) {
+        colours = pageCall('ActivityOverlay', 'setColoured', segments);
         page?.run(colours);
       },
     },

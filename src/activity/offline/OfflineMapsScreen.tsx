@@ -34,7 +34,7 @@ const DETAIL_LEVELS = [
     hint: either('region / low detail', 'région / peu de détails'),
   },
   {
-    label: either('Standard', 'Standard'),
+    label: 'Standard',
     zooms: [12, 13, 14, 15],
     hint: either('city + streets', 'ville + rues'),
   },

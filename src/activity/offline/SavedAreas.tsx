@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { MAP_PROVIDER_LABELS } from '../../maps/mapProvider.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -57,9 +57,9 @@ function askToDelete({ id, name }: OfflineRegion, onDeleted: () => void): void {
       `Supprimer « ${name} » et ses tuiles téléchargées ?`,
     ),
     [
-      { text: either('Cancel', 'Annuler'), style: 'cancel' },
+      { text: t.cancel, style: 'cancel' },
       {
-        text: either('Delete', 'Supprimer'),
+        text: t.delete,
         style: 'destructive',
         onPress: () => deleteRegion(id).then(onDeleted, () => {}),
       },

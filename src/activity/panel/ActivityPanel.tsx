@@ -97,9 +97,6 @@ function usePanelStore(
   return panel;
 }
 
-/** In both themes: the map's ground stays light. */
-const MAP_CASING = '#FFFFFF';
-
 function useColouredTrack(
   hasMap: boolean,
   { bands, positions }: PanelView,
@@ -113,7 +110,7 @@ function useColouredTrack(
     const colourOf = (band: number | null) =>
       (bands && band !== null && zone[bandColour(bands, band)]) || colors.borderStrong;
     const segments = bands ? colouredSegments(positions, bands.bands, colourOf) : [];
-    latest.current.onColoured(segments, MAP_CASING);
+    latest.current.onColoured(segments);
   }, [hasMap, bands, positions, zone, colors]);
 }
 

@@ -77,7 +77,7 @@ function Chart({ panel, data }: { panel: ActivityPanelStore; data: Partial<Chart
 }
 
 const LABELS: ChartLabels = {
-  altitude: either('Altitude', 'Altitude'),
+  altitude: 'Altitude',
   fasterUp: either('(faster = higher)', '(plus rapide = plus haut)'),
   plannedTarget: either('Planned target', 'Objectif prévu'),
   avg: either('avg', 'moy.'),
@@ -144,11 +144,7 @@ function AxisAndColours({ panel, view, hasMap }: PartProps & { hasMap: boolean }
     <Row>
       {hasChoice && (
         <>
-          <PickChip
-            label={either('Distance', 'Distance')}
-            picked={byDistance}
-            onPress={() => panel.set({ byDistance: true })}
-          />
+          <PickChip label="Distance" picked={byDistance} onPress={() => panel.set({ byDistance: true })} />
           <PickChip
             label={either('Time', 'Temps')}
             picked={!byDistance}

@@ -26,7 +26,7 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   const header = [
     either('Lap', 'Tour'),
     either('Time', 'Temps'),
-    either('Distance', 'Distance'),
+    'Distance',
     onFoot ? either('Pace', 'Allure') : either('Speed', 'Vitesse'),
     either('Avg HR', 'FC moy.'),
     either('Max HR', 'FC max.'),

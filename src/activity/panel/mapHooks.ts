@@ -25,7 +25,7 @@ export interface MapHooks {
   /** The part of the track that the chart is zoomed to. Null shows the whole track; an empty one only unmarks it. */
   onStretch(coords: Position[] | null): void;
   /** An empty list takes the colours away. */
-  onColoured(segments: ColouredSegment[], casing: string): void;
+  onColoured(segments: ColouredSegment[]): void;
 }
 
 /** One for each stream point, null where it has none; empty without any. */

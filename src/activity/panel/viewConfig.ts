@@ -88,7 +88,7 @@ export interface ViewConfig {
 export const ActivityViewConfig: ViewConfig = {
   version: 1,
   metrics: {
-    distance: { label: either('Distance', 'Distance'), fmt: 'distance' },
+    distance: { label: 'Distance', fmt: 'distance' },
     moving_time: { label: either('Moving time', 'Temps en mouvement'), fmt: 'duration' },
     duration: { label: either('Duration', 'Durée'), fmt: 'duration' },
     elapsed_time: { label: either('Elapsed time', 'Temps écoulé'), fmt: 'duration' },
@@ -286,8 +286,8 @@ export const ActivityViewConfig: ViewConfig = {
     pace100: { label: either('Pace', 'Allure'), unit: '/100 m', key: 'v', color: 'primary', pace: 100 },
     speed: { label: either('Speed', 'Vitesse'), unit: 'km/h', key: 'v', color: 'primary', mul: 3.6 },
     pw: { label: either('Power', 'Puissance'), unit: 'W', key: 'pw', color: 'warning' },
-    cad: { label: either('Cadence', 'Cadence'), unit: '', key: 'cad', color: 'secondary', min: 20 },
-    alt: { label: either('Altitude', 'Altitude'), unit: 'm', key: 'alt', color: 'accent', min_span: 60 },
+    cad: { label: 'Cadence', unit: '', key: 'cad', color: 'secondary', min: 20 },
+    alt: { label: 'Altitude', unit: 'm', key: 'alt', color: 'accent', min_span: 60 },
   },
   colour_modes: {
     hrz: { label: either('Heart-rate zones', 'Zones cardiaques'), key: 'hr' },

@@ -88,7 +88,7 @@ function Header({ result, capturing, onCapture }: HeaderProps) {
       </Text>
       <Pressable
         role="button"
-        aria-label={either('Image', 'Image')}
+        aria-label="Image"
         aria-busy={capturing}
         disabled={capturing}
         onPress={onCapture}

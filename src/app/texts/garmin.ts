@@ -1,6 +1,10 @@
 import { defineTexts, s } from '../../base/defineTexts.ts';
 
 export const garminTexts = defineTexts({
+  garminCableOnly: [
+    "So as not to interfere with Garmin's official apps, the connection is made only by the watch's cable.",
+    "Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du câble de la montre.",
+  ],
   garminInternalMemoryWarning: [
     "⚠\uFE0F dravik never writes to the device's internal memory. Files are only sent to the SD card, into the folder SDCARD\\Garmin\\GPX.",
     '⚠\uFE0F dravik n’écrit jamais dans la mémoire interne de l’appareil. Les fichiers ne sont envoyés que sur la carte SD, dans le dossier SDCARD\\Garmin\\GPX.',

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { activityIconName, colorForName } from '../sports/sportNames.ts';
@@ -33,7 +33,7 @@ export const ActivityCard = memo(function ActivityCard({
       onPress={() => onOpen(item)}
       onLongPress={() => onLongPress(item)}
       aria-describedby={metricsId(item)}
-      aria-keyshortcuts={either('Delete', 'Supprimer')}
+      aria-keyshortcuts="Delete"
       {...onDeleteKey(() => onLongPress(item))}
       style={({ pressed, hovered }) => [
         styles.card,
@@ -84,7 +84,7 @@ export const ActivityCard = memo(function ActivityCard({
 
 /** The keyboard's long press. */
 const onDeleteKey = (action: () => void) => ({
-  onKeyDown: ({ key }: { key: string }) => key === either('Delete', 'Supprimer') && action(),
+  onKeyDown: ({ key }: { key: string }) => key === 'Delete' && action(),
 });
 
 function SportMark({ sport }: { sport: string }) {

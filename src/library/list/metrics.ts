@@ -42,7 +42,7 @@ const kmPerHour = (metresPerHour: number) => `${(metresPerHour / 1000).toFixed(1
 const metres = (value: number) => `${Math.round(value)} m`;
 
 const CATALOGUE: readonly Metric[] = [
-  { key: 'distance', label: either('Distance', 'Distance'), field: 'distanceM', write: distanceText },
+  { key: 'distance', label: 'Distance', field: 'distanceM', write: distanceText },
   { key: 'duration', label: either('Duration', 'Durée'), field: 'durationS', write: hoursAndMinutes },
   { key: 'pace', label: either('Pace', 'Allure'), field: 'paceSecPerKm', write: paceText },
   { key: 'avgSpeed', label: either('Avg speed', 'Vitesse moy.'), field: 'avgSpeedMh', write: kmPerHour },
@@ -51,7 +51,7 @@ const CATALOGUE: readonly Metric[] = [
   { key: 'descent', label: either('Descent', 'Dénivelé −'), field: 'descentM', write: metres },
   {
     key: 'calories',
-    label: either('Calories', 'Calories'),
+    label: 'Calories',
     field: 'energyKcal',
     write: (value) => `${Math.round(value)} kcal`,
   },

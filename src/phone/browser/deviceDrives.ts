@@ -9,7 +9,6 @@ declare global {
     showDirectoryPicker?(options: { id: string; mode: 'readwrite' }): Promise<DriveFolder>;
   }
   interface FileSystemDirectoryHandle {
-    queryPermission?(options: { mode: 'readwrite' }): Promise<PermissionState>;
     requestPermission?(options: { mode: 'readwrite' }): Promise<PermissionState>;
   }
 }
@@ -49,8 +48,9 @@ export function deviceDrives(): DeviceDrives | null {
   async function take(folder: DriveFolder): Promise<DriveKind | null> {
     const kind = await kindOf(folder);
     if (!kind) return null;
-    const others = await Promise.all(drives.map(async (drive) => !(await drive.folder.isSameEntry(folder))));
-    drives = [...drives.filter((_, at) => others[at]), { kind, folder }];
+    const asked = drives;
+    const isSame = await Promise.all(asked.map((drive) => drive.folder.isSameEntry(folder)));
+    drives = [...drives.filter((drive) => !isSame[asked.indexOf(drive)]), { kind, folder }];
     return kind;
   }
 
@@ -85,8 +85,10 @@ export function deviceDrives(): DeviceDrives | null {
     add,
     has: (kind) => drives.some((drive) => drive.kind === kind),
     async plugged(...kinds) {
-      const there = await Promise.all(drives.map(({ folder }) => isThere(folder)));
-      drives = drives.filter((_, at) => there[at]);
+      const asked = drives;
+      const there = await Promise.all(asked.map(({ folder }) => isThere(folder)));
+      // Another one may have been opened meanwhile.
+      drives = drives.filter((drive) => there[asked.indexOf(drive)] !== false);
       return drives
         .filter(({ kind }) => kinds.includes(kind))
         .sort((a, b) => kinds.indexOf(a.kind) - kinds.indexOf(b.kind));

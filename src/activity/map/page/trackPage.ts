@@ -35,7 +35,7 @@ declare global {
       seek(value: number): void;
     };
     ActivityOverlay?: {
-      setColoured(segments: ColouredSegment[], casing: string): void;
+      setColoured(segments: ColouredSegment[]): void;
       setCursor(position: MapPosition | null): void;
       setHighlight(coords: LatLngTuple[] | null): void;
       fitCoords(coords: LatLngTuple[]): void;
@@ -84,7 +84,7 @@ let trackMarks: Layer[] = [];
 let coloured: Layer[] = [];
 let cursor: Layer | null = null;
 let highlight: Polyline | null = null;
-let waitingColours: [ColouredSegment[], string] | null = null;
+let waitingColours: ColouredSegment[] | null = null;
 
 /** Wide enough to stand out among roads, the more so on its light casing. */
 const LINE = { weight: 3, interactive: false };
@@ -175,12 +175,12 @@ function showTrack(track: ReplayTrack): void {
 
   const waiting = waitingColours;
   waitingColours = null;
-  if (waiting) showColours(...waiting);
+  if (waiting) showColours(waiting);
 }
 
-function showColours(segments: ColouredSegment[], casing: string): void {
+function showColours(segments: ColouredSegment[]): void {
   if (!hasView) {
-    waitingColours = [segments, casing];
+    waitingColours = segments;
     return;
   }
   for (const layer of coloured) layer.remove();
@@ -193,7 +193,7 @@ function showColours(segments: ColouredSegment[], casing: string): void {
     lines.push(coords.map(([lat, lon]) => new L.LatLng(lat, lon)));
   }
   coloured = [
-    L.polyline([...byColour.values()].flat(), { ...CASING, color: casing }),
+    L.polyline([...byColour.values()].flat(), CASING),
     ...Array.from(byColour, ([color, lines]) => L.polyline(lines, { ...LINE, color })),
   ];
   for (const layer of coloured) layer.addTo(map);

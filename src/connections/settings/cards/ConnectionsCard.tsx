@@ -18,7 +18,7 @@ import { ScaleRow } from './ScaleRow.tsx';
 type Service = 'intervals' | 'bdv' | 'runalyze' | 'strava';
 
 const stateOf = (isConnected: boolean): string =>
-  isConnected ? 'connected' : either('not connected', 'non connecté');
+  isConnected ? either('connected', 'connecté') : either('not connected', 'non connecté');
 
 /** The outside services with their state, and the dialog of the one that is open. */
 export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
@@ -38,24 +38,19 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
       <Section
         icon="sync"
         title={t.connectionsSection}
-        description={either(
-          "Garmin watches: so as not to interfere with Garmin's official apps, the connection is made only by the watch's cable.",
-          "Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du câble de la montre.",
-        )}
+        description={`${either('Garmin watches:', 'Montres Garmin :')} ${t.garminCableOnly}`}
         onLayout={onLayout}
       >
         <ConnectionRow
           name={t.intervalsSection}
           connected={account !== null}
-          status={account ? `connected${athlete}` : either('not connected', 'non connecté')}
+          status={account ? stateOf(true) + athlete : stateOf(false)}
           onPress={() => setOpenDialog('intervals')}
         />
         <ConnectionRow
           name={RANKING_SERVICE_LABEL}
           connected={ranking !== null}
-          status={
-            ranking ? ranking.name || `IDuser ${ranking.idUser}` : either('not connected', 'non connecté')
-          }
+          status={ranking ? ranking.name || `IDuser ${ranking.idUser}` : stateOf(false)}
           onPress={() => setOpenDialog('bdv')}
         />
         <ConnectionRow
