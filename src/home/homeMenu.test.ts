@@ -44,9 +44,9 @@ test.each([
 });
 
 test.each([
-  ['Emu', { watch: true, pins: true, legacy: false }],
-  ['Bluebird', { watch: true, pins: true, legacy: true }],
-  ['Hoopoe', { watch: false, pins: false, legacy: false }],
+  ['Emu', { watch: true, pins: true }],
+  ['Bluebird', { watch: true, pins: true }],
+  ['Hoopoe', { watch: false, pins: false }],
 ])('routes of %s are opened with what the watch takes', (model, params) =>
   expect(menuOf(linked(model)).find(({ id }) => id === 'routes')?.route).toEqual({ name: 'Route', params }),
 );

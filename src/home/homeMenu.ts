@@ -51,7 +51,6 @@ export function homeMenu({
         params: {
           watch: isWatch && !isDedozev,
           pins: isWatch && family !== null && !isDedozev,
-          legacy: isWatch && family === 'first-generation',
         },
       };
   const workouts: MenuRoute = {

@@ -3,7 +3,7 @@ import { either, t } from '../../app/texts/texts.ts';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import {
   addPoi,
-  getDeviceInfo,
+  type DeviceInfo,
   readPoiListRaw,
   saveWatchBackup,
   setPoiListRaw,
@@ -13,6 +13,7 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
+import { expectShownWatch } from '../shownWatch.ts';
 import { buildPoiList, isEmptyEntry, type PoiListEntry, poiEntries, poisToKeep } from './poiList.ts';
 
 export type PoiAddProgress = JobPhase<'writing'> | { phase: 'done' };
@@ -27,12 +28,14 @@ export const addPoiToWatch = (
   longitude: number,
   onProgress: (progress: PoiAddProgress) => void,
   type = USUAL_POI_TYPE,
+  shown: DeviceInfo | null = null,
 ): Promise<void> =>
   reportedJob(
     onProgress,
     'writing',
     either('Failed to add the POI', 'Impossible d’ajouter le POI'),
     async () => {
+      await expectShownWatch(shown);
       await addPoi(name, latitude, longitude, type);
       await cachedPois.clear().catch(() => {});
       if (await isLost(latitude, longitude)) {
@@ -70,17 +73,20 @@ export interface PoiRemoveResult {
 }
 
 /** Writes only over the list that it read, and puts that back when the write fails. */
-export const removePoisFromWatch = (pois: readonly WatchPoi[]): Promise<PoiRemoveResult> =>
+export const removePoisFromWatch = (
+  pois: readonly WatchPoi[],
+  shown: DeviceInfo | null = null,
+): Promise<PoiRemoveResult> =>
   linkedJob(async () => {
     try {
-      return await removeNow(pois);
+      return await removeNow(pois, shown);
     } finally {
       await cachedPois.clear().catch(() => {});
     }
   });
 
-async function removeNow(pois: readonly WatchPoi[]): Promise<PoiRemoveResult> {
-  const { name, serial } = await getDeviceInfo();
+async function removeNow(pois: readonly WatchPoi[], shown: DeviceInfo | null): Promise<PoiRemoveResult> {
+  const { name, serial } = await expectShownWatch(shown);
   if (isAmbit12(name)) throw new Error(t.poiRemoveLegacy);
   const held = (await readPoiListRaw()) || '';
   const image = base64ToBytes(held);

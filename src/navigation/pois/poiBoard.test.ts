@@ -41,3 +41,25 @@ test('the last list stays under a failed read, and a place that was not sent sta
   expect(board.get().readError).toBe('No watch found on USB');
   expect(names()).toHaveLength(3);
 });
+
+test('a place is neither added to nor removed from another watch than the one on show', async () => {
+  const { phone, port, plugIn } = phoneWithWatch();
+  const watch = plugIn('Emu');
+  const board = createPoiBoard();
+  await board.refresh();
+  const [home] = board.get().pois!;
+  const hut = { name: 'Hut', latitude: 45, longitude: 6, type: 17 };
+  port.unplug(watch);
+  const finch = plugIn('Finch');
+  expect(await board.add(hut)).toBe(false);
+  expect(phone.dialogs.open?.message).toMatch(/^Another watch is connected now \(Suunto Ambit3 Sport\)/);
+  await board.refresh();
+  expect(await board.add(hut)).toBe(true);
+
+  port.unplug(finch);
+  plugIn('Kaka');
+  board.askToRemove(home!);
+  await phone.dialogs.press('Remove');
+  await expect.poll(() => phone.dialogs.open?.message).toMatch(/^Another watch/);
+  expect(port.control.operations()).not.toContain('setPoiList');
+});

@@ -2,11 +2,12 @@ import { messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
+import { lastSeenWatch } from '../../devices/watch/connector.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { getCachedPois, type WatchPoi } from '../cachedPois.ts';
 import type { GpxWaypoint } from '../gpxRoute.ts';
 import { pickAndParseWaypoints } from '../pickedGpx.ts';
-import { addPoiToWatch, type PoiAddProgress, removePoisFromWatch } from './changePois.ts';
+import { addPoiToWatch, type PoiAddProgress, removePoisFromWatch, USUAL_POI_TYPE } from './changePois.ts';
 import { exportSinglePoiToGpx } from './exportPois.ts';
 import { readOnWatchPois } from './readPois.ts';
 
@@ -62,6 +63,8 @@ function problemWith({ name, latitude, longitude }: TypedPoi): string | null {
 export function createPoiBoard() {
   const store = createStore(IDLE);
   const reads = createNewest();
+  /** Whose places these are. */
+  let shown = lastSeenWatch();
 
   /** What was read last shows at once. */
   async function refresh(): Promise<void> {
@@ -72,7 +75,10 @@ export function createPoiBoard() {
     store.set({ pois: known, isReading: !known });
     try {
       const pois = await readOnWatchPois();
-      if (isNewest()) store.set({ pois });
+      if (isNewest()) {
+        shown = lastSeenWatch();
+        store.set({ pois });
+      }
     } catch (error) {
       if (isNewest()) store.set({ readError: messageOf(error) || t.unknownError });
     }
@@ -98,7 +104,7 @@ export function createPoiBoard() {
 
   async function remove(poi: WatchPoi): Promise<void> {
     await marked('removing', poi, async () => {
-      const { left, emptyCleared } = await removePoisFromWatch([poi]);
+      const { left, emptyCleared } = await removePoisFromWatch([poi], shown);
       store.set({ pois: store.get().pois?.filter((other) => other !== poi) ?? null });
       showAlert(t.poiRemoveTitle, t.poiRemoved(poi.name, left, emptyCleared));
     });
@@ -117,10 +123,10 @@ export function createPoiBoard() {
         return false;
       }
       const { name, latitude, longitude, type } = poi;
-      await addPoiToWatch(name.trim(), latitude, longitude, (adding) => store.set({ adding }), type);
+      await addPoiToWatch(name.trim(), latitude, longitude, (adding) => store.set({ adding }), type, shown);
       const { adding } = store.get();
       if (adding.phase === 'error') showError(adding.error);
-      else refresh();
+      refresh();
       return adding.phase === 'done';
     },
     async importFile(): Promise<void> {
@@ -137,12 +143,14 @@ export function createPoiBoard() {
     send: (waypoint: GpxWaypoint): Promise<void> =>
       marked('sending', waypoint, async () => {
         let outcome: PoiAddProgress | undefined;
-        await addPoiToWatch(waypoint.name, waypoint.latitude, waypoint.longitude, (progress) => {
+        const hear = (progress: PoiAddProgress) => {
           outcome = progress;
-        });
+        };
+        const { name, latitude, longitude } = waypoint;
+        await addPoiToWatch(name, latitude, longitude, hear, USUAL_POI_TYPE, shown);
+        refresh();
         if (outcome?.phase === 'error') throw new Error(outcome.error);
         store.set({ imported: store.get().imported.filter((other) => other !== waypoint) });
-        refresh();
       }),
     exportOne: (poi: WatchPoi): Promise<void> => marked('exporting', poi, () => exportSinglePoiToGpx(poi)),
     askToRemove(poi: WatchPoi): void {

@@ -14,12 +14,12 @@ import { createRoutesOnWatch } from './routesOnWatch.ts';
 /** Brings routes in, and sends them to the watch and to bike computers. */
 export function RouteScreen() {
   const { params = {} } = useRoute<RouteProp<RouteParams, 'Route'>>();
-  const { watch: hasWatch = true, pins = false, legacy = false, send } = params;
-  const target = useRef({ pins, legacy });
-  target.current = { pins, legacy };
+  const { watch: hasWatch = true, pins = false, send } = params;
+  const takesPins = useRef(pins);
+  takesPins.current = pins;
   const [{ onWatch, draft, bikes }] = useState(() => {
     const onWatch = createRoutesOnWatch();
-    return { onWatch, draft: createRouteDraft(onWatch, () => target.current), bikes: createBikeSending() };
+    return { onWatch, draft: createRouteDraft(onWatch, () => takesPins.current), bikes: createBikeSending() };
   });
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const page = useRef<ScrollView>(null);

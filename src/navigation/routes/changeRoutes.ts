@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import { either, t } from '../../app/texts/texts.ts';
-import { getDeviceInfo, writeRoutes } from '../../devices/watch/connector.ts';
+import { type DeviceInfo, writeRoutes } from '../../devices/watch/connector.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
@@ -8,6 +8,7 @@ import { phone } from '../../phone/phone.ts';
 import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
 import { existingRoutesToKeep, mergeRoutes, storedName } from '../routeLimits.ts';
+import { expectShownWatch } from '../shownWatch.ts';
 import { cachedNavigation, readAmbit3Navigation } from './navigationOnWatch.ts';
 
 /** A watch takes its routes only as a whole list: each change reads them, and writes them back with the change made. */
@@ -20,16 +21,14 @@ export type RouteUploadProgress =
     })
   | JobFailure;
 
-interface UploadOptions {
-  /** For a watch of the first generation. */
-  legacy?: boolean;
-}
-
-/** Adds the route to those on the watch, in place of its namesake. Never rejects: the outcome is the last thing reported. */
+/**
+ * Adds the route to those on the watch, in place of its namesake, in the format of the watch that is linked. Never
+ * rejects: the outcome is the last thing reported.
+ */
 export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
-  { legacy = false }: UploadOptions = {},
+  shown: DeviceInfo | null = null,
 ): Promise<void> {
   const sent = {
     routeName: route.name,
@@ -41,7 +40,8 @@ export function uploadRoute(
     'writing',
     either('Failed to write the route', 'Impossible d’écrire la route'),
     async () => {
-      if (legacy) await sendLegacyRoute(route);
+      const { name } = await expectShownWatch(shown);
+      if (isAmbit12(name)) await sendLegacyRoute(route);
       else await writeRoutes(mergeRoutes(await readBeforeUpload(), route));
       await cachedNavigation.clear().catch(() => {});
       onProgress({ phase: 'done', ...sent });
@@ -60,17 +60,17 @@ const readBeforeUpload = () =>
     );
   });
 
-export const removeRouteFromWatch = (name: string): Promise<void> =>
+export const removeRouteFromWatch = (name: string, shown: DeviceInfo | null = null): Promise<void> =>
   linkedJob(async () => {
     try {
-      await removeNow(name);
+      await removeNow(name, shown);
     } finally {
       await cachedNavigation.clear().catch(() => {});
     }
   });
 
-async function removeNow(name: string): Promise<void> {
-  if (isAmbit12((await getDeviceInfo()).name)) throw new Error(t.routeRemoveLegacy);
+async function removeNow(name: string, shown: DeviceInfo | null): Promise<void> {
+  if (isAmbit12((await expectShownWatch(shown)).name)) throw new Error(t.routeRemoveLegacy);
   const navigation = await readAmbit3Navigation().catch((error) => {
     throw new Error(t.routeRemoveReadFailed(messageOf(error)));
   });

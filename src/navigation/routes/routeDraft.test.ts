@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
-import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { listLibrary } from '../routeLibrary.ts';
@@ -12,14 +13,15 @@ const points = [0, 1, 2, 1, 0].map((i) => ({ lat: 45 + i / 100, lon: 6, ele: nul
 
 let phone: TestPhone;
 let port: WatchPort;
+let plugIn: PhoneWithWatch['plugIn'];
+let emu: VirtualWatch;
 let onWatch: RoutesOnWatchList;
 let draft: RouteDraft;
 beforeEach(() => {
-  const { plugIn, ...rest } = phoneWithWatch();
-  ({ phone, port } = rest);
-  plugIn('Emu');
+  ({ phone, port, plugIn } = phoneWithWatch());
+  emu = plugIn('Emu');
   onWatch = createRoutesOnWatch();
-  draft = createRouteDraft(onWatch, () => ({ pins: true, legacy: false }));
+  draft = createRouteDraft(onWatch, () => true);
 });
 const names = () => onWatch.get().routes?.map(({ name }) => name);
 const idle = () => expect.poll(() => onWatch.get().changing).toBeNull();
@@ -61,6 +63,32 @@ test('while a route is sent, none is removed', async () => {
   await idle();
   await expect.poll(names).toEqual(['Seafront', 'Handed over']);
   expect(await listLibrary()).toEqual([]);
+});
+
+test('a change is only for the watch on show; then the one that took its place shows, and takes routes in its own format', async () => {
+  await onWatch.refresh();
+  const [seafront] = onWatch.get().routes!;
+  await draft.receive('Ridge', points);
+  port.unplug(emu);
+  const duck = plugIn('Duck');
+  draft.askToUpload();
+  await phone.dialogs.press('Send');
+  await idle();
+  expect(phone.dialogs.open?.message).toMatch(/^Another watch is connected now \(Suunto Ambit 2\)/);
+  await expect.poll(names).toEqual(['To the cove']);
+  draft.askToUpload();
+  await phone.dialogs.press('Send');
+  await idle();
+  await expect.poll(names).toEqual(['To the cove', 'Ridge']);
+
+  port.unplug(duck);
+  plugIn('Finch');
+  onWatch.askToRemove(seafront!);
+  await phone.dialogs.press('Remove');
+  await idle();
+  expect(phone.dialogs.open?.message).toMatch(/^Another watch/);
+  await expect.poll(names).toEqual(['Seafront']);
+  expect(port.control.operations()).not.toContain('writeRoutes');
 });
 
 test('a route that needs too many pins goes without, and says why', async () => {

@@ -3,6 +3,7 @@ import type { RoutePoint } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
+import type { DeviceInfo } from '../../devices/watch/connector.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
@@ -24,16 +25,8 @@ interface Draft {
   upload: RouteUploadProgress | { phase: 'idle' };
 }
 
-/** The watch that the route may go to. */
-export interface TargetWatch {
-  /** Whether it announces direction pins. */
-  pins: boolean;
-  /** Of the first generation. */
-  legacy: boolean;
-}
-
-/** The route that was picked or handed over, and its way to the watch. */
-export function createRouteDraft(onWatch: RoutesOnWatchList, watch: () => TargetWatch) {
+/** The route that was picked or handed over, and its way to the watch, which may announce direction pins. */
+export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => boolean) {
   const store = createStore<Draft>({
     route: null,
     pinned: null,
@@ -45,7 +38,7 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, watch: () => Target
 
   /** Its pins follow: it shows before. */
   function show(route: WatchRoute | null): void {
-    const working = route && watch().pins ? aside('withPins', route) : null;
+    const working = route && takesPins() ? aside('withPins', route) : null;
     pinning = working;
     store.set({ route, pinned: null });
     working?.then(
@@ -62,9 +55,9 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, watch: () => Target
     return route;
   }
 
-  async function upload(route: WatchRoute): Promise<void> {
+  async function upload(route: WatchRoute, shown: DeviceInfo | null): Promise<void> {
     const sent = (await pinning?.catch(() => null))?.route ?? route;
-    await uploadRoute(sent, (progress) => store.set({ upload: progress }), { legacy: watch().legacy });
+    await uploadRoute(sent, (progress) => store.set({ upload: progress }), shown);
     const { upload: outcome } = store.get();
     if (outcome.phase === 'error') throw new Error(outcome.error);
     if (store.get().route === route) show(null);
@@ -107,7 +100,10 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, watch: () => Target
       if (!route) return;
       showAlert(t.sendRouteConfirmTitle, t.sendRouteConfirmMsgKeep, [
         { text: t.cancel, style: 'cancel' },
-        { text: t.sendRouteConfirmBtn, onPress: () => onWatch.change(route.name, () => upload(route)) },
+        {
+          text: t.sendRouteConfirmBtn,
+          onPress: () => onWatch.change(route.name, (shown) => upload(route, shown)),
+        },
       ]);
     },
   };

@@ -23,11 +23,11 @@ const points = [0, 1, 2].map((i) => ({
   ele: i === 1 ? null : 500.4 + i,
 }));
 
-async function send(name: string, legacy = false): Promise<RouteUploadProgress> {
+async function send(name: string): Promise<RouteUploadProgress> {
   phone.fileDialogs.give('route.GPX', pointsToGpx(name, points));
   const told: RouteUploadProgress[] = [];
   const route = await pickAndParseRoute();
-  await uploadRoute(route!, (progress) => told.push(progress), { legacy });
+  await uploadRoute(route!, (progress) => told.push(progress));
   return told.at(-1)!;
 }
 const routeNames = async () => (await readOnWatchNavigation()).routes.map(({ name }) => name);
@@ -85,10 +85,10 @@ test('nothing is written where the routes on the watch could not be read', async
 
 test('a watch of the first generation takes a route too, and keeps it', async () => {
   plugIn('Duck');
-  expect(await send('Ridge', true)).toMatchObject({ phase: 'done' });
+  expect(await send('Ridge')).toMatchObject({ phase: 'done' });
   expect(await routeNames()).toEqual(['To the cove', 'Ridge']);
   expect((await readOnWatchNavigation()).waypoints.map(({ name }) => name)).toEqual(['Home']);
-  expect(await send('Ridge', true)).toMatchObject({ phase: 'error', error: /already has a route/ });
+  expect(await send('Ridge')).toMatchObject({ phase: 'error', error: /already has a route/ });
   await expect(removeRouteFromWatch('Ridge')).rejects.toThrow('not available on the Ambit1 and Ambit2 yet');
 });
 

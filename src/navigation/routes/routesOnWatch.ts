@@ -2,6 +2,7 @@ import { messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
+import { type DeviceInfo, lastSeenWatch } from '../../devices/watch/connector.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { removeRouteFromWatch } from './changeRoutes.ts';
@@ -28,6 +29,8 @@ export function createRoutesOnWatch() {
     changing: null,
   });
   const reads = createNewest();
+  /** Whose routes these are. */
+  let shown = lastSeenWatch();
 
   /** What was read last shows at once. */
   async function refresh(): Promise<void> {
@@ -38,19 +41,22 @@ export function createRoutesOnWatch() {
     store.set({ routes: known, isReading: !known });
     try {
       const { routes } = await readOnWatchNavigation();
-      if (isNewest()) store.set({ routes });
+      if (isNewest()) {
+        shown = lastSeenWatch();
+        store.set({ routes });
+      }
     } catch (error) {
       if (isNewest() && !known) store.set({ readError: messageOf(error) || t.unknownError });
     }
     if (isNewest()) store.set({ isReading: false });
   }
 
-  /** Does nothing while another change runs; its failure is told. */
-  async function change(name: string, job: () => Promise<void>): Promise<void> {
+  /** Does nothing while another change runs; its failure is told. The job hears which watch it is for. */
+  async function change(name: string, job: (shown: DeviceInfo | null) => Promise<void>): Promise<void> {
     if (store.get().changing !== null) return;
     store.set({ changing: name });
     try {
-      await job();
+      await job(shown);
     } catch (error) {
       showError(error);
     }
@@ -59,8 +65,8 @@ export function createRoutesOnWatch() {
   }
 
   const remove = ({ name }: NavRoute) =>
-    change(name, async () => {
-      await removeRouteFromWatch(name);
+    change(name, async (shown) => {
+      await removeRouteFromWatch(name, shown);
       store.set({ routes: store.get().routes?.filter((route) => route.name !== name) ?? null });
       showAlert(t.routeRemoveTitle, t.routeRemoved(name));
     });

@@ -1,0 +1,17 @@
+import { either } from '../app/texts/texts.ts';
+import { type DeviceInfo, getDeviceInfo } from '../devices/watch/connector.ts';
+
+/**
+ * Inside a watch job that writes: the watch that is linked. Another one than that on show may hang on the cable by now;
+ * the change isn't for it. None on show fits any.
+ */
+export async function expectShownWatch(shown: DeviceInfo | null): Promise<DeviceInfo> {
+  const watch = await getDeviceInfo();
+  if (!shown || shown.serial === watch.serial) return watch;
+  throw new Error(
+    either(
+      `Another watch is connected now (${watch.name}). Nothing was written; the list now shows what it holds.`,
+      `Une autre montre est maintenant connectée (${watch.name}). Rien n’a été écrit ; la liste montre désormais son contenu.`,
+    ),
+  );
+}
