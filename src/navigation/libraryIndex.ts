@@ -30,6 +30,9 @@ export interface RouteFigures {
 
 const FOLDER = `${documents}/route_library`;
 const INDEX = `${FOLDER}/index.json`;
+/** An index that was being written when the app ended. */
+const UNFINISHED = `${INDEX}.tmp`;
+const DAMAGED = `${INDEX}.bad`;
 const GPX = '.gpx';
 const ID_LETTERS = 4;
 const PREVIEW_POINTS = 120;
@@ -58,18 +61,20 @@ export const entryOf = (
   preview: evenly(points, PREVIEW_POINTS).map(({ lat, lon }) => ({ lat, lon })),
 });
 
-/** Without an index that can be read, the files themselves tell what there is. */
+/** Without an index that can be read, an unfinished one and the files themselves tell what there is. */
 export async function readIndex(): Promise<RouteLibraryEntry[]> {
   const { files } = phone();
-  const known = (await indexAt(INDEX)) ?? (await indexAt(`${INDEX}.tmp`));
+  const known = await indexAt(INDEX);
   if (known) return known;
   if (!(await files.exists(FOLDER))) return [];
-  const found = await entriesOfFiles();
+  const unfinished = (await indexAt(UNFINISHED)) ?? [];
+  const found = [...unfinished, ...(await entriesOfFiles(new Set(unfinished.map(({ id }) => id))))];
   if (await files.exists(INDEX)) {
-    await files.remove(`${INDEX}.bad`).catch(() => {});
-    await files.move(INDEX, `${INDEX}.bad`);
+    await files.remove(DAMAGED).catch(() => {});
+    await files.move(INDEX, DAMAGED);
   }
   await writeIndex(found);
+  await files.remove(UNFINISHED).catch(() => {});
   return found;
 }
 
@@ -93,11 +98,12 @@ const isEntry = (value: unknown): value is RouteLibraryEntry =>
   typeof value.created === 'number' &&
   Array.isArray(value.preview);
 
-async function entriesOfFiles(): Promise<RouteLibraryEntry[]> {
+async function entriesOfFiles(listed: ReadonlySet<string>): Promise<RouteLibraryEntry[]> {
   const entries: RouteLibraryEntry[] = [];
   for (const { name, path } of await phone().files.list(FOLDER)) {
     if (!name.endsWith(GPX)) continue;
     const id = name.slice(0, -GPX.length);
+    if (listed.has(id)) continue;
     const file = await phone().files.readBytes(path);
     try {
       const route = await aside('openRouteFile', file, 'Route', createdOf(id));

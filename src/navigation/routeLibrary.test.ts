@@ -79,6 +79,18 @@ test.each([
   expect(await names()).toEqual(['Third', 'Café & <lake>', 'Ridge']);
 });
 
+test('a damaged index is kept, and an older unfinished one hides no route', async () => {
+  await save('Ridge');
+  await phone.files.copy(INDEX, `${INDEX}.tmp`);
+  await save('Later', 4);
+  await phone.files.writeText(INDEX, '[{"id":');
+  expect(await names()).toEqual(['Later', 'Ridge']);
+  await save('Third', 5);
+  expect(await names()).toEqual(['Third', 'Later', 'Ridge']);
+  expect(await phone.files.readText(`${INDEX}.bad`)).toBe('[{"id":');
+  expect(await phone.files.exists(`${INDEX}.tmp`)).toBe(false);
+});
+
 test('a handed-over route reads as it was told', () => {
   const points = [
     { lat: 1e-7, lon: -0.5, ele: 0 },
