@@ -48,6 +48,11 @@ test('routes and places come back to a watch of the first generation, and to no 
   expect(await restoreNavBackup(entry!.prefix)).toEqual({ routeCount: 1, waypointCount: 1 });
   expect([watch.memory.read(270_000, 600), watch.waypoints]).toEqual(held);
 
+  port.control.calls.length = 0;
+  port.control.failNext('getDeviceInfo', 'cable');
+  await expect(restoreNavBackup(entry!.prefix)).rejects.toThrow('cable');
+  expect(port.control.operations()).not.toContain('writeLegacyRegion');
+
   port.unplug(watch);
   plugIn('Emu');
   await expect(restoreNavBackup(entry!.prefix)).rejects.toThrow(
@@ -58,6 +63,12 @@ test('routes and places come back to a watch of the first generation, and to no 
   port.control.calls.length = 0;
   await expect(restoreNavBackup('7')).rejects.toThrow('That backup is not a valid route region.');
   expect(port.control.operations()).toEqual([]);
+});
+
+test('a watch is backed up in its own form, also when another one was there before', async () => {
+  plugIn('Duck');
+  await createNavBackup('Emu');
+  expect(await listNavBackups()).toMatchObject([{ legacyRoutes: true, legacyWaypoints: true }]);
 });
 
 test('a watch without anything leaves no empty backup behind', async () => {

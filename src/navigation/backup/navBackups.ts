@@ -54,10 +54,10 @@ export function sharedFileOf({ prefix, legacy, legacyRoutes }: NavBackupEntry): 
   return backupPath(prefix, legacyRoutes ? LEGACY_ROUTES : LEGACY_WAYPOINTS);
 }
 
-/** In the form of the watch that is connected, where the caller doesn't know which one that is. */
+/** In the form of the watch that is connected; the codename counts where that one doesn't tell its own. */
 export const createNavBackup = (codename?: string): Promise<void> =>
   linkedJob(async () => {
-    const model = codename || (await getDeviceInfo().catch(() => null))?.model;
+    const model = (await getDeviceInfo().catch(() => null))?.model || codename;
     const family = watchFamily(model);
     if (family === 'first-generation') await backUpLegacy();
     else if (family === 'dedozev') await archiveNow();
@@ -136,8 +136,8 @@ export async function restoreNavBackup(
 
 /** The image would be written over whatever another watch keeps there. */
 async function expectFirstGeneration(): Promise<void> {
-  const watch = await getDeviceInfo().catch(() => null);
-  if (!watch || watchFamily(watch.model) === 'first-generation') return;
+  const watch = await getDeviceInfo();
+  if (watchFamily(watch.model) === 'first-generation') return;
   throw new Error(
     either(
       `This backup is of an Ambit1 or Ambit2, and the connected watch is a ${watch.name}. Nothing was written.`,
