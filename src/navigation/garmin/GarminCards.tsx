@@ -7,8 +7,11 @@ import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { WarningNote } from '../../app/kit/WarningNote.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
+import type { Place } from '../../base/geodesy.ts';
 import { useStore } from '../../base/store.ts';
 import { shareFile } from '../../devices/watch/connector.ts';
+import { ItemButton } from '../ItemButton.tsx';
+import { MapItem } from '../MapItem.tsx';
 import { type GarminBoard, isGarminBusy } from './garminBoard.ts';
 
 /** The parts that the screens for routes and for places share. */
@@ -106,5 +109,29 @@ export function OnDeviceCard<Item>({
       {items?.length === 0 && !readError && <Words tone="muted">{emptyText}</Words>}
       {items?.map(children)}
     </Section>
+  );
+}
+
+interface DeviceItemProps<Item> {
+  board: GarminBoard<Item>;
+  item: Item;
+  name: string;
+  detail: string;
+  points: readonly Place[];
+}
+
+/** A route or a place on the device, which can be saved to the phone. */
+export function DeviceItem<Item>({ board, item, name, detail, points }: DeviceItemProps<Item>) {
+  const { saving } = useStore(board);
+  return (
+    <MapItem name={name} detail={detail} points={points}>
+      <ItemButton
+        label={t.routeItemExportBtn}
+        of={name}
+        loading={saving === item}
+        disabled={saving !== null}
+        onPress={() => board.saveOne(item)}
+      />
+    </MapItem>
   );
 }

@@ -1,12 +1,9 @@
 import { Page } from '../../app/kit/Page.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useStore } from '../../base/store.ts';
-import { ItemButton } from '../ItemButton.tsx';
-import { MapItem } from '../MapItem.tsx';
 import { placesGpx } from '../placesGpx.ts';
 import { gpxFileName, saveGpx } from '../savedGpx.ts';
-import { ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
-import type { GarminBoard, GarminKind } from './garminBoard.ts';
+import { DeviceItem, ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
+import type { GarminKind } from './garminBoard.ts';
 import { type GarminPoiPreview, isGarminWaypointFile, listGarminPoiPreviews } from './garminGpx.ts';
 import { useGarminBoard } from './useGarminBoard.ts';
 
@@ -40,31 +37,20 @@ export function GarminPoiScreen() {
         readingText={t.garminPoiOnDeviceReading}
         emptyText={t.garminPoiOnDeviceEmpty}
       >
-        {(place) => <PlaceItem key={keyOf(place)} board={board} place={place} />}
+        {(place) => {
+          const { name, latitude, longitude } = place.waypoint;
+          return (
+            <DeviceItem
+              key={`${place.volumeIndex}/${place.fileName}/${place.position}`}
+              board={board}
+              item={place}
+              name={name}
+              detail={t.poiCoords(latitude, longitude)}
+              points={[{ lat: latitude, lon: longitude }]}
+            />
+          );
+        }}
       </OnDeviceCard>
     </Page>
-  );
-}
-
-const keyOf = ({ volumeIndex, fileName, position }: GarminPoiPreview) =>
-  `${volumeIndex}/${fileName}/${position}`;
-
-function PlaceItem({ board, place }: { board: GarminBoard<GarminPoiPreview>; place: GarminPoiPreview }) {
-  const { saving } = useStore(board);
-  const { name, latitude, longitude } = place.waypoint;
-  return (
-    <MapItem
-      name={name}
-      detail={t.poiCoords(latitude, longitude)}
-      points={[{ lat: latitude, lon: longitude }]}
-    >
-      <ItemButton
-        label={t.poiItemExportBtn}
-        of={name}
-        loading={saving === place}
-        disabled={saving !== null}
-        onPress={() => board.saveOne(place)}
-      />
-    </MapItem>
   );
 }

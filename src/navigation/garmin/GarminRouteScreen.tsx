@@ -6,11 +6,9 @@ import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
 import { readGpxDirFile } from '../../devices/garmin/garminStorage.ts';
-import { ItemButton } from '../ItemButton.tsx';
-import { MapItem } from '../MapItem.tsx';
 import { routeStats } from '../routeTexts.ts';
 import { saveGpx } from '../savedGpx.ts';
-import { ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
+import { DeviceItem, ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
 import { type GarminBoard, type GarminKind, isGarminBusy } from './garminBoard.ts';
 import { type GarminRoutePreview, isGarminRouteFile, listGarminRoutePreviews } from './garminGpx.ts';
 import { useGarminBoard } from './useGarminBoard.ts';
@@ -46,7 +44,16 @@ export function GarminRouteScreen() {
         readingText={t.garminRouteOnDeviceReading}
         emptyText={t.garminRouteOnDeviceEmpty}
       >
-        {(route) => <RouteItem key={`${route.volumeIndex}/${route.fileName}`} board={board} route={route} />}
+        {(route) => (
+          <DeviceItem
+            key={`${route.volumeIndex}/${route.fileName}`}
+            board={board}
+            item={route}
+            name={route.name}
+            detail={routeStats(route, route.pointCount)}
+            points={route.points}
+          />
+        )}
       </OnDeviceCard>
     </Page>
   );
@@ -64,26 +71,5 @@ function PinsCard({ board }: { board: GarminBoard<GarminRoutePreview> }) {
       </Row>
       {builtText !== '' && <StatusLine text={builtText} />}
     </Section>
-  );
-}
-
-interface RouteItemProps {
-  board: GarminBoard<GarminRoutePreview>;
-  route: GarminRoutePreview;
-}
-
-function RouteItem({ board, route }: RouteItemProps) {
-  const { saving } = useStore(board);
-  const { name, points, pointCount } = route;
-  return (
-    <MapItem name={name} detail={routeStats(route, pointCount)} points={points}>
-      <ItemButton
-        label={t.routeItemExportBtn}
-        of={name}
-        loading={saving === route}
-        disabled={saving !== null}
-        onPress={() => board.saveOne(route)}
-      />
-    </MapItem>
   );
 }
