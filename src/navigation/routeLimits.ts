@@ -1,3 +1,4 @@
+import { either } from '../base/language.ts';
 import type { WatchNavigation } from '../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 
@@ -86,14 +87,27 @@ export function mergeRoutes(navigation: WatchNavigation, route: WatchRoute): Wat
   const points = all.reduce((sum, one) => sum + one.points.length, 0);
   const waypoints = all.reduce((sum, one) => sum + one.waypoints.length, 0);
   if (all.length > MAX_ROUTES) {
-    throw new Error(`The watch holds ${MAX_ROUTES} routes; it has ${kept.length} already`);
+    throw new Error(
+      either(
+        `The watch holds ${MAX_ROUTES} routes; it has ${kept.length} already`,
+        `La montre contient ${MAX_ROUTES} routes au plus ; elle en a déjà ${kept.length}`,
+      ),
+    );
   }
   if (points > MAX_TOTAL_POINTS) {
-    throw new Error(`The watch holds ${MAX_TOTAL_POINTS} route points in all; this would make ${points}`);
+    throw new Error(
+      either(
+        `The watch holds ${MAX_TOTAL_POINTS} route points in all; this would make ${points}`,
+        `La montre contient ${MAX_TOTAL_POINTS} points de route au plus ; cela en ferait ${points}`,
+      ),
+    );
   }
   if (waypoints > MAX_TOTAL_WAYPOINTS) {
     throw new Error(
-      `The watch holds ${MAX_TOTAL_WAYPOINTS} route waypoints in all; this would make ${waypoints}`,
+      either(
+        `The watch holds ${MAX_TOTAL_WAYPOINTS} route waypoints in all; this would make ${waypoints}`,
+        `La montre contient ${MAX_TOTAL_WAYPOINTS} waypoints de route au plus ; cela en ferait ${waypoints}`,
+      ),
     );
   }
   return all;

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { messageOf } from '../../app/errors.ts';
 import { bytesToBase64 } from '../../base/bytes.ts';
+import { speakFrench } from '../../base/language.ts';
 import { connect } from '../../devices/watch/connector.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { e7 } from './fields.ts';
@@ -102,6 +104,15 @@ test('a route joins those on the watch, with its waypoints behind the listed pla
   await expect(sendLegacyRoute(sent('Over', 1))).rejects.toThrow(
     '100 POIs and route waypoints are on the watch and this route adds 1; it holds 100.',
   );
+});
+
+test('a refusal is told in French, too', async () => {
+  await linked();
+  await sendLegacyRoute(sent('Ridge'));
+  speakFrench(true);
+  const refusal = await sendLegacyRoute(sent('Ridge')).catch(messageOf);
+  speakFrench(false);
+  expect(refusal).toBe('La montre a déjà une route nommée « Ridge ». Renommez la nouvelle.');
 });
 
 test('a backup brings routes and places back', async () => {

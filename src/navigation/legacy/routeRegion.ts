@@ -1,5 +1,6 @@
 import { base64ToBytes } from '../../base/bytes.ts';
 import { haversineM, type Place, RAD } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { endOfText } from '../../devices/watch/watchText.ts';
 import { e7, writeLatin } from './fields.ts';
@@ -130,18 +131,30 @@ function checkLimits({ routeCount, pointCount }: RouteRegionHead, routes: readon
   for (const { name, points } of routes) {
     if (points.length > MAX_ROUTE_POINTS) {
       throw new Error(
-        `Route "${name}" has ${points.length} points; the watch takes ${MAX_ROUTE_POINTS} per route.`,
+        either(
+          `Route "${name}" has ${points.length} points; the watch takes ${MAX_ROUTE_POINTS} per route.`,
+          `La route « ${name} » a ${points.length} points ; la montre en accepte ${MAX_ROUTE_POINTS} par route.`,
+        ),
       );
     }
-    if (!points.length) throw new Error(`Route "${name}" has no points.`);
+    if (!points.length)
+      throw new Error(either(`Route "${name}" has no points.`, `La route « ${name} » n’a aucun point.`));
   }
   if (routeCount + routes.length > MAX_ROUTES) {
-    throw new Error(`The watch holds ${MAX_ROUTES} routes and has ${routeCount}: remove some first.`);
+    throw new Error(
+      either(
+        `The watch holds ${MAX_ROUTES} routes and has ${routeCount}: remove some first.`,
+        `La montre contient ${MAX_ROUTES} routes au plus et en a ${routeCount} : retirez-en d’abord.`,
+      ),
+    );
   }
   const total = routes.reduce((sum, { points }) => sum + points.length, pointCount);
   if (total > MAX_TOTAL_POINTS) {
     throw new Error(
-      `${total} route points in all; the watch holds ${MAX_TOTAL_POINTS}. Remove a route from the watch first.`,
+      either(
+        `${total} route points in all; the watch holds ${MAX_TOTAL_POINTS}. Remove a route from the watch first.`,
+        `${total} points de route en tout ; la montre en contient ${MAX_TOTAL_POINTS} au plus. Retirez d’abord une route de la montre.`,
+      ),
     );
   }
 }

@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
 import {
   readLegacyNav,
   readLegacyRegion,
@@ -44,36 +45,67 @@ export async function sendLegacyRoute(route: WatchRoute): Promise<{ routesKept: 
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
   if (held.some((one) => one.name === name.trim())) {
-    throw new Error(`The watch already has a route named "${name}". Rename the new one.`);
+    throw new Error(
+      either(
+        `The watch already has a route named "${name}". Rename the new one.`,
+        `La montre a déjà une route nommée « ${name} ». Renommez la nouvelle.`,
+      ),
+    );
   }
   const listed = listedWaypoints(await readLegacyNav());
   const added = legacyRouteWaypoints(name, route.waypoints);
   if (listed.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
-      `${listed.length} POIs and route waypoints are on the watch and this route adds ${added.length}; it holds ${MAX_LIST_WAYPOINTS}. Remove some first.`,
+      either(
+        `${listed.length} POIs and route waypoints are on the watch and this route adds ${added.length}; it holds ${MAX_LIST_WAYPOINTS}. Remove some first.`,
+        `La montre a ${listed.length} POI et waypoints de route, et cette route en ajoute ${added.length} ; elle en contient ${MAX_LIST_WAYPOINTS} au plus. Retirez-en d’abord.`,
+      ),
     );
   }
   const next = appendLegacyRoutes(region?.bytes ?? null, [
     { name, points: route.points, distanceM: routeDistanceM(route.points) },
   ]);
-  await writeRouteRegion(next, 'The watch did not accept the route write.');
+  await writeRouteRegion(
+    next,
+    either('The watch did not accept the route write.', 'La montre a refusé l’écriture de la route.'),
+  );
   if ((await writeList([...listed, ...added])) < 0) {
-    throw new Error('Route written, but the watch did not accept its waypoints.');
+    throw new Error(
+      either(
+        'Route written, but the watch did not accept its waypoints.',
+        'Route écrite, mais la montre a refusé ses waypoints.',
+      ),
+    );
   }
-  await expectRoutes(next, 'The route region did not read back as written.');
+  await expectRoutes(
+    next,
+    either(
+      'The route region did not read back as written.',
+      'La relecture des routes ne correspond pas à ce qui a été écrit.',
+    ),
+  );
   return { routesKept: region?.routeCount ?? 0 };
 }
 
 /** None where the watch holds no routes. */
 export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
   const headBytes = await readRegionStart(HEAD_READ);
-  if (!headBytes.length) throw new Error('Could not read the route region.');
+  if (!headBytes.length)
+    throw new Error(
+      either('Could not read the route region.', 'Impossible de lire les routes de la montre.'),
+    );
   const head = headOf(headBytes);
   if (!head?.pointCount) return null;
   const size = POINTS_OFFSET + POINT_SIZE * head.pointCount;
   if (size > LONGEST_REGION) return null;
   const bytes = await readRegionStart(size);
-  if (bytes.length < size) throw new Error(`Short route read (${bytes.length}/${size}).`);
+  if (bytes.length < size)
+    throw new Error(
+      either(
+        `Short route read (${bytes.length}/${size}).`,
+        `Lecture des routes incomplète (${bytes.length}/${size}).`,
+      ),
+    );
   return { ...head, bytes: bytes.subarray(0, size) };
 }
 
@@ -85,14 +117,29 @@ export async function backupLegacyWaypoints(): Promise<LegacyWaypoint[] | null> 
 
 /** Nothing is worth a connection that isn't a route region. */
 export function expectRouteRegion(image: Uint8Array): void {
-  if (!headOf(image)) throw new Error('That backup is not a valid route region.');
+  if (!headOf(image))
+    throw new Error(
+      either(
+        'That backup is not a valid route region.',
+        'Cette sauvegarde ne contient pas de routes valides.',
+      ),
+    );
 }
 
 /** Replaces all routes on the watch. */
 export async function restoreLegacyRoutes(image: Uint8Array): Promise<{ routeCount: number }> {
   expectRouteRegion(image);
-  await writeRouteRegion(image, 'The watch did not accept the route write.');
-  await expectRoutes(image, 'Route region did not read back as written.');
+  await writeRouteRegion(
+    image,
+    either('The watch did not accept the route write.', 'La montre a refusé l’écriture de la route.'),
+  );
+  await expectRoutes(
+    image,
+    either(
+      'Route region did not read back as written.',
+      'La relecture des routes ne correspond pas à ce qui a été écrit.',
+    ),
+  );
   return { routeCount: headOf(image)!.routeCount };
 }
 
@@ -101,16 +148,27 @@ export async function restoreLegacyWaypoints(
   waypoints: readonly LegacyWaypoint[],
 ): Promise<{ count: number }> {
   const region = await backupLegacyRoutes();
-  if ((await writeList(waypoints)) < 0) throw new Error('The watch did not accept the waypoint write.');
+  if ((await writeList(waypoints)) < 0)
+    throw new Error(
+      either('The watch did not accept the waypoint write.', 'La montre a refusé l’écriture des waypoints.'),
+    );
   if (region) {
     await writeRouteRegion(
       region.bytes,
-      'POIs restored, but re-writing the routes failed - check the watch.',
+      either(
+        'POIs restored, but re-writing the routes failed - check the watch.',
+        'POI restaurés, mais la réécriture des routes a échoué : vérifiez la montre.',
+      ),
     );
   }
   const { length } = listedWaypoints(await readLegacyNav());
   if (length !== waypoints.length) {
-    throw new Error(`Waypoints did not read back (${length}/${waypoints.length}).`);
+    throw new Error(
+      either(
+        `Waypoints did not read back (${length}/${waypoints.length}).`,
+        `Relecture des waypoints incomplète (${length}/${waypoints.length}).`,
+      ),
+    );
   }
   return { count: length };
 }
