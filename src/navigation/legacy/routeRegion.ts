@@ -137,8 +137,9 @@ function checkLimits({ routeCount, pointCount }: RouteRegionHead, routes: readon
         ),
       );
     }
-    if (!points.length)
+    if (!points.length) {
       throw new Error(either(`Route "${name}" has no points.`, `La route « ${name} » n’a aucun point.`));
+    }
   }
   if (routeCount + routes.length > MAX_ROUTES) {
     throw new Error(

@@ -90,22 +90,24 @@ export async function sendLegacyRoute(route: WatchRoute): Promise<{ routesKept: 
 /** None where the watch holds no routes. */
 export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
   const headBytes = await readRegionStart(HEAD_READ);
-  if (!headBytes.length)
+  if (!headBytes.length) {
     throw new Error(
       either('Could not read the route region.', 'Impossible de lire les routes de la montre.'),
     );
+  }
   const head = headOf(headBytes);
   if (!head?.pointCount) return null;
   const size = POINTS_OFFSET + POINT_SIZE * head.pointCount;
   if (size > LONGEST_REGION) return null;
   const bytes = await readRegionStart(size);
-  if (bytes.length < size)
+  if (bytes.length < size) {
     throw new Error(
       either(
         `Short route read (${bytes.length}/${size}).`,
         `Lecture des routes incomplète (${bytes.length}/${size}).`,
       ),
     );
+  }
   return { ...head, bytes: bytes.subarray(0, size) };
 }
 
@@ -117,13 +119,14 @@ export async function backupLegacyWaypoints(): Promise<LegacyWaypoint[] | null> 
 
 /** Nothing is worth a connection that isn't a route region. */
 export function expectRouteRegion(image: Uint8Array): void {
-  if (!headOf(image))
+  if (!headOf(image)) {
     throw new Error(
       either(
         'That backup is not a valid route region.',
         'Cette sauvegarde ne contient pas de routes valides.',
       ),
     );
+  }
 }
 
 /** Replaces all routes on the watch. */
@@ -148,10 +151,11 @@ export async function restoreLegacyWaypoints(
   waypoints: readonly LegacyWaypoint[],
 ): Promise<{ count: number }> {
   const region = await backupLegacyRoutes();
-  if ((await writeList(waypoints)) < 0)
+  if ((await writeList(waypoints)) < 0) {
     throw new Error(
       either('The watch did not accept the waypoint write.', 'La montre a refusé l’écriture des waypoints.'),
     );
+  }
   if (region) {
     await writeRouteRegion(
       region.bytes,
