@@ -1,3 +1,4 @@
+import { speakFrench } from './language.ts';
 import { createTextReceiver, createTextSender, type LongText } from './longTexts.ts';
 
 /** Calls between the app and a worker. Whatever can be cloned passes; a function that is passed is called back. */
@@ -11,7 +12,15 @@ export type RemoteCall<Offered extends Functions> = <Name extends keyof Offered 
 ) => Promise<Awaited<ReturnType<Offered[Name]>>>;
 
 type Message =
-  | { call: number; name: string; values: unknown[]; texts: LongText[]; callbacks: Callback[] }
+  | {
+      call: number;
+      name: string;
+      values: unknown[];
+      texts: LongText[];
+      callbacks: Callback[];
+      /** A worker can't ask for the language of its texts. */
+      speaksFrench: boolean | undefined;
+    }
   | { answered: number; value?: unknown; failure?: unknown };
 
 interface Callback {
@@ -51,7 +60,13 @@ export function connectPort(port: Port, offered: Functions = {}) {
     try {
       return await new Promise((resolve, reject) => {
         waiting.set(id, { resolve, reject });
-        port.postMessage({ call: id, name, ...takeTexts(sent), callbacks });
+        port.postMessage({
+          call: id,
+          name,
+          ...takeTexts(sent),
+          callbacks,
+          speaksFrench: globalThis.speaksFrench,
+        });
       });
     } finally {
       waiting.delete(id);
@@ -60,7 +75,8 @@ export function connectPort(port: Port, offered: Functions = {}) {
   };
 
   const answer = async (asked: Extract<Message, { call: number }>) => {
-    const { call: answered, name, values, texts, callbacks } = asked;
+    const { call: answered, name, values, texts, callbacks, speaksFrench } = asked;
+    if (speaksFrench !== undefined) speakFrench(speaksFrench);
     putTexts(values, texts);
     for (const callback of callbacks) {
       values[callback.at] = (...own: unknown[]) => call(callback.name, ...own);
