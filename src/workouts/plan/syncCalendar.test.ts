@@ -85,6 +85,18 @@ test('past workouts go, changed ones are replaced, and every app still runs wher
   expect(appsByMode(watch)).toEqual(running);
 });
 
+test('a sport mode runs a replaced workout where it stands now, and nothing in place of one that has gone', async () => {
+  await install('Tue 16/06 Changed');
+  await install('Wed 17/06 Dropped', 1);
+  await install('Moon phase', 2);
+  await sync([entry(16, 'Changed')]);
+  expect(appNames()).toEqual(['Moon phase', 'Tue 16/06 Changed']);
+  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Tue 16/06 Changed', 'Moon phase'] });
+  await sync([entry(18, 'Next')]);
+  expect(appNames()).toEqual(['Moon phase', 'Thu 18/06 Next']);
+  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
+});
+
 test('workouts of other software keep their places, and a rehearsal writes nothing', async () => {
   const foreign = buildAppsRegion([], { binary: guidedProgram(3, 1), activityId: 1, name: 'Theirs' }, 1);
   watch.memory.write(APPS, foreign);

@@ -81,7 +81,7 @@ function changesFor(
       ),
     );
   }
-  const aimed = withMovedRules(modes, entries, kept);
+  const aimed = withMovedRules(modes, entries, kept, toInstall);
   const equipped = withGuidance(aimed ?? modes, workouts);
   const labelsOf = (list: readonly LabelledWorkout[]) => list.map(({ label }) => label);
   return {
@@ -126,19 +126,29 @@ function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWor
   );
 }
 
-/** Sport modes run apps by their position, which changes when one before goes; null when all stay in place. */
+/**
+ * Sport modes run apps by their position: their rules follow each app to where it stands now, and those whose app has
+ * gone are switched off, or they would run whatever takes its place. Null when all stay as they are.
+ */
 function withMovedRules(
   modes: CustomModesTree,
   before: readonly AppsEntry[],
   kept: readonly AppsEntry[],
+  installed: readonly LabelledWorkout[],
 ): CustomModesTree | null {
+  const positionOf = (app: AppsEntry): number | null => {
+    if (kept.includes(app)) return kept.indexOf(app);
+    const again = installed.findIndex(({ name }) => name === app.name);
+    return again < 0 ? null : kept.length + again;
+  };
   const moved = structuredClone(modes);
   let isChanged = false;
   for (const rule of moved.exercise_modes.flatMap(({ Rules }) => Rules)) {
     const app = before[rule.RuleIdx];
-    const position = app ? kept.indexOf(app) : -1;
-    if (position < 0 || position === rule.RuleIdx) continue;
-    rule.RuleIdx = position;
+    const position = app ? positionOf(app) : null;
+    if (position === rule.RuleIdx || (position === null && !rule.UseRule)) continue;
+    if (position === null) rule.UseRule = false;
+    else rule.RuleIdx = position;
     isChanged = true;
   }
   return isChanged ? moved : null;
