@@ -106,10 +106,10 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
   });
 
-  /** What stays of the entry in the editor, and what a new one begins with. */
-  const identity = () => {
+  /** What stays of the entry in the editor, or else of the given one, and what a new one begins with. */
+  const identity = (same?: WorkoutPlanEntry) => {
     const { plan, editing } = get();
-    const before = plan.find(({ uid }) => uid === editing);
+    const before = plan.find(({ uid }) => uid === editing) ?? same;
     return {
       uid: before?.uid ?? newUid(),
       icuOwned: before?.icuOwned !== false,
@@ -186,9 +186,16 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
     },
     addForBike(): WorkoutPlanEntry {
-      const { date, device } = get();
+      const { plan, date, device } = get();
       const workout = buildWorkout();
-      const { sport: _, ...own } = identity();
+      // The editor keeps the workout: who taps twice means the entry that the first tap made.
+      const same = plan.find(
+        (other) =>
+          other.date === date &&
+          other.device === device &&
+          JSON.stringify(other.workout) === JSON.stringify(workout),
+      );
+      const { sport: _, ...own } = identity(same);
       const entry = { date, mode: '', workoutName: workout.name, workout, device, ...own };
       keep(entry);
       return entry;
