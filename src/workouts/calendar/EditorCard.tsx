@@ -12,7 +12,15 @@ import { useStore } from '../../base/store.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import { WorkoutStepsEditor } from '../steps/WorkoutStepsEditor.tsx';
 import { CompilerSteps } from '../watchapps/CompilerSteps.tsx';
-import { appName, canSave, dateProblem, isOutdated, offeredDevices, swimOf } from './calendarState.ts';
+import {
+  appName,
+  canSave,
+  dateProblem,
+  isOutdated,
+  offeredDevices,
+  outdatedText,
+  swimOf,
+} from './calendarState.ts';
 import { offeredModes } from './sportModes.ts';
 import type { Transfers } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
@@ -174,10 +182,7 @@ function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
       )}
       {isOld && (
         <Words tone="warning" live>
-          {either(
-            'The steps have changed since they were compiled: compile them again.',
-            'Les étapes ont changé depuis leur compilation : compilez-les à nouveau.',
-          )}
+          {outdatedText()}
         </Words>
       )}
       <Button

@@ -32,7 +32,7 @@ export function PlanCard({ calendar, transfers }: PlanCardProps) {
         <PlanRow
           key={entry.uid}
           entry={entry}
-          isCompiling={entry.uid === compiling}
+          isCompiling={entry.uid === compiling?.uid}
           onMenu={() => open(entry)}
         />
       ))}

@@ -36,8 +36,8 @@ export interface CalendarState {
   pendingApp: CompiledApp | null;
   /** What that program guides through, or the next one will; "" until it is known. */
   compiledSteps: string;
-  /** The uid of the entry that the next program is for. */
-  compiling: string | null;
+  /** The entry that the next program is for, and what that will guide through. */
+  compiling: { uid: string; steps: string } | null;
   // The watch
   modes: readonly SportMode[];
   isReadingModes: boolean;
@@ -82,10 +82,16 @@ export const compiledPart = ({ steps }: WorkoutSchema): string =>
 export const isOutdated = (state: CalendarState): boolean =>
   state.pendingApp !== null && state.compiledSteps !== compiledPart(workoutIn(state));
 
+export const outdatedText = (): string =>
+  either(
+    'The steps have changed since they were compiled: compile them again.',
+    'Les étapes ont changé depuis leur compilation : compilez-les à nouveau.',
+  );
+
 export const workoutName = ({ name }: CalendarState): string => name.trim() || 'Workout';
 
 /** The name of a program that tells none. */
 export const appName = (state: CalendarState): string =>
-  state.plan.find(({ uid }) => uid === state.compiling)?.workoutName ?? workoutName(state);
+  state.plan.find(({ uid }) => uid === state.compiling?.uid)?.workoutName ?? workoutName(state);
 
 export const today = (): string => localDate(phone().clock.now());

@@ -6,7 +6,7 @@ import { heldApps } from '../../virtual/watch/appsMemory.ts';
 import { guidedProgram } from '../../virtual/watch/ruleProgram.ts';
 import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
-import { canSave, swimOf } from './calendarState.ts';
+import { canSave, isOutdated, swimOf } from './calendarState.ts';
 import { modeForSport } from './sportModes.ts';
 import { createTransfers, mergeImported } from './transfers.ts';
 import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
@@ -170,6 +170,32 @@ test('a program that was asked for an entry goes to it, wherever it stands by th
   calendar.remove(entry('b'));
   calendar.handOff.accept(program('y'));
   expect(calendar.get()).toMatchObject({ pendingApp: { name: 'y' }, plan: [] });
+});
+
+test('a program stays out of an entry whose steps an import has changed, and the editor keeps its own', async () => {
+  const { http } = setting.phone;
+  const importing = async (value: number) => {
+    const steps = [{ duration: value, text: 'Go' }];
+    const event = { id: 5, category: 'WORKOUT', name: 'Tempo', start_date_local: '2026-06-20T00:00:00' };
+    http.answer(/^GET .*events/, { json: [{ ...event, type: 'Run', workout_doc: { steps } }] });
+    await during(createTransfers(calendar).importPlanned());
+    return calendar.get().plan[0]!;
+  };
+  http.answer(/^GET/, { json: {} });
+  calendar.handOff.accept(program('own'));
+  calendar.compile(await importing(60));
+  const changed = await importing(90);
+  calendar.handOff.accept(program('old'));
+  expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(/^The steps have changed/);
+  expect(calendar.get().plan[0]?.compiled).toBeUndefined();
+
+  calendar.compile(changed);
+  calendar.handOff.accept(program('new'));
+  expect(calendar.get()).toMatchObject({
+    plan: [{ compiled: { name: 'new' } }],
+    pendingApp: { name: 'own' },
+  });
+  expect(isOutdated(calendar.get())).toBe(false);
 });
 
 describe('an import', () => {

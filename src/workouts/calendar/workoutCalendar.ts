@@ -27,6 +27,7 @@ import {
   compiledPart,
   isOutdated,
   offeredDevices,
+  outdatedText,
   swimIn,
   swimOf,
   today,
@@ -47,6 +48,9 @@ const swimPrefs = preference<SwimPrefs>('workoutCalendar.swimPrefs', json(isReco
 
 const sourceOf = (workout: WorkoutSchema): string =>
   JSON.stringify(withSiUnits(withDefaultLabels(workout)), null, 2);
+
+const workoutOf = ({ workout, workoutName: name }: WorkoutPlanEntry): WorkoutSchema =>
+  workout ?? { name, steps: [] };
 
 export type WorkoutCalendar = ReturnType<typeof createWorkoutCalendar>;
 
@@ -93,15 +97,16 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     );
 
   const handOff = createCompilerHandOff(t.experimentalWorkoutCalendar, (compiled) => {
-    const { compiling } = get();
-    if (compiling === null) {
-      return set({
-        pendingApp: compiled,
-        compiledSteps: get().compiledSteps || compiledPart(workoutIn(get())),
-      });
+    const { plan, compiling, compiledSteps } = get();
+    const entry = plan.find(({ uid }) => uid === compiling?.uid);
+    if (!entry) {
+      const steps = compiling?.steps || compiledSteps || compiledPart(buildWorkout());
+      return set({ pendingApp: compiled, compiledSteps: steps, compiling: null });
     }
-    editPlan(changeEntry(compiling, { compiled }));
-    set({ compiling: null, compiledSteps: '' });
+    // An import may have changed it meanwhile.
+    if (compiledPart(workoutOf(entry)) !== compiling?.steps) return showAlert(t.error, outdatedText());
+    editPlan(changeEntry(entry.uid, { compiled }));
+    set({ compiling: null });
     handOff.clear();
     showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
   });
@@ -158,8 +163,8 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       return sourceOf(workout);
     },
     compile(entry: WorkoutPlanEntry): void {
-      const workout = entry.workout ?? { name: entry.workoutName, steps: [] };
-      set({ compiling: entry.uid, compiledSteps: compiledPart(workout) });
+      const workout = workoutOf(entry);
+      set({ compiling: { uid: entry.uid, steps: compiledPart(workout) } });
       void handOff.send(() => sourceOf(workout));
     },
 
@@ -225,9 +230,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     },
     remove(entry: WorkoutPlanEntry): void {
       editPlan(dropEntry(entry.uid));
-      const { editing, compiling } = get();
-      if (editing === entry.uid) set({ editing: null });
-      if (compiling === entry.uid) set({ compiling: null });
+      if (get().editing === entry.uid) set({ editing: null });
       void told(unmirrorEntry(entry));
     },
   };
