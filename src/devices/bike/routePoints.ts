@@ -6,13 +6,27 @@ export interface BikeRoutePoint extends Place {
   ele: number;
 }
 
-/** The points of all routes and tracks of a GPX text, in document order. */
+/** The points of all routes and tracks of a GPX text, in document order; the same ones as the Route screen shows. */
 export function parseGpxPoints(gpx: string): BikeRoutePoint[] {
   const points: BikeRoutePoint[] = [];
-  visitPoints(plainXml(gpx).replaceAll('rtept', 'trkpt'), (lat, lon, ele) =>
-    points.push({ lat, lon, ele: ele || 0 }),
+  visitPoints(
+    plainXml(gpx).replaceAll('rtept', 'trkpt'),
+    (lat, lon, ele) => points.push({ lat, lon, ele: ele || 0 }),
+    { onEarth: false },
   );
   return points;
+}
+
+/** The outermost degrees as the points tell them: the devices know no longitude past 180, also over the date line. */
+export function edgesOf(points: readonly Place[]) {
+  const edges = { north: -Infinity, south: Infinity, east: -Infinity, west: Infinity };
+  for (const { lat, lon } of points) {
+    edges.north = Math.max(edges.north, lat);
+    edges.south = Math.min(edges.south, lat);
+    edges.east = Math.max(edges.east, lon);
+    edges.west = Math.min(edges.west, lon);
+  }
+  return edges;
 }
 
 export const TOO_SHORT = 'GPX has fewer than 2 points';

@@ -1,5 +1,11 @@
-import { boundsOf } from '../../../base/geodesy.ts';
-import { type BikeRoutePoint, decimate, parseGpxPoints, routeLengthM, TOO_SHORT } from '../routePoints.ts';
+import {
+  type BikeRoutePoint,
+  decimate,
+  edgesOf,
+  parseGpxPoints,
+  routeLengthM,
+  TOO_SHORT,
+} from '../routePoints.ts';
 import { writeFile } from './brytonUsb.ts';
 
 export interface BrytonRouteResult {
@@ -32,7 +38,7 @@ export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Ar
     track.setInt32(i * POINT_SIZE + 8, toEven(ele), true);
   });
   const smy = new DataView(new ArrayBuffer(SUMMARY_SIZE));
-  const { north, south, east, west } = boundsOf(points);
+  const { north, south, east, west } = edgesOf(points);
   smy.setUint16(0, 1, true);
   smy.setUint16(2, points.length, true);
   [north, south, east, west].forEach((edge, i) => {

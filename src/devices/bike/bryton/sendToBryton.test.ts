@@ -136,7 +136,15 @@ test('a route arrives as the three files that make one', async () => {
   expect(sent).toEqual({ name: 'Col de lIseran  2026', points: 2501 });
   const route = bryton.contents().find(({ kind }) => kind === 'route');
   expect(route).toMatchObject({ title: 'Col de lIseran  2026, 39.0 km' });
+  const fromZero = '<gpx><rtept lat="0" lon="0"></rtept><rtept lat="0" lon="1"></rtept></gpx>';
+  expect(await sendRouteToBryton(fromZero, 'Equator')).toEqual({ name: 'Equator', points: 2 });
   await expect(sendRouteToBryton('<gpx/>', 'x')).rejects.toThrow('GPX has fewer than 2 points');
+});
+
+test('the summary holds longitudes that exist, also over the date line', () => {
+  const { smy } = encodeTrack([179.9, -179.9].map((lon) => ({ lat: -17, lon, ele: 0 })));
+  const view = new DataView(smy.buffer);
+  expect([4, 8, 12, 16].map((at) => view.getInt32(at, true))).toEqual([-17e6, -17e6, 179.9e6, -179.9e6]);
 });
 
 test('stored numbers are rounded half to even', () => {

@@ -1,8 +1,8 @@
 import { concat, le16, le32 } from '../../../base/bytes.ts';
 import { wholeNumber } from '../../../base/figures.ts';
-import { boundsOf, type Place } from '../../../base/geodesy.ts';
+import type { Place } from '../../../base/geodesy.ts';
 import { fitCrc } from '../../../library/formats/fitBytes.ts';
-import { decimate, parseGpxPoints, routeLengthM, TOO_SHORT } from '../routePoints.ts';
+import { decimate, edgesOf, parseGpxPoints, routeLengthM, TOO_SHORT } from '../routePoints.ts';
 import { withMagene } from './device.ts';
 import { type MageneTransferResult, packets, sendFile, stamp } from './fileTransfer.ts';
 import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
@@ -71,7 +71,7 @@ export const zoomLevel = (spanDegrees: number): number =>
   Math.trunc(Math.log2(86400 / (Math.max(spanDegrees, 1e-6) * 256)) - 3);
 
 function routeHeader(points: readonly Place[], file: MageneRouteFile, transferLength: number): Uint8Array {
-  const { north, south, east, west } = boundsOf(points);
+  const { north, south, east, west } = edgesOf(points);
   const corners = [(east + west) / 2, (north + south) / 2, east, north, west, south];
   return concat(
     [0x40, 0x8d],

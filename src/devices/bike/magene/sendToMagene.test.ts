@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { base64ToBytes } from '../../../base/bytes.ts';
 import type { WorkoutSchema } from '../../../library/workouts/workoutSchema.ts';
 import { phoneWithBikes } from '../../../virtual/test/phoneWithBikes.ts';
 import { packets } from './fileTransfer.ts';
@@ -36,6 +37,16 @@ test('a route that is too long for the device is thinned, one that is too short 
   const short = { ok: false, error: 'GPX has fewer than 2 points', points: 1 };
   expect(await sendRoute(magene.address, gpxOf(1))).toEqual(short);
   expect(magene.control.calls).toHaveLength(before);
+});
+
+test('the header of a route over the date line has its greatest longitude east of its smallest', async () => {
+  const { magene, during } = phoneWithBikes();
+  const gpx = '<gpx><trkpt lat="-18" lon="179"/><trkpt lat="-16" lon="-177"/></gpx>';
+  await during(sendRoute(magene.address, gpx));
+  const [header] = magene.control.calls.filter(({ args }) => args[0] === 'cc02');
+  const view = new DataView(base64ToBytes(String(header!.args[1])).buffer);
+  const degrees = [18, 22, 26, 30, 34, 38].map((at) => (view.getInt32(at, true) * 180) / 2 ** 31);
+  expect(degrees.map((value) => Math.round(value * 1e5) / 1e5)).toEqual([1, -17, 179, -16, -177, -18]);
 });
 
 test('a refusal ends the transfer and is told', async () => {
