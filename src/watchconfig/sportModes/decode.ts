@@ -1,7 +1,13 @@
 import { either } from '../../app/texts/texts.ts';
 import { fieldTypeLabel, fieldTypeName } from './fieldTypes.ts';
-import * as region from './region.ts';
-import { children, type PlacedTag, readName, readU16, SETTING_FIELD_OFFSETS } from './region.ts';
+import { USER_DISPLAY_TYPE } from './region.ts';
+import {
+  type CustomModesTree,
+  type DisplayNode,
+  decode as decodeTree,
+  type ExerciseModeNode,
+  type ModeSettingsNode,
+} from './tree.ts';
 
 /** The sport modes of a watch, to be read and shown. */
 export interface CustomModesView {
@@ -62,104 +68,57 @@ export interface SportModeView {
 }
 
 /** Fails only when the bytes don't begin with the region's root. */
-export function decode(bytes: Uint8Array): CustomModesView {
-  const root = region.readTag(bytes, 0);
-  if (root?.tagId !== region.DEVICE_CUSTOM) {
-    const found = root ? `0x${root.tagId.toString(16)}` : 'nothing';
-    throw new Error(`expected DEVICE_CUSTOM at offset 0, got ${found}`);
-  }
-  const view: CustomModesView = { exerciseModes: [], sportModes: [] };
-  for (const list of children(bytes, { ...root, at: region.TAG_HEADER })) {
-    for (const item of children(bytes, list)) {
-      if (list.tagId === region.EXERCISE_MODES && item.tagId === region.EXERCISE_MODES_MODE) {
-        view.exerciseModes.push(readExerciseMode(bytes, item));
-      } else if (list.tagId === region.SPORT_MODES && item.tagId === region.SPORT_MODE) {
-        const sportMode = readSportMode(bytes, item);
-        if (sportMode.name) view.sportModes.push(sportMode);
-      }
-    }
-  }
-  return view;
-}
+export const decode = (bytes: Uint8Array): CustomModesView => customModesView(decodeTree(bytes));
 
-function readExerciseMode(bytes: Uint8Array, mode: PlacedTag): ExerciseModeView {
-  let settings: ModeSettingsView = {
-    name: '',
-    activityId: 0,
-    useHw: 0,
-    altiBaroMode: 0,
-    recordingInterval: 0,
-    autolap: 0,
-    hrHigh: 0,
-    hrLow: 0,
-    hrLimitsUse: 0,
-  };
-  const displays: DisplayView[] = [];
-  for (const child of children(bytes, mode)) {
-    if (child.tagId === region.EXERCISE_MODES_SETTING_NAME_LEN64) settings = readSettings(bytes, child.at);
-    if (child.tagId !== region.EXERCISE_MODES_DISPLAYS) continue;
-    for (const display of children(bytes, child)) {
-      if (display.tagId !== region.EXERCISE_MODES_DISPLAY) continue;
-      displays.push(readDisplay(bytes, display, displays.length + 1));
-    }
-  }
-  return { settings, displays };
-}
+export const customModesView = ({ exercise_modes, sport_modes }: CustomModesTree): CustomModesView => ({
+  exerciseModes: exercise_modes.map(exerciseModeView),
+  sportModes: sport_modes
+    .filter(({ Name }) => Name !== '')
+    .map(({ Name, ActivityID, Exercises }) => ({ name: Name, activityId: ActivityID, legs: Exercises })),
+});
 
-function readSettings(bytes: Uint8Array, at: number): ModeSettingsView {
-  const field = (name: region.SettingFieldName) => readU16(bytes, at + SETTING_FIELD_OFFSETS[name]);
+const exerciseModeView = ({ Settings, Displays }: ExerciseModeNode): ExerciseModeView => ({
+  settings: Settings ? settingsView(Settings) : NO_SETTINGS,
+  displays: Displays.map(displayView),
+});
+
+const NO_SETTINGS: ModeSettingsView = {
+  name: '',
+  activityId: 0,
+  useHw: 0,
+  altiBaroMode: 0,
+  recordingInterval: 0,
+  autolap: 0,
+  hrHigh: 0,
+  hrLow: 0,
+  hrLimitsUse: 0,
+};
+
+const settingsView = (node: ModeSettingsNode): ModeSettingsView => ({
+  name: node.Name,
+  activityId: node.ActivityID,
+  customModeId: node.CustomModeID,
+  useHw: node.UseHw,
+  altiBaroMode: node.AltiBaroMode,
+  recordingInterval: node.RecordingInterval,
+  autolap: node.Autolap,
+  hrHigh: node.HrHigh,
+  hrLow: node.HrLow,
+  hrLimitsUse: node.HrLimitsUse,
+});
+
+function displayView({ Template, Type, Fields }: DisplayNode, position: number): DisplayView {
+  const templateName = fieldTypeName(Template);
+  const isBuiltIn = Type !== USER_DISPLAY_TYPE;
   return {
-    name: readName(bytes, at, region.NAME_FIELD_WIDTH),
-    activityId: field('ActivityID'),
-    customModeId: field('CustomModeIdLow') + 65536 * field('CustomModeIdHigh'),
-    useHw: field('UseHw'),
-    altiBaroMode: field('AltiBaroMode'),
-    recordingInterval: field('RecordingInterval'),
-    autolap: field('Autolap'),
-    hrHigh: field('HrHigh'),
-    hrLow: field('HrLow'),
-    hrLimitsUse: field('HrLimitsUse'),
-  };
-}
-
-function readDisplay(bytes: Uint8Array, display: PlacedTag, position: number): DisplayView {
-  let template = 0;
-  let type = 0;
-  const fields: DisplayFieldView[] = [];
-  for (const child of children(bytes, display)) {
-    if (child.tagId === region.EXERCISE_MODES_DISP_SETTING) {
-      template = readU16(bytes, child.at);
-      if (child.length >= 4) type = readU16(bytes, child.at + 2);
-    } else if (child.tagId === region.EXERCISE_MODES_DISP_FIELD) {
-      fields.push(readField(bytes, child));
-    }
-  }
-  const templateName = fieldTypeName(template);
-  const isBuiltIn = type !== region.USER_DISPLAY_TYPE;
-  return {
-    template,
+    template: Template,
     templateName,
     templateLabel: fieldTypeLabel(templateName),
-    type,
-    fields,
+    type: Type,
+    fields: Fields.map((field) => fieldView(field.Index, field.Type, field.Shortcuts)),
     isBuiltIn,
-    ...(isBuiltIn ? {} : { screenNumber: position }),
+    ...(!isBuiltIn && { screenNumber: position + 1 }),
   };
-}
-
-function readField(bytes: Uint8Array, field: PlacedTag): DisplayFieldView {
-  let index = 0;
-  let type = 0;
-  const shortcuts: number[] = [];
-  for (const child of children(bytes, field)) {
-    if (child.tagId === region.EXERCISE_MODES_DISP_FIELD_SETTING) {
-      index = readU16(bytes, child.at);
-      type = readU16(bytes, child.at + 2);
-    } else if (child.tagId === region.EXERCISE_MODES_DISP_FIELD_SHORTCUT) {
-      shortcuts.push(readU16(bytes, child.at));
-    }
-  }
-  return fieldView(index, type, shortcuts);
 }
 
 /** A field of a data screen with the names of what it shows. */
@@ -177,13 +136,3 @@ export function fieldView(index: number, type: number, shortcuts: number[]): Dis
 
 const shortcutsLabel = (shortcuts: number[]) =>
   shortcuts.map((type) => fieldTypeLabel(fieldTypeName(type))).join(', ') || either('Empty', 'Vide');
-
-function readSportMode(bytes: Uint8Array, entry: PlacedTag): SportModeView {
-  const view: SportModeView = { name: '', activityId: 0, legs: [] };
-  for (const { tagId, at, length } of children(bytes, entry)) {
-    if (tagId === region.SPORT_MODE_SETTING_NAME_LEN64) view.name = readName(bytes, at, length);
-    else if (tagId === region.SPORT_MODE_ACTIVITY_ID) view.activityId = readU16(bytes, at);
-    else if (tagId === region.SPORT_MODE_EXERCISE) view.legs.push(readU16(bytes, at));
-  }
-  return view;
-}

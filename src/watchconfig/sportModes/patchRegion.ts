@@ -1,7 +1,7 @@
 import type { ModeChanges } from './decode.ts';
 import { findMode, type ModeRef } from './modeRef.ts';
 import * as region from './region.ts';
-import { children, type PlacedTag, readName, readU16, SETTING_FIELD_OFFSETS } from './region.ts';
+import { children, childrenOf, type PlacedTag, readName, readU16, SETTING_FIELD_OFFSETS } from './region.ts';
 
 /**
  * Small changes to an image of the region, made in place: fields of a fixed size get other values, and nothing moves.
@@ -107,9 +107,6 @@ function listed(image: Uint8Array, list: number, item: number): PlacedTag[] {
     childrenOf(image, found, item),
   );
 }
-
-const childrenOf = (image: Uint8Array, parent: PlacedTag, tagId: number): PlacedTag[] =>
-  [...children(image, parent)].filter((child) => child.tagId === tagId);
 
 /** Only where it is of that kind, and long enough to be written into. */
 function firstChild(image: Uint8Array, parent: PlacedTag, tagId: number, length: number) {

@@ -1,11 +1,11 @@
 import { getDeviceInfo } from '../../devices/watch/connector.ts';
 import { customModesWrites } from '../../devices/watch/customModesCache.ts';
 import { isAmbit12 } from '../firstGeneration.ts';
-import { decode, type ExerciseModeView } from './decode.ts';
+import { customModesView, type ExerciseModeView } from './decode.ts';
 import { decodeLegacyModes } from './legacyModes.ts';
 import { type SportModesSummary, summarise } from './menuSummary.ts';
 import { customModesRegion, legacyRegion } from './regionOnWatch.ts';
-import { decode as decodeTree } from './tree.ts';
+import { type CustomModesTree, decode } from './tree.ts';
 
 export interface CustomModes {
   /** Told by the watch; "" when it can't be asked. */
@@ -30,18 +30,18 @@ export async function readCustomModes({ afterEdit = false } = {}): Promise<Custo
   if (isAmbit12(watch?.name)) {
     return { ...identity, isLegacy: true, modes: decodeLegacyModes(await legacyRegion.read()), menu: null };
   }
-  const image = await (afterEdit ? customModesRegion.known() : customModesRegion.read());
+  const tree = decode(await (afterEdit ? customModesRegion.known() : customModesRegion.read()));
   return {
     ...identity,
     isLegacy: false,
-    modes: decode(image).exerciseModes,
-    menu: menuOf(image, watch?.model),
+    modes: customModesView(tree).exerciseModes,
+    menu: menuOf(tree, watch?.model),
   };
 }
 
-function menuOf(image: Uint8Array, variant?: string): SportModesSummary | null {
+function menuOf(tree: CustomModesTree, variant?: string): SportModesSummary | null {
   try {
-    return summarise(decodeTree(image), variant);
+    return summarise(tree, variant);
   } catch {
     return null;
   }

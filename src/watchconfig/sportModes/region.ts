@@ -89,6 +89,10 @@ export function* children(bytes: Uint8Array, parent: PlacedTag): Generator<Place
   }
 }
 
+/** Those of one kind. */
+export const childrenOf = (bytes: Uint8Array, parent: PlacedTag, tagId: number): PlacedTag[] =>
+  [...children(bytes, parent)].filter((child) => child.tagId === tagId);
+
 const latin9 = new TextDecoder('iso-8859-15');
 
 export const decodeIso885915 = (bytes: Uint8Array): string => latin9.decode(bytes);

@@ -1,5 +1,13 @@
 import * as region from './region.ts';
-import { children, type PlacedTag, readName, readU16, readU32, SETTING_FIELD_OFFSETS } from './region.ts';
+import {
+  children,
+  childrenOf,
+  type PlacedTag,
+  readName,
+  readU16,
+  readU32,
+  SETTING_FIELD_OFFSETS,
+} from './region.ts';
 
 /**
  * The sport modes of a watch, to be changed and written back: whole modes and menu entries with the raw numbers that
@@ -80,7 +88,10 @@ export interface SportModeNode {
 /** Fails only when the bytes don't begin with the region's root. */
 export function decode(bytes: Uint8Array): CustomModesTree {
   const root = region.readTag(bytes, 0);
-  if (root?.tagId !== region.DEVICE_CUSTOM) throw new Error('expected DEVICE_CUSTOM at offset 0');
+  if (root?.tagId !== region.DEVICE_CUSTOM) {
+    const found = root ? `0x${root.tagId.toString(16)}` : 'nothing';
+    throw new Error(`expected DEVICE_CUSTOM at offset 0, got ${found}`);
+  }
   const tree: CustomModesTree = { formatType: 2, exercise_modes: [], sport_modes: [] };
   for (const list of children(bytes, { ...root, at: region.TAG_HEADER })) {
     for (const item of children(bytes, list)) {
@@ -93,10 +104,6 @@ export function decode(bytes: Uint8Array): CustomModesTree {
     }
   }
   return tree;
-}
-
-function* childrenOf(bytes: Uint8Array, parent: PlacedTag, tagId: number): Generator<PlacedTag> {
-  for (const child of children(bytes, parent)) if (child.tagId === tagId) yield child;
 }
 
 function readMode(bytes: Uint8Array, mode: PlacedTag): ExerciseModeNode {
@@ -147,7 +154,7 @@ function readDisplay(bytes: Uint8Array, display: PlacedTag): DisplayNode {
   for (const child of children(bytes, display)) {
     if (child.tagId === region.EXERCISE_MODES_DISP_SETTING) {
       node.Template = readU16(bytes, child.at);
-      node.Type = readU16(bytes, child.at + 2);
+      if (child.length >= 4) node.Type = readU16(bytes, child.at + 2);
     } else if (child.tagId === region.EXERCISE_MODES_DISP_FIELD) {
       node.Fields.push(readField(bytes, child));
     }
