@@ -33,6 +33,7 @@ test.each([
   ],
   ['a tall track', northSouth, 360, {}, { height: 420 }],
   ['the whole world in a narrow box', world, 290, { targetHeight: 90 }, { z: 0, tiles: 1 }],
+  ['the whole world on a tablet', world, 700, {}, { z: 1 }],
 ])('%s', (_, points, width, options, expected) => {
   const mosaic = fitBoundsMosaic(points, width, options);
   const [first] = mosaic.tiles;
@@ -46,6 +47,10 @@ test.each([
   for (const { lat, lon } of points) {
     const { x, y } = mosaic.project(lat, lon);
     expect(x >= 0 && x <= width && y >= 0 && y <= mosaic.contentHeight).toBe(true);
+    const isOnTile = mosaic.tiles.some(
+      ({ left, top, size }) => x >= left && x <= left + size && y >= top && y <= top + size,
+    );
+    expect(isOnTile).toBe(true);
   }
 });
 

@@ -131,7 +131,8 @@ function buildMosaic({ z, center, spanX, spanY, width, height, padding }: Frame)
 
   const last = 2 ** z - 1;
   const tileAt = (worldPixel: number) => Math.floor(worldPixel / TILE_SIZE);
-  const firstColumn = tileAt(originX);
+  // In a picture wider than the world, the world lies once around the middle.
+  const firstColumn = Math.max(tileAt(originX), Math.round(center.x / TILE_SIZE - 2 ** z / 2));
   const lastColumn = Math.min(firstColumn + last, tileAt(originX + width / scale));
   const lastRow = Math.min(last, tileAt(originY + contentHeight / scale));
   const tiles: MosaicTile[] = [];
