@@ -1,4 +1,4 @@
-import { longitudeBeside } from '../base/geodesy.ts';
+import { boundsOf } from '../base/geodesy.ts';
 import { caches } from '../phone/fileStore.ts';
 import { phone } from '../phone/phone.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
@@ -161,23 +161,14 @@ export async function clearTileCache(): Promise<void> {
 
 function blocksOf(points: readonly AreaPoint[], zooms: readonly number[], margin: number): TileBlock[] {
   if (!points.length) return [];
-  let [south, north, west, east] = [Infinity, -Infinity, Infinity, -Infinity];
-  let last = points[0]?.lon ?? 0;
-  for (const { lat, lon: told } of points) {
-    const lon = longitudeBeside(told, last);
-    last = lon;
-    south = Math.min(south, lat - margin);
-    north = Math.max(north, lat + margin);
-    west = Math.min(west, lon - margin);
-    east = Math.max(east, lon + margin);
-  }
+  const { south, north, west, east } = boundsOf(points);
   return zooms.map((z) => ({
     z,
-    left: columnOf(west, z),
+    left: columnOf(west - margin, z),
     // Once around is all there is.
-    right: Math.min(columnOf(east, z), columnOf(west, z) + 2 ** z - 1),
-    top: rowOf(north, z),
-    bottom: rowOf(south, z),
+    right: Math.min(columnOf(east + margin, z), columnOf(west - margin, z) + 2 ** z - 1),
+    top: rowOf(north + margin, z),
+    bottom: rowOf(south - margin, z),
   }));
 }
 

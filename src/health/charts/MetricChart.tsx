@@ -1,11 +1,12 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
 import { Circle, Line, Path, Svg } from 'react-native-svg';
+import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { either } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import { ChartCard } from './ChartCard.tsx';
 import { type MetricPoint, metricPlot, valueRange } from './metricPlot.ts';
-import { ChartLabel, SeriesDays, useDrawingWidth, ValueAxis } from './ValueAxis.tsx';
+import { ChartLabel, SeriesDays, ValueAxis } from './ValueAxis.tsx';
 
 interface MetricChartProps {
   label: string;

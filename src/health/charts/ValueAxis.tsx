@@ -1,5 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
-import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Line, Text } from 'react-native-svg';
 import { Words } from '../../app/kit/Words.tsx';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
@@ -76,19 +75,6 @@ export const SeriesDays = ({ first, last, left = 0 }: { first: string; last: str
     ))}
   </View>
 );
-
-/** The width that a drawing gets, in whole points, and what the view around it needs to tell it. */
-export function useDrawingWidth() {
-  const [width, setWidth] = useState(300);
-  const ref = useRef<View>(null);
-  // `onLayout` comes after the first frame, which would show the drawing in another width.
-  useLayoutEffect(() => {
-    const { offsetWidth } = ref.current as unknown as HTMLElement;
-    if (offsetWidth) setWidth(offsetWidth);
-  }, []);
-  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => setWidth(Math.round(nativeEvent.layout.width));
-  return [width, { ref, onLayout }] as const;
-}
 
 const styles = StyleSheet.create({
   days: { flexDirection: 'row', justifyContent: 'space-between' },

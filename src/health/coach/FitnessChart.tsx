@@ -2,12 +2,13 @@ import { useMemo } from 'react';
 import { View } from 'react-native';
 import { Path, Svg } from 'react-native-svg';
 import { Row, Stack } from '../../app/kit/layout.tsx';
+import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import { axisWidth, linePath } from '../charts/metricPlot.ts';
 import { niceTicks } from '../charts/niceTicks.ts';
-import { SeriesDays, useDrawingWidth, ValueAxis } from '../charts/ValueAxis.tsx';
+import { SeriesDays, ValueAxis } from '../charts/ValueAxis.tsx';
 import type { FitnessPoint } from './coachData.ts';
 
 const HEIGHT = 110;

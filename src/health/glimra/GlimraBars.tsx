@@ -1,11 +1,12 @@
 import { Fragment } from 'react';
 import { View } from 'react-native';
 import { Line, Path, Svg } from 'react-native-svg';
+import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import { fixed } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import type { MetricPoint } from '../charts/metricPlot.ts';
-import { ChartLabel, useDrawingWidth } from '../charts/ValueAxis.tsx';
+import { ChartLabel } from '../charts/ValueAxis.tsx';
 
 interface GlimraBarsProps {
   label: string;

@@ -76,7 +76,7 @@ interface ControlRowProps {
 
 function ControlRow({ control, weather }: ControlRowProps) {
   const { label, distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s, stop_s, sleep_s } = control;
-  const isLate = isEarly(control);
+  const hasToWait = isEarly(control);
   const pauses = [
     stop_s >= 60 && `${either('stop', 'pause')} ${fmtDur(stop_s)}`,
     sleep_s > 0 && `🌙 ${either('sleep', 'sommeil')} ${fmtDur(sleep_s)}`,
@@ -86,8 +86,8 @@ function ControlRow({ control, weather }: ControlRowProps) {
   ].filter(Boolean);
   return (
     <Row wrap={false} gap={12} role="group" aria-label={label ?? ''} style={styles.row}>
-      <Words as="heading" tabular style={[styles.time, isLate && { color: signals.amber }]}>
-        {clockOf(arrival_dt) + (isLate ? ' ⏳' : '')}
+      <Words as="heading" tabular style={[styles.time, hasToWait && { color: signals.amber }]}>
+        {clockOf(arrival_dt) + (hasToWait ? ' ⏳' : '')}
       </Words>
       <Stack gap={2} style={styles.middle}>
         <Words as="strong">{label}</Words>

@@ -19,7 +19,7 @@ import { SleepOptions } from './SleepOptions.tsx';
 import { WhatIf } from './WhatIf.tsx';
 
 /** Two columns from this width on. */
-export const WIDE = 900;
+const WIDE = 900;
 
 interface PlanViewProps {
   planner: Planner;

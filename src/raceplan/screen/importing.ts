@@ -110,7 +110,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
       }
     },
 
-    /** True once a file is picked: its text comes through `pdfRead`. */
+    /** Begins to read a picked file, whose text comes through `pdfRead`. */
     async pickRoadbookPdf(onPicked: () => void): Promise<void> {
       let path: string;
       try {

@@ -8,7 +8,7 @@ import type { PlanBody } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hhmmToHours, minuteOfDay, numberIn } from './answers.ts';
 
-export const GENERIC_KMH = 22;
+const GENERIC_KMH = 22;
 const DAY_US = 86_400_000_000;
 const MINUTE_US = 60_000_000;
 

@@ -1,5 +1,4 @@
 import { either } from '../../app/texts/texts.ts';
-import { pickGpxFile } from '../../devices/watch/connector.ts';
 import { phone } from '../../phone/phone.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
@@ -22,9 +21,6 @@ export async function controlsOfRoadbook(text: string): Promise<RacePlanUi['cont
       opens: open ?? '',
     }));
 }
-
-/** The path of a file that the user picks. */
-export const pickRoadbook = pickGpxFile;
 
 /** The file as base64; rejects when it can't be a roadbook. The picked copy isn't kept. */
 export async function readRoadbookPdf(path: string): Promise<string> {
