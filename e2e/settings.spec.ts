@@ -7,6 +7,7 @@ const section = (page: Page, name: string) => page.getByRole('button', { name, e
 test('choices made in the settings are there after a reload', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Settings');
+  await expect(page.getByText('Sync between devices: no', { exact: true })).toBeVisible();
   await page.getByRole('radio', { name: 'Dark' }).click();
   await section(page, 'Maps').click();
   await page.getByRole('radio', { name: 'CyclOSM (cycling-focused)' }).click();

@@ -15,7 +15,7 @@ export function ActivitiesSection(frame: SectionFrame) {
   return (
     <SettingsSection
       title={either('Activities', 'Activités')}
-      summary={`${title} : ${yesOrNo(isAdvanced)}`}
+      summary={`${title}${either(':', ' :')} ${yesOrNo(isAdvanced)}`}
       {...frame}
     >
       <SwitchLine

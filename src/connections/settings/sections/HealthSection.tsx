@@ -11,6 +11,7 @@ import {
   setSleepScoreSource,
 } from '../../../health/wellness/wellness.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+import { yesOrNo } from './yesOrNo.ts';
 
 export function HealthSection(frame: SectionFrame) {
   const [source, setSource] = useReadOnFocus<SleepScoreSource>(getSleepScoreSource, 'talvor');
@@ -64,7 +65,7 @@ export function HealthSection(frame: SectionFrame) {
 function summaryText(source: SleepScoreSource, hasStrap: boolean): string {
   const isOwn = source === 'talvor';
   return either(
-    `Sleep score: ${isOwn ? 'the app’s own' : 'from intervals.icu'} · Strap HRV: ${hasStrap ? 'yes' : 'no'}`,
-    `Score de sommeil : ${isOwn ? 'celui de l’appli' : 'depuis intervals.icu'} · VFC ceinture : ${hasStrap ? 'oui' : 'non'}`,
+    `Sleep score: ${isOwn ? 'the app’s own' : 'from intervals.icu'} · Strap HRV: ${yesOrNo(hasStrap)}`,
+    `Score de sommeil : ${isOwn ? 'celui de l’appli' : 'depuis intervals.icu'} · VFC ceinture : ${yesOrNo(hasStrap)}`,
   );
 }
