@@ -14,7 +14,7 @@ import { putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planS
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
-import { today } from './calendarState.ts';
+import { compiledPart, today } from './calendarState.ts';
 import { modeForSport } from './sportModes.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
@@ -203,7 +203,7 @@ export function mergeImported(before: WorkoutPlan, imported: readonly IcuWorkout
         (eventId && entry.icuEventId === eventId) || (entry.date === date && entry.workoutName === name),
     );
     if (match?.icuOwned) continue;
-    const isSame = JSON.stringify(match?.workout?.steps) === JSON.stringify(workout.steps);
+    const isSame = match?.workout && compiledPart(match.workout) === compiledPart(workout);
     const entry: WorkoutPlanEntry = {
       date,
       mode,
@@ -213,7 +213,7 @@ export function mergeImported(before: WorkoutPlan, imported: readonly IcuWorkout
       icuOwned: false,
       ...(eventId && { icuEventId: eventId }),
       ...(sport && { sport }),
-      ...(match?.compiled && isSame && { compiled: match.compiled }),
+      ...(isSame && match.compiled && { compiled: match.compiled }),
     };
     plan = putEntry(entry)(plan);
     merged.push(entry);

@@ -202,6 +202,7 @@ describe('an import', () => {
   const steps = (value: number) => [
     { type: { typeName: 'interval' }, duration: { durationName: 'time', value } },
   ];
+  const noLights = { light: false, limitLight: false };
   const event = (changes: Partial<IcuWorkoutEntry>): IcuWorkoutEntry => ({
     date: '2026-06-20',
     mode: '',
@@ -224,6 +225,15 @@ describe('an import', () => {
       held,
       [event({ name: 'Tempo 2' })],
       [{ uid: 'u', workoutName: 'Tempo 2', compiled: {} }],
+    ],
+    [
+      'the steps of an entry that got its lights here',
+      {
+        ...held,
+        workout: { name: 'Tempo', steps: steps(60).map((step) => ({ ...step, notify: noLights })) },
+      },
+      [event({})],
+      [{ uid: 'u', compiled: {} }],
     ],
     ['an event with other steps', held, [event({ workout: { name: '', steps: steps(90) } })], [{ uid: 'u' }]],
     ['the mirror of an own entry', held, [event({ externalId: 'talvor:u' })], []],
