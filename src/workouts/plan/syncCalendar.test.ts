@@ -97,6 +97,17 @@ test('a sport mode runs a replaced workout where it stands now, and nothing in p
   expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
 });
 
+test('a workout that has to be compiled anew is told, and stays on the watch until then', async () => {
+  await sync([entry(16, 'Tempo')]);
+  const changed = { ...entry(16, 'Tempo'), compiled: undefined };
+  expect(await sync([changed])).toMatchObject({
+    removed: [],
+    added: [],
+    pendingCompile: ['Tue 16/06 Tempo'],
+  });
+  expect(appNames()).toEqual(['Tue 16/06 Tempo']);
+});
+
 test('workouts of other software keep their places, and a rehearsal writes nothing', async () => {
   const foreign = buildAppsRegion([], { binary: guidedProgram(3, 1), activityId: 1, name: 'Theirs' }, 1);
   watch.memory.write(APPS, foreign);

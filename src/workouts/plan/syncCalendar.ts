@@ -26,7 +26,7 @@ import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
 export interface CalendarSyncResult {
   removed: string[];
   added: string[];
-  /** They have a place on the watch, but no program yet. */
+  /** They have a place on the watch, but no program yet: it is empty, or keeps an earlier one. */
   pendingCompile: string[];
   /** Sport modes that got the screen for guided workouts. */
   displaysAdded: string[];
@@ -93,7 +93,9 @@ function changesFor(
         .map(({ name }) => name)
         .filter((name) => !diff.waiting.some((workout) => workout.name === name)),
       added: labelsOf(toInstall),
-      pendingCompile: labelsOf(toAdd.filter((workout) => !toInstall.includes(workout))),
+      pendingCompile: labelsOf(
+        workouts.filter((workout) => !workout.entry.compiled && !diff.waiting.includes(workout)),
+      ),
       displaysAdded: equipped.displaysAdded,
       waiting: labelsOf(diff.waiting),
     },
