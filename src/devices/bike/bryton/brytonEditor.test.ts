@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
 import { phoneWithBikes } from '../../../virtual/test/phoneWithBikes.ts';
 import { createBrytonEditor } from './brytonEditor.ts';
-import { withCount, withField, withShown } from './screenEdits.ts';
+import { gridPatches, withCount, withField, withShown } from './screenEdits.ts';
 
 const athlete = {
   sportSettings: [{ id: 1, types: ['Ride'], ftp: 265, lthr: 162, max_hr: 185 }],
@@ -49,6 +49,13 @@ test('data screens are edited and saved, also without a network', async () => {
   await editor.saveScreens();
   expect(editor.get().screensOutcome?.text).toMatch(/^Saved to the Bryton ✓/);
   expect(bryton.contents()[0]).toMatchObject({ screens: { 2: [18, 81] } });
+
+  editor.edit(3, (screen) => withField(screen, 1, 14));
+  const saving = editor.saveScreens();
+  editor.edit(2, (screen) => withShown(screen, false));
+  await saving;
+  const { stored, edited } = editor.get();
+  expect(gridPatches(stored!, edited)).toEqual([{ page: 2, enabled: 0 }]);
 });
 
 test('a device without readable screens still shows its profile, and one without a cable a failure', async () => {

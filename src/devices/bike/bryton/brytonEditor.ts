@@ -100,7 +100,8 @@ export function createBrytonEditor() {
         'Saved to the Bryton ✓ — unplug it to see the new screens.',
         'Enregistré sur le Bryton ✓ — débranche-le pour voir les nouveaux écrans.',
       );
-      store.set({ stored: screens, edited: screens, screensOutcome: { text } });
+      const { edited: latest } = store.get();
+      store.set({ stored: screens, edited: latest === edited ? screens : latest, screensOutcome: { text } });
     } catch (error) {
       store.set({ screensOutcome: failure(error) });
     } finally {

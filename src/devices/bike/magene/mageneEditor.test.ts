@@ -60,6 +60,25 @@ test('profile, screens and settings are changed on the device, each over a conne
   expect(links).toEqual(Array(5).fill(['connect', 'disconnect']).flat());
 });
 
+test('what is edited while the device stores the last edits stays, unsaved', async () => {
+  const { during } = bikes;
+  await during(editor.load());
+  editor.change({ hrAlert: 170 });
+  const savingSettings = editor.saveSettings();
+  editor.change({ backlightDuration: 60 });
+  await during(savingSettings);
+  expect(editor.get().storedSettings?.hrAlert).toBe(170);
+  expect(settingsChanges(editor.get())).toEqual({ backlightDuration: 60 });
+
+  const pages = withNewPage(editor.get().pages);
+  editor.setPages(pages);
+  const savingPages = editor.savePages();
+  await bikes.phone.clock.advance(6);
+  editor.setPages(withNewPage(pages));
+  await during(savingPages);
+  expect(editor.get()).toMatchObject({ storedPages: pages, pages: withNewPage(pages) });
+});
+
 test('a device that keeps its old screens, one that is asleep, and none at all', async () => {
   const { during, magene } = bikes;
   await during(editor.load());

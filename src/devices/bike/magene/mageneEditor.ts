@@ -46,7 +46,10 @@ const initial: MageneEditorState = {
 };
 
 /** What the user changed. */
-export const settingsChanges = ({ storedSettings, settings }: MageneEditorState): MageneSettings =>
+export const settingsChanges = ({
+  storedSettings,
+  settings,
+}: Pick<MageneEditorState, 'storedSettings' | 'settings'>): MageneSettings =>
   Object.fromEntries(
     Object.entries(settings).filter(
       ([field, value]) => storedSettings && value !== storedSettings[field as keyof MageneSettings],
@@ -124,13 +127,16 @@ export function createMageneEditor() {
 
   async function savePages(address: string): Promise<string> {
     const pages = await withMagene(address, () => writePages(store.get().pages));
-    store.set({ storedPages: pages, pages });
+    // The device has what was sent, and the user may have gone on editing.
+    store.set({ storedPages: pages });
     return either('Data screens saved ✓', 'Écrans de données enregistrés ✓');
   }
 
   async function saveSettings(address: string): Promise<string> {
-    const settings = await withMagene(address, () => writeSettings(settingsChanges(store.get())));
-    if (settings) store.set({ storedSettings: settings, settings });
+    const sent = store.get();
+    const stored = await withMagene(address, () => writeSettings(settingsChanges(sent)));
+    const editedSince = settingsChanges({ storedSettings: sent.settings, settings: store.get().settings });
+    if (stored) store.set({ storedSettings: stored, settings: { ...stored, ...editedSince } });
     return either('Settings saved ✓', 'Réglages enregistrés ✓');
   }
 
