@@ -12,6 +12,8 @@ export function evenly<Item>(items: readonly Item[], most: number): Item[] {
   return Array.from({ length: most }, (_, at) => items[Math.round(at * step)]!);
 }
 
+export const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
+
 /** The middle one of the values that there are, or the mean of the two in the middle. */
 export function median(values: readonly (number | null | undefined)[]): number | null {
   const sorted = values.filter((value) => value !== null && value !== undefined).sort((a, b) => a - b);

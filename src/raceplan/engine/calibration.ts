@@ -87,7 +87,7 @@ export function isCalibrationRide(ride: CalibrationRide): boolean {
 }
 
 /** The speed on a flat road that the ride speaks for. */
-export function impliedBase(ride: CalibrationRide): number | null {
+function impliedBase(ride: CalibrationRide): number | null {
   const speed = speedOf(ride);
   return speed === null ? null : speed + climbLossKmh(densityOf(ride));
 }
@@ -141,13 +141,13 @@ const profile = (
 ): SpeedProfile => ({ base_speed_kmh: roundHalfEven(base, 1), confidence, model_source, n_recent_rides });
 
 /** Any ride will do: the rider chose it. */
-export function calibrateFromSingleRide(ride: CalibrationRide): SpeedProfile | null {
+function calibrateFromSingleRide(ride: CalibrationRide): SpeedProfile | null {
   const base = impliedBase(ride);
   return base === null ? null : profile(base, 'personal', 1);
 }
 
 /** "casual", "steady", "strong" or "racer". */
-export function calibrateFromSelfRating(rating: string): SpeedProfile | null {
+function calibrateFromSelfRating(rating: string): SpeedProfile | null {
   const base = SELF_RATING_BASE.get(word(rating));
   return base === undefined ? null : profile(base, 'generic');
 }

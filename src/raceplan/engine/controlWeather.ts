@@ -67,7 +67,7 @@ interface Passage {
   arrival: NaiveDateTime;
 }
 
-export async function raceWeather(
+async function raceWeather(
   controls: readonly PassedControl[],
   points: readonly RoutePoint[],
   tz: number,

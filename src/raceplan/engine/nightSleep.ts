@@ -76,7 +76,7 @@ interface Moment {
   moon: number;
 }
 
-export function planSleep(
+function planSleep(
   controls: readonly PassedControl[],
   points: readonly RoutePoint[],
   start: NaiveDateTime,
@@ -236,9 +236,9 @@ function marginAfter(
   return { cutoff_ok: tightest > lengthS, tightest_margin_after_s: roundHalfEven(tightest) };
 }
 
-function reasonFor({ isDark, moon }: Moment, celsius: number | null): string {
-  const reasons = ['circadian low'];
-  if (isDark) reasons.push('dark');
+/** Of a moment in the night. */
+function reasonFor({ moon }: Moment, celsius: number | null): string {
+  const reasons = ['circadian low', 'dark'];
   if (moon >= 0.5) reasons.push(moon >= 0.8 ? 'bright moon' : 'half moon');
   if (celsius !== null && celsius <= COLD_C) reasons.push(`cold (${roundHalfEven(celsius)}°C)`);
   return reasons.join(', ');

@@ -36,18 +36,14 @@ interface Passing {
 }
 
 /** When the rider is there: between the known times in proportion to the way. */
-export function etaAt(km: number, passings: readonly Passing[]): NaiveDateTime {
+function etaAt(km: number, passings: readonly Passing[]): NaiveDateTime {
   const next = passings.findIndex((passing) => passing.km >= km);
   if (next <= 0) return passings.at(next)!.time;
   const [from, to] = [passings[next - 1]!, passings[next]!];
   return from.time + roundHalfEven(((to.time - from.time) * (km - from.km)) / (to.km - from.km));
 }
 
-export function refillOpenStatus(
-  { hours = '' }: ResupplyPoi,
-  isWater: boolean,
-  time: NaiveDateTime,
-): OpenStatus {
+function refillOpenStatus({ hours = '' }: ResupplyPoi, isWater: boolean, time: NaiveDateTime): OpenStatus {
   const opening = parseHours(hours);
   if (!opening) return isWater ? 'open' : 'unknown';
   const { weekday, hour, minute } = fields(time);

@@ -1,6 +1,7 @@
+import { sumOf } from '../../base/lists.ts';
 import type { EventInputs } from './event.ts';
 import { estimateRoute, type LegEstimate, type SpeedProfile } from './pace.ts';
-import { DEFAULT_CONTROL_BASE_S, distributeStops, sumOf } from './restStops.ts';
+import { DEFAULT_CONTROL_BASE_S, distributeStops } from './restStops.ts';
 import { roundHalfEven } from './rounding.ts';
 import { type Control, controlsOnRoute, type RouteSegment, segmentRoute } from './routeLegs.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';

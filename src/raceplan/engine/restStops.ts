@@ -1,3 +1,5 @@
+import { sumOf } from '../../base/lists.ts';
+
 /** How much of a ride is spent standing. */
 export interface StopProfile {
   /** Stopped seconds for each riding second. */
@@ -27,7 +29,7 @@ export function distributeStops(
     const own = fixed.get(i);
     return { legS, fixedS: own === undefined ? undefined : Math.max(0, own) };
   });
-  const fixedS = controls.reduce((sum, control) => sum + (control.fixedS ?? 0), 0);
+  const fixedS = sumOf(controls.map((control) => control.fixedS ?? 0));
   const leftS = Math.max(0, Math.max(0, ratio) * sumOf(legTimesS) - fixedS);
   const free = controls.filter((control) => control.fixedS === undefined);
   const extraS = leftS - baseS * free.length;
@@ -37,8 +39,6 @@ export function distributeStops(
       control.fixedS ?? (extraS <= 0 ? leftS / free.length : baseS + (extraS * control.legS) / freeLegsS),
   );
 }
-
-export const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
 
 /** Sleep that a ride of so many seconds of riding and stopping usually needs. */
 export function suggestSleepS(awakeS: number): number {

@@ -1,3 +1,5 @@
+import { median as medianOf } from '../../base/lists.ts';
+
 /**
  * How the planner rounds: halves go to the even neighbour, and a half is only what the number exactly holds. Weather
  * along a route, sun and moon round halves upward instead, with `roundTo` of `base/figures.ts`.
@@ -27,10 +29,9 @@ export function signedFixedText(value: number, decimals = 0): string {
   return text.startsWith('-') ? text : `+${text}`;
 }
 
+/** Of one value or more. */
 export function median(values: readonly number[]): number {
-  const sorted = values.toSorted((a, b) => a - b);
-  const half = sorted.length >> 1;
-  const [before, middle] = [sorted[half - 1], sorted[half]];
-  if (middle === undefined) throw new Error('median of empty list');
-  return sorted.length % 2 || before === undefined ? middle : (before + middle) / 2;
+  const middle = medianOf(values);
+  if (middle === null) throw new Error('median of empty list');
+  return middle;
 }

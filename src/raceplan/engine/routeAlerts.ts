@@ -75,23 +75,10 @@ type Control = RideTimeline['controls'][number];
 
 function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[] {
   if (margin_s === null || margin_s >= HOUR_S) return [];
-  return margin_s < 0
-    ? [
-        {
-          km,
-          kind: 'cutoff',
-          severity: 'critical',
-          text: `${label || 'None'}: OVER cutoff by ${hm(margin_s)}`,
-        },
-      ]
-    : [
-        {
-          km,
-          kind: 'cutoff',
-          severity: 'warn',
-          text: `${label || 'None'}: tight cutoff — only ${hm(margin_s)} margin`,
-        },
-      ];
+  const isMissed = margin_s < 0;
+  const what = isMissed ? `OVER cutoff by ${hm(margin_s)}` : `tight cutoff — only ${hm(margin_s)} margin`;
+  const severity = isMissed ? 'critical' : 'warn';
+  return [{ km, kind: 'cutoff', severity, text: `${label || 'None'}: ${what}` }];
 }
 
 function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] {

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { degrees360, RAD } from '../../base/geodesy.ts';
 
 /**
@@ -30,16 +31,7 @@ export interface MoonPosition {
 }
 
 /** Days since 2000 January 0.0 UT. */
-export function daynum(ms: number): number {
-  const time = new Date(ms);
-  const [year, month] = [time.getUTCFullYear(), time.getUTCMonth() + 1];
-  const leaps = Math.floor((7 * (year + Math.floor((month + 9) / 12))) / 4);
-  const days = 367 * year - leaps + Math.floor((275 * month) / 9) + time.getUTCDate() - 730_530;
-  return days + hoursOfDay(time) / 24;
-}
-
-const hoursOfDay = (time: Date) =>
-  time.getUTCHours() + time.getUTCMinutes() / 60 + time.getUTCSeconds() / 3600;
+export const daynum = (ms: number): number => (ms - Date.UTC(1999, 11, 31)) / DAY_MS;
 
 /** The first guess of Kepler's equation; near enough for the sun's round orbit. */
 const eccentricAnomaly = (M: number, e: number) => M + (e / RAD) * sind(M) * (1 + e * cosd(M));
@@ -114,7 +106,7 @@ export function moonPos(day: number, sun: SunPosition): MoonPosition {
 
 /** Sidereal time in Greenwich, in hours; `sun` is that of the same instant. */
 export const siderealH = (ms: number, sun: SunPosition): number =>
-  degrees360(sun.L + 180) / 15 + hoursOfDay(new Date(ms));
+  degrees360(sun.L + 180) / 15 + (ms % DAY_MS) / 3_600_000;
 
 /** Above the horizon of a place. */
 export function altitude(

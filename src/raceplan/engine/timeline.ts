@@ -1,3 +1,4 @@
+import { sumOf } from '../../base/lists.ts';
 import type { PlanRequest } from './baselinePlan.ts';
 import {
   type AthleteInputs,
@@ -11,7 +12,7 @@ import { type NoRideHours, noRideWindow } from './noRideHours.ts';
 import { attempt, type Outcome, type Refusal, refusal } from './outcome.ts';
 import type { Confidence, LegEstimate } from './pace.ts';
 import { planLegs } from './plannedLegs.ts';
-import { suggestSleepS, sumOf } from './restStops.ts';
+import { suggestSleepS } from './restStops.ts';
 import { type RiddenLeg, rideLegs } from './rideLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, pointsOf } from './routePoints.ts';

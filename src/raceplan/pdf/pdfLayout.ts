@@ -1,3 +1,5 @@
+import { sumOf } from '../../base/lists.ts';
+
 /** Puts the text of a PDF file, which comes in pieces with a place on the page, back into lines and columns. */
 
 export interface PdfTextItem {
@@ -38,9 +40,8 @@ export function layoutPage(items: readonly PdfTextItem[]): string {
   // A blank that bridges a gap between columns would hide it.
   const pieces = items.filter(({ str }) => str?.trim()).map(pieceOf);
   const measured = pieces.filter(({ width }) => width > 0);
-  const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
   const characterWidth = measured.length
-    ? sum(measured.map(({ width }) => width)) / sum(measured.map(({ text }) => text.length))
+    ? sumOf(measured.map(({ width }) => width)) / sumOf(measured.map(({ text }) => text.length))
     : 5;
   return linesOf(pieces)
     .map((line) => lineText(line, characterWidth))
