@@ -84,6 +84,10 @@ test('the user’s own key is asked first, then that of the installation', async
   await setUsdaApiKey(' ');
   expect(await searchFoods('oats')).toEqual([]);
   expect(usedKeys()).toHaveLength(3);
+
+  phone.secrets.fail = true;
+  await expect(setUsdaApiKey('new')).rejects.toThrow();
+  await expect(setUsdaApiKey('')).rejects.toThrow();
 });
 
 test('the last thirty foods are remembered, each once', async () => {

@@ -19,10 +19,10 @@ export const getUsdaApiKey = (): Promise<string> =>
     );
 
 /** Without a key, that of this installation serves, where it has one. */
-export async function setUsdaApiKey(typed: string): Promise<void> {
+export function setUsdaApiKey(typed: string): Promise<void> {
   const key = typed.trim();
   const { secrets } = phone();
-  await (key ? secrets.set(KEY_SERVICE, 'usda', key) : secrets.remove(KEY_SERVICE)).catch(() => {});
+  return key ? secrets.set(KEY_SERVICE, 'usda', key) : secrets.remove(KEY_SERVICE);
 }
 
 export const isBarcode = (text: string): boolean => /^[0-9]{8,14}$/.test(text.trim());

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { showError } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
@@ -81,7 +82,7 @@ function KeyForm() {
       await store();
       setHasKey(isStored);
       setKey('');
-    }).catch(() => {});
+    }).catch(showError);
   return (
     <>
       <FieldRow

@@ -84,13 +84,17 @@ function StoreForm() {
 function FoodKeyForm() {
   const [key, setKey] = useReadOnFocus(getUsdaApiKey, '');
   const onSave = async () => {
-    await setUsdaApiKey(key);
-    showAlert(
-      'Glimra',
-      key.trim()
-        ? either('USDA key saved.', 'Clé USDA enregistrée.')
-        : either('USDA key removed.', 'Clé USDA effacée.'),
-    );
+    try {
+      await setUsdaApiKey(key);
+      showAlert(
+        'Glimra',
+        key.trim()
+          ? either('USDA key saved.', 'Clé USDA enregistrée.')
+          : either('USDA key removed.', 'Clé USDA effacée.'),
+      );
+    } catch (error) {
+      showError(error);
+    }
   };
   const openSignUp = () =>
     phone()
