@@ -1,4 +1,5 @@
 import { either } from '../../app/texts/texts.ts';
+import { readPersonalSettings, writePersonalSetting } from '../../devices/watch/connector.ts';
 import { type Answer, asRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import {
@@ -14,21 +15,30 @@ import {
 } from './choices.ts';
 import type { SettingChoice, SettingField, WatchSetting } from './watchSetting.ts';
 
-/** The settings of first-generation watches, which come as numbers by name. */
+/** The settings of first-generation watches, which come as numbers by name and are changed one by one. */
 
-/** Shown value = stored value × scale, other than in a settings object. */
-type PersonalField = Pick<
-  SettingField,
-  'key' | 'kind' | 'choices' | 'control' | 'min' | 'max' | 'unit' | 'scale'
->;
+interface PersonalField
+  extends Pick<SettingField, 'key' | 'kind' | 'choices' | 'control' | 'min' | 'max' | 'unit' | 'scale'> {
+  /** Where the watch keeps it; none for one that can't be changed. */
+  offset?: number;
+  /** In bytes; 1 when not given. */
+  width?: 2;
+}
 
-const choice = (key: string, choices: readonly SettingChoice[]): PersonalField => ({
+const choice = (key: string, offset: number, choices: readonly SettingChoice[]): PersonalField => ({
   key,
+  offset,
   kind: 'enum',
   choices,
 });
-const amount = (key: string, max: number, rest: Partial<PersonalField> = {}): PersonalField => ({
+const amount = (
+  key: string,
+  offset: number,
+  max: number,
+  rest: Partial<PersonalField> = {},
+): PersonalField => ({
   key,
+  offset,
   kind: 'number',
   control: 'number',
   min: 0,
@@ -49,30 +59,31 @@ const POSITION_FORMATS = coded(
 const automatic = either('Automatic', 'Automatique');
 
 const AMBIT12_PERSONAL_FIELDS: readonly PersonalField[] = [
-  choice('date_format', coded('DDMM', 'MMDD')),
-  choice('tones', TONES),
-  choice('gps_position_format', POSITION_FORMATS),
-  choice('button_lock_sport_mode', BUTTON_LOCK),
-  choice('button_lock_time_mode', BUTTON_LOCK),
-  choice('units_mode', UNITS_MODE),
-  choice('language', LANGUAGES),
-  choice('time_format', coded('24h', '12h')),
-  choice('gps_time_keeping', ON_OFF),
+  choice('date_format', 36, coded('DDMM', 'MMDD')),
+  choice('tones', 40, TONES),
+  choice('gps_position_format', 19, POSITION_FORMATS),
+  choice('button_lock_sport_mode', 1, BUTTON_LOCK),
+  choice('button_lock_time_mode', 2, BUTTON_LOCK),
+  choice('units_mode', 8, UNITS_MODE),
+  choice('language', 20, LANGUAGES),
+  choice('time_format', 25, coded('24h', '12h')),
+  choice('gps_time_keeping', 24, ON_OFF),
   choice(
     'alti_baro_mode',
+    60,
     coded(either('Altimeter', 'Altimètre'), either('Barometer', 'Baromètre'), automatic),
   ),
-  choice('backlight_mode', [...BACKLIGHT_MODES, { value: 4, label: automatic }]),
-  { key: 'backlight_brightness', kind: 'number' },
-  { key: 'display_dark', kind: 'bool' },
+  choice('backlight_mode', 44, [...BACKLIGHT_MODES, { value: 4, label: automatic }]),
+  { key: 'backlight_brightness', offset: 45, kind: 'number' },
+  { key: 'display_dark', offset: 47, kind: 'bool' },
   { key: 'storm_alarm', kind: 'bool' },
-  choice('gender', GENDERS.toReversed()),
-  amount('birth_year', 2035, { min: 1920 }),
-  amount('weight', 300, { unit: 'kg', scale: 0.01 }),
-  amount('height', 255, { unit: 'cm' }),
-  amount('max_hr', 255, { unit: 'bpm' }),
-  amount('rest_hr', 255, { unit: 'bpm' }),
-  amount('fitness_level', 255),
+  choice('gender', 55, GENDERS.toReversed()),
+  amount('birth_year', 50, 2035, { width: 2, min: 1920 }),
+  amount('weight', 48, 300, { width: 2, unit: 'kg', scale: 100 }),
+  amount('height', 56, 255, { unit: 'cm' }),
+  amount('max_hr', 52, 255, { unit: 'bpm' }),
+  amount('rest_hr', 53, 255, { unit: 'bpm' }),
+  amount('fitness_level', 54, 255),
 ];
 
 /** Where 0 means that nobody set it. */
@@ -82,11 +93,11 @@ const ZERO_IS_UNSET = ['weight', 'height', 'max_hr', 'rest_hr', 'fitness_level']
 export function decodePersonalSettings(text: string): WatchSetting[] {
   const values = recordIn(text);
   const thisYear = new Date(phone().clock.now()).getFullYear();
-  return AMBIT12_PERSONAL_FIELDS.flatMap(({ scale, ...look }): WatchSetting[] => {
+  return AMBIT12_PERSONAL_FIELDS.flatMap(({ offset, width, scale, ...look }): WatchSetting[] => {
     const raw = values[look.key];
     if (typeof raw !== 'number' || (raw === 0 && ZERO_IS_UNSET.includes(look.key))) return [];
     if (look.key === 'birth_year' && (raw < 1900 || raw > thisYear)) return [];
-    return [{ ...look, path: look.key, value: scale ? Math.round(raw * scale * 10) / 10 : raw }];
+    return [{ ...look, path: look.key, value: scale ? Math.round((raw / scale) * 10) / 10 : raw }];
   });
 }
 
@@ -96,4 +107,26 @@ function recordIn(text: string): Answer {
   } catch {
     return {};
   }
+}
+
+const writableField = (key: string) =>
+  AMBIT12_PERSONAL_FIELDS.find((field) => field.key === key && field.offset !== undefined);
+
+export const isWritablePersonalField = (key: string): boolean => writableField(key) !== undefined;
+
+/** On a link that is open. Answers the value that the watch gives when it is asked again. */
+export async function writePersonalField(key: string, value: number): Promise<number> {
+  const { offset, width = 1, scale = 1 } = writableField(key) ?? {};
+  if (offset === undefined) throw new Error(`not a writable personal field: ${key}`);
+  // Adding 0 makes a plain 0 of -0.
+  const raw = Math.round(value * scale) + 0;
+  if (!(raw >= 0 && raw < 256 ** width)) throw new Error(`value out of range for ${key}: ${raw}`);
+  if ((await writePersonalSetting(offset, width, raw)) !== true) {
+    throw new Error(`native write failed for ${key}`);
+  }
+  const read = asRecord(JSON.parse(await readPersonalSettings()))[key];
+  if (typeof read !== 'number') throw new Error(`read-back missing ${key}`);
+  const [wrote, has] = [raw / scale, read / scale];
+  if (read !== raw) throw new Error(`read-back mismatch for ${key}: wrote ${wrote}, watch has ${has}`);
+  return has;
 }

@@ -5,6 +5,7 @@ import { createStore } from '../../base/store.ts';
 import { detectAttachedDeviceType, isBleTransportActive } from '../../devices/watch/connector.ts';
 import { getGlonassStatus, gpsOnly } from '../../devices/watch/glonass.ts';
 import { withWatch } from '../../devices/watch/watchJobs.ts';
+import { isWritablePersonalField } from './personalSettings.ts';
 import { settingOf, type WatchSetting } from './watchSetting.ts';
 import {
   type ReadSettings,
@@ -14,7 +15,6 @@ import {
   writeAmbitSetting,
   writeLegacyPersonalSetting,
 } from './watchSettings.ts';
-import { isWritablePersonalField } from './writePersonalField.ts';
 import { DEGREES_LIMIT } from './writeSetting.ts';
 
 export interface PanelState {

@@ -3,6 +3,7 @@ import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { Codename } from '../../virtual/watch/models.ts';
 import { loadHrProfile } from '../wearer.ts';
+import { isWritablePersonalField } from './personalSettings.ts';
 import type { WatchSetting } from './watchSetting.ts';
 import {
   type ReadSettings,
@@ -13,7 +14,6 @@ import {
   writeAmbitSetting,
   writeLegacyPersonalSetting,
 } from './watchSettings.ts';
-import { isWritablePersonalField } from './writePersonalField.ts';
 
 let { phone, port, plugIn }: PhoneWithWatch = {} as PhoneWithWatch;
 beforeEach(() => {

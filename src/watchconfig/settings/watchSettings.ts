@@ -5,10 +5,9 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { rememberHrProfile, rememberWatchBody } from '../wearer.ts';
 import { computeActivityClass } from './activityClass.ts';
 import { decodeSettings } from './decodeSettings.ts';
-import { decodePersonalSettings } from './personalSettings.ts';
+import { decodePersonalSettings, writePersonalField } from './personalSettings.ts';
 import { isKnownWatch, type SettingsFormat, settingsFormat } from './settingsFormats.ts';
 import { type SettingField, settingOf, type WatchSetting } from './watchSetting.ts';
-import { writePersonalField } from './writePersonalField.ts';
 import { type SettingWriteResult, type WriteDevice, writeSetting } from './writeSetting.ts';
 
 /** The one way to the linked watch's own settings. Each operation is a watch job of its own. */
