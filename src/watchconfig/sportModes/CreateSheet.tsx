@@ -11,10 +11,10 @@ import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import { ACTIVITY_TYPES } from '../../library/sports/sportNames.ts';
 import type { ModeRef } from './modeRef.ts';
-import { nameProblem } from './nameProblem.ts';
+import { longestName, nameProblem } from './nameProblem.ts';
 import type { CustomModes } from './readModes.ts';
 import type { SportModes } from './sportModes.ts';
-import { SPORT_MODE_ROWS, variantLimits } from './variants.ts';
+import { SPORT_MODE_ROWS } from './variants.ts';
 
 export type CreateKind = 'single' | 'multi';
 
@@ -66,7 +66,7 @@ export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
           <FieldRow
             caption={t.sportModesNamePlaceholder}
             value={text}
-            maxLength={variantLimits(held.variant).maxNameLength}
+            maxLength={longestName(held)}
             onChangeText={setText}
           />
         </Row>

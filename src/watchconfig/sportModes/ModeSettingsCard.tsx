@@ -11,7 +11,8 @@ import { either, t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
 import { SENSORS, type SensorName } from './activityDefaults.ts';
 import type { ExerciseModeView, ModeChanges, ModeSettingsView } from './decode.ts';
-import { nameProblem } from './nameProblem.ts';
+import { longestName, nameProblem } from './nameProblem.ts';
+import type { CustomModes } from './readModes.ts';
 import type { SportModes } from './sportModes.ts';
 
 interface ModeSettingsCardProps {
@@ -35,7 +36,7 @@ export function ModeSettingsCard({ modes, mode, position }: ModeSettingsCardProp
   };
   return (
     <Section>
-      <NamePart {...part} isLegacy={held?.isLegacy ?? false} />
+      {held && <NamePart {...part} held={held} />}
       <AutolapPart {...part} />
       <HeartRatePart {...part} />
       <SensorsPart {...part} />
@@ -49,17 +50,17 @@ function useDraft<T>(held: T): [value: T, type: (value: T) => void] {
   return [draft.held === held ? draft.value : held, (value) => setDraft({ held, value })];
 }
 
-function NamePart({ settings, disabled, onChange, isLegacy }: PartProps & { isLegacy: boolean }) {
+function NamePart({ settings, disabled, onChange, held }: PartProps & { held: CustomModes }) {
   const [text, setText] = useDraft(settings.name);
   const name = text.trim();
-  const problem = nameProblem(name, isLegacy);
+  const problem = nameProblem(name, held.isLegacy);
   return (
     <>
       <Row wrap={false} style={styles.line}>
         <FieldRow
           caption={t.sportModesNameLabel}
           value={text}
-          maxLength={isLegacy ? 16 : 63}
+          maxLength={longestName(held)}
           editable={!disabled}
           onChangeText={setText}
         />

@@ -11,7 +11,7 @@ import { type PlacedTag, readTag, readU16, TAG_HEADER } from './region.ts';
 const LEGACY_SPORT_MODE_TAG = 258;
 const LEGACY_CONTAINER_TAGS = [3, 256, 257, 261, 262, 263, 264, 265, 512, 528];
 const RECORD_SIZE = 38;
-const NAME_WIDTH = 16;
+export const NAME_WIDTH = 16;
 
 /** Where the numbers of a record stand, 16 bits each. */
 const OFFSETS = {

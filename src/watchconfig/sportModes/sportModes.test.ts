@@ -12,6 +12,7 @@ import type { Codename } from '../../virtual/watch/models.ts';
 import { createVirtualWatch, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { applySportModeEdit } from './applyEdit.ts';
 import type { ModeChanges } from './decode.ts';
+import { longestName } from './nameProblem.ts';
 import { changeMode } from './patchRegion.ts';
 import { createSportModes, type SportModes } from './sportModes.ts';
 
@@ -83,6 +84,15 @@ test('what the watch has no room for is refused, and nothing is written', async 
     ).catch((error) => expect(error.message).toMatch('room for 12288')),
   );
   expect(writes()).toBe(0);
+});
+
+test.each([
+  ['Emu', 63],
+  ['Loon', 16],
+  ['Duck', 16],
+] as const)('a name on %s has up to %i characters', async (codename, length) => {
+  await lay(codename);
+  expect(longestName(held())).toBe(length);
 });
 
 test('of two modes with one name, the one that is meant is changed', async () => {
