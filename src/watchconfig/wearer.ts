@@ -1,5 +1,6 @@
 import { isRecord } from '../phone/answers.ts';
 import { json, preference } from '../phone/preferences.ts';
+import { settingOf } from './settings/watchSetting.ts';
 
 /** What the settings of a watch tell about who wears it, kept for the features that reckon with it. */
 
@@ -38,11 +39,8 @@ interface SettingRow {
   value: unknown;
 }
 
-const setting = (settings: readonly SettingRow[], ...keys: string[]) =>
-  settings.find(({ key }) => keys.includes(key))?.value;
-
 /** 1 male, 0 female. */
-const sexOf = (settings: readonly SettingRow[]) => setting(settings, 'gender', 'is_male');
+const sexOf = (settings: readonly SettingRow[]) => settingOf(settings, 'gender', 'is_male')?.value;
 
 const isNumber = (value: unknown): value is number => typeof value === 'number';
 
@@ -51,7 +49,7 @@ export const isHeightCm = (value: unknown): value is number =>
 
 /** Never fails; settings without height and sex change nothing. */
 export async function rememberWatchBody(settings: readonly SettingRow[]): Promise<void> {
-  const heightCm = setting(settings, 'body_height') ?? setting(settings, 'height');
+  const heightCm = settingOf(settings, 'body_height', 'height')?.value;
   const sex = sexOf(settings);
   if (!isHeightCm(heightCm) || (sex !== 0 && sex !== 1)) return;
   const watch: BodyMeasures = { heightCm, sex: sex === 1 ? 'M' : 'F' };
@@ -60,8 +58,8 @@ export async function rememberWatchBody(settings: readonly SettingRow[]): Promis
 
 /** Never fails; settings without both heart rates change nothing. */
 export async function rememberHrProfile(settings: readonly SettingRow[]): Promise<void> {
-  const maxHr = setting(settings, 'max_hr');
-  const restHr = setting(settings, 'rest_hr');
+  const maxHr = settingOf(settings, 'max_hr')?.value;
+  const restHr = settingOf(settings, 'rest_hr')?.value;
   if (!isNumber(maxHr) || !isNumber(restHr) || maxHr <= 0 || restHr <= 0) return;
   await hrProfile.keep({ maxHr, restHr, male: sexOf(settings) !== 0 });
 }

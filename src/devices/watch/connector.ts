@@ -93,6 +93,13 @@ export async function getDeviceInfo(): Promise<DeviceInfo> {
   return info;
 }
 
+/** For the folder of its backups; "" for a watch that doesn't tell. */
+export const serialForBackup = (): Promise<string> =>
+  getDeviceInfo().then(
+    (info) => info.serial,
+    () => '',
+  );
+
 /** The watch that last told who it is; it may be gone by now. */
 export const lastSeenWatch = (): DeviceInfo | null => link().lastSeen;
 
@@ -156,10 +163,7 @@ export async function readCustomModesRaw(): Promise<string> {
 /** Nothing is written unless a copy of what the watch holds now lies on the phone. */
 export async function writeCustomModesRaw(image: string): Promise<boolean> {
   const held = getCustomModesCache() ?? (await readCustomModesRaw());
-  const serial = await getDeviceInfo().then(
-    (info) => info.serial,
-    () => '',
-  );
+  const serial = await serialForBackup();
   try {
     console.log(`[sport modes] copy saved before writing: ${await backupCustomModes(held, serial)}`);
   } catch (error) {

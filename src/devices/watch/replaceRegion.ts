@@ -1,5 +1,5 @@
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
-import { getDeviceInfo, readRegion, writeRegion } from './connector.ts';
+import { readRegion, serialForBackup, writeRegion } from './connector.ts';
 import type { MemoryRegion, RegionName } from './memoryMap.ts';
 import { saveWatchBackup } from './watchBackups.ts';
 
@@ -16,11 +16,7 @@ export async function replaceRegion(
     throw new Error(`${name} region holds ${region.size} bytes, not ${image.length}. Nothing was written.`);
   }
   const covered = await readRegion(region.base, image.length);
-  const serial = await getDeviceInfo().then(
-    (info) => info.serial,
-    () => '',
-  );
-  await saveWatchBackup(name, covered, serial);
+  await saveWatchBackup(name, covered, await serialForBackup());
   if (!(await writeRegion(region.base, bytesToBase64(image), image.length))) {
     throw new Error(`${name} region write was not acknowledged.`);
   }

@@ -45,5 +45,7 @@ export interface WatchSetting extends SettingLook {
 }
 
 /** The first setting with one of the keys. */
-export const settingOf = (settings: readonly WatchSetting[], ...keys: string[]): WatchSetting | undefined =>
-  settings.find(({ key }) => keys.includes(key));
+export const settingOf = <Setting extends { key: string }>(
+  settings: readonly Setting[],
+  ...keys: string[]
+): Setting | undefined => settings.find(({ key }) => keys.includes(key));
