@@ -61,15 +61,18 @@ export function createSettingsPanel() {
   }
 
   async function readAgain(): Promise<void> {
-    await readAmbitSettings((progress) => {
+    await readSettings();
+    const glonass = await withWatch(getGlonassStatus);
+    store.set({ hasGlonass: glonass.supported });
+  }
+
+  const readSettings = () =>
+    readAmbitSettings((progress) => {
       const { phase } = progress;
       store.set({ phase, error: phase === 'error' ? progress.error : '' });
       if (phase === 'done')
         store.set({ read: progress, typed: without(store.get().typed, ...Object.values(HOME)) });
     });
-    const glonass = await withWatch(getGlonassStatus);
-    store.set({ hasGlonass: glonass.supported });
-  }
 
   async function write(key: string, value: number): Promise<void> {
     const { read, busyKeys } = store.get();
@@ -87,7 +90,7 @@ export function createSettingsPanel() {
     } else await writeLegacyPersonalSetting(key, value, onProgress);
     store.set({ busyKeys: store.get().busyKeys.filter((one) => one !== key) });
     // The watch changes single units along with it, and lets go of them or not.
-    if (key === 'units_mode') await readAgain();
+    if (key === 'units_mode') await readSettings();
   }
 
   /** What the watch holds now, whether or not it is what was asked for. */
