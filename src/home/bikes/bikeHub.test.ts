@@ -87,6 +87,10 @@ test('a Magene is found, linked and read, and what goes wrong is told', async ()
     mageneRides: { phase: 'error' },
   });
 
+  magene.switchOn();
+  await during(hub.magene.connectMagene(known));
+  expect(hub.state.get()).toMatchObject({ mageneText: '', mageneRides: null });
+
   await hub.magene.forgetMagene();
   expect(hub.state.get()).toMatchObject({ magene: null, mageneText: '' });
   expect(await getKnownMagene()).toBeNull();

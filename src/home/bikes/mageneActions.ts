@@ -31,7 +31,8 @@ export function createMageneActions(state: BikeStore) {
     failureText: (error: unknown) => string,
   ): Promise<void> {
     if (state.get().mageneAction) return;
-    state.set({ mageneAction, mageneText: '' });
+    // The last import goes with its text: a failed one would colour what follows.
+    state.set({ mageneAction, mageneText: '', mageneRides: null });
     try {
       await work();
     } catch (error) {
