@@ -3,6 +3,7 @@ import { sameBytes } from '../../../base/bytes.ts';
 import { gridFile, profileFile } from '../../../virtual/bike/brytonFiles.ts';
 import { type GridPatch, parseGrid, patchGrid } from './gridFile.ts';
 import { type ProfileChanges, readBrytonProfile, writeBrytonProfile } from './profileFile.ts';
+import { gridPatches, withShown } from './screenEdits.ts';
 
 const changedAt = (before: Uint8Array, after: Uint8Array) =>
   [...before.keys()].filter((at) => before[at] !== after[at]);
@@ -69,6 +70,13 @@ test.each([
     { page: 2, count: 6 },
   ]);
   expect(sameBytes(back, file)).toBe(true);
+});
+
+test('a screen with values that are no numbers is left alone while others change', () => {
+  const text =
+    '[Page1_Cycling]\ntype=?\n2-1=2\n2-2=5\nisEnabled=\n[Page2_Cycling]\ntype=2\n2-1=2\n2-2=5\nisEnabled=1';
+  const [odd, sound] = parseGrid(bytesOf(text));
+  expect(gridPatches([odd!, sound!], [odd!, withShown(sound!, false)])).toEqual([{ page: 2, enabled: 0 }]);
 });
 
 const noType = '[Page7_Cycling]\n2-1=2\n2-2=5\n[Page8_Cycling]\ntype=2\n2-1=2\n2-2=5\n';

@@ -19,13 +19,15 @@ export function gridPatches(stored: readonly GridScreen[], edited: readonly Grid
     const before = stored[i]!;
     const { page, count, enabled } = screen;
     const fields = shownFields(screen);
-    const isSameLayout = count === before.count && String(fields) === String(shownFields(before));
-    if (isSameLayout && enabled === before.enabled) return [];
+    // What can't be read as a number is NaN, which equals nothing.
+    const isSameLayout = Object.is(count, before.count) && String(fields) === String(shownFields(before));
+    const isAsShown = Object.is(enabled, before.enabled);
+    if (isSameLayout && isAsShown) return [];
     return [
       {
         page,
         ...(isSameLayout ? {} : { count, fields }),
-        ...(enabled === before.enabled ? {} : { enabled }),
+        ...(isAsShown ? {} : { enabled }),
       },
     ];
   });
