@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import { getTileCacheSizeBytes } from '../../maps/tileCache.ts';
+import { countRegionTiles, getTileCacheSizeBytes } from '../../maps/tileCache.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { type Area, deleteRegion, downloadArea, listRegions } from './offlineRegions.ts';
+import { type Area, bboxCorners, deleteRegion, downloadArea, listRegions } from './offlineRegions.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
@@ -39,4 +39,14 @@ test('a region that is deleted during a download leaves the other one whole', as
 test('of two areas that are saved at once none is lost', async () => {
   await Promise.all(['one', 'other'].map((name) => downloadArea(area(1), name, ignore)));
   expect(await listRegions()).toHaveLength(2);
+});
+
+test.each([
+  ['half a world and more', -100, 100, 6],
+  ['the world', -180, 180, 8],
+  ['the world several times', -720, 720, 8],
+  ['both sides of the date line', 170, 190, 2],
+])('an area of %s counts with its whole width', (_, minLon, maxLon, columns) => {
+  const corners = bboxCorners({ minLat: 10, minLon, maxLat: 20, maxLon });
+  expect(countRegionTiles(corners, [3], 0)).toBe(columns);
 });

@@ -61,10 +61,15 @@ const stored = preference<OfflineRegion[]>('talvor:offlineRegions', listOf(isReg
 /** Newest first. */
 export const listRegions = (): Promise<OfflineRegion[]> => stored.get();
 
-export const bboxCorners = ({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPoint[] => [
-  { lat: minLat, lon: minLon },
-  { lat: maxLat, lon: maxLon },
-];
+/** With a place halfway, since from each one to the next the shorter way around the world counts. */
+export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPoint[] {
+  const east = Math.min(maxLon, minLon + 360);
+  return [
+    { lat: minLat, lon: minLon },
+    { lat: minLat, lon: (minLon + east) / 2 },
+    { lat: maxLat, lon: east },
+  ];
+}
 
 const tilesOfArea = ({ bbox, zooms }: Area) => regionTiles(bboxCorners(bbox), zooms, 0);
 
