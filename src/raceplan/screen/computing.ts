@@ -13,19 +13,25 @@ import {
 } from './ridePlan.ts';
 import { noOffsets, type Offsets, whatIfRequest } from './whatIf.ts';
 
-const unsaid = { sleepOptions: null, sleepSearch: null, whatIf: null, offsets: noOffsets };
-
 /** Everything that asks the engine about the ride. Only the answers of the newest question count. */
 export function createComputing(store: PlannerStore) {
   const computes = createNewest();
   const searches = createNewest();
   const trials = createNewest();
 
-  const show = (plan: RidePlan) => {
+  /** What was tried out on the plan so far goes with it. */
+  const replacePlan = (plan: RidePlan | null) => {
+    searches.drop();
+    trials.drop();
+    const nothingTried = { sleepOptions: null, sleepSearch: null, whatIf: null, offsets: noOffsets };
+    store.set({ ...nothingTried, isBusy: false, status: null, plan });
+  };
+
+  /** The same ride with other weather: what the rider tries out starts from there. */
+  const updatePlan = (plan: RidePlan) => {
     store.set({ plan });
-    // What the rider tries out starts from the plan that shows.
-    const { offsets, whatIf } = store.get();
-    if (whatIf) tryOut(offsets);
+    const { offsets } = store.get();
+    if (offsets !== noOffsets) tryOut(offsets);
   };
 
   /** Plans the ride anew; without its plan on the screen, only the way and the times. */
@@ -43,23 +49,19 @@ export function createComputing(store: PlannerStore) {
     if (!answer.ok) return refuse('Error', 'Erreur', answer.error);
     const ride = await withUsualStops({ request, timeline: answer.timeline });
     if (!isNewest()) return;
-    searches.drop();
-    trials.drop();
 
-    if (!store.get().isPlanShown) {
-      return store.set({ ...unsaid, isBusy: false, status: null, plan: barePlan(ride) });
-    }
+    if (!store.get().isPlanShown) return replacePlan(barePlan(ride));
     const coming = weatherOf(ride);
     const plan = await withSleepAndWind(ride, null, wishesOf(store.get()));
     if (!isNewest()) return;
-    store.set({ ...unsaid, isBusy: false, status: null, plan });
+    replacePlan(plan);
     const forecast = await coming;
     if (forecast && isNewest()) await fold(ride, forecast, isNewest);
   }
 
   const fold = async (ride: BareRide, forecast: RidePlan['forecast'], isNewest: () => boolean) => {
     const plan = await withSleepAndWind(ride, forecast, wishesOf(store.get()));
-    if (isNewest()) show(plan);
+    if (isNewest()) updatePlan(plan);
   };
 
   /** Fills an empty stop total, once for each route; learns from one that the rider typed. */
@@ -94,6 +96,12 @@ export function createComputing(store: PlannerStore) {
   return {
     compute,
     tryOut,
+
+    /** The route is another one: no plan of the old one may arrive any more. */
+    dropPlan(): void {
+      computes.drop();
+      replacePlan(null);
+    },
 
     async setWind(isWindIn: boolean): Promise<void> {
       store.set({ isWindIn });

@@ -66,8 +66,8 @@ export function createImporting(store: PlannerStore, computing: Computing) {
           stopTotal: '',
           stopTotalSuggested: false,
         });
+        computing.dropPlan();
         store.set({
-          plan: null,
           isTotalTyped: false,
           isTotalSuggested: false,
           status: progress('Reading route…', 'Lecture du parcours…'),

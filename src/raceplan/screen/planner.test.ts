@@ -110,3 +110,22 @@ test('without a forecast the plan stands, and a start that is none is told', asy
     status: { text: 'Check the start date/time', isFailure: true },
   });
 });
+
+test('what is tried out while the plan is computed anew goes with the old plan', async () => {
+  const { planner } = await plannedBrevet();
+  const compute = planner.compute();
+  await Promise.all([compute, planner.tryOut({ speedKmh: 5, stopsMin: 0, sleepH: 0 })]);
+  expect(planner.get()).toMatchObject({ whatIf: null, offsets: { speedKmh: 0 } });
+});
+
+test('a plan that arrives late never joins the next route', async () => {
+  const { planner } = await plannedBrevet();
+  const late = planner.compute();
+  const read = phone.preferences.getItem;
+  // The places of the next route take their time.
+  phone.preferences.getItem = (key) => (key === 'race:customTag' ? late.then(() => read(key)) : read(key));
+  await planner.loadRoute(async () => ({ gpx: '<gpx/>', gpxName: 'Empty' }));
+  const { plan, isBusy, answers, status } = planner.get();
+  expect(plan).toBeNull();
+  expect([isBusy, answers.gpxName, answers.stopTotal, status?.isFailure]).toEqual([false, 'Empty', '', true]);
+});
