@@ -27,7 +27,7 @@ export function InstallSheet({ title, warning, alertTitle, install, onClose }: I
     wizard.readModes();
   }, [wizard]);
   return (
-    <BottomSheet visible label={title} onClose={onClose}>
+    <BottomSheet visible label={title} onClose={wizard.close}>
       <Stack gap={12}>
         <Words as="title" level={2}>
           {title}
@@ -47,7 +47,7 @@ export function InstallSheet({ title, warning, alertTitle, install, onClose }: I
           variant="text"
           tone="muted"
           disabled={busy === 'installing'}
-          onPress={onClose}
+          onPress={wizard.close}
         />
       </Stack>
     </BottomSheet>

@@ -23,7 +23,7 @@ interface WizardState {
 export type InstallWizard = ReturnType<typeof createInstallWizard>;
 
 /** Where on the watch an app goes: a sport mode, one of its screens, and a field there. */
-export function createInstallWizard(install: Install, title: string, onInstalled: () => void) {
+export function createInstallWizard(install: Install, title: string, onClose: () => void) {
   const store = createStore<WizardState>({
     busy: 'reading',
     isWaiting: false,
@@ -53,7 +53,11 @@ export function createInstallWizard(install: Install, title: string, onInstalled
       store.set({ busy: null });
       if (!isInstalled) return;
       showAlert(title, t.appZoneInstalledMsg);
-      onInstalled();
+      onClose();
+    },
+    /** Not during an install: nobody would hear of its failure. */
+    close(): void {
+      if (store.get().busy !== 'installing') onClose();
     },
   };
 }

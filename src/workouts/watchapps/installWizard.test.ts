@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { createInstallWizard, type Install } from './installWizard.ts';
+
+test('the sheet stays while an app is installed, and tells when that fails', async () => {
+  const { phone, plugIn } = phoneWithWatch();
+  plugIn('Emu', { logs: [] });
+  let closed = 0;
+  let finish = (_isInstalled: boolean) => {};
+  const install: Install = (_, report) =>
+    new Promise((resolve) => {
+      finish = (isInstalled) => {
+        if (!isInstalled) report({ phase: 'error', error: 'No room' });
+        resolve(isInstalled);
+      };
+    });
+  const wizard = createInstallWizard(install, 'Apps', () => closed++);
+  await phone.clock.during(wizard.readModes());
+  wizard.chooseMode(0);
+  wizard.chooseDisplay(0);
+  const failing = wizard.chooseField(0);
+  wizard.close();
+  expect(closed).toBe(0);
+  finish(false);
+  await failing;
+  expect(wizard.get()).toMatchObject({ busy: null, error: 'No room' });
+  wizard.close();
+  expect(closed).toBe(1);
+});
