@@ -92,7 +92,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await request.put(`${events}/${ride.id}`, { headers, data: { workout_doc: { steps } } });
   await press(page, 'Import planned workouts');
   await press(page, 'OK');
-  await press(page, 'Actions for 5 × 4 minutes');
+  await press(page, /^\d.*5 × 4 minutes/);
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   await expect(page.getByRole('textbox', { name: 'Length' })).toHaveValue('60');
   await press(page, 'Sync to Watch');

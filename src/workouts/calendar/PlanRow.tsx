@@ -22,6 +22,7 @@ export function PlanRow({ entry, isCompiling, onMenu }: PlanRowProps) {
   return (
     <Row wrap={false} gap={4}>
       <Pressable
+        role="button"
         onPress={onMenu}
         onLongPress={onMenu}
         delayLongPress={350}
