@@ -1,10 +1,12 @@
 import { describe, expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
 import { isOpen, parseHours } from './openingHours.ts';
-import { openRefillAnalysis } from './openRefills.ts';
+import { openRefillAnalysis, passingsOf } from './openRefills.ts';
 import type { PlaceCategory } from './placeKinds.ts';
 import { analyzeWaypoints, resupplyFromBody } from './resupply.ts';
 import type { RoutePlace } from './routePlaces.ts';
+import { timelineFromBody } from './timeline.ts';
+import type { TimelineOptions } from './timelineOptions.ts';
 
 const points = straightRoute(300);
 const place = (cat: PlaceCategory, kms: number[], changes: Partial<RoutePlace> = {}): RoutePlace => ({
@@ -143,5 +145,20 @@ test('only what is open when the rider passes counts as a refill', () => {
   });
   expect(openRefillAnalysis(analysis, eta.slice(0, 1))).toMatchObject({
     error: 'need at least two ETA points (start + a control)',
+  });
+});
+
+test.each<[string, TimelineOptions]>([
+  ['at a control', { sleep_windows: [{ km: 200, duration_s: 9 * 3600 }] }],
+  ['on the way', { no_ride: { start_h: 22, end_h: 7 } }],
+])('a bakery behind a night %s is passed in the morning', (_, options) => {
+  // At 15 km/h from half past eight on: 200 km take until shortly before ten in the evening.
+  const cutoffs = [{ distance_km: 200 }];
+  const event = { name: 'Race', event_type: 'BRM', start_dt: '2024-06-01T08:30:00', points, cutoffs };
+  const ride = timelineFromBody({ event, ...options });
+  if (!ride.ok) throw new Error(ride.error);
+  const bakery = place('food', [210], { hours: '07:00-13:00' });
+  expect(openRefillAnalysis(analyse([bakery]), passingsOf(ride.timeline))).toMatchObject({
+    counts: { open: 1, closed: 0 },
   });
 });

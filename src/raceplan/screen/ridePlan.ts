@@ -1,7 +1,7 @@
 import type { RaceWeather } from '../engine/controlWeather.ts';
 import type { DaysReport } from '../engine/days.ts';
 import type { SleepPlan } from '../engine/nightSleep.ts';
-import type { OpenRefillReport } from '../engine/openRefills.ts';
+import { type OpenRefillReport, passingsOf } from '../engine/openRefills.ts';
 import type { Outcome } from '../engine/outcome.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlertReport } from '../engine/routeAlerts.ts';
@@ -102,10 +102,9 @@ async function reportsOn(
   weather: RaceWeather | null,
   places: ResupplyAnalysis | null,
 ): Promise<Reports> {
-  const passings = timeline.controls.map(({ distance_km: km, arrival_dt: dt }) => ({ km, dt }));
   const [alerts, refills, days] = await Promise.all([
     raceApi.alerts({ gpx: request.event?.gpx, timeline, weather, pois: places }),
-    places && raceApi.openRefills(places, [{ km: 0, dt: timeline.start_dt }, ...passings]),
+    places && raceApi.openRefills(places, passingsOf(timeline)),
     raceApi.days({ timeline, pois: places }),
   ]);
   const nights = resultOf(days);
