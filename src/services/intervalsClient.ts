@@ -1,5 +1,5 @@
 import { bytesToBase64 } from '../base/bytes.ts';
-import { utcDay } from '../base/calendarDays.ts';
+import { DAY_MS, utcDay } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
 import { type Answer, answerText, asRecord, firstRecord, records } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
@@ -105,6 +105,12 @@ export async function intervalsAnswer(path: string, what: string): Promise<unkno
 /** As `intervalsAnswer`, for a list. */
 export const intervalsRecords = async (path: string, what: string): Promise<Answer[]> =>
   records(await intervalsAnswer(path, what));
+
+/** The part of a query that asks for the last days, up to today. */
+export function lastDays(days: number): string {
+  const now = phone().clock.now();
+  return `oldest=${utcDay(now - days * DAY_MS)}&newest=${utcDay(now)}`;
+}
 
 /** Of an activity by its id here, which names the service, or there. */
 export const remoteActivityPath = (activityId: string): string =>

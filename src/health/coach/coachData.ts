@@ -1,4 +1,4 @@
-import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { readGpxFile } from '../../library/files/activityFiles.ts';
 import {
@@ -9,7 +9,7 @@ import {
 } from '../../library/store/activityStore.ts';
 import { firstText } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
+import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
 import { computeLocalSeries, WINDOW_DAYS } from './trainingLoad.ts';
@@ -49,11 +49,6 @@ const withPicks = (readiness: Readiness, chart: FitnessPoint[], doneLately: Set<
   chart,
   picks: pickWorkouts(intensityForLight(readiness.light), LONGEST_PICK_MINUTES, doneLately),
 });
-
-function lastDays(days: number): string {
-  const now = phone().clock.now();
-  return `oldest=${utcDay(now - days * DAY_MS)}&newest=${utcDay(now)}`;
-}
 
 async function loadCoachDataIntervals(days: number): Promise<CoachData> {
   const [wellness, doneLately] = await Promise.all([fetchLoadDays(days), recentlyDoneNames()]);

@@ -1,8 +1,6 @@
-import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import type { Answer } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
 import { oneOf, preference } from '../../phone/preferences.ts';
-import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
+import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
 import { computeSleepScore } from './sleepScore.ts';
 
 /** One day as intervals.icu knows it; what it doesn't know is left out. */
@@ -35,9 +33,7 @@ export const setSleepScoreSource = scoreSource.set;
 /** The last days, the earliest first; none while intervals.icu isn't connected. */
 export async function fetchWellness(days = 365): Promise<WellnessDay[]> {
   if (!(await getIntervalsIcuCredentials())) return [];
-  const now = phone().clock.now();
-  const span = `oldest=${utcDay(now - days * DAY_MS)}&newest=${utcDay(now)}`;
-  const answer = await intervalsRecords(`/athlete/{me}/wellness?${span}`, 'wellness');
+  const answer = await intervalsRecords(`/athlete/{me}/wellness?${lastDays(days)}`, 'wellness');
   const source = await getSleepScoreSource();
   return answer
     .filter(({ id }) => id)

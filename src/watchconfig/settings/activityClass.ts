@@ -1,7 +1,5 @@
-import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import { numberOr0 } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
-import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
+import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
 
 /** How much its owner trains, as the watch wants to know it: a class from 1 to 10. */
 
@@ -25,9 +23,7 @@ const activityClassFromWeeklyHours = (hours: number): number =>
 /** By the training of the last weeks on intervals.icu; null while no account is connected. */
 export async function computeActivityClass(weeks = 4): Promise<number | null> {
   if (!(await getIntervalsIcuCredentials())) return null;
-  const now = phone().clock.now();
-  const days = `oldest=${utcDay(now - weeks * 7 * DAY_MS)}&newest=${utcDay(now)}`;
-  const activities = await intervalsRecords(`/athlete/{me}/activities?${days}`, 'activities');
+  const activities = await intervalsRecords(`/athlete/{me}/activities?${lastDays(7 * weeks)}`, 'activities');
   if (!activities.length) return NO_TRAINING;
   const seconds = activities.reduce(
     (sum, { moving_time, elapsed_time }) => sum + numberOr0(moving_time ?? elapsed_time),
