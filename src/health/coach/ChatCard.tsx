@@ -91,13 +91,13 @@ function ChatHeader({ isModel, hasKey }: { isModel: boolean; hasKey: boolean }) 
   const navigation = useAppNavigation();
   const withoutModel = either(
     'Pre-written answers — turn on AI chat in Settings → Coach',
-    'Réponses toutes faites — activez la discussion IA dans Réglages → Coach',
+    'Réponses toutes faites — activez la discussion IA dans Paramètres → Coach',
   );
   const withModel = hasKey
     ? either('AI chat on', 'Discussion IA activée')
     : either(
         'Add your API key in Settings → Coach to turn on AI chat',
-        'Ajoutez votre clé API dans Réglages → Coach pour activer la discussion IA',
+        'Ajoutez votre clé API dans Paramètres → Coach pour activer la discussion IA',
       );
   return (
     <Row wrap={false} spread>

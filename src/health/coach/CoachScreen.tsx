@@ -1,16 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
-import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { LoadingFace } from '../../app/kit/faces.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useAppNavigation } from '../../app/routes.ts';
 import { either } from '../../app/texts/texts.ts';
 import { fixed, wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
+import { SettingsButton } from '../SettingsButton.tsx';
 import { ChatCard } from './ChatCard.tsx';
 import { createCoach } from './coach.ts';
 import { FitnessChart } from './FitnessChart.tsx';
@@ -61,22 +60,16 @@ export function CoachScreen() {
   );
 }
 
-function NothingYet() {
-  const navigation = useAppNavigation();
-  return (
-    <Section
-      description={either(
-        'No training load yet. Sync a move from the watch, or connect intervals.icu for the fitness and fatigue it tracks across every device.',
-        'Pas encore de charge d’entraînement. Synchronisez une activité de la montre, ou connectez intervals.icu pour la forme et la fatigue qu’il suit sur tous vos appareils.',
-      )}
-    >
-      <Button
-        label={either('Open Settings → Connections', 'Ouvrir Réglages → Connexions')}
-        onPress={() => navigation.navigate('Settings', { section: 'connections' })}
-      />
-    </Section>
-  );
-}
+const NothingYet = () => (
+  <Section
+    description={either(
+      'No training load yet. Sync a move from the watch, or connect intervals.icu for the fitness and fatigue it tracks across every device.',
+      'Pas encore de charge d’entraînement. Synchronisez une activité de la montre, ou connectez intervals.icu pour la forme et la fatigue qu’il suit sur tous vos appareils.',
+    )}
+  >
+    <SettingsButton />
+  </Section>
+);
 
 const INTENSITIES: Record<IntensityBand, string> = {
   recovery: either('recovery', 'récupération'),

@@ -14,13 +14,10 @@ import { fixed } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
 import type { BodyProfile } from './bodyProfile.ts';
 import { noScaleText } from './scaleService.ts';
-import { createScaleSetup, isHeightTyped, type ScaleSetup } from './scaleSetup.ts';
+import { createScaleSetup, isHeightTyped, type ScaleSetup, type SetupOptions } from './scaleSetup.ts';
 
-interface ScaleSetupModalProps {
+interface ScaleSetupModalProps extends SetupOptions {
   visible: boolean;
-  onClose(): void;
-  /** The saved scale, listening or the body profile changed. */
-  onChanged(): void;
 }
 
 /** Sets up the Bluetooth scale, and manages it afterwards. */
@@ -48,7 +45,7 @@ export function ScaleSetupModal({ visible, onClose, onChanged }: ScaleSetupModal
   );
 }
 
-function Steps(options: Omit<ScaleSetupModalProps, 'visible'>) {
+function Steps(options: SetupOptions) {
   const [setup] = useState(() => createScaleSetup(options));
   const { step } = useStore(setup);
   useEffect(() => {

@@ -32,7 +32,7 @@ interface Setup {
   sex: Sex;
 }
 
-interface SetupOptions {
+export interface SetupOptions {
   onClose(): void;
   /** The saved scale, listening or the body profile changed. */
   onChanged(): void;
