@@ -21,11 +21,12 @@ export async function startServer({ folder, port, settings, limits }) {
 
   /** @param {http.IncomingMessage} request @param {http.ServerResponse} response */
   async function answer(request, response) {
-    // Two slashes at the beginning would name another host.
-    const path = (request.url ?? '/').replace(/^\/+/, '/');
-    if (!URL.canParse(`http://localhost${path}`)) return void deny(response, 400, 'bad address');
-    const url = new URL(`http://localhost${path}`);
-    if (url.pathname === '/forward') {
+    const asked = `http://localhost${request.url ?? '/'}`;
+    if (!URL.canParse(asked)) return void deny(response, 400, 'bad address');
+    const url = new URL(asked);
+    // Two slashes at the beginning would lead to another host.
+    const path = url.pathname.replace(/^\/+/, '/');
+    if (path === '/forward') {
       const refusal = refusalOf(request, settings);
       if (refusal) return void deny(response, 403, refusal);
       return forward(request, response, settings, limits);
@@ -35,12 +36,10 @@ export async function startServer({ folder, port, settings, limits }) {
     const cookie = cookieFor(url, settings);
     if (cookie) {
       // The key leaves the address line, and with it the browser's history.
-      response
-        .writeHead(303, { Location: url.pathname, 'Set-Cookie': cookie, 'Cache-Control': 'no-store' })
-        .end();
+      response.writeHead(303, { Location: path, 'Set-Cookie': cookie, 'Cache-Control': 'no-store' }).end();
       return;
     }
-    if (!(await serveFile(request, response, { folder, path: url.pathname, change }))) {
+    if (!(await serveFile(request, response, { folder, path, change }))) {
       deny(response, 404, 'not found');
     }
   }

@@ -142,12 +142,17 @@ test('a device is let in by the address that carries the key', async () => {
 
 test('an address with two slashes leads nowhere else, and shows no key in the log', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  for (const path of ['//?access=secret', '//evil.test/?access=secret', '///']) {
-    const { status, headers } = await ask(server.port, path, { Host: `localhost:${server.port}` }, 'GET');
-    expect(status).toBeLessThan(500);
-    expect(headers.location ?? '/').toMatch(/^\/($|[^/])/);
+  const own = { Host: `localhost:${server.port}` };
+  for (const [path, location] of [
+    ['//', '/'],
+    ['//evil.test/', '/evil.test/'],
+    ['/.//evil.test/', '/evil.test/'],
+  ]) {
+    const { status, headers } = await ask(server.port, `${path}?access=let-me-in`, own, 'GET');
+    expect([status, headers.location]).toEqual([303, location]);
   }
-  expect(JSON.stringify(log.mock.calls)).not.toContain('secret');
+  expect((await ask(server.port, '///', own, 'GET')).status).toBeLessThan(500);
+  expect(JSON.stringify(log.mock.calls)).not.toContain('let-me-in');
   log.mockRestore();
 });
 
