@@ -3,6 +3,7 @@ import { installTestPhone } from '../phone/test/testPhone.ts';
 import { createAllDevices } from './allDevices.ts';
 import { type DeskDevice, virtualDesk, virtualModules } from './desk.ts';
 import { createEvents } from './events.ts';
+import { keep } from './keptFiles.ts';
 
 const press = (device: DeskDevice, id: string) =>
   device
@@ -53,4 +54,14 @@ test('after a restart every device is where it was, with all it remembers', asyn
   expect(after.devices.map((device) => device.status())).toEqual(
     before.devices.map((device) => device.status()),
   );
+});
+
+test('a handheld that was kept before it took two cards still has its card', async () => {
+  installTestPhone();
+  await keep('garmin-handheld', () =>
+    JSON.stringify({ tracks: [], folders: [{}, { 'Tour.gpx': '<gpx/>' }] }),
+  );
+  const { devices } = await createAllDevices({ eventsOf: () => createEvents(), changed() {}, setInUse() {} });
+  const handheld = devices.find(({ name }) => name === 'eTrex 32x')!;
+  expect(handheld.status()).toContain('1 SD card');
 });

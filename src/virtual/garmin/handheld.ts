@@ -59,8 +59,11 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
   const { events = createEvents(), mountSeconds = 0, onChange = () => {}, cards = 1 } = options;
   const control = createCallRunner();
   const nowMs = phone().clock.now();
-  const state = options.kept ?? { tracks: firstTracks(nowMs), folders: [firstFolder(), {}, {}], cards };
+  const kept = options.kept ?? { tracks: firstTracks(nowMs), folders: [firstFolder()] };
+  // What was kept before there could be two cards tells no number of them.
+  const state: HandheldState = { cards, ...kept };
   const { tracks, folders } = state;
+  while (folders.length <= MOST_CARDS) folders.push({});
   const cable = createCable(control, 'GARMIN_NOT_FOUND', 'No Garmin device is attached');
   let mounted = false;
 
