@@ -1,23 +1,12 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './app.ts';
-import { onDesk } from './desk.ts';
+import { contentsOf, onDesk } from './desk.ts';
 import { longRide } from './longRide.ts';
-import { openScreen, pickFile } from './steps.ts';
+import { openScreen, pairMagene, pickFile } from './steps.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const thisYear = (page: Page, activities: number) =>
   page.getByRole('button', { name: new RegExp(`^This year.* ${activities} Activities`) });
-
-/** What the app has put on a device of the desk. */
-const contentsOf = (page: Page, device: string) =>
-  page.evaluate(
-    (device) =>
-      window.virtualDesk
-        ?.devices()
-        .find(({ name }) => name === device)
-        ?.contents?.(),
-    device,
-  );
 
 test('a Bryton on the cable gives its rides once, and takes other data screens', async ({ page }) => {
   await page.goto('/');
@@ -40,24 +29,12 @@ test('a Bryton on the cable gives its rides once, and takes other data screens',
   expect(await contentsOf(page, 'Aero 60')).toMatchObject([{ kind: 'screens', screens: { 2: [18, 0] } }]);
 });
 
-async function pairMagene(page: Page): Promise<void> {
-  await page.goto('/');
-  await openScreen(page, 'Settings');
-  await page.getByRole('switch', { name: 'Magene C406' }).click();
-  await page.goto('/');
-  await press(page, 'Pair via Bluetooth');
-  await page.getByRole('menuitem', { name: 'Magene C406' }).click();
-  await onDesk(page, 'Magene C406', 'offer');
-  await expect(page.getByText('Battery 76 % · Firmware 1.42')).toBeVisible();
-}
-
 test('a Magene is paired, loses its link in the middle of a ride, and goes on; then its settings change', async ({
   page,
 }) => {
   await pairMagene(page);
   await press(page, 'Sync rides');
-  await expect(page.getByText('Import 1/2…')).toBeVisible();
-  await onDesk(page, 'Magene C406', 'leave');
+  await onDesk(page, 'Magene C406', 'leave', 'Import 1/2…');
   await expect(page.getByText(/wake the C406 and keep it close\.$/)).toBeVisible();
   await expect(thisYear(page, 1)).toBeVisible();
   await onDesk(page, 'Magene C406', 'offer');
@@ -87,7 +64,7 @@ test('a planned workout and a route go to both bike computers', async ({ page })
     await page.getByRole('radio', { name: choice }).click();
     await press(page, `Save & send to ${choice}`);
     await expect(page.getByText(`Sent “My workout” to ${choice} ✓`)).toBeVisible();
-    const workout = (await contentsOf(page, device))?.find(({ kind }) => kind === 'workout');
+    const workout = (await contentsOf(page, device)).find(({ kind }) => kind === 'workout');
     expect(workout).toMatchObject({ title: expect.stringContaining('My workout') });
     expect(JSON.stringify(workout)).toMatch(new RegExp(steps.join('.*')));
   }
@@ -106,7 +83,7 @@ test('a planned workout and a route go to both bike computers', async ({ page })
   await expect(page.getByText('Sent to the Magene C406 ✓ (it keeps one route)')).toBeVisible();
   const lengths = [];
   for (const device of ['Aero 60', 'Magene C406']) {
-    const route = (await contentsOf(page, device))?.find(({ kind }) => kind === 'route');
+    const route = (await contentsOf(page, device)).find(({ kind }) => kind === 'route');
     lengths.push(route?.kind === 'route' && /[\d.]+ km$/.exec(route.title)?.[0]);
   }
   expect(lengths[0]).toMatch(/km$/);

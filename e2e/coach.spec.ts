@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
-import { importFile, openScreen } from './steps.ts';
+import { enterIntervalsKey, importFile, openScreen } from './steps.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const ask = async (page: Page, question: string) => {
@@ -42,12 +42,7 @@ test('intervals.icu tells the coach about all devices', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Coach');
   await press(page, 'Open Settings → Connections');
-  await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
-  await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
-  await page.getByRole('textbox', { name: 'API key' }).fill('key');
-  await press(page, 'Save');
-  await press(page, 'OK');
-  await page.goto('/');
+  await enterIntervalsKey(page);
   await openScreen(page, 'Coach');
   await expect(page.getByText(/^Fitness and fatigue come from intervals.icu/)).toBeVisible();
   await expect(page.getByText(/TSS$/)).toHaveCount(2);

@@ -3,7 +3,7 @@ import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
-import { importFile, openScreen } from './steps.ts';
+import { importFile, openScreen, pickFile } from './steps.ts';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
 
@@ -149,10 +149,8 @@ test('a session goes to the speed ranking under the chosen board', async ({ page
   await press(page, 'Sign in');
   await expect(page.getByText('Signed in: Camille Le Goff.')).toBeVisible();
 
-  const choice = page.waitForEvent('filechooser');
-  await press(page, 'Send a file…');
-  const buffer = Buffer.from(toFit(generateActivity('windsurf', 1, { minutes: 20 })));
-  await (await choice).setFiles({ name: 'session.fit', mimeType: '', buffer });
+  const session = toFit(generateActivity('windsurf', 1, { minutes: 20 }));
+  await pickFile(page, page.getByRole('button', { name: 'Send a file…' }), 'session.fit', session);
   await expect(page.getByText('Choose the board to send it.')).toBeVisible();
   standIns.fail('ranking', 'cut', { times: 1 });
   await page.getByRole('button', { name: 'Wingfoil' }).click();

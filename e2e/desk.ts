@@ -1,20 +1,26 @@
 import type { Page } from '@playwright/test';
+import type { DeskContent } from '../src/virtual/deskContents.ts';
 
-/** Presses a button of a device on the virtual desk: `onDesk(page, 'Ambit3 Peak', 'plug')`. */
-export const onDesk = (page: Page, device: string, action: string): Promise<void> =>
+/**
+ * Presses a button of a device on the virtual desk: `onDesk(page, 'Ambit3 Peak', 'plug')`. With `during`, it does so
+ * as soon as that text is on the page: `expect` may look only once a second, and miss what stands there for less.
+ */
+export const onDesk = (page: Page, device: string, action: string, during = ''): Promise<void> =>
   page.evaluate(
-    async ([device, action]) => {
+    async ([device, action, during]) => {
       const { virtualDesk } = window;
       const found = () => virtualDesk?.devices().find(({ name }) => name === device);
       // The devices come only when someone asks for them.
-      while (!found()) await new Promise((resolve) => setTimeout(resolve, 20));
+      while (!found() || !document.body.textContent.includes(during)) {
+        await new Promise((resolve) => setTimeout(resolve, 20));
+      }
       const button = found()!
         .actions()
         .find(({ id }) => id === action);
       if (!button) throw new Error(`${device} has no action "${action}"`);
       await button.run();
     },
-    [device, action] as const,
+    [device, action, during] as const,
   );
 
 /** What the desk tells of a device. */
@@ -25,5 +31,16 @@ export const deskStatus = (page: Page, device: string): Promise<string[] | undef
         ?.devices()
         .find((one) => one.name === name)
         ?.status(),
+    device,
+  );
+
+/** What the app has put on a device, as the device itself reads it. */
+export const contentsOf = (page: Page, device: string): Promise<DeskContent[]> =>
+  page.evaluate(
+    (name) =>
+      window.virtualDesk
+        ?.devices()
+        .find((one) => one.name === name)
+        ?.contents?.() ?? [],
     device,
   );

@@ -31,8 +31,7 @@ test('a watch is tried out, flashed, and flashed again after its cable was pulle
   expect(await deskStatus(page, WATCH)).toContain('In its bootloader');
 
   await flash(page, 'Flash 2.5.18 (commit)', 'Flash now');
-  await expect(page.getByText('write: 40 %')).toBeVisible();
-  await onDesk(page, WATCH, 'unplug');
+  await onDesk(page, WATCH, 'unplug', 'write: 40 %');
   await closeAlert(page, 'The cable was pulled out');
   expect(await deskStatus(page, WATCH)).not.toContain(NEW);
 

@@ -1,15 +1,10 @@
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
-import { connectIntervals, openScreen } from './steps.ts';
+import { connectIntervals, openMorningHrv, openScreen } from './steps.ts';
 
 test('a strap tells the morning’s heartbeats, and a band those of the night', async ({ page }) => {
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
-  await page.goto('/');
-  await openScreen(page, 'Settings');
-  await press('Health');
-  await page.getByRole('switch', { name: 'Heart-rate-strap morning HRV' }).click();
-  await page.getByRole('link', { name: 'Go back' }).click();
-  await openScreen(page, 'Health');
+  await openMorningHrv(page);
   await expect(page.getByText('No health data yet.')).toBeVisible();
   await press('Measure HRV');
   await expect(page.getByText('Measurement failed: No heart-rate strap found')).toBeVisible();

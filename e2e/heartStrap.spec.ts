@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import { findBrowser } from '../scripts/browser.js';
 import { bytesToBase64 } from '../src/base/bytes.ts';
 import { expect, test } from './app.ts';
-import { openScreen } from './steps.ts';
+import { openMorningHrv } from './steps.ts';
 
 test.use({
   launchOptions: { executablePath: findBrowser() ?? undefined, args: ['--enable-features=WebBluetooth'] },
@@ -82,7 +82,6 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
 }
 
 test('the beats of a real strap tell how much they vary', async ({ page, browser }) => {
-  const press = (name: string) => page.getByRole('button', { name }).click();
   await wearStrap(page, browser, [900, 940]);
   await page.addInitScript(() => {
     const wait = window.setTimeout;
@@ -90,12 +89,7 @@ test('the beats of a real strap tell how much they vary', async ({ page, browser
     const hurry = (work: () => void, ms?: number) => wait(work, ms === 120_000 ? 4000 : ms);
     Object.assign(window, { setTimeout: hurry });
   });
-  await page.goto('/');
-  await openScreen(page, 'Settings');
-  await press('Health');
-  await page.getByRole('switch', { name: 'Heart-rate-strap morning HRV' }).click();
-  await page.getByRole('link', { name: 'Go back' }).click();
-  await openScreen(page, 'Health');
-  await press('Measure HRV');
+  await openMorningHrv(page);
+  await page.getByRole('button', { name: 'Measure HRV' }).click();
   await expect(page.getByText(/^RMSSD 40 ms/)).toBeVisible();
 });

@@ -3,7 +3,7 @@ import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
-import { importFile, openScreen } from './steps.ts';
+import { connectIntervals, importFile, openScreen } from './steps.ts';
 
 /** A run of four laps, each made with the lap button. */
 function pressedLaps(): Uint8Array {
@@ -65,14 +65,7 @@ test('chart, laps and map show the same part of a run', async ({ page }) => {
 
 test('a swim from the watch shows its lengths, a ride its zones', async ({ page }) => {
   await page.goto('/');
-  await openScreen(page, 'Settings');
-  await page.getByRole('button', { name: 'Set up Intervals.icu' }).click();
-  await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
-  await page.getByRole('textbox', { name: 'API key' }).fill('key');
-  await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await page.getByRole('button', { name: 'OK' }).click();
-
-  await page.goto('/');
+  await connectIntervals(page);
   for (const sport of ['indoorRide', 'poolSwim']) await onDesk(page, 'Ambit3 Peak', `record-${sport}`);
   await onDesk(page, 'Ambit3 Peak', 'plug');
   await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();

@@ -2,15 +2,9 @@ import type { Page } from '@playwright/test';
 import { generateBrevet } from '../src/virtual/generator/brevet.ts';
 import { cardRoadbook } from '../src/virtual/generator/roadbook.ts';
 import { expect, test } from './app.ts';
-import { openScreen } from './steps.ts';
+import { downloaded, openScreen, pickFile } from './steps.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-
-async function pick(page: Page, button: string, name: string, content: string | Uint8Array) {
-  const choice = page.waitForEvent('filechooser');
-  await press(page, button);
-  await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(content) });
-}
 
 test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async ({ page }) => {
   const brevet = generateBrevet(600);
@@ -25,7 +19,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await page.goto('/');
   await openScreen(page, 'Race plan');
 
-  await pick(page, 'Load GPX', 'Brevet 600.gpx', brevet.gpx);
+  await pickFile(page, page.getByRole('button', { name: 'Load GPX' }), 'Brevet 600.gpx', brevet.gpx);
   await expect(page.getByText(/Brevet 600\.gpx\s+·\s+603\.46 km/)).toBeVisible();
   await press(page, 'Next ▸');
   await field('Date').fill(saturday.toLocaleDateString('sv'));
@@ -38,7 +32,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await press(page, 'Next ▸');
   await press(page, 'Next ▸');
   await press(page, 'Import roadbook');
-  await pick(page, 'From PDF…', 'roadbook.pdf', cardRoadbook(brevet));
+  await pickFile(page, page.getByRole('button', { name: 'From PDF…' }), 'roadbook.pdf', cardRoadbook(brevet));
   await expect(page.getByText('Imported 8 controls from the roadbook.')).toBeVisible();
   await press(page, 'See my plan ▸');
   await expect(page.getByText('Check the start date/time')).toBeVisible();
@@ -63,9 +57,8 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await field('Scenario name').fill('With a bed');
   await press(page, 'Save');
   await expect(page.getByText('Scenario saved.')).toBeVisible();
-  const download = page.waitForEvent('download');
-  await press(page, 'Export roadbook');
-  expect((await download).suggestedFilename()).toBe('Brevet 600.gpx roadbook.txt');
+  const roadbook = await downloaded(page, page.getByRole('button', { name: 'Export roadbook' }));
+  expect(roadbook.name).toBe('Brevet 600.gpx roadbook.txt');
 
   await page.goto('/');
   await openScreen(page, 'Race plan');

@@ -3,16 +3,10 @@ import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { generateBrevet } from '../src/virtual/generator/brevet.ts';
 import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
-import { importFile, openScreen } from './steps.ts';
+import { importFile, openScreen, pickFile } from './steps.ts';
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).first().click();
-
-async function pickGpx(page: Page, button: string, name: string, text: string): Promise<void> {
-  const choice = page.waitForEvent('filechooser');
-  await press(page, button);
-  await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(text) });
-}
 
 test('a tour of three days is forecast day by day, and sent on', async ({ page, standIns }) => {
   await page.goto('/');
@@ -20,7 +14,12 @@ test('a tour of three days is forecast day by day, and sent on', async ({ page, 
   await press(page, 'Open the planner');
   await expect(page.getByText(/^Demo route/)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Send to…' })).toHaveCount(0);
-  await pickGpx(page, 'Load GPX', 'tour.gpx', generateBrevet(600).gpx);
+  await pickFile(
+    page,
+    page.getByRole('button', { name: 'Load GPX' }).first(),
+    'tour.gpx',
+    generateBrevet(600).gpx,
+  );
   await expect(page.getByText(/^\d+ points · plan the forecast/)).not.toHaveText(/^41 /);
 
   await press(page, 'More');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './app.ts';
-import { onDesk } from './desk.ts';
+import { contentsOf, onDesk } from './desk.ts';
 import { openScreen } from './steps.ts';
 
 const WATCH = 'Ambit3 Sport';
@@ -15,18 +15,12 @@ async function openModes(page: Page): Promise<void> {
   await expect(page.getByRole('heading', { name: `Suunto ${WATCH}` })).toBeVisible();
   await openScreen(page, 'Sport Modes');
   await expect(page.getByText('Another job is using the watch…')).toBeVisible();
-  await expect(page.getByText('8/10 modes · 0/2 multisport')).toBeVisible({ timeout: 30_000 });
+  await expect(page.getByText('8/10 modes · 0/2 multisport')).toBeVisible();
 }
 
 /** What the watch on the desk reads in its own memory. */
-const onWatch = (page: Page, mode: string) =>
-  page.evaluate(
-    ([name, title]) => {
-      const watch = window.virtualDesk?.devices().find((device) => device.name === name);
-      return watch?.contents?.().find((content) => 'title' in content && content.title === title);
-    },
-    [WATCH, mode],
-  );
+const onWatch = async (page: Page, mode: string) =>
+  (await contentsOf(page, WATCH)).find((content) => 'title' in content && content.title === mode);
 
 const saved = (page: Page) => expect(page.getByText('Saved on the watch')).toBeVisible();
 

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Locator, type Page } from '@playwright/test';
+import { onDesk } from './desk.ts';
 
 /** Opens a screen from the menu of the start screen. */
 export async function openScreen(page: Page, name: string): Promise<void> {
@@ -10,6 +11,11 @@ export async function openScreen(page: Page, name: string): Promise<void> {
 /** Connects the training log, and returns to the start screen. */
 export async function connectIntervals(page: Page): Promise<void> {
   await openScreen(page, 'Settings');
+  await enterIntervalsKey(page);
+}
+
+/** The same where the settings, or their connections, are open already. */
+export async function enterIntervalsKey(page: Page): Promise<void> {
   await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
   await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
@@ -18,12 +24,47 @@ export async function connectIntervals(page: Page): Promise<void> {
   await page.goto('/');
 }
 
+/** Shows the bike computer in the settings, and pairs it from the start screen. */
+export async function pairMagene(page: Page): Promise<void> {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await page.getByRole('switch', { name: 'Magene C406' }).click();
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Pair via Bluetooth' }).click();
+  await page.getByRole('menuitem', { name: 'Magene C406' }).click();
+  await onDesk(page, 'Magene C406', 'offer');
+  await expect(page.getByText('Battery 76 % · Firmware 1.42')).toBeVisible();
+}
+
+/** Opens Health with the measurement that a heart-rate strap takes in the morning. */
+export async function openMorningHrv(page: Page): Promise<void> {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await page.getByRole('button', { name: 'Health' }).click();
+  await page.getByRole('switch', { name: 'Heart-rate-strap morning HRV' }).click();
+  await page.getByRole('link', { name: 'Go back' }).click();
+  await openScreen(page, 'Health');
+}
+
+/** From the message that the source was copied: carries it to the compiler site, and answers what comes back. */
+export async function compileOnSite(page: Page): Promise<string> {
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'OK', exact: true }).last().click();
+  const site = await opened;
+  const source = await page.getByRole('textbox', { name: /^Workout source/ }).inputValue();
+  await site.getByRole('textbox', { name: 'Source' }).fill(source);
+  await site.getByRole('button', { name: 'Compile' }).click();
+  const result = site.getByRole('textbox', { name: 'Result' });
+  await expect(result).not.toHaveValue('');
+  const compiled = await result.inputValue();
+  await site.close();
+  return compiled;
+}
+
 /** Picks a file in the settings and waits until it is in the library. */
 export async function importFile(page: Page, name: string, content: string | Uint8Array): Promise<void> {
   await openScreen(page, 'Settings');
-  const choice = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: /^Import a Garmin file/ }).click();
-  await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(content) });
+  await pickFile(page, page.getByRole('button', { name: /^Import a Garmin file/ }), name, content);
   await expect(page.getByText(/^Activity added/)).toBeVisible();
 }
 

@@ -2,8 +2,8 @@ import { writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { CATALOGUE_SIZE, catalogueText } from '../src/virtual/catalog/makeCatalogue.ts';
 import { expect, test } from './app.ts';
-import { onDesk } from './desk.ts';
-import { openScreen } from './steps.ts';
+import { contentsOf, onDesk } from './desk.ts';
+import { compileOnSite, openScreen, pickFile } from './steps.ts';
 
 const WATCH = 'Ambit3 Sport';
 const press = (page: Page, name: string | RegExp) =>
@@ -17,16 +17,9 @@ async function openApps(page: Page): Promise<void> {
 }
 
 /** What the watch makes of its own memory. */
-const aboutOnWatch = (page: Page, title: string) =>
-  page.evaluate(
-    ([device, title]) => {
-      const contents = window.virtualDesk
-        ?.devices()
-        .find(({ name }) => name === device)
-        ?.contents?.();
-      return contents?.flatMap((held) => (held.kind === 'app' && held.title === title ? held.about : []));
-    },
-    [WATCH, title],
+const aboutOnWatch = async (page: Page, title: string) =>
+  (await contentsOf(page, WATCH)).flatMap((held) =>
+    held.kind === 'app' && held.title === title ? held.about : [],
   );
 
 async function installInto(page: Page, mode: string, field: RegExp): Promise<void> {
@@ -64,24 +57,13 @@ test('an interval timer comes back from the compiler as a file, and a move is pl
   await press(page, 'Open Workout Builder');
   await page.getByRole('textbox', { name: 'Repeats' }).fill('3');
   await press(page, 'Copy source & open compiler');
-  const opened = page.waitForEvent('popup');
-  await press(page, 'OK');
-  const site = await opened;
-  const source = await page.getByRole('textbox', { name: /^Workout source/ }).inputValue();
-  await site.getByRole('textbox', { name: 'Source' }).fill(source);
-  await press(site, 'Compile');
-  const result = site.getByRole('textbox', { name: 'Result' });
-  await expect(result).not.toHaveValue('');
-  const compiled = await result.inputValue();
-  await site.close();
+  const compiled = await compileOnSite(page);
 
   for (const [content, told] of [
     ['a photo', /^This file is no compiled app/],
     [compiled, 'Choose a sport mode'],
   ] as const) {
-    const choice = page.waitForEvent('filechooser');
-    await press(page, 'Import compiled app');
-    await (await choice).setFiles({ name: 'app.json', mimeType: '', buffer: Buffer.from(content) });
+    await pickFile(page, page.getByRole('button', { name: 'Import compiled app' }), 'app.json', content);
     await expect(page.getByText(told)).toBeVisible();
     if (content !== compiled) await press(page, 'OK');
   }

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './app.ts';
 import { deskStatus, onDesk } from './desk.ts';
-import { openScreen } from './steps.ts';
+import { connectIntervals, openScreen } from './steps.ts';
 
 async function openSettings(page: Page, watch: string): Promise<void> {
   await openScreen(page, 'Watch settings');
@@ -87,13 +87,7 @@ test('a first-generation watch takes its settings one by one', async ({ page }) 
 
 test('after a sync the watch knows how much its owner trains', async ({ page }) => {
   await page.goto('/');
-  await openScreen(page, 'Settings');
-  await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
-  await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
-  await page.getByRole('textbox', { name: 'API key' }).fill('key');
-  await page.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByRole('alertdialog')).toBeVisible();
-  await page.goto('/');
+  await connectIntervals(page);
   await onDesk(page, 'Ambit3 Sport', 'plug');
   await expectOnWatch(page, 'Ambit3 Sport', 'Activity class 75 → 70');
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './app.ts';
-import { onDesk } from './desk.ts';
-import { connectIntervals, openScreen } from './steps.ts';
+import { contentsOf, onDesk } from './desk.ts';
+import { compileOnSite, connectIntervals, openScreen, pairMagene } from './steps.ts';
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).last().click();
@@ -9,17 +9,10 @@ const fill = (page: Page, name: string | RegExp, text: string) =>
   page.getByRole('textbox', { name }).fill(text);
 
 /** The titles of what the device on the desk holds, each with what it is. */
-const heldBy = (page: Page, device: string) =>
-  page.evaluate((device) => {
-    const contents =
-      window.virtualDesk
-        ?.devices()
-        .find(({ name }) => name === device)
-        ?.contents?.() ?? [];
-    return contents.flatMap((content) =>
-      content.kind === 'app' ? `${content.title}: ${content.about}` : 'title' in content ? content.title : [],
-    );
-  }, device);
+const heldBy = async (page: Page, device: string) =>
+  (await contentsOf(page, device)).flatMap((content) =>
+    content.kind === 'app' ? `${content.title}: ${content.about}` : 'title' in content ? content.title : [],
+  );
 
 async function openCalendar(page: Page): Promise<void> {
   await page.goto('/');
@@ -31,15 +24,7 @@ async function openCalendar(page: Page): Promise<void> {
 
 /** Carries the source to the compiler site, and what it gives back into the app. */
 async function compile(page: Page): Promise<void> {
-  const opened = page.waitForEvent('popup');
-  await press(page, 'OK');
-  const site = await opened;
-  await fill(site, 'Source', await page.getByRole('textbox', { name: /^Workout source/ }).inputValue());
-  await press(site, 'Compile');
-  const result = site.getByRole('textbox', { name: 'Result' });
-  await expect(result).not.toHaveValue('');
-  await fill(page, /^Or paste the compiled result/, await result.inputValue());
-  await site.close();
+  await fill(page, /^Or paste the compiled result/, await compileOnSite(page));
 }
 
 test('a workout is planned, compiled, mirrored to intervals.icu and guides on the watch', async ({
@@ -100,14 +85,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
 });
 
 test('rides go to both bike computers, one at a time and all together', async ({ page }) => {
-  await page.goto('/');
-  await openScreen(page, 'Settings');
-  await page.getByRole('switch', { name: 'Magene C406' }).click();
-  await page.goto('/');
-  await press(page, 'Pair via Bluetooth');
-  await page.getByRole('menuitem', { name: 'Magene C406' }).click();
-  await onDesk(page, 'Magene C406', 'offer');
-  await expect(page.getByText(/^Battery 76 %/)).toBeVisible();
+  await pairMagene(page);
   await onDesk(page, 'Aero 60', 'plug');
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
   await openScreen(page, 'Training Program');
