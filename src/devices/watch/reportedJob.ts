@@ -23,7 +23,7 @@ export async function reportedJob<First extends string>(
 ): Promise<void> {
   let failure = either('Connection to the watch failed', 'Connexion à la montre échouée');
   const job = async () => {
-    report({ phase: isBleTransportActive() ? first : 'connecting' });
+    if (!isBleTransportActive()) report({ phase: 'connecting' });
     await onOpenLink(async () => {
       failure = failureText;
       report({ phase: first });

@@ -32,7 +32,7 @@ export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: C
     const settings: CoordinatePageSettings = {
       tiles: pageTiles(),
       provider,
-      pinColor: TRACK_COLOR,
+      trackColor: TRACK_COLOR,
       start: [initialLat, initialLon],
     };
     return buildMapPage({ script, settings, isDark });

@@ -18,16 +18,13 @@ export interface SettingsFormat {
   writeDevice: WriteDevice | null;
 }
 
-export const isTraverse = (productName: string | null | undefined): boolean =>
-  Boolean(productName?.startsWith('Suunto Traverse'));
-
 /** A watch that can't be told counts as an Ambit3: that will do to look at it. */
 export function settingsFormat(watch: DeviceInfo | null): SettingsFormat {
   const family = watchFamily(watch?.model);
   if (isAmbit12(watch?.name) || family === 'first-generation') return { fields: null, writeDevice: null };
   if (watch?.model === 'Kaka') return { fields: VERTICAL_SETTINGS_FIELDS, writeDevice: null };
   if (family === 'dedozev') return { fields: DEDOZEV_SETTINGS_FIELDS, writeDevice: 'dedozev' };
-  if (isTraverse(watch?.name) || family === 'traverse') {
+  if (watch?.name?.startsWith('Suunto Traverse') || family === 'traverse') {
     return { fields: TRAVERSE_SETTINGS_FIELDS, writeDevice: 'traverse' };
   }
   return { fields: AMBIT3_SETTINGS_FIELDS, writeDevice: 'ambit3' };

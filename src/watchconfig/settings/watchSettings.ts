@@ -18,7 +18,6 @@ export interface ReadSettings {
   /** With `writeDevice`, what `writeAmbitSetting` needs; none for a watch that takes no such write. */
   fields?: readonly SettingField[];
   writeDevice?: WriteDevice;
-  isDedozev?: boolean;
   /** `writeAmbitSetting` can't change this watch. */
   readOnly?: true;
   /** `writeLegacyPersonalSetting` can. */
@@ -60,7 +59,7 @@ async function readSettings(): Promise<ReadSettings> {
     phase: 'done',
     settings,
     ...(fields && writeDevice
-      ? { fields, writeDevice, isDedozev: writeDevice === 'dedozev' }
+      ? { fields, writeDevice }
       : { readOnly: true, ...(!fields && { isFirstGeneration: true }) }),
     ...(watch?.name && { deviceName: watch.name }),
   };
@@ -162,8 +161,8 @@ export async function refreshActivityClassOnWatch(): Promise<ActivityClassRefres
 }
 
 async function bringActivityClass(activityClass: number): Promise<ActivityClassRefresh> {
-  const { settings, fields, writeDevice, isDedozev, deviceName } = await readSettings();
-  if (!fields || !writeDevice || isDedozev || !deviceName) return 'unsupported';
+  const { settings, fields, writeDevice, deviceName } = await readSettings();
+  if (!fields || !writeDevice || writeDevice === 'dedozev' || !deviceName) return 'unsupported';
   const held = settingOf(settings, 'activity_level');
   if (held && Math.abs(held.value - activityClass) < 1e-6) return 'unchanged';
   const { ok } = await writeChecked('activity_level', activityClass, fields, writeDevice);

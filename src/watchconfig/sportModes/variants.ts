@@ -1,3 +1,4 @@
+import { watchFamily } from '../../devices/watch/models.ts';
 import { type ActivityDefaults, ambit2Defaults, ambit3Defaults } from './activityDefaults.ts';
 
 /** What a model holds, by the codename that it reports. */
@@ -74,7 +75,7 @@ export const SPORT_MODE_ROWS = {
 export const rowOf = <Row>(rows: Readonly<Record<string, Row>>, codename: string): Row =>
   rows[Object.hasOwn(rows, codename) ? codename : SPORT_MODE_ROWS.defaultVariant]!;
 
-const isTraverse = (codename?: string) => codename === 'Jabiru' || codename === 'Loon';
+const isTraverse = (codename?: string) => watchFamily(codename) === 'traverse';
 
 /** Data screens of one sport mode. */
 export const maxDisplaysForVariant = (codename?: string): number => (isTraverse(codename) ? 4 : 8);

@@ -7,12 +7,12 @@ import { postToApp } from '../../../phone/pageMessages.ts';
 export interface CoordinatePageSettings {
   tiles: PageTiles[];
   provider: string;
-  pinColor: string;
+  trackColor: string;
   start: LatLngTuple;
 }
 
-const { tiles, provider, pinColor, start } = pageSettings<CoordinatePageSettings>();
-document.documentElement.style.setProperty('--track', pinColor);
+const { tiles, provider, trackColor, start } = pageSettings<CoordinatePageSettings>();
+document.documentElement.style.setProperty('--track', trackColor);
 
 const isSomewhere = start.some((degrees) => degrees !== 0);
 
