@@ -142,7 +142,7 @@ function changesOf(screen: string, section: Section, patch: GridPatch): [key: st
     const before = numberIn(section, 'isEnabled');
     if (before === undefined) throw new Error(`${screen} has no isEnabled key`);
     if (before === ALWAYS && enabled !== ALWAYS) throw new Error(`${screen} is always shown on the device`);
-    if (![0, 1, before === ALWAYS ? ALWAYS : 1].includes(enabled)) throw new Error('enabled must be 0 or 1');
+    if (before !== ALWAYS && enabled !== 0 && enabled !== 1) throw new Error('enabled must be 0 or 1');
     changes.push(['isEnabled', enabled]);
   }
   return changes;

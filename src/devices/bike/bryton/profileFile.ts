@@ -1,4 +1,4 @@
-import { wholeNumber } from '../../../base/figures.ts';
+import { roundTo, wholeNumber } from '../../../base/figures.ts';
 import { readFile, writeFile } from './brytonUsb.ts';
 
 /** The rider as the Aero 60 knows them; weight in kg, height in cm. */
@@ -45,7 +45,7 @@ export function readBrytonProfile(bytes: Uint8Array): BrytonProfile {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const read = ({ type, offsets: [at] }: Field) => {
     const value = view[`get${type}`](at, true);
-    return type === 'Float32' ? wholeNumber(value * 10) / 10 : value;
+    return type === 'Float32' ? roundTo(value, 1) : value;
   };
   const entries = Object.entries(FIELDS).map(([name, field]) => [name, read(field)]);
   return Object.fromEntries(entries) as BrytonProfile;

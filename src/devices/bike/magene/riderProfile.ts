@@ -20,13 +20,13 @@ const USUAL_BIKE_KG = 10;
 export async function readProfile(): Promise<MageneProfile | null> {
   const reply = await command([0x40, 0x40], [0x40, 0x40]);
   if (!reply || reply.length < 14) return null;
-  const [sex, age, height, maxHr, lthr] = reply.subarray(3) as unknown as number[];
+  const [sex = 0, age = 0, height = 0, maxHr = 0, lthr = 0] = reply.subarray(3);
   return {
-    sex: sex!,
-    age: age!,
-    height: height!,
-    maxHr: maxHr!,
-    lthr: lthr!,
+    sex,
+    age,
+    height,
+    maxHr,
+    lthr,
     ftp: u16(reply, 8),
     bikeWeight: u16(reply, 10) / 100,
     weight: u16(reply, 12) / 100,
