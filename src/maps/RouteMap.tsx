@@ -6,13 +6,7 @@ import type { Place } from '../base/geodesy.ts';
 import { pageCall, pageMessage } from '../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../phone/WebPage.tsx';
 import { buildMapPage, pageTiles } from './mapPageKit.ts';
-import {
-  MAP_PROVIDER_LABELS,
-  type MapProviderKey,
-  setMapProvider,
-  TRACK_COLOR,
-  useMapProvider,
-} from './mapProvider.ts';
+import { isMapProvider, setMapProvider, TRACK_COLOR, useMapProvider } from './mapProvider.ts';
 import type { PagePoi } from './page/pois.ts';
 import type { RoutePageSettings } from './page/routePage.ts';
 import script from './page/routePage.ts?page';
@@ -47,9 +41,7 @@ export function RouteMap({ points, pins, height }: RouteMapProps) {
 
   const hear = (text: string) => {
     const { type, provider: chosen } = pageMessage(text);
-    if (type === 'MAP_PROVIDER_CHANGE' && Object.hasOwn(MAP_PROVIDER_LABELS, String(chosen))) {
-      setMapProvider(chosen as MapProviderKey);
-    }
+    if (type === 'MAP_PROVIDER_CHANGE' && isMapProvider(chosen)) setMapProvider(chosen);
   };
   return (
     <View style={{ height, borderRadius: v3Radius.small, overflow: 'hidden' }}>

@@ -12,6 +12,9 @@ export const MAP_PROVIDER_LABELS: Record<MapProviderKey, string> = {
   cyclosm: 'CyclOSM',
 };
 
+export const isMapProvider = (value: unknown): value is MapProviderKey =>
+  typeof value === 'string' && Object.hasOwn(MAP_PROVIDER_LABELS, value);
+
 /** Edge of a tile in world pixels. */
 export const TILE_SIZE = 256;
 

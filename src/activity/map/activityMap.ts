@@ -1,8 +1,8 @@
 import { createStore, type Store } from '../../base/store.ts';
 import {
   getMapProvider,
+  isMapProvider,
   knownMapProvider,
-  MAP_PROVIDER_LABELS,
   type MapProviderKey,
   setMapProvider,
 } from '../../maps/mapProvider.ts';
@@ -96,9 +96,9 @@ export function createActivityMap(): ActivityMap {
       if (type === 'REPLAY_TICK') state.set({ position: numberOr0(asRecord(payload).val) });
       else if (type === 'REPLAY_END') state.set({ isPlaying: false, position: track?.maxVal ?? 0 });
       else if (type === 'MAP_VIEW') state.set({ view: payload as MapBounds });
-      else if (type === 'MAP_PROVIDER_CHANGE' && Object.hasOwn(MAP_PROVIDER_LABELS, String(provider))) {
-        state.set({ provider: provider as MapProviderKey });
-        setMapProvider(provider as MapProviderKey);
+      else if (type === 'MAP_PROVIDER_CHANGE' && isMapProvider(provider)) {
+        state.set({ provider });
+        setMapProvider(provider);
       }
     },
     async readProvider() {

@@ -1,5 +1,5 @@
 import { createQueue } from '../../base/runs.ts';
-import { MAP_PROVIDER_LABELS, type MapProviderKey } from '../../maps/mapProvider.ts';
+import { isMapProvider, type MapProviderKey } from '../../maps/mapProvider.ts';
 import {
   type AreaPoint,
   deleteTiles,
@@ -47,8 +47,7 @@ const isRegion = (value: unknown): value is OfflineRegion =>
   isRecord(value) &&
   typeof value.id === 'string' &&
   typeof value.name === 'string' &&
-  typeof value.provider === 'string' &&
-  Object.hasOwn(MAP_PROVIDER_LABELS, value.provider) &&
+  isMapProvider(value.provider) &&
   Array.isArray(value.zooms) &&
   value.zooms.every(isNumber) &&
   isRecord(value.bbox) &&

@@ -18,7 +18,7 @@ declare global {
 const { tiles, provider, trackColor } = pageSettings<RoutePageSettings>();
 document.documentElement.style.setProperty('--track', trackColor);
 
-const map = scrolledMap('bottomleft');
+const map = scrolledMap('bottomleft', () => fit());
 
 let shown: Layer[] = [];
 let fit = () => {};
@@ -52,9 +52,3 @@ window.RoutePage = {
     for (const layer of shown) layer.addTo(map);
   },
 };
-
-// A frame may get its size only after its scripts have run.
-new ResizeObserver(() => {
-  map.invalidateSize({ animate: false });
-  fit();
-}).observe(map.getContainer());

@@ -2,8 +2,11 @@ import type { ControlPosition, Map as LeafletMap } from 'leaflet';
 import { L } from './pageHead.ts';
 import { offerPois } from './pois.ts';
 
-/** A map inside a screen that scrolls: there one finger is for the screen, two are for the map. */
-export function scrolledMap(zoomButtons: ControlPosition): LeafletMap {
+/**
+ * A map inside a screen that scrolls: there one finger is for the screen, two are for the map. `fit` brings its content
+ * into view again when the map has got another size.
+ */
+export function scrolledMap(zoomButtons: ControlPosition, fit: () => void): LeafletMap {
   const map = L.map('map', {
     trackResize: false,
     zoomSnap: 0.25,
@@ -15,5 +18,10 @@ export function scrolledMap(zoomButtons: ControlPosition): LeafletMap {
   L.control.zoom({ position: zoomButtons }).addTo(map);
   map.attributionControl.setPrefix(false);
   offerPois(map);
+  // A frame may get its size only after its scripts have run.
+  new ResizeObserver(() => {
+    map.invalidateSize({ animate: false });
+    fit();
+  }).observe(map.getContainer());
   return map;
 }

@@ -13,8 +13,7 @@ import { placesOf, type RouteFile } from './routeFile.ts';
 /** What the rider brings in files: the route with its places, a recorded ride, the roadbook. */
 export function createImporting(store: PlannerStore, computing: Computing) {
   const analyses = createNewest();
-  const answer = (changes: Partial<ReturnType<typeof store.get>['answers']>) =>
-    store.set({ answers: { ...store.get().answers, ...changes } });
+  const { answer } = store;
   const fileFailed = (error: unknown) => {
     if (isCancel(error)) return;
     store.set({ status: failure("Couldn't read that file", 'Impossible de lire ce fichier', error) });

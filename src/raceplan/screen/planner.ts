@@ -18,8 +18,7 @@ export function createPlanner() {
   const importing = createImporting(store, computing);
   const keeping = createKeeping(store, computing, importing);
 
-  const answer = (changes: Partial<RacePlanUi>) =>
-    store.set({ answers: { ...store.get().answers, ...changes } });
+  const { answer } = store;
   const changeStops = (plannedStops: RacePlanUi['plannedStops']) => {
     answer({ plannedStops });
     return computing.compute();
@@ -30,7 +29,6 @@ export function createPlanner() {
     ...computing,
     ...importing,
     ...keeping,
-    answer,
     changeStops,
 
     open(): () => void {

@@ -47,10 +47,13 @@ export interface Status {
   isFailure: boolean;
 }
 
-export type PlannerStore = Store<PlannerState>;
+export interface PlannerStore extends Store<PlannerState> {
+  /** Takes the given answers; the others stay. */
+  answer(changes: Partial<RacePlanUi>): void;
+}
 
-export const createPlannerStore = (nowMs: number): PlannerStore =>
-  createStore<PlannerState>({
+export function createPlannerStore(nowMs: number): PlannerStore {
+  const store = createStore<PlannerState>({
     answers: freshAnswers(nowMs),
     isTotalTyped: false,
     isTotalSuggested: false,
@@ -71,6 +74,11 @@ export const createPlannerStore = (nowMs: number): PlannerStore =>
     pastedRoadbook: '',
     pdf: null,
   });
+  return {
+    ...store,
+    answer: (changes) => store.set({ answers: { ...store.get().answers, ...changes } }),
+  };
+}
 
 export const progress = (english: string, french: string): Status => ({
   text: either(english, french),

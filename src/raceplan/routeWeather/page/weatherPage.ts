@@ -38,7 +38,7 @@ declare global {
 
 const { tiles } = pageSettings<WeatherPageSettings>();
 
-const map = scrolledMap('topleft');
+const map = scrolledMap('topleft', fit);
 
 /** Pixels between the middles of two arrows, and the room that a time takes. */
 const ARROWS_APART = 30;
@@ -155,10 +155,3 @@ window.WeatherPage = {
     drawSigns();
   },
 };
-
-// A frame may get its size only after its scripts have run.
-new ResizeObserver(() => {
-  if (!isOpen) return;
-  map.invalidateSize({ animate: false });
-  fit();
-}).observe(map.getContainer());
