@@ -51,7 +51,7 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
           <li key={fact}>{fact}</li>
         ))}
       </ul>
-      {device.contents && <DeviceContents contents={device.contents()} />}
+      {device.contents && <DeviceContents read={device.contents} />}
       <div className="actions">
         {menus.map((menu) =>
           menu === undefined ? (

@@ -1,13 +1,19 @@
+import { useState } from 'react';
 import { boundsOf } from '../base/geodesy.ts';
 import { FIELD_NAME } from '../devices/bike/bryton/gridFields.ts';
 import { FIELD_NAMES } from '../devices/bike/magene/pageFields.ts';
 import type { DeskContent, DeskRoute, DeskScreens, DeskWorkout } from '../virtual/deskContents.ts';
 import { fieldTypeLabel, fieldTypeName } from '../watchconfig/sportModes/fieldTypes.ts';
 
-/** What the app has put on a device, as the device understood it. */
-export function DeviceContents({ contents }: { contents: readonly DeskContent[] }) {
+/**
+ * What the app has put on a device, as the device understood it. It is read only while somebody looks: the cards are
+ * drawn anew at each change of a device, on the thread of the app beside them.
+ */
+export function DeviceContents({ read }: { read(): readonly DeskContent[] }) {
+  const [isOpen, setOpen] = useState(false);
+  const contents = isOpen ? read() : [];
   return (
-    <details>
+    <details onToggle={({ currentTarget }) => setOpen(currentTarget.open)}>
       <summary>On the device</summary>
       {contents.map((content, index) => (
         <figure key={index}>
