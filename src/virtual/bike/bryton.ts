@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import type { BrytonUsbModule } from '../../phone/modules/brytonUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
@@ -53,7 +54,7 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
   const cable = createCable(control, 'BRYTON_NOT_FOUND', 'No Bryton is attached');
   const state = kept ?? {
     rides: [6, 3, 1].map((daysAgo, i) =>
-      newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * 86400000),
+      newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * DAY_MS),
     ),
     files: { [PROFILE]: bytesToBase64(profileFile()), [GRID]: bytesToBase64(gridFile()) },
   };

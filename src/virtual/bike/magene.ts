@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { MageneBleModule, MageneChannel } from '../../phone/modules/mageneBle.ts';
 import { CodedError, type ModuleEventsOf } from '../../phone/nativeModules.ts';
@@ -63,7 +64,7 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
   const memory =
     options.kept ??
     freshMemory(
-      [5, 2].map((daysAgo, i) => newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * 86400000)),
+      [5, 2].map((daysAgo, i) => newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * DAY_MS)),
     );
   const address = 'C4:06:5A:01:23:45';
   let isOn = false;

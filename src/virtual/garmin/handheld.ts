@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { GarminModule } from '../../phone/modules/garmin.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
@@ -165,11 +166,10 @@ const trackOf = (log: WatchLog, form: PlainGpxOptions = {}): Track => {
 
 /** With a name, without one, without any time, and with a file name in capitals. */
 function firstTracks(nowMs: number): Track[] {
-  const day = 86400000;
-  const named = trackOf(newLog('hike', 501, nowMs - 3 * day), { name: 'Calanques & back' });
-  const nameless = trackOf(newLog('hike', 502, nowMs - 8 * day), { name: null });
-  const timeless = trackOf(newLog('run', 503, nowMs - 12 * day), { name: 'Old way', times: false });
-  const loud = trackOf(newLog('ride', 504, nowMs - 15 * day));
+  const named = trackOf(newLog('hike', 501, nowMs - 3 * DAY_MS), { name: 'Calanques & back' });
+  const nameless = trackOf(newLog('hike', 502, nowMs - 8 * DAY_MS), { name: null });
+  const timeless = trackOf(newLog('run', 503, nowMs - 12 * DAY_MS), { name: 'Old way', times: false });
+  const loud = trackOf(newLog('ride', 504, nowMs - 15 * DAY_MS));
   return [named, nameless, timeless, { ...loud, fileName: loud.fileName.toUpperCase() }];
 }
 

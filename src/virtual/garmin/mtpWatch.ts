@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import type { GarminMtpModule } from '../../phone/modules/garminMtp.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
@@ -34,7 +35,7 @@ export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = 
   const nowMs = phone().clock.now();
   const logs =
     kept ??
-    usualSports.map((sport, i) => newLog(sport, 700 + i, nowMs - (usualSports.length - i) * 4 * 86400000));
+    usualSports.map((sport, i) => newLog(sport, 700 + i, nowMs - (usualSports.length - i) * 4 * DAY_MS));
   const cable = createCable(control, 'MTP_NOT_FOUND', 'No Garmin watch is attached');
 
   return {

@@ -1,5 +1,7 @@
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import type { DeskApp } from '../deskContents.ts';
-import { first, inside, nameAt, u16At } from './heldSportModes.ts';
+import { u16At } from './byteParts.ts';
+import { first, inside, nameAt } from './heldSportModes.ts';
 import { readRule } from './ruleProgram.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
@@ -66,7 +68,7 @@ export function plannedMoves(watch: Memory): DeskApp[] {
   const firstDay = Date.UTC(view.getUint16(0, true), bytes[2]! - 1, bytes[3]);
   return Array.from({ length: view.getUint16(8, true) }, (_, i) => {
     const at = 12 + 40 * i;
-    const day = new Date(firstDay + bytes[at]! * 86_400_000).toISOString().slice(0, 10);
+    const day = utcDay(firstDay + bytes[at]! * DAY_MS);
     const about = `Planned: ${view.getUint16(at + 12, true)} min on ${day}`;
     return { kind: 'app', title: nameAt(bytes.subarray(at + 16), 24), about };
   });

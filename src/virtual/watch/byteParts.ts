@@ -12,6 +12,7 @@ export function joined(...parts: (Uint8Array | readonly number[])[]): Uint8Array
 
 /** Little-endian; a negative number in two's complement. */
 export const u16 = (value: number) => [value & 255, (value >> 8) & 255];
+export const u16At = (bytes: Uint8Array, at: number) => bytes[at]! + 256 * bytes[at + 1]!;
 export const u32 = (value: number) => [...u16(value), ...u16(value >>> 16)];
 
 export function f32(value: number): Uint8Array {

@@ -1,5 +1,5 @@
 import type { DeskRoute } from '../deskContents.ts';
-import { u16At } from './heldSportModes.ts';
+import { u16At } from './byteParts.ts';
 import { LEGACY_ROUTES, ROUTES } from './models.ts';
 import { countPois } from './poiList.ts';
 import type { VirtualWatch } from './virtualWatch.ts';

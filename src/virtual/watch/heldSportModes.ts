@@ -1,4 +1,5 @@
 import type { DeskSportMode } from '../deskContents.ts';
+import { u16At } from './byteParts.ts';
 import { LEGACY_SPORT_MODES } from './models.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
@@ -7,8 +8,6 @@ interface Piece {
   id: number;
   bytes: Uint8Array;
 }
-
-export const u16At = (bytes: Uint8Array, at: number) => bytes[at]! + 256 * bytes[at + 1]!;
 
 export function inside(bytes: Uint8Array, wanted: number): Uint8Array[] {
   const pieces: Piece[] = [];

@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import type { SportKind } from '../generator/activities.ts';
@@ -66,7 +67,7 @@ export function createVirtualWatch(codename: Codename = 'Emu', options: WatchOpt
   const model: WatchModel = watchModels[codename];
   const nowMs = phone().clock.now();
   const serial = options.serial ?? `${model.productId}A${String(++made).padStart(8, '0')}`;
-  const bornMs = nowMs - 200 * 86400000;
+  const bornMs = nowMs - 200 * DAY_MS;
   const watch: VirtualWatch = {
     model,
     serial,
