@@ -1,7 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { messageOf } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
-import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
@@ -16,32 +15,26 @@ import {
 } from '../../talvor/talvorServer.ts';
 import { runTalvorSync } from '../../talvor/talvorSync.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+import { NO_SERVER, ServerFields, serverOf, useTypedServer } from './ServerFields.tsx';
 import { yesOrNo } from './yesOrNo.ts';
 
 /** The user's own sync server. */
 export function DatabaseSection(frame: SectionFrame) {
   const [config, setConfig] = useReadOnFocus<TalvorSyncCfg | null>(getTalvorSyncCfg, null);
-  const [address, setAddress] = useState('');
-  const [token, setToken] = useState('');
+  const [typed, type] = useTypedServer(config);
   const [status, setStatus] = useState('');
   const [saving, save] = useBusy();
   const [syncing, sync] = useBusy();
-  useEffect(() => {
-    if (!config) return;
-    setAddress(config.url);
-    setToken(config.token);
-  }, [config]);
 
   const store = async () => {
-    const url = address.trim();
-    const next = url ? { url, token: token.trim() } : null;
+    const next = serverOf(typed);
     await setTalvorSyncCfg(next);
     setConfig(next);
     return next;
   };
   const onTest = async () => {
     setStatus(either('Testing…', 'Test en cours…'));
-    setStatus((await testTalvorSync(address, token)).message);
+    setStatus((await testTalvorSync(typed.url, typed.token)).message);
   };
   const onSave = () =>
     save(async () => {
@@ -80,8 +73,7 @@ export function DatabaseSection(frame: SectionFrame) {
     try {
       await setTalvorSyncCfg(null);
       setConfig(null);
-      setAddress('');
-      setToken('');
+      type(NO_SERVER);
       setStatus(either('Stopped syncing.', 'Synchro arrêtée.'));
     } catch (error) {
       setStatus(messageOf(error));
@@ -103,22 +95,12 @@ export function DatabaseSection(frame: SectionFrame) {
           'Synchronise ce téléphone avec tes ordinateurs par ton propre serveur ou NAS : la seule façon d’inclure le téléphone. Une copie reste toujours sur ce téléphone, donc tout marche hors ligne.',
         )}
       </Words>
-      <FieldRow
-        icon="link"
-        value={address}
-        onChangeText={setAddress}
-        placeholder="https://my-nas.local/talvor/sync.php"
-        accessibilityLabel={either('Server address', 'Adresse du serveur')}
-        autoCapitalize="none"
-        autoCorrect={false}
-      />
-      <FieldRow
-        icon="key"
-        value={token}
-        onChangeText={setToken}
-        placeholder="token"
-        accessibilityLabel={either('Token', 'Jeton')}
-        secureTextEntry
+      <ServerFields
+        typed={typed}
+        onType={type}
+        example="https://my-nas.local/talvor/sync.php"
+        addressName={either('Server address', 'Adresse du serveur')}
+        tokenName={either('Token', 'Jeton')}
       />
       <Row>
         <Button label={either('Test', 'Tester')} variant="outline" onPress={onTest} />

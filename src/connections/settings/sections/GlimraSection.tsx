@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { showError } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
@@ -13,6 +12,7 @@ import { showAlert } from '../../../phone/dialogs.ts';
 import { phone } from '../../../phone/phone.ts';
 import { serviceAddress } from '../../../phone/serviceAddresses.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
+import { ServerFields, serverOf, useTypedServer } from './ServerFields.tsx';
 
 /** The user's own store of the Glimra log, and the key for the food search. */
 export const GlimraSection = (frame: SectionFrame) => (
@@ -29,21 +29,15 @@ export const GlimraSection = (frame: SectionFrame) => (
 
 function StoreForm() {
   const [config] = useReadOnFocus(getGlimraSyncCfg, null);
-  const [address, setAddress] = useState('');
-  const [token, setToken] = useState('');
+  const [typed, type] = useTypedServer(config);
   const [saving, save] = useBusy();
-  useEffect(() => {
-    if (!config) return;
-    setAddress(config.url);
-    setToken(config.token);
-  }, [config]);
   const onSave = () =>
     save(async () => {
-      const url = address.trim();
-      await setGlimraSyncCfg(url ? { url, token: token.trim() } : null);
+      const server = serverOf(typed);
+      await setGlimraSyncCfg(server);
       showAlert(
         'Glimra',
-        url
+        server
           ? either('Glimra sync saved.', 'Synchro Glimra enregistrée.')
           : either('Glimra sync removed (this device only).', 'Synchro Glimra effacée (local uniquement).'),
       );
@@ -59,22 +53,12 @@ function StoreForm() {
           'Adresse et jeton du stockage partagé, pour réunir vos notes Glimra avec celles de vos autres appareils (le même glimra/sync.json que sur l’ordinateur). Laissez vide pour noter sur cet appareil seulement.',
         )}
       </Words>
-      <FieldRow
-        icon="link"
-        value={address}
-        onChangeText={setAddress}
-        placeholder="https://my-nas.local/glimra/sync.php"
-        accessibilityLabel={either('Glimra store address', 'Adresse du stockage Glimra')}
-        autoCapitalize="none"
-        autoCorrect={false}
-      />
-      <FieldRow
-        icon="key"
-        value={token}
-        onChangeText={setToken}
-        placeholder="token"
-        accessibilityLabel={either('Glimra token', 'Jeton Glimra')}
-        secureTextEntry
+      <ServerFields
+        typed={typed}
+        onType={type}
+        example="https://my-nas.local/glimra/sync.php"
+        addressName={either('Glimra store address', 'Adresse du stockage Glimra')}
+        tokenName={either('Glimra token', 'Jeton Glimra')}
       />
       <Button label={t.saveBtn} loading={saving} onPress={onSave} />
     </>

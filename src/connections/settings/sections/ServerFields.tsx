@@ -1,0 +1,57 @@
+import { useEffect, useState } from 'react';
+import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+
+/** A server of the user's own: its address, and the token that opens it. */
+interface Server {
+  url: string;
+  token: string;
+}
+
+export const NO_SERVER: Server = { url: '', token: '' };
+
+/** What stands in the fields, the saved server at first, and the way to change it. */
+export function useTypedServer(saved: Server | null) {
+  const [typed, setTyped] = useState(NO_SERVER);
+  useEffect(() => {
+    if (saved) setTyped(saved);
+  }, [saved]);
+  const type = (changes: Partial<Server>) => setTyped((before) => ({ ...before, ...changes }));
+  return [typed, type] as const;
+}
+
+/** The server as typed; none without an address. */
+export function serverOf({ url, token }: Server): Server | null {
+  const address = url.trim();
+  return address ? { url: address, token: token.trim() } : null;
+}
+
+interface ServerFieldsProps {
+  typed: Server;
+  onType(changes: Partial<Server>): void;
+  /** An address to show how one looks. */
+  example: string;
+  addressName: string;
+  tokenName: string;
+}
+
+export const ServerFields = ({ typed, onType, example, addressName, tokenName }: ServerFieldsProps) => (
+  <>
+    <FieldRow
+      icon="link"
+      value={typed.url}
+      onChangeText={(url) => onType({ url })}
+      placeholder={example}
+      accessibilityLabel={addressName}
+      autoCapitalize="none"
+      autoCorrect={false}
+    />
+    <FieldRow
+      icon="key"
+      value={typed.token}
+      onChangeText={(token) => onType({ token })}
+      placeholder="token"
+      accessibilityLabel={tokenName}
+      secureTextEntry
+    />
+  </>
+);
