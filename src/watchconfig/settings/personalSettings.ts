@@ -1,4 +1,5 @@
 import { either } from '../../app/texts/texts.ts';
+import { roundTo } from '../../base/figures.ts';
 import { readPersonalSettings, writePersonalSetting } from '../../devices/watch/connector.ts';
 import { type Answer, asRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -97,7 +98,7 @@ export function decodePersonalSettings(text: string): WatchSetting[] {
     const raw = values[look.key];
     if (typeof raw !== 'number' || (raw === 0 && ZERO_IS_UNSET.includes(look.key))) return [];
     if (look.key === 'birth_year' && (raw < 1900 || raw > thisYear)) return [];
-    return [{ ...look, path: look.key, value: scale ? Math.round((raw / scale) * 10) / 10 : raw }];
+    return [{ ...look, path: look.key, value: scale ? roundTo(raw / scale, 1) : raw }];
   });
 }
 
