@@ -56,6 +56,10 @@ test('without intervals.icu, the activities on the phone tell', async () => {
   const { readiness, chart, picks } = (await opened()).get().data;
   expect(readiness).toMatchObject({ light: 'green', basis: 'local', hrMoves: 1, durationMoves: 1 });
   expect([chart.length, picks.length]).toEqual([10, 2]);
+
+  // A file that was read once isn't needed again.
+  await phone.files.remove(track);
+  expect((await opened()).get().data.readiness).toMatchObject({ hrMoves: 1 });
 });
 
 test('a failed load says why, and leaves what was there', async () => {

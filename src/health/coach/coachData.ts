@@ -1,8 +1,7 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
-import { readGpxFile } from '../../library/files/activityFiles.ts';
+import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
 import {
-  type ActivityRow,
   getActivitiesMissingMetrics,
   getAllActivities,
   getAverageHeartRates,
@@ -128,17 +127,10 @@ async function loadCoachDataLocal(days: number): Promise<CoachData> {
   );
 }
 
-/** By activity. The library knows them from the files that it has summarised; the others are read here. */
+/** By activity. Files that the library hasn't read so far are read now, once for both. */
 async function averageHeartRates(sinceMs: number): Promise<Map<string, number>> {
-  const [known, unread] = await Promise.all([getAverageHeartRates(), getActivitiesMissingMetrics()]);
-  for (const activity of unread) {
-    if (toDate(activity.date).getTime() >= sinceMs)
-      known.set(activity.id, await averageHeartRateOf(activity));
+  for (const activity of await getActivitiesMissingMetrics()) {
+    if (toDate(activity.date).getTime() >= sinceMs) await cacheGpxMetrics(activity);
   }
-  return known;
-}
-
-async function averageHeartRateOf({ gpx_path }: ActivityRow): Promise<number> {
-  const track = await readGpxFile(gpx_path).catch(() => '');
-  return Number(/<avg_hr>(\d+)<\/avg_hr>/.exec(track)?.[1] ?? 0);
+  return getAverageHeartRates();
 }
