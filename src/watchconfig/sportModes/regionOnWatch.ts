@@ -1,10 +1,10 @@
 import { either } from '../../app/texts/texts.ts';
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
 import {
-  getDeviceInfo,
   readCustomModesRaw,
   readLegacyRegion,
   saveWatchBackup,
+  serialForBackup,
   writeCustomModesRaw,
   writeLegacyRegion,
 } from '../../devices/watch/connector.ts';
@@ -15,15 +15,15 @@ export interface SportModeRegion {
   /** What is known to stand there, without asking the watch where that can be spared. */
   known(): Promise<Uint8Array>;
   read(): Promise<Uint8Array>;
-  /** Keeps a copy of what stood there. False when the watch refuses. */
-  write(image: Uint8Array): Promise<boolean>;
+  /** Keeps a copy of what stands there, as it was just read. False when the watch refuses. */
+  write(image: Uint8Array, before: Uint8Array): Promise<boolean>;
 }
 
-export const customModesRegion: SportModeRegion = {
+export const customModesRegion = {
   known: async () => base64ToBytes(getCustomModesCache() ?? (await readCustomModesRaw())),
   read: async () => base64ToBytes(await readCustomModesRaw()),
-  write: (image) => writeCustomModesRaw(bytesToBase64(image)),
-};
+  write: (image: Uint8Array) => writeCustomModesRaw(bytesToBase64(image)),
+} satisfies SportModeRegion;
 
 const LEGACY = { address: 8192, size: 16384, writeValue: 0xffffffff };
 
@@ -38,9 +38,8 @@ async function readLegacy(): Promise<Uint8Array> {
 export const legacyRegion: SportModeRegion = {
   known: readLegacy,
   read: readLegacy,
-  async write(image) {
-    const { serial } = await getDeviceInfo();
-    await saveWatchBackup('LegacySportModes', bytesToBase64(await readLegacy()), serial);
+  async write(image, before) {
+    await saveWatchBackup('LegacySportModes', bytesToBase64(before), await serialForBackup());
     return writeLegacyRegion(LEGACY.address, bytesToBase64(image), LEGACY.writeValue);
   },
 };
@@ -61,8 +60,9 @@ export async function changeRegion(
   region: SportModeRegion,
   change: (image: Uint8Array) => Uint8Array,
 ): Promise<void> {
-  const image = change(await region.known());
-  const isAccepted = await region.write(image);
+  const before = await region.known();
+  const image = change(before);
+  const isAccepted = await region.write(image, before);
   if (await isHeld(region, image)) return;
   throw new Error(
     isAccepted

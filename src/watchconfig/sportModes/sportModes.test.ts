@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import {
+  BACKUPS_DIR,
   readCustomModesRaw,
   setBleTransportActive,
   writeCustomModesRaw,
@@ -164,6 +165,9 @@ test('a first-generation watch has its settings changed, and nothing else', asyn
   await lay('Duck');
   const before = watch.memory.read(8192, 16384);
   await during(modes.changeMode(1, { name: 'A name that is too long' }));
+  const { files } = setting.phone;
+  const [copy] = await files.list(`${BACKUPS_DIR}/LegacySportModes/${watch.serial}`);
+  expect(await files.readBase64(copy!.path)).toBe(bytesToBase64(before));
   await during(modes.changeMode(1, { autolap: 70000, hrLimitsUse: 1 }));
   await during(modes.open());
   expect(held()).toMatchObject({ isLegacy: true, menu: null });
