@@ -39,15 +39,16 @@ export function createComputing(store: PlannerStore) {
     const isNewest = computes.begin();
     const refuse = (english: string, french: string, error?: unknown) =>
       store.set({ isBusy: false, status: failure(english, french, error) });
-    if (!store.get().answers.gpx) return refuse('Load a GPX first', "Chargez d'abord un GPX");
-    const request = planRequest(store.get().answers);
+    const asked = store.get();
+    if (!asked.answers.gpx) return refuse('Load a GPX first', "Chargez d'abord un GPX");
+    const request = planRequest(asked.answers);
     if (!request) return refuse('Check the start date/time', "Vérifiez la date et l'heure de départ");
 
     store.set({ isBusy: true, status: progress('Computing timeline…', "Calcul de l'horaire…") });
     const answer = await raceApi.timeline(request);
     if (!isNewest()) return;
     if (!answer.ok) return refuse('Error', 'Erreur', answer.error);
-    const ride = await withUsualStops({ request, timeline: answer.timeline });
+    const ride = await withUsualStops({ request, timeline: answer.timeline }, asked);
     if (!isNewest()) return;
 
     if (!store.get().isPlanShown) return replacePlan(barePlan(ride));
@@ -64,9 +65,11 @@ export function createComputing(store: PlannerStore) {
     if (isNewest()) updatePlan(plan);
   };
 
-  /** Fills an empty stop total, once for each route; learns from one that the rider typed. */
-  async function withUsualStops(ride: BareRide): Promise<BareRide> {
-    const { answers, isTotalTyped, isTotalSuggested } = store.get();
+  /** Fills an empty stop total, once for each route; learns from one that the rider typed for this ride. */
+  async function withUsualStops(
+    ride: BareRide,
+    { answers, isTotalTyped, isTotalSuggested }: PlannerState,
+  ): Promise<BareRide> {
     const { distance_km } = ride.timeline;
     const hours = numberIn(answers.stopTotal);
     if (isTotalTyped && hours !== null && hours >= 0) raceApi.stopRecord({ distance_km, hours });

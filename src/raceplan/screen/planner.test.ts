@@ -129,3 +129,12 @@ test('a plan that arrives late never joins the next route', async () => {
   expect(plan).toBeNull();
   expect([isBusy, answers.gpxName, answers.stopTotal, status?.isFailure]).toEqual([false, 'Empty', '', true]);
 });
+
+test('the next suggestion learns from the stops that were planned with, not from those of other answers', async () => {
+  const { planner } = await plannedBrevet();
+  planner.typeStopTotal('9');
+  const compute = planner.compute();
+  planner.typeStopTotal('90');
+  await compute;
+  await expect.poll(() => raceApi.stopSuggest({ distance_km: 603.5 })).toMatchObject({ hours: 9 });
+});
