@@ -107,8 +107,7 @@ function statusText({ mageneStatus }: BikeState): string {
 function importText({ mageneAction, mageneRides }: BikeState): string | null {
   if (mageneAction !== 'rides' || !mageneRides) return null;
   const { phase, current, total } = mageneRides;
-  if (phase === 'writing' && total > 0)
-    return either(`Import ${current}/${total}…`, `Import ${current}/${total}…`);
+  if (phase === 'writing' && total > 0) return `Import ${current}/${total}…`;
   return phase === 'reading'
     ? either('Reading rides…', 'Lecture des sorties…')
     : either('Connecting…', 'Connexion…');

@@ -66,9 +66,7 @@ function BackupRow({ board, entry }: { board: BackupBoard; entry: NavBackupEntry
 }
 
 const partsOf = ({ legacyRoutes, legacyWaypoints }: NavBackupEntry): string =>
-  [legacyRoutes && either('routes', 'routes'), legacyWaypoints && either('POIs', 'POI')]
-    .filter(Boolean)
-    .join(' + ');
+  [legacyRoutes && 'routes', legacyWaypoints && either('POIs', 'POI')].filter(Boolean).join(' + ');
 
 export function FolderCard({ board }: { board: BackupBoard }) {
   const { folder } = useStore(board);

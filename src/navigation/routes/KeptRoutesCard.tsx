@@ -44,7 +44,7 @@ export function KeptRoutesCard({
       <Row spread>
         {hasWatch ? (
           <Dropdown<typeof list>
-            accessibilityLabel={either('Routes', 'Routes')}
+            accessibilityLabel="Routes"
             value={list}
             choices={[
               { value: 'watch', label: t.routeOnWatchSection },

@@ -46,7 +46,7 @@ export const UNITS_MODE = coded(
 export const ON_OFF = coded(either('On', 'Activé'), either('Off', 'Désactivé'));
 
 export const BACKLIGHT_MODES = coded(
-  either('Normal', 'Normal'),
+  'Normal',
   either('Off', 'Éteint'),
   either('Night', 'Nuit'),
   either('Toggle', 'Bascule'),

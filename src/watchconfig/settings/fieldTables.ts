@@ -65,7 +65,7 @@ const PROFILES = coded('Alti', 'Baro', either('Automatic', 'Automatique'));
 const ORIENTATIONS = coded(either('Heading up', 'Cap en haut'), either('North up', 'Nord en haut'));
 const HOURS = coded(either('24 hours', '24 heures'), either('12 hours', '12 heures'));
 const ANGLES = coded(either('degree', 'degré'), 'mil');
-const ANGLES_AND_POINTS = coded(either('degree', 'degré'), 'mil', either('cardinal', 'cardinal'));
+const ANGLES_AND_POINTS = coded(either('degree', 'degré'), 'mil', 'cardinal');
 const ACTIVITY_CLASSES: SettingChoice[] = [
   { value: 2, label: either('2 - less than 1 hour', '2 - moins de 1 heure') },
   { value: 3, label: either('3 - more than 1 hour', '3 - plus de 1 heure') },
@@ -92,7 +92,7 @@ const minutesBefore = (field: string): Partial<SettingField> => ({
 // biome-ignore format: a table
 const ROWS: readonly Row[] = [
   choice('language', [17, 18, 18], 'general', either('Language', 'Langue'), LANGUAGES, 'dropdown'),
-  choice('date_format', [1, 1, 1], 'units', either('Date', 'Date'), coded('DD.MM.', 'MM/DD')),
+  choice('date_format', [1, 1, 1], 'units', 'Date', coded('DD.MM.', 'MM/DD')),
   choice('time_format', [19, 20, 20], 'units', either('Time', 'Heure'), HOURS),
   choice('gps_time_keeping', [20, 21, 21], 'general', either('GPS time keeping', 'Heure par GPS'), ON_OFF),
   choice('units_mode', [7, 8, 8], 'units', either('Units', 'Unités'), UNITS_MODE),

@@ -60,7 +60,7 @@ export function StepBlock(props: StepBlockProps) {
         <Row gap={4} style={styles.controls}>
           <PickChip
             label={TYPE_LABELS[row.stepType] ?? ''}
-            name={`${either('Type', 'Type')}: ${TYPE_LABELS[row.stepType] ?? row.stepType}`}
+            name={`Type: ${TYPE_LABELS[row.stepType] ?? row.stepType}`}
             onPress={() => onChange({ stepType: nextType(row) })}
           />
           {row.stepType === 'repeatStart' && (

@@ -31,7 +31,7 @@ export const TARGET_LABELS: Record<string, string> = {
   speed: either('Speed km/h', 'Vitesse km/h'),
   vertical_speed: either('V-speed', 'Vitesse vert.'),
   power: either('Power W', 'Puissance W'),
-  cadence: either('Cadence', 'Cadence'),
+  cadence: 'Cadence',
 };
 
 const LIMITS: Record<string, string> = {

@@ -74,12 +74,7 @@ export function PlannedMoveCard() {
           )}
         </Words>
       )}
-      <ChoiceChips
-        label={either('Sport', 'Sport')}
-        choices={SPORTS}
-        value={activityId}
-        onChoose={setActivityId}
-      />
+      <ChoiceChips label="Sport" choices={SPORTS} value={activityId} onChoose={setActivityId} />
       {isBusy && <BusyLine text={progress.phase === 'waiting' ? t.watchInUse : t.intervalsWriting} />}
       {progress.phase === 'error' && (
         <Words tone="alert" live>
