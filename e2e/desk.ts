@@ -23,24 +23,20 @@ export const onDesk = (page: Page, device: string, action: string, during = ''):
     [device, action, during] as const,
   );
 
-/** What the desk tells of a device. */
+/** What the desk tells of a device, once a reload would find it too. */
 export const deskStatus = (page: Page, device: string): Promise<string[] | undefined> =>
-  page.evaluate(
-    (name) =>
-      window.virtualDesk
-        ?.devices()
-        .find((one) => one.name === name)
-        ?.status(),
-    device,
-  );
+  page.evaluate(async (name) => {
+    const device = window.virtualDesk?.devices().find((one) => one.name === name);
+    const status = device?.status();
+    await window.virtualDesk?.allKept();
+    return status;
+  }, device);
 
-/** What the app has put on a device, as the device itself reads it. */
+/** What the app has put on a device, as the device itself reads it, once a reload would find it too. */
 export const contentsOf = (page: Page, device: string): Promise<DeskContent[]> =>
-  page.evaluate(
-    (name) =>
-      window.virtualDesk
-        ?.devices()
-        .find((one) => one.name === name)
-        ?.contents?.() ?? [],
-    device,
-  );
+  page.evaluate(async (name) => {
+    const device = window.virtualDesk?.devices().find((one) => one.name === name);
+    const contents = device?.contents?.() ?? [];
+    await window.virtualDesk?.allKept();
+    return contents;
+  }, device);

@@ -3,6 +3,7 @@ import { flag, preference } from '../phone/preferences.ts';
 import type { DeskContent } from './deskContents.ts';
 import { createEvents, type EventSource } from './events.ts';
 import { idleModules } from './idleModules.ts';
+import { allKept } from './keptFiles.ts';
 
 export interface DeskAction {
   id: string;
@@ -31,6 +32,8 @@ export interface VirtualDesk {
   devices(): DeskDevice[];
   /** Hears of each change of a device, and of their arrival. */
   subscribe(listener: () => void): () => void;
+  /** Resolves once a reload of the page would find the devices as they are now. */
+  allKept(): Promise<void>;
 }
 
 declare global {
@@ -107,6 +110,7 @@ export const virtualDesk: VirtualDesk = {
     if (!all) loadSoon();
     return () => listeners.delete(listener);
   },
+  allKept,
 };
 
 /** The device modules of the phone, as with nothing attached until the desk attaches something. */

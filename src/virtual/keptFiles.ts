@@ -16,6 +16,11 @@ export async function readKept<T>(name: string, read: (text: string) => T): Prom
   }
 }
 
+/** Resolves once all that changed until now is on disk. */
+export async function allKept(): Promise<void> {
+  await Promise.all(writing.values());
+}
+
 /** Resolves once the state is on disk. Changes that come while one is written go together into the next write. */
 export function keep(name: string, state: () => string): Promise<void> {
   const waiting = latest.has(name);
