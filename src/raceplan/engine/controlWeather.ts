@@ -1,19 +1,12 @@
 import { bearing, RAD } from '../../base/geodesy.ts';
 import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal, refusalOf } from './outcome.ts';
+import type { PassedControl } from './passings.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, nearestAlong, parseGpxPoints, type RoutePoint } from './routePoints.ts';
 import { isDark, skyDay } from './skyDay.ts';
 import { fields, type NaiveDateTime, parseIso } from './wallClock.ts';
 import { type WindRelation, windRelation } from './wind.ts';
-
-/** What the requests about weather and sleep need of a timeline's control. */
-export interface PassedControl {
-  label?: string | null;
-  distance_km: number | string;
-  arrival_dt: string | null;
-  margin_s?: number | null;
-}
 
 export interface WeatherRequest {
   controls?: readonly PassedControl[];

@@ -46,6 +46,12 @@ test('a window is never shorter than half an hour, and tells when it costs a con
   expect(second).toMatchObject({ cutoff_ok: true, tightest_margin_after_s: 9000 });
 });
 
+test('who rests through the night lies where the rest began', () => {
+  const rests = [{ start: '2024-09-01T22:00:00', end: '2024-09-02T06:00:00', km: 140 }];
+  const [window] = plan({ controls: [control(600, { rests })] }).windows;
+  expect(window).toMatchObject({ km: 140 });
+});
+
 describe('no window', () => {
   test('on a day ride', () => {
     expect(plan({ controls: [control(100)] })).toEqual({

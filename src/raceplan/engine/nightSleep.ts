@@ -1,5 +1,6 @@
-import type { PassedControl, WeatherRequest } from './controlWeather.ts';
+import type { WeatherRequest } from './controlWeather.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
+import { type PassedControl, passingsOf } from './passings.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, nearestAlong, pointsOf, type RoutePoint } from './routePoints.ts';
 import { AstroCache, isDark, type SkyEvents } from './skyDay.ts';
@@ -125,12 +126,10 @@ function planSleep(
   return { ok: true, windows, n_nights: nights.length, total_sleep_s };
 }
 
-function knotsOf(start: NaiveDateTime, controls: readonly PassedControl[]): Knot[] {
-  const passed = controls.flatMap(({ distance_km, arrival_dt }) =>
-    typeof arrival_dt === 'string' ? [{ km: Number(distance_km), time: parseIso(arrival_dt) }] : [],
-  );
-  return [{ km: 0, time: start }, ...passed].sort((a, b) => a.time - b.time);
-}
+const knotsOf = (start: NaiveDateTime, controls: readonly PassedControl[]): Knot[] =>
+  passingsOf({ start_dt: iso(start), controls })
+    .flatMap(({ km, dt }) => (dt ? [{ km: Number(km), time: parseIso(dt) }] : []))
+    .sort((a, b) => a.time - b.time);
 
 function kmAtTime(knots: readonly Knot[], time: NaiveDateTime): number {
   const next = knots.findIndex((knot) => knot.time >= time);

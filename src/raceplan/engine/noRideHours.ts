@@ -31,6 +31,8 @@ export function atHour(time: NaiveDateTime, hour: number): NaiveDateTime {
 export interface StopOnTheWay {
   afterS: number;
   lengthS: number;
+  /** The rider sleeps; any other stop only takes its time. */
+  isSleep?: boolean;
 }
 
 export interface Rest {
@@ -82,8 +84,12 @@ export function walkRiding(
     const [stop] = left;
     if (stop && (isOver || stop.afterS <= doneS + NEARLY_S)) {
       left.shift();
-      model?.awake(stop.lengthS);
+      const start = now;
       now = addSeconds(now, stop.lengthS);
+      if (stop.isSleep) {
+        rests.push({ start, end: now, afterS: doneS });
+        model?.sleep(stop.lengthS);
+      } else model?.awake(stop.lengthS);
       continue;
     }
     if (isOver) return { arrival: now, rests, riddenS };

@@ -1,34 +1,12 @@
 import { isOpen, parseHours } from './openingHours.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
+import type { EtaPoint } from './passings.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
 import { fixedText, roundHalfEven } from './rounding.ts';
-import type { RideTimeline } from './timeline.ts';
 import { fields, hhmm, type NaiveDateTime, parseIso19 } from './wallClock.ts';
 
 /** Which refills are open when the rider comes by. */
-
-export interface EtaPoint {
-  km: number | string;
-  /** ISO text of the clock on the wall. */
-  dt?: string | null;
-}
-
-/** Before and after each stop and rest: what lies behind a bed is passed in the morning. */
-export const passingsOf = ({ start_dt, controls }: RideTimeline): EtaPoint[] => [
-  { km: 0, dt: start_dt },
-  ...controls.flatMap(({ distance_km, arrival_dt, depart_dt, rests }) => [
-    // Those at the control itself end with the departure.
-    ...rests
-      .filter(({ start }) => start < arrival_dt)
-      .flatMap(({ km, start, end }) => [
-        { km, dt: start },
-        { km, dt: end },
-      ]),
-    { km: distance_km, dt: arrival_dt },
-    { km: distance_km, dt: depart_dt },
-  ]),
-];
 
 export interface OpenRefillReport {
   lines: string[];

@@ -23,13 +23,16 @@ const SLOWEST_KMH = 4;
 /** A tail wind makes a rider no faster than this. */
 const MOST_TAILWIND = 1.5;
 
-/** The legs of the ride. `spreadStopS` is stop time for which there is no control, to be spread along the way. */
+/**
+ * The legs of the ride. A ride without a control on the way has no place for stops and sleeps: then `spreadStopS` is stop
+ * time to be spread along it, and `sleepsOnTheWay` are taken where they are due.
+ */
 export function planLegs(
   points: readonly RoutePoint[],
   event: EventInputs,
   profile: SpeedProfile | null | undefined,
   options: TimelineOptions,
-): { legs: PlannedLeg[]; spreadStopS: number } {
+): { legs: PlannedLeg[]; spreadStopS: number; sleepsOnTheWay: readonly PauseAtKm[] } {
   const { onTheWay, finish } = controlsOnRoute(event.cutoffs, cumulativeDistances(points).totalM / 1000);
   const segments = segmentRoute(
     points,
@@ -41,7 +44,9 @@ export function planLegs(
   );
   const legTimesS = estimates.map(({ moving_time_s }) => moving_time_s);
   const plannedS = pausesByLeg(segments, options.stop_events);
-  const sleepsS = pausesByLeg(segments, options.sleep_windows);
+  const sleeps = (options.sleep_windows ?? []).filter(({ duration_s }) => duration_s > 0);
+  const hasControls = segments.length > 1;
+  const sleepsS = pausesByLeg(segments, hasControls ? sleeps : []);
   const { atControlsS, spreadStopS } = stopTimes(legTimesS, sumOf(plannedS), options);
   const legs = segments.map((segment, i) => ({
     ...segment,
@@ -50,7 +55,7 @@ export function planLegs(
     stopS: i === segments.length - 1 ? 0 : (atControlsS[i] ?? 0) + plannedS[i]!,
     sleepS: sleepsS[i]!,
   }));
-  return { legs, spreadStopS };
+  return { legs, spreadStopS, sleepsOnTheWay: hasControls ? [] : sleeps };
 }
 
 function inWind(estimate: LegEstimate, distanceKm: number, deltaKmh: number): LegEstimate {

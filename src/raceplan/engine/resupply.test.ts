@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
 import { isOpen, parseHours } from './openingHours.ts';
-import { openRefillAnalysis, passingsOf } from './openRefills.ts';
+import { openRefillAnalysis } from './openRefills.ts';
+import { passingsOf } from './passings.ts';
 import type { PlaceCategory } from './placeKinds.ts';
 import { analyzeWaypoints, resupplyFromBody } from './resupply.ts';
 import type { RoutePlace } from './routePlaces.ts';

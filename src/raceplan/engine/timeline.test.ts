@@ -168,6 +168,17 @@ test('a sleep moves what comes after it, one after the finish only the finish', 
   expect(timeline).toMatchObject({ finish_eta_dt: '2024-06-01T13:10:00', sleep_time_s: 7800 });
 });
 
+test('without a control on the way, a sleep there counts before the limit of the finish', () => {
+  const home = { ...at(100, 'Home'), cutoff_dt: '2024-06-01T14:00:00' };
+  const timeline = ride(flat(100), [home], { sleep_windows: [{ km: 60, duration_s: 7200 }] });
+  expect(timeline).toMatchObject({
+    finish_eta_dt: '2024-06-01T13:00:00',
+    worst_margin_s: 3600,
+    sleep_time_s: 7200,
+    controls: [{ rests: [{ start: '2024-06-01T09:00:00', end: '2024-06-01T11:00:00', km: 60 }] }],
+  });
+});
+
 test('hours awake slow the rider down, and a short night leaves some of it', () => {
   const fatigue = { enabled: true, awake_at_start_s: 30 * 3600 };
   const [tired] = ride(flat(100), [at(0.5)], { fatigue }).controls;

@@ -25,7 +25,8 @@ interface PlanViewProps {
   planner: Planner;
 }
 
-export function PlanView({ planner }: PlanViewProps) {
+/** `onPlan` hears that another plan comes, whose first words stand at the top. */
+export function PlanView({ planner, onPlan }: PlanViewProps & { onPlan(): void }) {
   const hasPlan = useStore(planner, ({ plan }) => plan !== null);
   const isWide = useWindowDimensions().width >= WIDE;
   return (
@@ -59,7 +60,7 @@ export function PlanView({ planner }: PlanViewProps) {
           <WhatIf planner={planner} />
         </>
       )}
-      <Scenarios planner={planner} />
+      <Scenarios planner={planner} onPlan={onPlan} />
     </>
   );
 }

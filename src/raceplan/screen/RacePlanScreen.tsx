@@ -17,7 +17,11 @@ export function RacePlanScreen() {
   const toTop = () => page.current?.scrollTo({ y: 0, animated: false });
   return (
     <Page width={isPlanShown ? 1160 : 720} scrollRef={page}>
-      {isPlanShown ? <PlanView planner={planner} /> : <Wizard planner={planner} onPlan={toTop} />}
+      {isPlanShown ? (
+        <PlanView planner={planner} onPlan={toTop} />
+      ) : (
+        <Wizard planner={planner} onPlan={toTop} />
+      )}
       {pdf && <PdfTextReader key={pdf} base64={pdf} onDone={planner.pdfRead} />}
     </Page>
   );

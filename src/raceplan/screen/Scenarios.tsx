@@ -14,20 +14,25 @@ import { fmtDur, signedDur, storedClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { signalOfMargin, signals } from './signals.tsx';
 
+interface ScenariosProps {
+  planner: Planner;
+  onPlan(): void;
+}
+
 /** Plans under a name, to compare and to open again. */
-export function Scenarios({ planner }: { planner: Planner }) {
+export function Scenarios({ planner, onPlan }: ScenariosProps) {
   const scenarios = useStore(planner, (state) => state.scenarios);
   if (!scenarios.length) return null;
   return (
     <Section title={either('Saved scenarios', 'Scénarios enregistrés')}>
       {scenarios.map((scenario) => (
-        <ScenarioRow key={scenario.name} scenario={scenario} planner={planner} />
+        <ScenarioRow key={scenario.name} scenario={scenario} planner={planner} onPlan={onPlan} />
       ))}
     </Section>
   );
 }
 
-function ScenarioRow({ scenario, planner }: { scenario: ListedScenario; planner: Planner }) {
+function ScenarioRow({ scenario, planner, onPlan }: ScenariosProps & { scenario: ListedScenario }) {
   const { name, summary } = scenario;
   const { finish, elapsed_time_s, worst_margin_s: marginS = null } = summary;
   const facts = [
@@ -48,7 +53,10 @@ function ScenarioRow({ scenario, planner }: { scenario: ListedScenario; planner:
       <TextLink
         label={either('Open', 'Ouvrir')}
         accessibilityLabel={either(`Open ${name}`, `Ouvrir ${name}`)}
-        onPress={() => planner.openScenario(name)}
+        onPress={() => {
+          planner.openScenario(name);
+          onPlan();
+        }}
       />
       <IconButton
         icon="delete"

@@ -6,7 +6,7 @@ import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
-import { fmtClockDay } from './planFigures.ts';
+import { fmtClockDay, fmtDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote, signals } from './signals.tsx';
 
@@ -67,7 +67,7 @@ function withoutSleep(option: SleepOption): string {
 }
 
 function OptionRow({ option, planner }: { option: SleepOption; planner: Planner }) {
-  const { bed, wake, hours, finish, min_at, band, nights } = option;
+  const { bed, wake, hours, finish, min_at, band, nights, worst_margin_s: marginS } = option;
   const color = band === 'fine' ? undefined : band === 'tired' ? signals.amber : signals.red;
   const name = `${bed}–${wake} (${hours} h)`;
   return (
@@ -79,6 +79,14 @@ function OptionRow({ option, planner }: { option: SleepOption; planner: Planner 
         <Words as="small" style={color ? { color } : undefined}>
           {`${either('sleepiest at', 'au plus bas')} ${fmtClockDay(min_at, either)} — ${bandText(option)}`}
         </Words>
+        {marginS !== null && marginS < 0 && (
+          <Words as="small" style={{ color: signals.red }}>
+            {either(
+              `⚠ misses a closing time by ${fmtDur(-marginS)}`,
+              `⚠ manque une fermeture de ${fmtDur(-marginS)}`,
+            )}
+          </Words>
+        )}
         {nights[0] && (
           <Words as="small" tone="muted">
             {firstNight(nights[0])}

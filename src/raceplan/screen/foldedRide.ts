@@ -3,7 +3,7 @@ import type { RaceWeather } from '../engine/controlWeather.ts';
 import type { SleepPlan, SleepWindow } from '../engine/nightSleep.ts';
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
-import { diffSeconds, parseIso } from '../engine/wallClock.ts';
+import { addSeconds, diffSeconds, parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 
 /** How the rider's sleep and the wind get into the ride. */
@@ -38,24 +38,25 @@ export const isFolded = ({ sleep_windows, wind_speed_delta_kmh }: PlanBody): boo
   !!sleep_windows?.length || Math.abs(wind_speed_delta_kmh ?? 0) > LEAST_WIND_KMH;
 
 /**
- * Riders sleep at controls, and each sleep makes them later at the next ones. A window that stayed at its own distance
- * would wait for the control after it, which on a long leg comes in the morning.
+ * Riders sleep at controls if there are any, and each sleep makes them later at the next ones. A window that stayed at its
+ * own distance would wait for the control after it, which on a long leg comes in the morning.
  */
 function sleepAtControls(
   windows: readonly SleepWindow[],
   sleepS: number,
-  { controls, distance_km }: RideTimeline,
+  { controls, distance_km, elapsed_time_s }: RideTimeline,
 ): PauseAtKm[] {
   const beds = controls.slice(0, -1);
   let sleptS = 0;
   return sharedSleep(windows, sleepS, distance_km).map(({ km, duration_s }, i) => {
     const window = windows[i];
-    if (!window || !beds.length) return { km, duration_s };
-    const bedtime = parseIso(window.start_dt);
-    const apartS = ({ arrival_dt }: TimelineControl) =>
-      Math.abs(diffSeconds(parseIso(arrival_dt), bedtime) + sleptS);
-    const bed = beds.reduce((best, other) => (apartS(other) < apartS(best) ? other : best));
+    if (!window) return { km, duration_s };
+    const bedtime = addSeconds(parseIso(window.start_dt), -sleptS);
+    const behindKm = (distance_km * sleptS) / elapsed_time_s;
     sleptS += duration_s;
+    if (!beds.length) return { km: km - behindKm, duration_s };
+    const apartS = ({ arrival_dt }: TimelineControl) => Math.abs(diffSeconds(parseIso(arrival_dt), bedtime));
+    const bed = beds.reduce((best, other) => (apartS(other) < apartS(best) ? other : best));
     return { km: bed.distance_km, duration_s };
   });
 }

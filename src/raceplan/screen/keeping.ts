@@ -77,7 +77,10 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
     },
     async openScenario(name: string): Promise<void> {
       const found = await raceApi.scenarioGet({ name });
-      if (!found.ok) return;
+      if (!found.ok) {
+        store.set({ status: failure("Couldn't open that scenario", "Impossible d'ouvrir ce scénario") });
+        return;
+      }
       store.set({ isPlanShown: true });
       await put(found.scenario.ui ?? {});
     },

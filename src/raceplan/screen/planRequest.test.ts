@@ -39,6 +39,20 @@ test('closing times follow each other along the way, in whatever order they were
   ]);
 });
 
+test('a day or more may lie between two limits, and those of the start date no other', () => {
+  const rows = [
+    ['0', '06:00', '06:00'],
+    ['200', '11:53', '19:20'],
+    ['603', '00:48', '22:00'],
+  ];
+  const controls = rows.map(([km = '', opens = '', hours = '']) => ({ ...emptyControl, km, opens, hours }));
+  const [, second, last] = planRequest(answers({ controls }))!.event!.cutoffs!;
+  expect(second).toMatchObject({ open_dt: '2024-06-01T11:53:00', cutoff_dt: '2024-06-01T19:20:00' });
+  expect(last).toMatchObject({ open_dt: '2024-06-02T00:48:00', cutoff_dt: '2024-06-02T22:00:00' });
+  const [only] = planRequest(answers({ controls: controls.slice(2) }))!.event!.cutoffs!;
+  expect(only).toEqual({ ...last, label: 'Control 1' });
+});
+
 test.each([
   ['planned stops are part of the total', { stopTotal: '2.5' }, { stop_total_s: 4800 }],
   ['but no total is below zero', { stopTotal: '1' }, { stop_total_s: 0 }],

@@ -1,16 +1,14 @@
 import { isDay } from '../../base/calendarDays.ts';
 import { twoDigits } from '../../base/figures.ts';
-import type { GivenCutoff } from '../engine/event.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
-import { iso, type NaiveDateTime, parseIso } from '../engine/wallClock.ts';
+import { parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hhmmToHours, minuteOfDay, numberIn } from './answers.ts';
+import { cutoffsOf } from './controlTimes.ts';
 
 const GENERIC_KMH = 22;
-const DAY_US = 86_400_000_000;
-const MINUTE_US = 60_000_000;
 
 /** "2024-06-01T07:30:00"; none when the date or the time can't be read. */
 export function startIso({ startDate, startTime }: RacePlanUi): string | null {
@@ -79,37 +77,4 @@ function shortStops({ stopTotal }: RacePlanUi, plannedS: number): PlanBody {
   return hours !== null && hours >= 0
     ? { stop_total_s: Math.max(0, hours * 3600 - plannedS) }
     : { stop_profile: { ratio: 0.18, source: 'default', confidence: 'low' } };
-}
-
-/**
- * The checkpoints in the order in which they were typed. Only their clock times are known: along the way, each is the
- * first such time after the one before.
- */
-function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime): GivenCutoff[] {
-  const cutoffs = controls.map((row, i) => ({
-    row,
-    km: numberIn(row.km),
-    cutoff: { label: row.label || `Control ${i + 1}` } as GivenCutoff,
-  }));
-  const chains = { cutoff_dt: start, open_dt: start };
-  for (const { row, km, cutoff } of cutoffs.toSorted((a, b) => (a.km ?? 0) - (b.km ?? 0))) {
-    if (km === null) continue;
-    cutoff.distance_km = km;
-    for (const [key, text] of [
-      ['cutoff_dt', row.hours],
-      ['open_dt', row.opens],
-    ] as const) {
-      const minutes = minuteOfDay(text);
-      if (minutes === null) continue;
-      chains[key] = nextAt(minutes, chains[key]);
-      cutoff[key] = iso(chains[key]);
-    }
-  }
-  return cutoffs.flatMap(({ km, cutoff }) => (km === null ? [] : [cutoff]));
-}
-
-/** The first moment at that time of day after another one. */
-function nextAt(minutes: number, after: NaiveDateTime): NaiveDateTime {
-  const sameDay = Math.floor(after / DAY_US) * DAY_US + minutes * MINUTE_US;
-  return sameDay > after ? sameDay : sameDay + DAY_US;
 }

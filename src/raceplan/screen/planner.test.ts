@@ -92,6 +92,8 @@ test('answers and scenarios come back with their route, and a suggested stop tot
   expect(await raceApi.stopSuggest({ distance_km: 600 })).toMatchObject({ source: 'default' });
   await next.openScenario('two hours of sleep');
   expect(next.get().plan!.timeline.finish_eta_dt).toBe(finish);
+  await next.openScenario('gone');
+  expect(next.get()).toMatchObject({ plan: {}, status: { isFailure: true } });
 
   phone.preferences.fail = true;
   await next.saveScenario('lost');

@@ -1,8 +1,9 @@
 import type { RaceWeather } from '../engine/controlWeather.ts';
 import type { DaysReport } from '../engine/days.ts';
 import type { SleepPlan } from '../engine/nightSleep.ts';
-import { type OpenRefillReport, passingsOf } from '../engine/openRefills.ts';
+import type { OpenRefillReport } from '../engine/openRefills.ts';
 import type { Outcome } from '../engine/outcome.ts';
+import { passingsOf } from '../engine/passings.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlertReport } from '../engine/routeAlerts.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
