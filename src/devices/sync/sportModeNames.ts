@@ -1,15 +1,15 @@
 import { messageOf } from '../../app/errors.ts';
 import { base64ToBytes } from '../../base/bytes.ts';
-import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import { decode } from '../../watchconfig/sportModes/decode.ts';
 import { getDeviceInfo, readCustomModesRaw } from '../watch/connector.ts';
+import { isAmbit12 } from '../watch/models.ts';
 
 /** Names of the watch's sport modes by mode id: a log tells only the id. Never fails. */
 export async function readCustomModeNames(): Promise<Record<string, string>> {
   const names: Record<string, string> = {};
   try {
     const info = await getDeviceInfo().catch(() => null);
-    if (isAmbit12(info?.name)) return names;
+    if (isAmbit12(info)) return names;
     const { exerciseModes } = decode(base64ToBytes(await readCustomModesRaw()));
     for (const { settings } of exerciseModes) {
       if (settings.customModeId !== undefined && settings.name) names[settings.customModeId] = settings.name;

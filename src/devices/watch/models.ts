@@ -1,3 +1,5 @@
+import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
+
 /** What each watch is and can, by the codename that it reports as its model. */
 
 export type WatchFamily = 'first-generation' | 'ambit3' | 'traverse' | 'dedozev';
@@ -32,3 +34,10 @@ export const watchModel = (codename?: string | null): WatchModel | null =>
 /** None for a codename that the app doesn't know. */
 export const watchFamily = (codename?: string | null): WatchFamily | null =>
   watchModel(codename)?.family ?? null;
+
+/**
+ * Ambit and Ambit2, which keep settings, modes and routes in formats of their own. The product name tells them too
+ * when the codename doesn't.
+ */
+export const isAmbit12 = (watch: Partial<DeviceInfo> | null): boolean =>
+  watchFamily(watch?.model) === 'first-generation' || /^Suunto Ambit( 2.*)?$/.test(watch?.name ?? '');

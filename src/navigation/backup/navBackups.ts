@@ -1,7 +1,7 @@
 import { either } from '../../app/texts/texts.ts';
 import { fileStamp } from '../../base/dates.ts';
 import { getDeviceInfo, saveFileAs } from '../../devices/watch/connector.ts';
-import { watchFamily } from '../../devices/watch/models.ts';
+import { isAmbit12, watchFamily } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phone } from '../../phone/phone.ts';
 import {
@@ -137,7 +137,7 @@ export async function restoreNavBackup(
 /** The image would be written over whatever another watch keeps there. */
 async function expectFirstGeneration(): Promise<void> {
   const watch = await getDeviceInfo();
-  if (watchFamily(watch.model) === 'first-generation') return;
+  if (isAmbit12(watch)) return;
   throw new Error(
     either(
       `This backup is of an Ambit1 or Ambit2, and the connected watch is a ${watch.name}. Nothing was written.`,

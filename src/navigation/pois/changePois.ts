@@ -8,10 +8,10 @@ import {
   saveWatchBackup,
   setPoiListRaw,
 } from '../../devices/watch/connector.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
-import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import { expectShownWatch } from '../shownWatch.ts';
 import { buildPoiList, isEmptyEntry, type PoiListEntry, poiEntries, poisToKeep } from './poiList.ts';
@@ -86,12 +86,12 @@ export const removePoisFromWatch = (
   });
 
 async function removeNow(pois: readonly WatchPoi[], shown: DeviceInfo | null): Promise<PoiRemoveResult> {
-  const { name, serial } = await expectShownWatch(shown);
-  if (isAmbit12(name)) throw new Error(t.poiRemoveLegacy);
+  const watch = await expectShownWatch(shown);
+  if (isAmbit12(watch)) throw new Error(t.poiRemoveLegacy);
   const held = (await readPoiListRaw()) || '';
   const image = base64ToBytes(held);
   const { keep, empty } = poisToKeep(poiEntries(image), pois);
-  const backupPath = await saveWatchBackup('POIs', held, serial ?? '');
+  const backupPath = await saveWatchBackup('POIs', held, watch.serial ?? '');
   console.log(`[pois] copy saved before removing: ${backupPath}`);
   try {
     const left = await setPoiListRaw(held, bytesToBase64(buildPoiList(image, keep)));

@@ -1,7 +1,7 @@
 import { base64ToBytes } from '../../base/bytes.ts';
 import { getDeviceInfo, readLegacyNav, readPoiListRaw } from '../../devices/watch/connector.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
-import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import { listedWaypoints } from '../legacy/waypointList.ts';
 import { poiEntries } from './poiList.ts';
@@ -24,7 +24,7 @@ export async function readPoisFromWatch(): Promise<WatchPoi[]> {
 
 /** None on a later watch. The list of the first generation also holds the places of its routes, two or more each. */
 async function readLegacyPois(): Promise<WatchPoi[] | null> {
-  if (!isAmbit12((await getDeviceInfo()).name)) return null;
+  if (!isAmbit12(await getDeviceInfo())) return null;
   const listed = listedWaypoints(await readLegacyNav());
   const routeOf = ({ routeName }: { routeName: string }) => routeName.trim();
   return listed

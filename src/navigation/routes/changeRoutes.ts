@@ -1,11 +1,11 @@
 import { messageOf } from '../../app/errors.ts';
 import { either, t } from '../../app/texts/texts.ts';
 import { type DeviceInfo, writeRoutes } from '../../devices/watch/connector.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
-import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
 import { existingRoutesToKeep, mergeRoutes, storedName } from '../routeLimits.ts';
 import { expectShownWatch } from '../shownWatch.ts';
@@ -40,8 +40,8 @@ export function uploadRoute(
     'writing',
     either('Failed to write the route', 'Impossible d’écrire la route'),
     async () => {
-      const { name } = await expectShownWatch(shown);
-      if (isAmbit12(name)) await sendLegacyRoute(route);
+      const watch = await expectShownWatch(shown);
+      if (isAmbit12(watch)) await sendLegacyRoute(route);
       else await writeRoutes(mergeRoutes(await readBeforeUpload(), route));
       await cachedNavigation.clear().catch(() => {});
       onProgress({ phase: 'done', ...sent });
@@ -70,7 +70,7 @@ export const removeRouteFromWatch = (name: string, shown: DeviceInfo | null = nu
   });
 
 async function removeNow(name: string, shown: DeviceInfo | null): Promise<void> {
-  if (isAmbit12((await expectShownWatch(shown)).name)) throw new Error(t.routeRemoveLegacy);
+  if (isAmbit12(await expectShownWatch(shown))) throw new Error(t.routeRemoveLegacy);
   const navigation = await readAmbit3Navigation().catch((error) => {
     throw new Error(t.routeRemoveReadFailed(messageOf(error)));
   });

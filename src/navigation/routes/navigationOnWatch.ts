@@ -3,6 +3,7 @@ import { haversineM } from '../../base/geodesy.ts';
 import { addTo } from '../../base/lists.ts';
 import { getDeviceInfo, readLegacyNav, readLegacyRegion, readRegion } from '../../devices/watch/connector.ts';
 import { readNavBases } from '../../devices/watch/memoryMap.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
 import {
   decodeNavigation,
   type NavRoute,
@@ -14,7 +15,6 @@ import {
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
-import { isAmbit12 } from '../../watchconfig/firstGeneration.ts';
 import {
   HEAD_SIZE,
   POINT_SIZE,
@@ -71,7 +71,7 @@ export async function readNavRegions(): Promise<[waypoints: string, routes: stri
 
 /** None on a later watch. */
 async function readLegacyNavigation(): Promise<WatchNavigation | null> {
-  if (!isAmbit12((await getDeviceInfo()).name)) return null;
+  if (!isAmbit12(await getDeviceInfo())) return null;
   const free: ListedWaypoint[] = [];
   const byRoute = new Map<string, ListedWaypoint[]>();
   for (const place of listedWaypoints(await readLegacyNav())) {

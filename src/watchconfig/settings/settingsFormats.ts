@@ -1,6 +1,5 @@
 import type { DeviceInfo } from '../../devices/watch/connector.ts';
-import { watchFamily } from '../../devices/watch/models.ts';
-import { isAmbit12 } from '../firstGeneration.ts';
+import { isAmbit12, watchFamily } from '../../devices/watch/models.ts';
 import {
   AMBIT3_SETTINGS_FIELDS,
   DEDOZEV_SETTINGS_FIELDS,
@@ -21,7 +20,7 @@ export interface SettingsFormat {
 /** A watch that can't be told counts as an Ambit3: that will do to look at it. */
 export function settingsFormat(watch: DeviceInfo | null): SettingsFormat {
   const family = watchFamily(watch?.model);
-  if (isAmbit12(watch?.name) || family === 'first-generation') return { fields: null, writeDevice: null };
+  if (isAmbit12(watch)) return { fields: null, writeDevice: null };
   if (watch?.model === 'Kaka') return { fields: VERTICAL_SETTINGS_FIELDS, writeDevice: null };
   if (family === 'dedozev') return { fields: DEDOZEV_SETTINGS_FIELDS, writeDevice: 'dedozev' };
   if (watch?.name?.startsWith('Suunto Traverse') || family === 'traverse') {

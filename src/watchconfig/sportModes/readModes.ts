@@ -1,6 +1,6 @@
 import { getDeviceInfo } from '../../devices/watch/connector.ts';
 import { customModesWrites } from '../../devices/watch/customModesCache.ts';
-import { isAmbit12 } from '../firstGeneration.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
 import { customModesView, type ExerciseModeView } from './decode.ts';
 import { decodeLegacyModes } from './legacyModes.ts';
 import { type SportModesSummary, summarise } from './menuSummary.ts';
@@ -27,7 +27,7 @@ export interface CustomModes {
 export async function readCustomModes({ afterEdit = false } = {}): Promise<CustomModes> {
   const watch = await getDeviceInfo().catch(() => null);
   const identity = { serial: watch?.serial ?? '', variant: watch?.model, atWrite: customModesWrites() };
-  if (isAmbit12(watch?.name)) {
+  if (isAmbit12(watch)) {
     return { ...identity, isLegacy: true, modes: decodeLegacyModes(await legacyRegion.read()), menu: null };
   }
   const tree = decode(await (afterEdit ? customModesRegion.known() : customModesRegion.read()));

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { isAmbit12 } from './models.ts';
+
+test.each([
+  ['Suunto Ambit', '', true],
+  ['Suunto Ambit 2 S', 'BSL', true],
+  ['Suunto Ambit2', 'Duck', true],
+  ['Suunto Ambit ', '', false],
+  ['Suunto Ambit3 Sport', 'Finch', false],
+  ['', '', false],
+])('a watch named "%s" with the codename "%s" is of the first generation: %s', (name, model, expected) => {
+  expect(isAmbit12({ name, model })).toBe(expected);
+});
