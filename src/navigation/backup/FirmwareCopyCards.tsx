@@ -5,13 +5,13 @@ import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
-import type { FirmwareCheckProgress } from '../../watchconfig/firmware/archiveLookup.ts';
+import type { FirmwareCheckProgress, FoundFirmware } from '../../watchconfig/firmware/archiveLookup.ts';
 import { createFirmwareCopy, type FirmwareCopier, isCheckBusy } from './firmwareCopy.ts';
 
 export function FirmwareCopyCards({ onChecked }: { onChecked(): void }) {
   const [copier] = useState(createFirmwareCopy);
   const { check } = useStore(copier);
-  const hasFile = check.phase === 'done' && !!check.firmwareInfo?.downloadUri;
+  const hasFile = check.phase === 'done' && !!check.firmwareInfo.downloadUri;
   return (
     <>
       <CheckCard copier={copier} onChecked={onChecked} />
@@ -33,7 +33,7 @@ function CheckCard({ copier, onChecked }: { copier: FirmwareCopier; onChecked():
         onPress={() => copier.check().then(onChecked)}
       />
       <CheckStatus check={check} />
-      {check.phase === 'done' && <FoundFirmware found={check} />}
+      {check.phase === 'done' && <NewestFirmware found={check} />}
     </Section>
   );
 }
@@ -45,16 +45,12 @@ function CheckStatus({ check }: { check: FirmwareCheckProgress | { phase: 'idle'
   return check.phase === 'error' ? <StatusLine tone="alert" text={check.error || t.error} /> : null;
 }
 
-function FoundFirmware({ found: { deviceInfo, firmwareInfo } }: { found: FirmwareCheckProgress }) {
-  const { latestFirmwareVersion: latest, uploadDate } = firmwareInfo ?? {};
+function NewestFirmware({ found: { deviceInfo, firmwareInfo } }: { found: FoundFirmware }) {
+  const { latestFirmwareVersion: latest, uploadDate } = firmwareInfo;
   return (
     <>
-      {deviceInfo && (
-        <>
-          <Words as="strong">{`${deviceInfo.name} — ${deviceInfo.fwVersion}`}</Words>
-          <Words tone="muted">{`${deviceInfo.model} / ${deviceInfo.hwVersion}`}</Words>
-        </>
-      )}
+      <Words as="strong">{`${deviceInfo.name} — ${deviceInfo.fwVersion}`}</Words>
+      <Words tone="muted">{`${deviceInfo.model} / ${deviceInfo.hwVersion}`}</Words>
       {latest ? (
         <Words>{t.backupLatestVersion(latest)}</Words>
       ) : (

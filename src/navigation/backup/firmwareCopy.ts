@@ -37,7 +37,7 @@ export function createFirmwareCopy() {
       const { check } = store.get();
       if (isCheckBusy(store.get()) || check.phase !== 'done') return;
       const { deviceInfo, firmwareInfo } = check;
-      if (!deviceInfo || !firmwareInfo?.downloadUri) return;
+      if (!firmwareInfo.downloadUri) return;
       store.set({ percent: 0, downloadError: '' });
       try {
         const version = firmwareInfo.latestFirmwareVersion || 'unknown';

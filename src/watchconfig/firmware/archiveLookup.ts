@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
+import { either } from '../../app/texts/texts.ts';
 import { type DeviceInfo, getDeviceInfo, saveFileAs } from '../../devices/watch/connector.ts';
-import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
+import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import type { OnProgress } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { askDeviceService, fileNamePart } from './deviceService.ts';
@@ -14,45 +15,43 @@ export interface FirmwareInfo {
   downloadUri: string | null;
 }
 
-export interface FirmwareCheckProgress {
-  /** "waiting" while another job has the watch. */
-  phase: 'waiting' | 'connecting' | 'reading' | 'checking' | 'done' | 'error';
-  /** From "checking" on. */
-  deviceInfo?: DeviceInfo;
-  /** With "done". */
-  firmwareInfo?: FirmwareInfo;
-  /** With "error". */
-  error?: string;
+export interface FoundFirmware {
+  phase: 'done';
+  deviceInfo: DeviceInfo;
+  firmwareInfo: FirmwareInfo;
 }
+
+export type FirmwareCheckProgress =
+  | JobPhase<'reading'>
+  | { phase: 'checking'; deviceInfo: DeviceInfo }
+  | FoundFirmware
+  | (JobFailure & { deviceInfo: DeviceInfo });
 
 /** Never rejects. The watch is free again before the service is asked. */
 export async function runFirmwareCheck(onProgress: (progress: FirmwareCheckProgress) => void): Promise<void> {
-  let failure = 'Watch connection failed';
-  let deviceInfo: DeviceInfo | undefined;
-  const identify = async () => {
-    onProgress({ phase: 'connecting' });
-    return onOpenLink(() => {
-      failure = 'Failed to read device info';
-      onProgress({ phase: 'reading' });
-      return getDeviceInfo();
-    });
-  };
+  let deviceInfo = null as DeviceInfo | null;
+  await reportedJob(
+    onProgress,
+    'reading',
+    either('Failed to read device info', 'Impossible de lire l’identité de la montre'),
+    async () => {
+      deviceInfo = await getDeviceInfo();
+    },
+  );
+  if (!deviceInfo) return;
+  onProgress({ phase: 'checking', deviceInfo });
   try {
-    deviceInfo = await withWatch(identify, (isWaiting) => isWaiting && onProgress({ phase: 'waiting' }));
-    failure = 'Firmware check failed';
-    onProgress({ phase: 'checking', deviceInfo });
     const firmwareInfo = await checkFirmware(deviceInfo.model, deviceInfo.hwVersion);
     onProgress({ phase: 'done', deviceInfo, firmwareInfo });
   } catch (error) {
-    onProgress({ phase: 'error', ...(deviceInfo && { deviceInfo }), error: messageOf(error) || failure });
+    const failure = either('Firmware check failed', 'Échec de la vérification du firmware');
+    onProgress({ phase: 'error', deviceInfo, error: messageOf(error) || failure });
   }
 }
 
-export async function checkFirmware(model: string, hwVersion: string): Promise<FirmwareInfo> {
-  const answer = await askDeviceService(
-    model,
-    hwVersion,
-    (status) => `Firmware check failed: HTTP ${status}`,
+async function checkFirmware(model: string, hwVersion: string): Promise<FirmwareInfo> {
+  const answer = await askDeviceService(model, hwVersion, (status) =>
+    either(`Firmware check failed: HTTP ${status}`, `Échec de la vérification du firmware : HTTP ${status}`),
   );
   const text = (name: string) => {
     const value = answer[name];
@@ -77,6 +76,13 @@ export async function downloadFirmware(
   const name = `${fileNamePart(model)}_${fileNamePart(version)}_firmware.bin`;
   const path = `${files.caches}/${name}`;
   const { status } = await files.download(address, path, undefined, onProgress);
-  if (status !== 200) throw new Error(`Firmware download failed: HTTP ${status}`);
+  if (status !== 200) {
+    throw new Error(
+      either(
+        `Firmware download failed: HTTP ${status}`,
+        `Échec du téléchargement du firmware : HTTP ${status}`,
+      ),
+    );
+  }
   return saveFileAs(path, name, 'application/octet-stream');
 }

@@ -105,11 +105,13 @@ test('the newest firmware can be kept as a file, whose name leads nowhere', asyn
   const reports: FirmwareCheckProgress[] = [];
   await runFirmwareCheck((progress) => reports.push(progress));
   expect(reports.map(({ phase }) => phase)).toEqual(['connecting', 'reading', 'checking', 'done']);
-  expect(reports.at(-1)?.firmwareInfo).toEqual({
-    latestFirmwareVersion: '3.0.1',
-    uploadDate: null,
-    releaseType: 'Release',
-    downloadUri: IMAGE,
+  expect(reports.at(-1)).toMatchObject({
+    firmwareInfo: {
+      latestFirmwareVersion: '3.0.1',
+      uploadDate: null,
+      releaseType: 'Release',
+      downloadUri: IMAGE,
+    },
   });
   const parts: number[] = [];
   await downloadFirmware(IMAGE, 'Emu', '/../../3', (received, total) => parts.push(received / total));

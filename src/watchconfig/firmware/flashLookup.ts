@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
 import { BOOTLOADER_MODEL } from '../../devices/watch/models.ts';
 import { type OnWaiting, onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
@@ -49,16 +50,21 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
   const { watch, productId } = await withWatch(identify, onWaiting);
   const model = modelOf(watch, productId);
   if (!model || !watch.hwVersion) {
+    const product = `0x${productId.toString(16)}`;
     throw new Error(
       isInBootloader(watch)
-        ? `watch is in bootloader (BSL) and its model could not be resolved from product 0x${productId.toString(16)}`
-        : 'could not read the watch model/hardware',
+        ? either(
+            `watch is in bootloader (BSL) and its model could not be resolved from product ${product}`,
+            `la montre est dans son bootloader (BSL) et le produit ${product} n’indique pas son modèle`,
+          )
+        : either(
+            'could not read the watch model/hardware',
+            'impossible de lire le modèle et le matériel de la montre',
+          ),
     );
   }
-  const answer = await askDeviceService(
-    model,
-    watch.hwVersion,
-    (status) => `firmware check failed: HTTP ${status}`,
+  const answer = await askDeviceService(model, watch.hwVersion, (status) =>
+    either(`firmware check failed: HTTP ${status}`, `échec de la vérification du firmware : HTTP ${status}`),
   );
   return {
     model,
@@ -81,10 +87,23 @@ export async function downloadFirmware(address: string): Promise<string> {
   if (!address) throw new Error('no firmware download URL');
   const { http, files, clock } = phone();
   const response = await http({ url: address });
-  if (!response.ok) throw new Error(`firmware download failed: HTTP ${response.status}`);
+  if (!response.ok) {
+    const { status } = response;
+    throw new Error(
+      either(
+        `firmware download failed: HTTP ${status}`,
+        `échec du téléchargement du firmware : HTTP ${status}`,
+      ),
+    );
+  }
   const image = await response.bytes();
   if (image.length < SHORTEST || String.fromCharCode(...image.subarray(0, MAGIC.length)) !== MAGIC) {
-    throw new Error('downloaded file is not an SFI2ST firmware container');
+    throw new Error(
+      either(
+        'downloaded file is not an SFI2ST firmware container',
+        'le fichier téléchargé n’est pas un firmware SFI2ST',
+      ),
+    );
   }
   const name = fileNamePart(fileNameOf(address)) || `firmware_${clock.now()}.sfi`;
   const path = `${files.caches}/${name}`;
