@@ -34,7 +34,7 @@ export function SettingRow(props: SettingRowProps) {
   return (
     <Row spread style={styles.row}>
       <Row wrap={false} style={styles.label}>
-        <Words>{settingLabel(setting)}</Words>
+        <Words style={styles.name}>{settingLabel(setting)}</Words>
         {state.busyKeys.includes(setting.key) && (
           <ActivityIndicator size="small" color={colors.primary} aria-label={t.writing} />
         )}
@@ -131,6 +131,7 @@ const styles = StyleSheet.create({
   row: { minHeight: 44, alignContent: 'center' },
   // What doesn't fit beside a long name stands below it.
   label: { flexGrow: 1, flexShrink: 1, flexBasis: 110 },
+  name: { flexShrink: 1 },
   value: { flexShrink: 1 },
   number: { width: 104 },
   degrees: { width: 116 },

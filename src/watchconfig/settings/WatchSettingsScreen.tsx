@@ -104,12 +104,7 @@ function Heading({ state: { read, phase, error, isWaiting }, panel }: PartProps)
         <>
           <StatusLine tone="alert" text={error} />
           <Row>
-            <Button
-              variant="outline"
-              grow={false}
-              label={t.ambitSettingsRefreshBtn}
-              onPress={panel.readAgain}
-            />
+            <Button variant="outline" grow={false} label={t.ambitSettingsRefreshBtn} onPress={panel.read} />
           </Row>
         </>
       )}

@@ -8,15 +8,20 @@ test('typed numbers are looked at, written, and shown as the watch has them', as
   plugIn('Emu');
   const panel = createSettingsPanel();
   await panel.show();
-  const weight = () => settingOf(panel.get().read!.settings, 'body_weight')!;
+  const setting = (key: string) => settingOf(panel.get().read!.settings, key)!;
+  const weight = () => setting('body_weight');
   const saveWeight = async (text: string) => {
     panel.type('body_weight', text);
     await panel.save(weight());
     return phone.dialogs.alerts.at(-1)?.message;
   };
+  panel.type('body_height', '180.5');
+  await panel.save(setting('body_height'));
+  expect(fieldText(panel.get(), setting('body_height'))).toBe('181');
+  expect(phone.dialogs.alerts).toEqual([]);
   expect(await saveWeight('heavy')).toBe('Weight: not a valid number');
   expect(await saveWeight('251')).toBe('Weight = 251 out of range [30, 250]');
-  expect(port.control.operations()).not.toContain('writeSettingsRaw');
+  expect(port.control.operations().filter((name) => name === 'writeSettingsRaw')).toHaveLength(1);
   await saveWeight(' 72,355 kg');
   expect(fieldText(panel.get(), weight())).toBe('72.36');
 
@@ -37,4 +42,24 @@ test('after a read that failed the settings stay in sight, and as they are', asy
   expect(panel.get().read?.settings).toHaveLength(32);
   await panel.write('tones', 0);
   expect(port.control.operations()).not.toContain('writeSettingsRaw');
+});
+
+test('a change is for the watch on show, and another one then shows its own settings', async () => {
+  const { phone, port, plugIn } = phoneWithWatch();
+  const first = plugIn('Emu');
+  const panel = createSettingsPanel();
+  await panel.show();
+  const shown = () => settingOf(panel.get().read!.settings, 'max_hr')!;
+  await panel.write('max_hr', 170);
+  panel.type('max_hr', '175');
+
+  port.unplug(first);
+  await panel.save(shown());
+  expect(phone.dialogs.alerts.at(-1)?.message).toBe('No watch found on USB');
+  expect(fieldText(panel.get(), shown())).toBe('175');
+
+  plugIn('Emu');
+  await panel.save(shown());
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Another watch is connected now/);
+  expect(fieldText(panel.get(), shown())).toBe('188');
 });

@@ -1,6 +1,6 @@
 import { showError } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
-import { typedNumber } from '../../base/figures.ts';
+import { typedNumber, wholeNumber } from '../../base/figures.ts';
 import { createStore } from '../../base/store.ts';
 import { detectAttachedDeviceType, isBleTransportActive } from '../../devices/watch/connector.ts';
 import { getGlonassStatus, gpsOnly } from '../../devices/watch/glonass.ts';
@@ -56,41 +56,55 @@ export function createSettingsPanel() {
   async function show(): Promise<void> {
     gpsOnly.get().then((on) => store.set({ gpsOnly: on }));
     const attached = await detectAttachedDeviceType().catch(() => null);
-    if (attached !== null) store.set({ hasGarmin: attached === 'garmin' });
-    if (attached === 'ambit' || isBleTransportActive()) await readAgain();
+    const isLinked = isBleTransportActive();
+    if (attached !== null) store.set({ hasGarmin: attached === 'garmin' && !isLinked });
+    if (attached === 'ambit' || isLinked) await read();
   }
 
-  async function readAgain(): Promise<void> {
-    await readSettings();
-    const glonass = await withWatch(getGlonassStatus);
-    store.set({ hasGlonass: glonass.supported });
-  }
-
-  const readSettings = () =>
+  const read = () =>
     readAmbitSettings((progress) => {
       const { phase } = progress;
       store.set({ phase, error: phase === 'error' ? progress.error : '' });
-      if (phase === 'done')
-        store.set({ read: progress, typed: without(store.get().typed, ...Object.values(HOME)) });
+      if (phase === 'done') keepRead(progress);
     });
 
+  /** Shows what comes of it, and nothing of a failure. */
+  const readQuietly = () =>
+    readAmbitSettings((progress) => {
+      if (progress.phase === 'done') keepRead(progress);
+    });
+
+  function keepRead(read: ReadSettings): void {
+    const { read: before } = store.get();
+    store.set({ read });
+    if (before && before.serial === read.serial) return;
+    // What was typed for another watch isn't for this one.
+    store.set({ typed: {}, hasGlonass: false });
+    withWatch(getGlonassStatus).then(({ supported }) => store.set({ hasGlonass: supported }));
+  }
+
   async function write(key: string, value: number): Promise<void> {
-    const { read, busyKeys } = store.get();
-    if (!read || !canChange(store.get(), key)) return;
+    const { read: shown, busyKeys } = store.get();
+    if (!shown || !canChange(store.get(), key)) return;
+    const { fields, writeDevice, serial } = shown;
+    let isTold = false;
     store.set({ busyKeys: [...busyKeys, key] });
     const onProgress = (progress: SettingWriteProgress) => {
       store.set({ isWaiting: progress.phase === 'waiting' });
       if (progress.phase !== 'done' && progress.phase !== 'error') return;
+      isTold = progress.result !== undefined;
       const held = progress.result?.confirmedValue ?? null;
       if (held !== null) keepValue(key, held);
       if (progress.phase === 'error') showError(progress.error);
     };
-    if (read.fields && read.writeDevice) {
-      await writeAmbitSetting(key, value, read.fields, read.writeDevice, onProgress);
-    } else await writeLegacyPersonalSetting(key, value, onProgress);
+    if (fields && writeDevice) {
+      await writeAmbitSetting(key, value, fields, writeDevice, onProgress, serial);
+    } else await writeLegacyPersonalSetting(key, value, onProgress, serial);
     store.set({ busyKeys: store.get().busyKeys.filter((one) => one !== key) });
+    // Nobody knows what the watch holds now, or it is another one.
+    if (!isTold) await readQuietly();
     // The watch changes single units along with it, and lets go of them or not.
-    if (key === 'units_mode') await readSettings();
+    else if (key === 'units_mode') await read();
   }
 
   /** What the watch holds now, whether or not it is what was asked for. */
@@ -116,13 +130,15 @@ export function createSettingsPanel() {
         either(`${what} out of range [${min}, ${max}]`, `${what} hors limites [${min}, ${max}]`),
       );
     }
-    await write(key, value);
+    // Most settings hold whole numbers alone.
+    const isWhole = store.get().read?.fields?.some((field) => field.key === key && !field.scale);
+    await write(key, isWhole ? wholeNumber(value) : value);
   }
 
   return {
     ...store,
     show,
-    readAgain,
+    read,
     write,
     save,
     type: (key: string, text: string) => store.set({ typed: { ...store.get().typed, [key]: text } }),

@@ -24,6 +24,7 @@ export interface ReadSettings {
   isFirstGeneration?: true;
   /** None when the watch didn't tell. */
   deviceName?: string;
+  serial?: string;
 }
 
 /** "waiting" while another job has the watch. */
@@ -62,6 +63,7 @@ async function readSettings(): Promise<ReadSettings> {
       ? { fields, writeDevice }
       : { readOnly: true, ...(!fields && { isFirstGeneration: true }) }),
     ...(watch?.name && { deviceName: watch.name }),
+    ...(watch?.serial && { serial: watch.serial }),
   };
 }
 
@@ -83,14 +85,15 @@ const reportedWrite = (onProgress: OnWrite, write: () => Promise<SettingWriteRes
     },
   );
 
-/** With the fields and the device that a read reported. */
+/** With what a read reported. */
 export const writeAmbitSetting = (
   key: string,
   value: number,
   fields: readonly SettingField[],
   writeDevice: WriteDevice,
   onProgress: OnWrite,
-): Promise<void> => reportedWrite(onProgress, () => writeChecked(key, value, fields, writeDevice));
+  serial?: string,
+): Promise<void> => reportedWrite(onProgress, () => writeChecked(key, value, fields, writeDevice, serial));
 
 /** The same setting has another place in each family: only the one on show may be written to. */
 async function writeChecked(
@@ -98,20 +101,26 @@ async function writeChecked(
   value: number,
   fields: readonly SettingField[],
   writeDevice: WriteDevice,
+  serial?: string,
 ): Promise<SettingWriteResult> {
-  await expectWatch((format) => format.writeDevice === writeDevice);
+  await expectWatch((format) => format.writeDevice === writeDevice, serial);
   return writeSetting(key, value, fields, writeDevice);
 }
 
 /** For a first-generation watch. */
-export const writeLegacyPersonalSetting = (key: string, value: number, onProgress: OnWrite): Promise<void> =>
+export const writeLegacyPersonalSetting = (
+  key: string,
+  value: number,
+  onProgress: OnWrite,
+  serial?: string,
+): Promise<void> =>
   reportedWrite(onProgress, async () => {
-    await expectWatch((format) => format.fields === null);
+    await expectWatch((format) => format.fields === null, serial);
     const confirmedValue = await writePersonalField(key, value);
     return { ok: true, key, previousValue: null, requestedValue: value, confirmedValue };
   });
 
-async function expectWatch(fits: (format: SettingsFormat) => boolean): Promise<void> {
+async function expectWatch(fits: (format: SettingsFormat) => boolean, serial?: string): Promise<void> {
   const watch = await getDeviceInfo().catch(() => null);
   if (!isKnownWatch(watch)) {
     throw new Error(
@@ -121,11 +130,11 @@ async function expectWatch(fits: (format: SettingsFormat) => boolean): Promise<v
       ),
     );
   }
-  if (!fits(settingsFormat(watch))) {
+  if (!fits(settingsFormat(watch)) || (serial && serial !== watch?.serial)) {
     throw new Error(
       either(
-        'Another watch is connected now. Open its settings anew. Nothing was written.',
-        'Une autre montre est connectée. Rouvrez ses réglages. Rien n’a été écrit.',
+        'Another watch is connected now. Nothing was written; these are its settings.',
+        'Une autre montre est maintenant connectée. Rien n’a été écrit ; voici ses réglages.',
       ),
     );
   }
