@@ -1,4 +1,4 @@
-import { answerFrom } from '../../phone/worker.ts';
+import { answerFrom } from '../../base/ownWorker.ts';
 import { processRecording } from './nightAnalysis.ts';
 
 answerFrom(processRecording);

@@ -1,9 +1,9 @@
 import { localDate } from '../../base/calendarDays.ts';
+import { inWorker } from '../../base/ownWorker.ts';
 import { isRecord } from '../../phone/answers.ts';
 import type { FoundBand, PolarSleepModule, PpgRecording } from '../../phone/modules/polarSleep.ts';
 import { phone } from '../../phone/phone.ts';
 import { listOf, preference, text } from '../../phone/preferences.ts';
-import { inWorker } from '../../phone/worker.ts';
 import {
   type HrvWindow,
   type NightResult,

@@ -1,5 +1,5 @@
+import { answerFrom } from '../../base/ownWorker.ts';
 import type { PackedSamples } from '../../phone/modules/polarSleep.ts';
-import { answerFrom } from '../../phone/worker.ts';
 import { makeNight } from './makeNight.ts';
 
 answerFrom(makeNight, ({ ppg, acc }) =>

@@ -1,6 +1,6 @@
+import { inWorker } from '../../base/ownWorker.ts';
 import type { PolarSleepModule } from '../../phone/modules/polarSleep.ts';
 import { phone } from '../../phone/phone.ts';
-import { inWorker } from '../../phone/worker.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
 import { seeded } from '../generator/random.ts';
 import { makeNight, type NightPlan } from './makeNight.ts';

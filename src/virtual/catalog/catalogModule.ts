@@ -1,8 +1,8 @@
 import { bytesToBase64 } from '../../base/bytes.ts';
+import { inWorker } from '../../base/ownWorker.ts';
 import type { AmbitCatalogModule } from '../../phone/modules/ambitCatalog.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
-import { inWorker } from '../../phone/worker.ts';
 
 const folder = () => `${phone().files.documents}/watch-apps`;
 const path = (name: string) => `${folder()}/${name}`;

@@ -1,4 +1,4 @@
-import { answerFrom } from '../../phone/worker.ts';
+import { answerFrom } from '../../base/ownWorker.ts';
 import { cutCatalogue } from './catalogueFile.ts';
 
 answerFrom(cutCatalogue, ({ index, programs }) => [

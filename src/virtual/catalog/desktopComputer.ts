@@ -1,5 +1,5 @@
+import { inWorker } from '../../base/ownWorker.ts';
 import { phone } from '../../phone/phone.ts';
-import { inWorker } from '../../phone/worker.ts';
 import type { DeskDevice } from '../desk.ts';
 import { catalogueText } from './makeCatalogue.ts';
 

@@ -1,7 +1,7 @@
+import { inWorker } from '../../base/ownWorker.ts';
 import type { AmbitCatalogModule } from '../../phone/modules/ambitCatalog.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { requiredModule } from '../../phone/requiredModule.ts';
-import { inWorker } from '../../phone/worker.ts';
 import { type CatalogEntry, readIndex } from './catalogueIndex.ts';
 
 /** The catalogue of watch apps that the user has imported; and the phone's file picker and clipboard, for compiled apps. */

@@ -1,4 +1,4 @@
-import { answerFrom } from '../../phone/worker.ts';
+import { answerFrom } from '../../base/ownWorker.ts';
 import { readIndex } from './catalogueIndex.ts';
 
 answerFrom(readIndex);

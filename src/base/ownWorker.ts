@@ -1,4 +1,4 @@
-/** Work that would stop the screen, done beside it. */
+/** One long piece of work in a worker of its own; for many short calls there is `workerCalls`. */
 
 type Work<Input, Output> = (input: Input) => Output | Promise<Output>;
 
