@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
 import { buildSha } from './build/buildSha.ts';
+import { fewFiles } from './build/fewFiles.ts';
 import { offlineWorker } from './build/offlineWorker.ts';
 import { pageScripts } from './build/pageScripts.ts';
 
@@ -20,7 +21,7 @@ const extensions = [
 ];
 
 export default defineConfig({
-  plugins: [pageScripts(), offlineWorker()],
+  plugins: [pageScripts(), fewFiles(here('./src/main.tsx')), offlineWorker()],
   define: {
     __DEV__: 'false',
     global: 'globalThis',

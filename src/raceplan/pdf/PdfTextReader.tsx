@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { isRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { WebPage } from '../../phone/WebPage.tsx';
-import pageScript from './pdfPage.ts?page';
 import type { PdfTextResult } from './readPdf.ts';
 
 interface PdfTextReaderProps {
@@ -17,7 +16,7 @@ const GIVE_UP_MS = 60_000;
 
 /** Reads the text of one PDF file, unseen. Another file needs another reader. */
 export function PdfTextReader({ base64, onDone }: PdfTextReaderProps) {
-  const [html] = useState(() => pageFor(base64));
+  const [html, setHtml] = useState('');
   const tell = useRef(onDone);
   tell.current = onDone;
   const [report] = useState(() => {
@@ -27,21 +26,30 @@ export function PdfTextReader({ base64, onDone }: PdfTextReaderProps) {
       isTold = true;
     };
   });
+  useEffect(() => {
+    // Larger than all the rest of the planner, and rarely needed.
+    import('./pdfPage.ts?page').then(
+      ({ default: script }) => setHtml(pageFor(base64, script)),
+      (error) => report({ ok: false, error: String(error) }),
+    );
+  }, [base64, report]);
   useEffect(() => phone().clock.after(GIVE_UP_MS, () => report({ ok: false, error: 'timed out' })), [report]);
   return (
     <View style={styles.unseen} pointerEvents="none">
-      <WebPage
-        html={html}
-        label=""
-        onMessage={(text) => report(resultOf(text))}
-        style={StyleSheet.absoluteFill}
-      />
+      {html !== '' && (
+        <WebPage
+          html={html}
+          label=""
+          onMessage={(text) => report(resultOf(text))}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
     </View>
   );
 }
 
-const pageFor = (base64: string) =>
-  `<!doctype html><meta charset="utf-8"><script>window.pdfBase64=${JSON.stringify(base64)}</script><script>${pageScript}</script>`;
+const pageFor = (base64: string, script: string) =>
+  `<!doctype html><meta charset="utf-8"><script>window.pdfBase64=${JSON.stringify(base64)}</script><script>${script}</script>`;
 
 function resultOf(text: string): PdfTextResult {
   try {

@@ -1,0 +1,61 @@
+import type { Plugin, Rolldown } from 'vite';
+
+type Modules = Rolldown.ChunkingContext;
+
+/** Smaller pieces join their neighbours. */
+const SMALL_BYTES = 30_000;
+
+/**
+ * Each file costs a request, so what is loaded together lies together. The app settles its language as it loads: what
+ * the page needs before it, the phone, stays in a file of its own, and the rest of a cold start makes a second one.
+ */
+export function fewFiles(entry: string): Plugin {
+  let phone: Set<string> | undefined;
+  const partOfPhone = (id: string, modules: Modules) => {
+    phone ??= loadedBy(entry, modules);
+    return phone.has(id);
+  };
+  const groups: Rolldown.CodeSplittingGroup[] = [
+    { name: (id, modules) => (partOfPhone(id, modules) ? 'phone' : null), priority: 2 },
+    { name: 'start', test: /src\/(app\/App|home\/HomeScreen)\.tsx$/, priority: 1 },
+    { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: SMALL_BYTES },
+  ];
+  return {
+    name: 'few-files',
+    apply: 'build',
+    config: () => ({
+      build: {
+        modulePreload: { polyfill: false },
+        rolldownOptions: {
+          output: {
+            codeSplitting: { groups },
+            chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
+          },
+        },
+      },
+    }),
+    transformIndexHtml: {
+      order: 'post',
+      handler(_, { path, bundle }) {
+        const start = Object.values(bundle ?? {}).find(({ name }) => name === 'start');
+        if (path !== '/index.html' || !start) return [];
+        const attrs = { rel: 'modulepreload', crossorigin: true, href: `/${start.fileName}` };
+        return [{ tag: 'link', attrs, injectTo: 'head' }];
+      },
+    },
+  };
+}
+
+/** What comes with a module at once, but for the module itself. */
+function loadedBy(entry: string, modules: Modules): Set<string> {
+  const found = new Set<string>();
+  const add = (id: string) => {
+    for (const imported of modules.getModuleInfo(id)?.importedIds ?? []) {
+      if (found.has(imported)) continue;
+      found.add(imported);
+      add(imported);
+    }
+  };
+  add(entry);
+  return found;
+}
