@@ -43,6 +43,6 @@ export async function onOpenLink<T>(work: (connection: WatchConnection | null) =
   }
 }
 
-/** The usual job: waits for its turn, then works on an open link. */
+/** The usual job: waits for its turn, then works on an open link. It hands on nothing: `work` may have options. */
 export const linkedJob = <T>(work: () => Promise<T>, onWaiting?: OnWaiting): Promise<T> =>
-  withWatch(() => onOpenLink(work), onWaiting);
+  withWatch(() => onOpenLink(() => work()), onWaiting);

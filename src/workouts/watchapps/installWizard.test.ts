@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { setBleTransportActive } from '../../devices/watch/connector.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { createVirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { createInstallWizard, type Install } from './installWizard.ts';
 
 test('the sheet stays while an app is installed, and tells when that fails', async () => {
@@ -26,4 +28,18 @@ test('the sheet stays while an app is installed, and tells when that fails', asy
   expect(wizard.get()).toMatchObject({ busy: null, error: 'No room' });
   wizard.close();
   expect(closed).toBe(1);
+});
+
+test('the sport modes are read over Bluetooth as over the cable', async () => {
+  const { phone, port } = phoneWithWatch();
+  port.offerBluetooth(createVirtualWatch('Emu', { logs: [] }));
+  await port.ble.scanAndConnect();
+  setBleTransportActive(true);
+  const wizard = createInstallWizard(
+    async () => true,
+    'Apps',
+    () => {},
+  );
+  await phone.clock.during(wizard.readModes());
+  expect(wizard.get().modes[0]?.settings.name).toBe('Running');
 });
