@@ -2,7 +2,11 @@ import { showError } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
 import { typedNumber, wholeNumber } from '../../base/figures.ts';
 import { createStore } from '../../base/store.ts';
-import { detectAttachedDeviceType, isBleTransportActive } from '../../devices/watch/connector.ts';
+import {
+  detectAttachedDeviceType,
+  isBleTransportActive,
+  lastSeenWatch,
+} from '../../devices/watch/connector.ts';
 import { getGlonassStatus, gpsOnly } from '../../devices/watch/glonass.ts';
 import { withWatch } from '../../devices/watch/watchJobs.ts';
 import { isWritablePersonalField } from './personalSettings.ts';
@@ -68,16 +72,10 @@ export function createSettingsPanel() {
       if (phase === 'done') keepRead(progress);
     });
 
-  /** Shows what comes of it, and nothing of a failure. */
-  const readQuietly = () =>
-    readAmbitSettings((progress) => {
-      if (progress.phase === 'done') keepRead(progress);
-    });
-
-  function keepRead(read: ReadSettings): void {
+  function keepRead(next: ReadSettings): void {
     const { read: before } = store.get();
-    store.set({ read });
-    if (before && before.serial === read.serial) return;
+    store.set({ read: next });
+    if (before && before.serial === next.serial) return;
     // What was typed for another watch isn't for this one.
     store.set({ typed: {}, hasGlonass: false });
     withWatch(getGlonassStatus).then(({ supported }) => store.set({ hasGlonass: supported }));
@@ -87,12 +85,10 @@ export function createSettingsPanel() {
     const { read: shown, busyKeys } = store.get();
     if (!shown || !canChange(store.get(), key)) return;
     const { fields, writeDevice, serial } = shown;
-    let isTold = false;
     store.set({ busyKeys: [...busyKeys, key] });
     const onProgress = (progress: SettingWriteProgress) => {
       store.set({ isWaiting: progress.phase === 'waiting' });
       if (progress.phase !== 'done' && progress.phase !== 'error') return;
-      isTold = progress.result !== undefined;
       const held = progress.result?.confirmedValue ?? null;
       if (held !== null) keepValue(key, held);
       if (progress.phase === 'error') showError(progress.error);
@@ -101,10 +97,9 @@ export function createSettingsPanel() {
       await writeAmbitSetting(key, value, fields, writeDevice, onProgress, serial);
     } else await writeLegacyPersonalSetting(key, value, onProgress, serial);
     store.set({ busyKeys: store.get().busyKeys.filter((one) => one !== key) });
-    // Nobody knows what the watch holds now, or it is another one.
-    if (!isTold) await readQuietly();
-    // The watch changes single units along with it, and lets go of them or not.
-    else if (key === 'units_mode') await read();
+    const isAnotherWatch = lastSeenWatch()?.serial !== serial;
+    // With the units mode, the watch changes single units, and lets go of them or not.
+    if (isAnotherWatch || key === 'units_mode') await read();
   }
 
   /** What the watch holds now, whether or not it is what was asked for. */

@@ -133,8 +133,8 @@ async function expectWatch(fits: (format: SettingsFormat) => boolean, serial?: s
   if (!fits(settingsFormat(watch)) || (serial && serial !== watch?.serial)) {
     throw new Error(
       either(
-        'Another watch is connected now. Nothing was written; these are its settings.',
-        'Une autre montre est maintenant connectée. Rien n’a été écrit ; voici ses réglages.',
+        'Another watch is connected now. Nothing was written; its settings follow.',
+        'Une autre montre est maintenant connectée. Rien n’a été écrit ; ses réglages suivent.',
       ),
     );
   }
