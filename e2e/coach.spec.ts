@@ -43,7 +43,7 @@ test('intervals.icu tells the coach about all devices', async ({ page }) => {
   await openScreen(page, 'Coach');
   await press(page, 'Open Settings → Connections');
   await enterIntervalsKey(page);
-  await openScreen(page, 'Coach');
+  await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByText(/^Fitness and fatigue come from intervals.icu/)).toBeVisible();
   await expect(page.getByText(/TSS$/)).toHaveCount(2);
 });

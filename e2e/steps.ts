@@ -12,16 +12,17 @@ export async function openScreen(page: Page, name: string): Promise<void> {
 export async function connectIntervals(page: Page): Promise<void> {
   await openScreen(page, 'Settings');
   await enterIntervalsKey(page);
+  await page.goto('/');
 }
 
-/** The same where the settings, or their connections, are open already. */
+/** The same where the settings, or their connections, are open already; they stay so. */
 export async function enterIntervalsKey(page: Page): Promise<void> {
   await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
   await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await page.goto('/');
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
 }
 
 /** Shows the bike computer in the settings, and pairs it from the start screen. */

@@ -69,7 +69,7 @@ export function ChatCard({ coach }: { coach: Coach }) {
             <FieldRow
               value={text}
               onChangeText={setText}
-              placeholder={either('Ask the coach anything…', 'Demandez n’importe quoi au coach…')}
+              placeholder={either('Ask the coach anything…', 'Une question au coach…')}
               returnKeyType="send"
               submitBehavior="submit"
               onSubmitEditing={send}

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { LoadingFace } from '../../app/kit/faces.tsx';
@@ -22,16 +23,19 @@ export function CoachScreen() {
   const { data, refreshing, error, messages } = useStore(coach);
   const { readiness, picks, chart } = data;
   const page = useRef<ScrollView>(null);
-  useEffect(() => {
-    coach.load();
-  }, [coach]);
+  // Whoever went to the settings for lack of figures finds them on coming back.
+  useFocusEffect(
+    useCallback(() => {
+      if (!coach.get().data.readiness) coach.load();
+    }, [coach]),
+  );
   // The conversation stands at the end of the page, and grows there.
   useEffect(() => {
     if (messages.length) page.current?.scrollToEnd({ animated: true });
   }, [messages]);
 
   return (
-    <Page scrollRef={page} refreshing={refreshing} onRefresh={coach.load}>
+    <Page scrollRef={page} refreshing={refreshing && !!readiness} onRefresh={coach.load}>
       {refreshing && !readiness && <LoadingFace />}
       {!!error && (
         <Card>

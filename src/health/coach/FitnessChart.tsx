@@ -49,7 +49,8 @@ export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
 
 function fitnessPlot(chart: readonly FitnessPoint[], width: number) {
   const top = 1.1 * Math.max(...chart.flatMap(({ fitness, fatigue }) => [fitness, fatigue])) || 1;
-  const ticks = niceTicks(0, top).ticks.map((value) => ({ value, label: value.toFixed(0) }));
+  const { ticks: values, decimals } = niceTicks(0, top);
+  const ticks = values.map((value) => ({ value, label: value.toFixed(decimals) }));
   const left = axisWidth(ticks.map(({ label }) => label));
   const right = width - 2;
   const yOf = (value: number) => TOP + (BOTTOM - TOP) * (1 - value / top);

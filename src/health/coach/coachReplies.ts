@@ -26,7 +26,7 @@ export async function replyClaude(
   readiness: Readiness | null,
 ): Promise<string> {
   const key = await getAnthropicKey();
-  if (!key) throw new Error('No Anthropic API key set.');
+  if (!key) throw new Error(either('No Anthropic API key set.', 'Aucune clé API Anthropic enregistrée.'));
   const response = await phone().http({
     url: `${serviceAddress('languageModel')}/v1/messages`,
     method: 'POST',
@@ -41,20 +41,23 @@ export async function replyClaude(
       })),
     }),
   });
-  if (!response.ok) throw new Error(`Claude API error: ${reasonOf(response.status)}`);
+  if (!response.ok)
+    throw new Error(either('Claude API error: ', 'Erreur de l’API Claude : ') + reasonOf(response.status));
   const { content } = asRecord(await response.json());
   const text = records(content)
     .filter(({ type }) => type === 'text')
     .map((block) => block.text)
     .join('');
-  return text.trim() || '(no reply)';
+  return text.trim() || either('(no reply)', '(pas de réponse)');
 }
 
 function reasonOf(status: number): string {
   if (status === 401) {
-    return `the key was rejected - check it at ${new URL(serviceAddress('languageModelConsole')).host}`;
+    const { host } = new URL(serviceAddress('languageModelConsole'));
+    return either(`the key was rejected - check it at ${host}`, `clé refusée, à vérifier sur ${host}`);
   }
-  return status === 429 ? 'rate limited, try again shortly' : `HTTP ${status}`;
+  if (status !== 429) return `HTTP ${status}`;
+  return either('rate limited, try again shortly', 'trop de demandes, réessayez dans un instant');
 }
 
 export const systemPrompt = (readiness: Readiness | null): string =>

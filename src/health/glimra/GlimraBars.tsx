@@ -50,6 +50,10 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
   const yOf = (value: number) => bottom - ((bottom - TOP) * value) / max;
   const slot = (right - LEFT) / series.length;
   const barWidth = Math.min(24, 0.6 * slot);
+  const labels = valueLabels(
+    series.map(({ value }) => fixed(value, decimals)),
+    slot,
+  );
   return (
     <View {...place} role="img" aria-label={label}>
       <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
@@ -74,9 +78,11 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
           return (
             <Fragment key={i}>
               <Path d={barPath(middle - barWidth / 2, top, barWidth, bottom - top)} fill={barColor} />
-              <ChartLabel x={middle} y={top - 3} size={9} anchor="middle">
-                {fixed(value, decimals)}
-              </ChartLabel>
+              {labels.texts[i] && (
+                <ChartLabel x={middle} y={top - 3} size={labels.size} anchor="middle">
+                  {labels.texts[i]}
+                </ChartLabel>
+              )}
               {(i % 2 === 0 || i === series.length - 1) && (
                 <ChartLabel x={middle} y={height - 5} size={9} anchor="middle">
                   {date.slice(-2)}
@@ -103,6 +109,18 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
       </Svg>
     </View>
   );
+}
+
+const [LABEL_SIZE, SMALLEST_LABEL] = [9, 7];
+/** How wide a digit is, as a share of the size. */
+const DIGIT = 0.62;
+
+/** Smaller where bars stand close; where even that is too wide, only some have one, the last among them. */
+function valueLabels(texts: readonly string[], slot: number) {
+  const longest = Math.max(...texts.map(({ length }) => length)) * DIGIT;
+  const size = Math.max(SMALLEST_LABEL, Math.min(LABEL_SIZE, slot / longest));
+  const every = Math.ceil((longest * size) / slot - 0.001);
+  return { size, texts: texts.map((text, i) => ((texts.length - 1 - i) % every === 0 ? text : '')) };
 }
 
 /** A bar with round corners at its top. */

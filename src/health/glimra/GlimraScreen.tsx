@@ -39,7 +39,7 @@ export function GlimraScreen() {
             'Touchez une case pour noter · appui long sur café ou eau pour plus · kcal pour un repas',
           )}
         </Words>
-        <Row gap={10}>
+        <Row gap={10} style={{ alignItems: 'stretch' }}>
           <FastTile today={today} diary={diary} />
           <Tile
             figure={fixed(today.kcal, 0)}
