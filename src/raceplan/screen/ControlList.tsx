@@ -9,6 +9,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
+import { told } from './engineTexts.ts';
 import { clockOf, fmtDur, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote, signalOfMargin, signals } from './signals.tsx';
@@ -53,7 +54,7 @@ export function ControlList({ planner }: { planner: Planner }) {
 
 function earlyText({ label, opens_dt, early_s }: TimelineControl): string {
   const [opens, wait] = [clockOf(opens_dt), fmtDur(early_s)];
-  return `${label} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d'avance)`)}`;
+  return `${told(label ?? '')} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d'avance)`)}`;
 }
 
 const dayName = new Intl.DateTimeFormat(dateLocale, {
@@ -75,7 +76,8 @@ interface ControlRowProps {
 }
 
 function ControlRow({ control, weather }: ControlRowProps) {
-  const { label, distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s, stop_s, sleep_s } = control;
+  const { distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s, stop_s, sleep_s } = control;
+  const label = told(control.label ?? '');
   const hasToWait = isEarly(control);
   const pauses = [
     stop_s >= 60 && `${either('stop', 'pause')} ${fmtDur(stop_s)}`,
@@ -85,7 +87,7 @@ function ControlRow({ control, weather }: ControlRowProps) {
     ),
   ].filter(Boolean);
   return (
-    <Row wrap={false} gap={12} role="group" aria-label={label ?? ''} style={styles.row}>
+    <Row wrap={false} gap={12} role="group" aria-label={label} style={styles.row}>
       <Words as="heading" tabular style={[styles.time, hasToWait && { color: signals.amber }]}>
         {clockOf(arrival_dt) + (hasToWait ? ' ⏳' : '')}
       </Words>

@@ -70,7 +70,8 @@ interface ControlRowProps {
 
 /** On a phone its name stands over its figures. */
 const ControlRow = memo(({ control, at, isWide, onChange }: ControlRowProps) => {
-  const name = control.label || `Control ${at + 1}`;
+  const usualName = either(`Control ${at + 1}`, `Contrôle ${at + 1}`);
+  const name = control.label || usualName;
   const field = (key: keyof Control, placeholder: string, what: string) => (
     <FieldRow
       placeholder={placeholder}
@@ -84,7 +85,7 @@ const ControlRow = memo(({ control, at, isWide, onChange }: ControlRowProps) => 
   const label = (
     <Stack style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
       <FieldRow
-        placeholder={`Control ${at + 1}`}
+        placeholder={usualName}
         accessibilityLabel={either(`Name of checkpoint ${at + 1}`, `Nom du contrôle ${at + 1}`)}
         value={control.label}
         onChangeText={(text) => onChange(at, { label: text })}

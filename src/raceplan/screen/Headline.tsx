@@ -5,8 +5,8 @@ import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
-import { utcOffsetH } from '../localTime.ts';
 import { hasOwnSpeed } from './answers.ts';
+import { clockChangeText } from './clockChange.ts';
 import { fmtClockDay, fmtDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote, signalOfMargin, signals } from './signals.tsx';
@@ -18,6 +18,7 @@ export function Headline({ planner }: { planner: Planner }) {
   const sleepPlan = useStore(planner, ({ plan }) => plan?.sleepPlan);
   const isOwnSpeed = useStore(planner, ({ answers }) => hasOwnSpeed(answers));
   if (!timeline) return null;
+  const clockChange = clockChangeText(timeline, either);
   const { moving_time_s, stop_time_s, sleep_time_s, elapsed_time_s, worst_margin_s: worstS } = timeline;
   return (
     <Section>
@@ -56,7 +57,7 @@ export function Headline({ planner }: { planner: Planner }) {
           )}
         </SignalNote>
       )}
-      <ClockChange timeline={timeline} />
+      {clockChange && <SignalNote signal="amber">{clockChange}</SignalNote>}
       <Words tone="muted">{speedText(timeline)}</Words>
       {timeline.sleep_suggested_s > 0 && sleepPlan?.windows.length === 0 && (
         <Words>
@@ -67,25 +68,6 @@ export function Headline({ planner }: { planner: Planner }) {
         </Words>
       )}
     </Section>
-  );
-}
-
-/** The plan counts with the clock of the start, whereas the controls close by the clock on the wall. */
-function ClockChange({ timeline: { start_dt, finish_eta_dt } }: { timeline: RideTimeline }) {
-  const [before, after] = [start_dt ?? '', finish_eta_dt].map((time) => utcOffsetH(Date.parse(time)));
-  if (before === undefined || after === undefined || before === after || !start_dt) return null;
-  return (
-    <SignalNote signal="amber">
-      {after > before
-        ? either(
-            '⏰ The clocks go forward an hour during this ride. After that you arrive an hour later by the clock than shown, with an hour less in hand.',
-            "⏰ Les horloges avancent d'une heure pendant ce parcours. Ensuite, vous arrivez une heure plus tard qu'affiché, avec une heure de marge en moins.",
-          )
-        : either(
-            '⏰ The clocks go back an hour during this ride. After that you arrive an hour earlier by the clock than shown, with an hour more in hand.',
-            "⏰ Les horloges reculent d'une heure pendant ce parcours. Ensuite, vous arrivez une heure plus tôt qu'affiché, avec une heure de marge en plus.",
-          )}
-    </SignalNote>
   );
 }
 

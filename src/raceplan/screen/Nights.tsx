@@ -5,6 +5,7 @@ import { fixed, wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
 import type { DayLeg } from '../engine/days.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';
+import { told } from './engineTexts.ts';
 import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { signals } from './signals.tsx';
@@ -30,7 +31,7 @@ export function DaysAndNights({ planner }: NightsProps) {
           tone="muted"
           style={/No accommodation|shorter/.test(line) && { color: signals.red }}
         >
-          {line.trim()}
+          {told(line.trim())}
         </Words>
       ))}
     </Section>
@@ -81,8 +82,9 @@ function windowText(window: SleepWindow): string {
     `Night ${night}: sleep ${start_local}–${end_local} (~${hours}h) near km ${km}`,
     `Nuit ${night} : dormir ${start_local}–${end_local} (~${hours}h) vers le km ${km}`,
   );
+  const reasons = reason.split(', ').map(told).join(', ');
   const place = near_control ? ` (${near_control})` : '';
   const cold = temp_c === null ? '' : `, ${wholeNumber(temp_c)}°C`;
   const tight = cutoff_ok ? '' : either('  ⚠ tightens a cutoff', '  ⚠ réduit une marge');
-  return `${when}${place} — ${reason}${cold}${tight}`;
+  return `${when}${place} — ${reasons}${cold}${tight}`;
 }

@@ -4,6 +4,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
+import { frenchOf } from './engineTexts.ts';
 import type { Planner } from './planner.ts';
 
 /** The weather of the whole ride; nothing while there is no forecast. */
@@ -31,7 +32,9 @@ export function PlanWeather({ planner }: { planner: Planner }) {
 }
 
 const darkFrench = (controls: readonly string[]) =>
-  controls.length ? `De nuit à : ${controls.join(', ')}` : 'Tous les contrôles atteints de jour.';
+  controls.length
+    ? `De nuit à : ${controls.map(frenchOf).join(', ')}`
+    : 'Tous les contrôles atteints de jour.';
 
 function windText(headKmh: number): string {
   const size = wholeNumber(Math.abs(headKmh));

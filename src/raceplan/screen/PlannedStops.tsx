@@ -32,7 +32,10 @@ export function PlannedStops({ planner }: { planner: Planner }) {
           <TextLink
             label={either('+ Add', '+ Ajouter')}
             onPress={() =>
-              planner.changeStops([...stops, { label: 'Stop', km: String(wholeNumber(km / 2)), min: '20' }])
+              planner.changeStops([
+                ...stops,
+                { label: either('Stop', 'Arrêt'), km: String(wholeNumber(km / 2)), min: '20' },
+              ])
             }
           />
         </Row>

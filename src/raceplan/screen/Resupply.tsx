@@ -3,6 +3,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
+import { told } from './engineTexts.ts';
 import type { Planner } from './planner.ts';
 import { signals } from './signals.tsx';
 
@@ -16,7 +17,7 @@ export function Resupply({ planner }: { planner: Planner }) {
         <Stack gap={4}>
           {summary.map((line) => (
             <Words key={line} style={line.includes('⚠') && { color: signals.red }}>
-              {line}
+              {told(line)}
             </Words>
           ))}
         </Stack>
@@ -29,11 +30,11 @@ export function Resupply({ planner }: { planner: Planner }) {
         </Words>
       )}
       {refills?.lines.map((line) => (
-        <Words key={line}>{line}</Words>
+        <Words key={line}>{told(line)}</Words>
       ))}
       {refills && (
         <Words as="small" tone="muted" style={{ fontStyle: 'italic' }}>
-          {refills.note}
+          {told(refills.note)}
         </Words>
       )}
     </Section>

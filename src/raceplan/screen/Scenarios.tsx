@@ -68,7 +68,7 @@ function ScenarioRow({ scenario, planner, onPlan }: ScenariosProps & { scenario:
 }
 
 export function SaveScenarioDialog({ planner, onClose }: { planner: Planner; onClose(): void }) {
-  const [name, setName] = useState(() => titleOf(planner.get().answers, 'Scenario'));
+  const [name, setName] = useState(() => titleOf(planner.get().answers, either('Scenario', 'Scénario')));
   const save = () => {
     onClose();
     planner.saveScenario(name);

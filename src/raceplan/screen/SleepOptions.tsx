@@ -6,6 +6,7 @@ import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
+import { told } from './engineTexts.ts';
 import { fmtClockDay, fmtDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote, signals } from './signals.tsx';
@@ -23,7 +24,7 @@ export function SleepOptions({ planner }: { planner: Planner }) {
             <OptionRow key={`${option.bed}–${option.wake}`} option={option} planner={planner} />
           ))}
           <Words as="small" tone="muted" style={{ fontStyle: 'italic' }}>
-            {report.note}
+            {told(report.note)}
           </Words>
         </>
       ) : (
@@ -81,10 +82,7 @@ function OptionRow({ option, planner }: { option: SleepOption; planner: Planner 
         </Words>
         {marginS !== null && marginS < 0 && (
           <Words as="small" style={{ color: signals.red }}>
-            {either(
-              `⚠ misses a closing time by ${fmtDur(-marginS)}`,
-              `⚠ manque une fermeture de ${fmtDur(-marginS)}`,
-            )}
+            {either(`⚠ misses a closing time by ${fmtDur(-marginS)}`, `⚠ hors délai de ${fmtDur(-marginS)}`)}
           </Words>
         )}
         {nights[0] && (

@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
@@ -12,7 +13,7 @@ export function mealStops({ controls }: RideTimeline): PlannedStop[] {
   };
   const [lunchKm, dinnerKm] = [kmAtHour(13), kmAtHour(20)];
   return [
-    ...(lunchKm ? [{ label: 'Lunch', km: String(lunchKm), min: '30' }] : []),
-    ...(dinnerKm > lunchKm ? [{ label: 'Dinner', km: String(dinnerKm), min: '40' }] : []),
+    ...(lunchKm ? [{ label: either('Lunch', 'Déjeuner'), km: String(lunchKm), min: '30' }] : []),
+    ...(dinnerKm > lunchKm ? [{ label: either('Dinner', 'Dîner'), km: String(dinnerKm), min: '40' }] : []),
   ];
 }

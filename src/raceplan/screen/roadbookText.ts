@@ -2,6 +2,7 @@ import { fixed, wholeNumber } from '../../base/figures.ts';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
+import { clockChangeText } from './clockChange.ts';
 import { clockOf, english, fmtDur, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { isEarly, verdictText } from './verdict.ts';
@@ -13,10 +14,12 @@ export function roadbookText(eventName: string, plan: RidePlan, places: Resupply
   const { timeline, weather, sleepPlan, alerts } = plan;
   const { distance_km, total_ascent_m, start_dt, controls } = timeline;
   const sleep = timeline.sleep_time_s > 0 ? `  ·  sleep ${fmtDur(timeline.sleep_time_s)}` : '';
+  const clockChange = clockChangeText(timeline, english);
   return [
     `${eventName || 'Race'} — ${distance_km} km, ${total_ascent_m} m climb`,
     `Start: ${(start_dt ?? '').replace('T', ' ').slice(0, 16)}`,
     verdictText(timeline, english),
+    ...(clockChange ? [clockChange] : []),
     `Moving ${fmtDur(timeline.moving_time_s)}  ·  stops ${fmtDur(timeline.stop_time_s)}${sleep}  ·  elapsed ${fmtDur(timeline.elapsed_time_s)}`,
     '',
     HEADER,

@@ -1,4 +1,5 @@
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
+import { frenchOf } from './engineTexts.ts';
 import { fmtClockDay, fmtDur, type Language } from './planFigures.ts';
 
 /** The last closing time on the way decides whether the ride counts. */
@@ -27,8 +28,8 @@ export function tightestText(timeline: RideTimeline, say: Language): string {
   if (marginS === null || !control) return '';
   const size = fmtDur(Math.abs(marginS));
   return marginS >= 0
-    ? say(`Tightest: ${control}, ${size} spare.`, `Le plus juste : ${control}, ${size} de marge.`)
-    : say(`Tightest: ${control}, ${size} short.`, `Le plus juste : ${control}, ${size} de retard.`);
+    ? say(`Tightest: ${control}, ${size} spare.`, `Le plus juste : ${frenchOf(control)}, ${size} de marge.`)
+    : say(`Tightest: ${control}, ${size} short.`, `Le plus juste : ${frenchOf(control)}, ${size} de retard.`);
 }
 
 export const verdictText = (timeline: RideTimeline, say: Language): string =>
