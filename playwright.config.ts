@@ -8,6 +8,8 @@ export default defineConfig({
   // Far more than a test needs, for a machine that is busy with others.
   timeout: 150_000,
   expect: { timeout: 40_000 },
+  // `npm test` names those that needed it.
+  retries: 1,
   reporter: 'list',
   use: {
     viewport: { width: 412, height: 915 },

@@ -6,7 +6,7 @@ import { build } from './build.js';
 import { ensureInstalled } from './install.js';
 import { inRoot, runTool } from './processes.js';
 
-/** @typedef {{passed: number, failed: number}} Count */
+/** @typedef {{passed: number, failed: number, unsteady?: string[]}} Count unsteady: passed at the second try only */
 
 const reports = inRoot('.cache/tests');
 const total = { passed: 0, failed: 0 };
@@ -24,6 +24,7 @@ async function step(name, work) {
   const tests = count ? `${count.passed} passed, ${count.failed} failed` : '';
   if (!ok) console.log(`\n${output.trim()}\n`);
   console.log(`${ok ? '✓' : '✗'} ${name.padEnd(28)} ${seconds.padStart(6)} s  ${tests}`.trimEnd());
+  for (const name of count?.unsteady ?? []) console.log(`  only at the second try: ${name}`);
   total.passed += count?.passed ?? 0;
   // A step that broke without a failed test of its own still failed.
   total.failed += ok ? 0 : Math.max(1, count?.failed ?? 0);
@@ -76,11 +77,23 @@ function browserTests(browser) {
   const report = join(reports, 'browser.json');
   const env = { CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: report };
   const args = ['test', '--reporter=line,json', '--workers=100%'];
-  return tests('@playwright/test/cli.js', args, report, env, ({ stats, errors }) => ({
+  return tests('@playwright/test/cli.js', args, report, env, ({ stats, errors, suites }) => ({
     passed: stats.expected + stats.flaky,
     failed: stats.unexpected + errors.length,
+    unsteady: unsteadyIn(suites),
   }));
 }
+
+/** @param {any[]} suites @returns {string[]} */
+const unsteadyIn = (suites) =>
+  suites.flatMap(({ suites = [], specs = [] }) => [
+    ...specs
+      .filter((/** @type {any} */ { tests }) =>
+        tests.some((/** @type {any} */ { status }) => status === 'flaky'),
+      )
+      .map((/** @type {any} */ { title }) => title),
+    ...unsteadyIn(suites),
+  ]);
 
 await ensureInstalled();
 rmSync(reports, { recursive: true, force: true });
