@@ -10,10 +10,10 @@ import {
 } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
-import { expectShownWatch } from '../shownWatch.ts';
 import { buildPoiList, isEmptyEntry, type PoiListEntry, poiEntries, poisToKeep } from './poiList.ts';
 
 export type PoiAddProgress = JobPhase<'writing'> | { phase: 'done' };

@@ -3,12 +3,12 @@ import { either, t } from '../../app/texts/texts.ts';
 import { type DeviceInfo, writeRoutes } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
 import { existingRoutesToKeep, mergeRoutes, storedName } from '../routeLimits.ts';
-import { expectShownWatch } from '../shownWatch.ts';
 import { cachedNavigation, readAmbit3Navigation } from './navigationOnWatch.ts';
 
 /** A watch takes its routes only as a whole list: each change reads them, and writes them back with the change made. */

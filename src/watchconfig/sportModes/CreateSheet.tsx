@@ -11,7 +11,7 @@ import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import { ACTIVITY_TYPES } from '../../library/sports/sportNames.ts';
 import type { ModeRef } from './modeRef.ts';
-import { longestName, nameProblem } from './nameProblem.ts';
+import { longestName, newNameProblem } from './nameProblem.ts';
 import type { CustomModes } from './readModes.ts';
 import type { SportModes } from './sportModes.ts';
 import { SPORT_MODE_ROWS } from './variants.ts';
@@ -44,7 +44,11 @@ export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
   const [activity, setActivity] = useState(kind === 'multi' ? multisportActivities[0] : undefined);
   const [legs, setLegs] = useState<readonly ModeRef[]>([]);
   const name = text.trim();
-  const problem = nameProblem(name, false);
+  const taken =
+    kind === 'multi'
+      ? held.menu?.modes.map((entry) => entry.name)
+      : held.modes.map(({ settings }) => settings.name);
+  const problem = newNameProblem(name, taken ?? [], held);
   const isComplete =
     name !== '' && !problem && activity !== undefined && (kind === 'single' || legs.length > 1);
   const title = kind === 'multi' ? t.sportModesCreateMultiTitle : t.sportModesCreateTitle;

@@ -3,7 +3,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import { ACTIVITY_TYPES, activityIconName } from '../../library/sports/sportNames.ts';
@@ -25,11 +25,13 @@ export function ModeCard({ modes, mode, position }: ModeCardProps) {
   const { held } = useStore(modes);
   const { name, activityId } = mode.settings;
   const sport = ACTIVITY_TYPES[activityId];
+  const about = held?.isLegacy ? sport?.name : displaysText(mode, held?.variant);
+  const isInMenu = !held?.menu || held.menu.modes.some(({ exercises }) => exercises.includes(position));
   return (
     <Card padding={8}>
       <ListRow
         title={name}
-        detail={held?.isLegacy ? sport?.name : displaysText(mode, held?.variant)}
+        detail={[about, isInMenu ? '' : notInMenu()].filter(Boolean).join(' · ')}
         icon={activityIconName(sport?.name)}
         iconColor={sport?.color}
         isLink
@@ -42,6 +44,9 @@ export function ModeCard({ modes, mode, position }: ModeCardProps) {
     </Card>
   );
 }
+
+/** What an edit leaves that was cut short. */
+const notInMenu = () => either('not in the watch’s menu', 'absent du menu de la montre');
 
 export const displaysText = ({ displays }: ExerciseModeView, variant?: string): string =>
   t.sportModesDisplaysCount(

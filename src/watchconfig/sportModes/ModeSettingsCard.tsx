@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
@@ -118,12 +118,14 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
         {t.sportModesHrLimitsLabel}
       </Words>
       <Row wrap={false} gap={10} style={{ alignItems: 'flex-end' }}>
-        <Toggle
-          value={isOn}
-          onValueChange={setOn}
-          disabled={disabled}
-          accessibilityLabel={t.sportModesHrLimitsLabel}
-        />
+        <View style={styles.toggle}>
+          <Toggle
+            value={isOn}
+            onValueChange={setOn}
+            disabled={disabled}
+            accessibilityLabel={t.sportModesHrLimitsLabel}
+          />
+        </View>
         <Row wrap={false} style={styles.fields}>
           {[
             { label: t.sportModesHrLowLabel, text: lowText, type: setLow },
@@ -199,4 +201,6 @@ const Problem = ({ text }: { text: string | null }) =>
 const styles = StyleSheet.create({
   line: { alignItems: 'flex-end' },
   fields: { flex: 1 },
+  // As high as the fields beside it.
+  toggle: { height: 44, justifyContent: 'center' },
 });

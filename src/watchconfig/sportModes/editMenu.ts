@@ -210,7 +210,7 @@ function checkLength(name: string, { maxNameLength }: VariantLimits): void {
 }
 
 /** Unit by unit: what needs two of them counts as six bytes. */
-const utf8Length = (text: string): number =>
+export const utf8Length = (text: string): number =>
   text.split('').reduce((sum, unit) => sum + new TextEncoder().encode(unit).length, 0);
 
 function checkFree(name: string, entries: readonly SportModeNode[]): void {

@@ -127,13 +127,8 @@ const ROWS: readonly (readonly [value: number, name: string, english?: string, f
 ];
 
 export const FIELD_TYPES = ROWS.map(([value, name]) => ({ value, name }));
-export const FIELD_TYPE_NAMES: ReadonlyMap<number, string> = new Map(
-  ROWS.map(([value, name]) => [value, name]),
-);
-export const FIELD_TYPE_VALUES: ReadonlyMap<string, number> = new Map(
-  ROWS.map(([value, name]) => [name, value]),
-);
-export const FIELD_TYPE_LABELS: ReadonlyMap<string, Both<string>> = new Map(
+const FIELD_TYPE_NAMES: ReadonlyMap<number, string> = new Map(ROWS.map(([value, name]) => [value, name]));
+const FIELD_TYPE_LABELS: ReadonlyMap<string, Both<string>> = new Map(
   ROWS.flatMap(([, name, english, french]) => (english && french ? [[name, [english, french]]] : [])),
 );
 

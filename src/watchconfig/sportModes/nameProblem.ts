@@ -1,4 +1,5 @@
 import { either } from '../../app/texts/texts.ts';
+import { utf8Length } from './editMenu.ts';
 import { NAME_WIDTH as LEGACY_NAME_WIDTH } from './legacyModes.ts';
 import type { CustomModes } from './readModes.ts';
 import { iso885915Byte } from './region.ts';
@@ -17,4 +18,15 @@ export function nameProblem(name: string, isLegacy: boolean): string | null {
   return strange === undefined
     ? null
     : either(`The watch has no character “${strange}”.`, `La montre n’a pas le caractère « ${strange} ».`);
+}
+
+/** The same for a mode that is yet to be made; `taken` are the names that it can't have. */
+export function newNameProblem(name: string, taken: readonly string[], held: CustomModes): string | null {
+  if (taken.includes(name)) {
+    return either('The watch already has a mode of this name.', 'La montre a déjà un mode de ce nom.');
+  }
+  if (utf8Length(name) > longestName(held)) {
+    return either('This name is too long for the watch.', 'Ce nom est trop long pour la montre.');
+  }
+  return nameProblem(name, false);
 }

@@ -13,7 +13,7 @@ import type { Codename } from '../../virtual/watch/models.ts';
 import { createVirtualWatch, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { applySportModeEdit } from './applyEdit.ts';
 import type { ModeChanges } from './decode.ts';
-import { longestName } from './nameProblem.ts';
+import { longestName, newNameProblem } from './nameProblem.ts';
 import { changeMode } from './patchRegion.ts';
 import { createSportModes, type SportModes } from './sportModes.ts';
 
@@ -94,6 +94,16 @@ test.each([
 ] as const)('a name on %s has up to %i characters', async (codename, length) => {
   await lay(codename);
   expect(longestName(held())).toBe(length);
+});
+
+test.each([
+  ['Running', 'The watch already has a mode of this name.'],
+  ['é'.repeat(32), 'This name is too long for the watch.'],
+  ['Žluť', 'The watch has no character “ť”.'],
+  ['Žlutý', null],
+])('a new mode may be named %j unless %j', async (name, problem) => {
+  await lay('Emu');
+  expect(newNameProblem(name, names(), held())).toBe(problem);
 });
 
 test('of two modes with one name, the one that is meant is changed', async () => {

@@ -1,8 +1,9 @@
 import { messageOf, showError } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
-import { getDeviceInfo, isBleTransportActive } from '../../devices/watch/connector.ts';
+import { isBleTransportActive } from '../../devices/watch/connector.ts';
 import { customModesWrites } from '../../devices/watch/customModesCache.ts';
+import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { showToast } from '../../phone/dialogs.ts';
 import { perPhone } from '../../phone/phone.ts';
@@ -60,7 +61,7 @@ export function createSportModes() {
     try {
       await inTurn(async () => {
         try {
-          await expectWatch(before);
+          await expectShownWatch(before);
           await make(before);
           after = shown;
         } finally {
@@ -134,17 +135,6 @@ export function createSportModes() {
 
 /** The list and the editor are two screens that show the same modes. */
 export const sportModes = perPhone(createSportModes);
-
-/** A change is for the watch on show, and another one may hang on the cable by now. */
-async function expectWatch({ serial }: CustomModes): Promise<void> {
-  if ((await getDeviceInfo()).serial === serial) return;
-  throw new Error(
-    either(
-      'Another watch is connected now. Nothing was written; these are its sport modes.',
-      'Une autre montre est maintenant connectée. Rien n’a été écrit ; voici ses modes sport.',
-    ),
-  );
-}
 
 function withFieldType(
   mode: ExerciseModeView,

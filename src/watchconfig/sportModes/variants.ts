@@ -7,51 +7,24 @@ export interface SportModeVariant {
   maxSportModes: number;
   maxMultisportModes: number;
   supportsMultisportModes: boolean;
-  productName: string;
 }
 
-const variant = (maxSportModes: number, maxMultisportModes: number, productName = ''): SportModeVariant => ({
-  maxSportModes,
-  maxMultisportModes,
-  supportsMultisportModes: maxMultisportModes > 0,
-  productName,
-});
+const TEN = { maxSportModes: 10, maxMultisportModes: 0, supportsMultisportModes: false };
+const TEN_AND_MULTISPORT = { ...TEN, maxMultisportModes: 2, supportsMultisportModes: true };
+const FIVE = { ...TEN, maxSportModes: 5 };
 
-const UNNAMED = [
-  ...['Helsinki', 'Oulu', 'Monza', 'Qingdao', 'Lima', 'Ibiza', 'Nagano', 'Sapporo', 'Rostock', 'Tianjin'],
-  ...['Ulsan', 'Porvoo', 'Brighton', 'Cairo', 'Gdansk', 'Forssa', 'Dubai', 'Amsterdam', 'Bluebird', 'GpsPod'],
-  ...[
-    'Cobra3',
-    'D4',
-    'D4f',
-    'D4i',
-    'D6',
-    'D6i',
-    'D9',
-    'D9tx',
-    'DX',
-    'VyperNovo',
-    'ZoopNovo',
-    'ZoopNovoRental',
-  ],
-];
+const rowsOf = (row: SportModeVariant, codenames: string) =>
+  Object.fromEntries(codenames.split(' ').map((codename) => [codename, row]));
 
 const variants: Readonly<Record<string, SportModeVariant>> = {
-  ...Object.fromEntries(UNNAMED.map((codename) => [codename, variant(10, 0)])),
-  Duck: variant(10, 2, 'Suunto Ambit2'),
-  Greentit: variant(10, 0, 'Suunto Ambit2 R'),
-  Colibri: variant(10, 2, 'Suunto Ambit2 S'),
-  Emu: variant(10, 2, 'Suunto Ambit3 Peak'),
-  Ibisbill: variant(10, 0, 'Suunto Ambit3 Run'),
-  Finch: variant(10, 2, 'Suunto Ambit3 Sport'),
-  Kaka: variant(10, 2, 'Suunto Ambit3 Vertical'),
-  Hoopoe: variant(10, 0, 'Dedozev'),
-  Jabiru: variant(5, 0, 'Suunto Traverse'),
-  Loon: variant(5, 0, 'Suunto Traverse Alpha'),
-  Guru: variant(10, 0, 'Suunto EON Steel'),
-  Guru2: variant(10, 0, 'Suunto EON Core'),
-  Guru3: variant(10, 0, 'Suunto D5'),
-  GuruE: variant(10, 0, 'Suunto EON Steel Black'),
+  ...rowsOf(
+    TEN,
+    'Helsinki Oulu Monza Qingdao Lima Ibiza Nagano Sapporo Rostock Tianjin Ulsan Porvoo Brighton',
+  ),
+  ...rowsOf(TEN, 'Cairo Gdansk Forssa Dubai Amsterdam Bluebird Greentit Ibisbill Hoopoe GpsPod Guru Guru2'),
+  ...rowsOf(TEN, 'Guru3 GuruE Cobra3 D4 D4f D4i D6 D6i D9 D9tx DX VyperNovo ZoopNovo ZoopNovoRental'),
+  ...rowsOf(TEN_AND_MULTISPORT, 'Duck Colibri Emu Finch Kaka'),
+  ...rowsOf(FIVE, 'Jabiru Loon'),
 };
 
 export const SPORT_MODE_ROWS = {
@@ -80,7 +53,7 @@ const isTraverse = (codename?: string) => watchFamily(codename) === 'traverse';
 /** Data screens of one sport mode. */
 export const maxDisplaysForVariant = (codename?: string): number => (isTraverse(codename) ? 4 : 8);
 
-export interface VariantLimits extends Omit<SportModeVariant, 'productName'> {
+export interface VariantLimits extends SportModeVariant {
   minLegs: number;
   maxLegs: number;
   /** Bytes of UTF-8. */
@@ -88,12 +61,9 @@ export interface VariantLimits extends Omit<SportModeVariant, 'productName'> {
 }
 
 export function variantLimits(codename = SPORT_MODE_ROWS.defaultVariant): VariantLimits {
-  const { maxSportModes, maxMultisportModes, supportsMultisportModes } = rowOf(variants, codename);
   const { minMultisportLegs, maxMultisportLegs } = SPORT_MODE_ROWS.limits;
   return {
-    maxSportModes,
-    maxMultisportModes,
-    supportsMultisportModes,
+    ...rowOf(variants, codename),
     minLegs: minMultisportLegs,
     maxLegs: maxMultisportLegs,
     maxNameLength: isTraverse(codename) ? 16 : 63,

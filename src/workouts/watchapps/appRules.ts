@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 
 /** The field types through which a sport mode shows its first, second and third app. */
@@ -20,12 +21,22 @@ export function installShortcutIntoMode(
   const mode = changed.exercise_modes[modeIndex];
   if (!mode) throw new Error(`mode ${modeIndex} does not exist`);
   const count = mode.Rules.length;
-  if (count >= MOST_RULES)
-    throw new Error(`this mode already has ${count} Suunto Apps (limit ${MOST_RULES})`);
+  if (count >= MOST_RULES) {
+    throw new Error(
+      either(
+        `this mode already has ${count} Suunto Apps (limit ${MOST_RULES})`,
+        `ce mode a déjà ${count} Suunto Apps (limite ${MOST_RULES})`,
+      ),
+    );
+  }
+  // A slot shows the rule at its place in the list, so one that is switched off keeps its slot.
   const slot = APP_SLOT_TYPES[count];
   if (!slot) {
     throw new Error(
-      `this mode already has ${count} apps placed - only ${APP_SLOT_TYPES.length} render slots exist`,
+      either(
+        `this mode already has ${count} apps placed - only ${APP_SLOT_TYPES.length} render slots exist`,
+        `ce mode affiche déjà ${count} apps : il n’a que ${APP_SLOT_TYPES.length} emplacements`,
+      ),
     );
   }
   mode.Rules.push({ RuleIdx: ruleIdx, UseRule: true, LogRule: false });

@@ -26,6 +26,3 @@ export function findModeIndex({ exercise_modes }: CustomModesTree, name: string)
   const all = exercise_modes.map(nameOf).join(', ');
   throw new Error(`no sport mode named ${JSON.stringify(name)}; this watch has: ${all}`);
 }
-
-export const modeActivityId = (tree: CustomModesTree, name: string): number | undefined =>
-  tree.exercise_modes[findModeIndex(tree, name)]?.Settings?.ActivityID;

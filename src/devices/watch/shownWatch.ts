@@ -1,11 +1,11 @@
-import { either } from '../app/texts/texts.ts';
-import { type DeviceInfo, getDeviceInfo } from '../devices/watch/connector.ts';
+import { either } from '../../app/texts/texts.ts';
+import { type DeviceInfo, getDeviceInfo } from './connector.ts';
 
 /**
  * Inside a watch job that writes: the watch that is linked. Another one than that on show may hang on the cable by now;
  * the change isn't for it. None on show fits any.
  */
-export async function expectShownWatch(shown: DeviceInfo | null): Promise<DeviceInfo> {
+export async function expectShownWatch(shown: Pick<DeviceInfo, 'serial'> | null): Promise<DeviceInfo> {
   const watch = await getDeviceInfo();
   if (!shown || shown.serial === watch.serial) return watch;
   throw new Error(
