@@ -57,10 +57,10 @@ export function sharedFileOf({ prefix, legacy, legacyRoutes }: NavBackupEntry): 
 /** In the form of the watch that is connected; the codename counts where that one doesn't tell its own. */
 export const createNavBackup = (codename?: string): Promise<void> =>
   linkedJob(async () => {
-    const model = (await getDeviceInfo().catch(() => null))?.model || codename;
-    const family = watchFamily(model);
-    if (family === 'first-generation') await backUpLegacy();
-    else if (family === 'dedozev') await archiveNow();
+    const watch = await getDeviceInfo().catch(() => null);
+    const model = watch?.model || codename;
+    if (isAmbit12({ ...watch, model })) await backUpLegacy();
+    else if (watchFamily(model) === 'dedozev') await archiveNow();
     else await backUpRegions();
   });
 
