@@ -1,4 +1,5 @@
-import { json, preference } from '../phone/preferences.ts';
+import { json } from '../phone/preferences.ts';
+import { watchCache } from './watchCache.ts';
 
 /** A point of interest on the watch. */
 export interface WatchPoi {
@@ -10,7 +11,7 @@ export interface WatchPoi {
 
 const isList = (value: unknown): value is WatchPoi[] => Array.isArray(value);
 
-export const cachedPois = preference<WatchPoi[] | null>('corvell:cachedPois', json(isList), null);
+export const cachedPois = watchCache('corvell:cachedPois', json(isList));
 
 /** As last read from the watch; null when none were. */
-export const getCachedPois = (): Promise<WatchPoi[] | null> => cachedPois.get();
+export const getCachedPois: () => Promise<WatchPoi[] | null> = cachedPois.get;

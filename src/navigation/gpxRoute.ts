@@ -1,3 +1,4 @@
+import { either } from '../base/language.ts';
 import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
 import { childText } from '../library/formats/xmlChildren.ts';
 
@@ -33,7 +34,12 @@ export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
   const points = onRoute.length ? onRoute : pointsOf(text, 'trkpt');
   const [start, end] = [points[0], points.at(-1)];
   if (!start || !end || points.length < 2) {
-    throw new Error('No route points found in this GPX (neither <rte> nor <trk>)');
+    throw new Error(
+      either(
+        'No route points found in this GPX (neither <rte> nor <trk>)',
+        'Aucun point de route dans ce GPX (ni <rte> ni <trk>)',
+      ),
+    );
   }
   const waypoints = waypointsOf(text, (type) => type?.toLowerCase() === 'waypoint');
   return {
@@ -67,7 +73,9 @@ export function nearestPointIndex(points: readonly Position[], { latitude, longi
 function gpxText(xml: string): string {
   const text = plainXml(xml);
   const isEmpty = /<gpx\s*(\/>|>\s*<\/gpx)/.test(text);
-  if (isEmpty || !/<gpx[\s>]/.test(text)) throw new Error('Invalid GPX file');
+  if (isEmpty || !/<gpx[\s>]/.test(text)) {
+    throw new Error(either('Invalid GPX file', 'Ce fichier n’est pas un GPX valide'));
+  }
   return text;
 }
 

@@ -1,5 +1,6 @@
 import { wholeNumber } from '../base/figures.ts';
 import { haversineM } from '../base/geodesy.ts';
+import { either } from '../base/language.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { phone } from '../phone/phone.ts';
 import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
@@ -18,11 +19,23 @@ export function routeFromGpx(
 ): WatchRoute {
   const { name, points, waypoints } = parseRouteGpx(xml, fallbackName);
   if (waypoints.length > MAX_TOTAL_WAYPOINTS) {
-    throw new Error(`${waypoints.length} waypoints on this route, the watch holds ${MAX_TOTAL_WAYPOINTS}`);
+    throw new Error(
+      either(
+        `${waypoints.length} waypoints on this route, the watch holds ${MAX_TOTAL_WAYPOINTS}`,
+        `${waypoints.length} waypoints sur cette route, la montre en contient ${MAX_TOTAL_WAYPOINTS} au plus`,
+      ),
+    );
   }
   const tied = waypoints.map((waypoint) => nearestPointIndex(points, waypoint));
   const kept = simplifyRoute(points, MOST_POINTS, tied);
-  if (!kept) throw new Error(`Route too complex to simplify under ${MOST_POINTS} points`);
+  if (!kept) {
+    throw new Error(
+      either(
+        `Route too complex to simplify under ${MOST_POINTS} points`,
+        `Route trop complexe pour être réduite à ${MOST_POINTS} points`,
+      ),
+    );
+  }
   const places = new Map(kept.map((from, to) => [from, to]));
   return {
     name: watchName(name),

@@ -3,11 +3,11 @@ import { type DeviceInfo, getDeviceInfo } from './connector.ts';
 
 /**
  * Inside a watch job that writes: the watch that is linked. Another one than that on show may hang on the cable by now;
- * the change isn't for it. None on show fits any.
+ * the change isn't for it. The serial number "" fits any.
  */
-export async function expectShownWatch(shown: Pick<DeviceInfo, 'serial'> | null): Promise<DeviceInfo> {
+export async function expectShownWatch(serial: string): Promise<DeviceInfo> {
   const watch = await getDeviceInfo();
-  if (!shown || shown.serial === watch.serial) return watch;
+  if (!serial || serial === watch.serial) return watch;
   throw new Error(
     either(
       `Another watch is connected now (${watch.name}). Nothing was written; the list now shows what it holds.`,

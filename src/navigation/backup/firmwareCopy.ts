@@ -38,7 +38,7 @@ export function createFirmwareCopy() {
       if (isCheckBusy(store.get()) || check.phase !== 'done') return;
       const { deviceInfo, firmwareInfo } = check;
       if (!firmwareInfo.downloadUri) return;
-      store.set({ percent: 0, downloadError: '' });
+      store.set({ percent: 0, isSaved: false, downloadError: '' });
       try {
         const version = firmwareInfo.latestFirmwareVersion || 'unknown';
         await downloadFirmware(firmwareInfo.downloadUri, deviceInfo.model, version, (written, total) =>

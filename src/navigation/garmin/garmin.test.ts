@@ -109,3 +109,11 @@ test('a drive or a file that fails is left out, the others are shown', async () 
   expect(places.map(({ waypoint }) => waypoint.name)).toEqual(['Car park', 'Cove']);
   expect(['WAYPOINTS_1.gpx', 'My waypoints.gpx'].map(isGarminWaypointFile)).toEqual([true, false]);
 });
+
+test('a device that is gone is not an empty one', async () => {
+  handheld.unplug();
+  await expect(listGarminRoutePreviews(info)).rejects.toThrow('No Garmin device is attached');
+  const told: GarminExportProgress[] = [];
+  expect(await exportGarminGpxFiles(info, isGarminRouteFile, (progress) => told.push(progress))).toEqual([]);
+  expect(told.at(-1)).toEqual({ phase: 'error', error: 'No Garmin device is attached' });
+});

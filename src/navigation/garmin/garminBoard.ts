@@ -1,4 +1,4 @@
-import { messageOf } from '../../app/errors.ts';
+import { messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
@@ -110,7 +110,7 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
     async saveOne(item: Item): Promise<void> {
       if (store.get().saving) return;
       store.set({ saving: item });
-      await kind.save(item).catch((error) => console.warn('[garmin] nothing was saved:', error));
+      await kind.save(item).catch(showError);
       store.set({ saving: null });
     },
   };

@@ -91,20 +91,32 @@ export async function listGarminPoiPreviews(info: GarminDeviceInfo): Promise<Gar
   return previews;
 }
 
-/** One after the other: the device answers a single question at a time. */
+/**
+ * One after the other: the device answers a single question at a time. Rejects only when nothing could be read off it,
+ * as when its cable was pulled: no files would then look like an empty device.
+ */
 async function eachFile(
   { volumes }: GarminDeviceInfo,
   isWanted: (fileName: string) => boolean,
   work: (text: string, file: OnVolume) => Promise<void>,
 ): Promise<void> {
+  const unread: unknown[] = [];
+  let hasRead = false;
+  const tried = <T>(reading: Promise<T>): Promise<T | null> =>
+    reading.catch((error) => {
+      unread.push(error);
+      return null;
+    });
   for (const { volumeIndex } of volumes) {
-    const names = await listGpxDirFiles(volumeIndex).catch(() => []);
+    const names = (await tried(listGpxDirFiles(volumeIndex))) ?? [];
     for (const fileName of names.filter(isWanted)) {
-      try {
-        await work(await readGpxDirFile(volumeIndex, fileName), { fileName, volumeIndex });
-      } catch (error) {
-        console.warn(`[garmin] ${fileName} was left out:`, error);
-      }
+      const text = await tried(readGpxDirFile(volumeIndex, fileName));
+      if (text === null) continue;
+      hasRead = true;
+      await work(text, { fileName, volumeIndex }).catch((error) =>
+        console.warn(`[garmin] ${fileName} was left out:`, error),
+      );
     }
   }
+  if (unread.length && !hasRead) throw unread[0];
 }

@@ -1,4 +1,5 @@
 import type { RoutePoint } from '../../app/routes.ts';
+import { either } from '../../base/language.ts';
 import { parseGpxWaypoints, parseRouteGpx } from '../gpxRoute.ts';
 import { analyzePins, pinFigures } from './analyzePins.ts';
 import { makePins, type PinTarget, type RoutePin } from './makePins.ts';
@@ -37,7 +38,10 @@ export function buildRoutePins(
   if (target === 'ambit' && pins.length > MAX_AMBIT_PINS) pins = makePins(analysis, target, false);
   if (target === 'ambit' && pins.length > MAX_AMBIT_PINS) {
     throw new Error(
-      `This route needs ${pins.length} pins and the watch only has room for about ${MAX_AMBIT_PINS} - split it into shorter routes (for example one per day)`,
+      either(
+        `This route needs ${pins.length} pins and the watch only has room for about ${MAX_AMBIT_PINS} - split it into shorter routes (for example one per day)`,
+        `Cette route demande ${pins.length} repères et la montre n’a de place que pour ${MAX_AMBIT_PINS} environ : découpez-la en routes plus courtes (une par jour, par exemple)`,
+      ),
     );
   }
   const title = name || route.name;

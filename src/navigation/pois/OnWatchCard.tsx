@@ -13,7 +13,7 @@ import type { PoiBoard } from './poiBoard.ts';
 
 /** The places that the watch holds. */
 export function OnWatchCard({ board }: { board: PoiBoard }) {
-  const { pois, isReading, readError } = useStore(board);
+  const { items: pois, isReading, readError } = useStore(board);
   const [mode, setMode] = useReadOnFocus<ViewMode>(() => getViewMode('pois'), 'map');
   const choose = (next: ViewMode) => {
     setMode(next);

@@ -1,13 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { either, t } from '../../app/texts/texts.ts';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
-import {
-  addPoi,
-  type DeviceInfo,
-  readPoiListRaw,
-  saveWatchBackup,
-  setPoiListRaw,
-} from '../../devices/watch/connector.ts';
+import { addPoi, readPoiListRaw, saveWatchBackup, setPoiListRaw } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
@@ -28,16 +22,16 @@ export const addPoiToWatch = (
   longitude: number,
   onProgress: (progress: PoiAddProgress) => void,
   type = USUAL_POI_TYPE,
-  shown: DeviceInfo | null = null,
+  shownWatch = '',
 ): Promise<void> =>
   reportedJob(
     onProgress,
     'writing',
     either('Failed to add the POI', 'Impossible d’ajouter le POI'),
     async () => {
-      await expectShownWatch(shown);
+      await expectShownWatch(shownWatch);
       await addPoi(name, latitude, longitude, type);
-      await cachedPois.clear().catch(() => {});
+      await cachedPois.clear();
       if (await isLost(latitude, longitude)) {
         throw new Error(
           either(
@@ -73,20 +67,17 @@ export interface PoiRemoveResult {
 }
 
 /** Writes only over the list that it read, and puts that back when the write fails. */
-export const removePoisFromWatch = (
-  pois: readonly WatchPoi[],
-  shown: DeviceInfo | null = null,
-): Promise<PoiRemoveResult> =>
+export const removePoisFromWatch = (pois: readonly WatchPoi[], shownWatch = ''): Promise<PoiRemoveResult> =>
   linkedJob(async () => {
     try {
-      return await removeNow(pois, shown);
+      return await removeNow(pois, shownWatch);
     } finally {
-      await cachedPois.clear().catch(() => {});
+      await cachedPois.clear();
     }
   });
 
-async function removeNow(pois: readonly WatchPoi[], shown: DeviceInfo | null): Promise<PoiRemoveResult> {
-  const watch = await expectShownWatch(shown);
+async function removeNow(pois: readonly WatchPoi[], shownWatch: string): Promise<PoiRemoveResult> {
+  const watch = await expectShownWatch(shownWatch);
   if (isAmbit12(watch)) throw new Error(t.poiRemoveLegacy);
   const held = (await readPoiListRaw()) || '';
   const image = base64ToBytes(held);

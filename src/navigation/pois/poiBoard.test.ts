@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { getDeviceInfo } from '../../devices/watch/connector.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { arePlace, createPoiBoard, typedDegrees } from './poiBoard.ts';
 
@@ -15,9 +17,9 @@ test.each([
 test('the last list stays under a failed read, and a place that was not sent stays in the file’s list', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const board = createPoiBoard();
-  const names = () => board.get().pois?.map(({ name }) => name);
+  const names = () => board.get().items?.map(({ name }) => name);
   await board.refresh();
-  expect(board.get()).toMatchObject({ pois: null, isReading: false, readError: 'No watch found on USB' });
+  expect(board.get()).toMatchObject({ items: null, isReading: false, readError: 'No watch found on USB' });
 
   const watch = plugIn('Emu');
   await board.refresh();
@@ -47,7 +49,7 @@ test('a place is neither added to nor removed from another watch than the one on
   const watch = plugIn('Emu');
   const board = createPoiBoard();
   await board.refresh();
-  const [home] = board.get().pois!;
+  const [home] = board.get().items!;
   const hut = { name: 'Hut', latitude: 45, longitude: 6, type: 17 };
   port.unplug(watch);
   const finch = plugIn('Finch');
@@ -62,4 +64,20 @@ test('a place is neither added to nor removed from another watch than the one on
   await phone.dialogs.press('Remove');
   await expect.poll(() => phone.dialogs.open?.message).toMatch(/^Another watch/);
   expect(port.control.operations()).not.toContain('setPoiList');
+});
+
+test('what was read last shows at once, but not for another watch', async () => {
+  const { port, plugIn } = phoneWithWatch();
+  const watch = plugIn('Emu');
+  await createPoiBoard().refresh();
+  port.unplug(watch);
+  const again = createPoiBoard();
+  await again.refresh();
+  expect(again.get()).toMatchObject({ items: [{ name: 'Home' }, { name: 'Harbour' }], isReading: false });
+
+  plugIn('Finch');
+  await linkedJob(getDeviceInfo);
+  port.control.failNext('readPoiListRaw', 'cable');
+  await again.refresh();
+  expect(again.get()).toMatchObject({ items: null, readError: 'cable' });
 });

@@ -1,21 +1,16 @@
-import { messageOf, showError } from '../../app/errors.ts';
+import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
-import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
-import { lastSeenWatch } from '../../devices/watch/connector.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import { getCachedPois, type WatchPoi } from '../cachedPois.ts';
+import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import type { GpxWaypoint } from '../gpxRoute.ts';
+import { createListReader, type ListOnWatch, UNREAD } from '../listOnWatch.ts';
 import { pickAndParseWaypoints } from '../pickedGpx.ts';
 import { addPoiToWatch, type PoiAddProgress, removePoisFromWatch, USUAL_POI_TYPE } from './changePois.ts';
 import { exportSinglePoiToGpx } from './exportPois.ts';
 import { readOnWatchPois } from './readPois.ts';
 
-interface Board {
-  /** On the watch, as last read; none before the first read. */
-  pois: readonly WatchPoi[] | null;
-  isReading: boolean;
-  readError: string;
+interface Board extends ListOnWatch<WatchPoi> {
   /** Of the place that was typed. */
   adding: PoiAddProgress | { phase: 'idle' };
   /** Out of a file, and not sent yet. */
@@ -28,9 +23,7 @@ interface Board {
 }
 
 const IDLE: Board = {
-  pois: null,
-  isReading: false,
-  readError: '',
+  ...UNREAD,
   adding: { phase: 'idle' },
   imported: [],
   isPicking: false,
@@ -62,28 +55,7 @@ function problemWith({ name, latitude, longitude }: TypedPoi): string | null {
 /** What the screen of places shows, and all that it can do. */
 export function createPoiBoard() {
   const store = createStore(IDLE);
-  const reads = createNewest();
-  /** Whose places these are. */
-  let shown = lastSeenWatch();
-
-  /** What was read last shows at once. */
-  async function refresh(): Promise<void> {
-    const isNewest = reads.begin();
-    store.set({ readError: '' });
-    const known = (await getCachedPois()) ?? store.get().pois;
-    if (!isNewest()) return;
-    store.set({ pois: known, isReading: !known });
-    try {
-      const pois = await readOnWatchPois();
-      if (isNewest()) {
-        shown = lastSeenWatch();
-        store.set({ pois });
-      }
-    } catch (error) {
-      if (isNewest()) store.set({ readError: messageOf(error) || t.unknownError });
-    }
-    if (isNewest()) store.set({ isReading: false });
-  }
+  const { refresh, shownWatch } = createListReader(store, cachedPois.copy, readOnWatchPois);
 
   /** Marks one item while its job runs; meanwhile the same job is for no other one. */
   async function marked<Key extends 'sending' | 'exporting' | 'removing'>(
@@ -104,8 +76,8 @@ export function createPoiBoard() {
 
   async function remove(poi: WatchPoi): Promise<void> {
     await marked('removing', poi, async () => {
-      const { left, emptyCleared } = await removePoisFromWatch([poi], shown);
-      store.set({ pois: store.get().pois?.filter((other) => other !== poi) ?? null });
+      const { left, emptyCleared } = await removePoisFromWatch([poi], shownWatch());
+      store.set({ items: store.get().items?.filter((other) => other !== poi) ?? null });
       showAlert(t.poiRemoveTitle, t.poiRemoved(poi.name, left, emptyCleared));
     });
     await refresh();
@@ -123,7 +95,14 @@ export function createPoiBoard() {
         return false;
       }
       const { name, latitude, longitude, type } = poi;
-      await addPoiToWatch(name.trim(), latitude, longitude, (adding) => store.set({ adding }), type, shown);
+      await addPoiToWatch(
+        name.trim(),
+        latitude,
+        longitude,
+        (adding) => store.set({ adding }),
+        type,
+        shownWatch(),
+      );
       const { adding } = store.get();
       if (adding.phase === 'error') showError(adding.error);
       refresh();
@@ -147,7 +126,7 @@ export function createPoiBoard() {
           outcome = progress;
         };
         const { name, latitude, longitude } = waypoint;
-        await addPoiToWatch(name, latitude, longitude, hear, USUAL_POI_TYPE, shown);
+        await addPoiToWatch(name, latitude, longitude, hear, USUAL_POI_TYPE, shownWatch());
         refresh();
         if (outcome?.phase === 'error') throw new Error(outcome.error);
         store.set({ imported: store.get().imported.filter((other) => other !== waypoint) });

@@ -18,6 +18,8 @@ interface KeptRoutesCardProps {
   hasWatch: boolean;
   library: readonly RouteLibraryEntry[];
   onLibraryChanged(): void;
+  /** Whether a route is on its way to the watch. */
+  isSending: boolean;
   onSend(entry: RouteLibraryEntry): Promise<void>;
 }
 
@@ -27,9 +29,10 @@ export function KeptRoutesCard({
   hasWatch,
   library,
   onLibraryChanged,
+  isSending,
   onSend,
 }: KeptRoutesCardProps) {
-  const { routes, isReading } = useStore(onWatch);
+  const { items: routes, isReading } = useStore(onWatch);
   const [list, setList] = useState<'watch' | 'library'>('watch');
   const [mode, setMode] = useReadOnFocus<ViewMode>(() => getViewMode('routes'), 'map');
   const chooseMode = (next: ViewMode) => {
@@ -66,6 +69,7 @@ export function KeptRoutesCard({
           entries={library}
           hasMaps={mode === 'map'}
           onChanged={onLibraryChanged}
+          isSending={isSending}
           onSend={onSend}
         />
       )}

@@ -15,10 +15,11 @@ interface LibraryRoutesProps {
   entries: readonly RouteLibraryEntry[];
   hasMaps: boolean;
   onChanged(): void;
+  isSending: boolean;
   onSend(entry: RouteLibraryEntry): Promise<void>;
 }
 
-export function LibraryRoutes({ entries, hasMaps, onChanged, onSend }: LibraryRoutesProps) {
+export function LibraryRoutes({ entries, hasMaps, onChanged, isSending, onSend }: LibraryRoutesProps) {
   const [renaming, setRenaming] = useState<RouteLibraryEntry | null>(null);
   const openPlanner = usePlanner();
   const change = (job: Promise<void>) => job.catch(showError).then(onChanged);
@@ -62,7 +63,12 @@ export function LibraryRoutes({ entries, hasMaps, onChanged, onSend }: LibraryRo
           detail={`${distanceText(entry.distanceMeters)} · +${entry.ascentMeters} m`}
           points={hasMaps && entry.preview.length > 1 ? entry.preview : []}
         >
-          <ItemButton label={either('Send…', 'Envoyer…')} of={entry.name} onPress={() => onSend(entry)} />
+          <ItemButton
+            label={either('Send…', 'Envoyer…')}
+            of={entry.name}
+            disabled={isSending}
+            onPress={() => onSend(entry)}
+          />
           {openPlanner && (
             <ItemButton
               label={either('Open in the planner', 'Ouvrir dans le planificateur')}

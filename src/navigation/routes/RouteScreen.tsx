@@ -4,11 +4,12 @@ import type { ScrollView } from 'react-native';
 import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { useStore } from '../../base/store.ts';
 import { listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
 import { createBikeSending } from './bikeSending.ts';
 import { KeptRoutesCard } from './KeptRoutesCard.tsx';
 import { RouteDraftCard } from './RouteDraftCard.tsx';
-import { createRouteDraft } from './routeDraft.ts';
+import { createRouteDraft, isUploading } from './routeDraft.ts';
 import { createRoutesOnWatch } from './routesOnWatch.ts';
 
 /** Brings routes in, and sends them to the watch and to bike computers. */
@@ -22,6 +23,7 @@ export function RouteScreen() {
     return { onWatch, draft: createRouteDraft(onWatch, () => takesPins.current), bikes: createBikeSending() };
   });
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
+  const isSending = useStore(draft, isUploading);
   const page = useRef<ScrollView>(null);
   const toTop = () => page.current?.scrollTo({ y: 0 });
 
@@ -50,6 +52,7 @@ export function RouteScreen() {
         hasWatch={hasWatch}
         library={library}
         onLibraryChanged={readLibrary}
+        isSending={isSending}
         onSend={sendKept}
       />
     </Page>

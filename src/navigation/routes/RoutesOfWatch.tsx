@@ -13,13 +13,13 @@ import type { RoutesOnWatchList } from './routesOnWatch.ts';
 import { usePlanner } from './usePlanner.ts';
 
 export function RoutesOfWatch({ onWatch, hasMaps }: { onWatch: RoutesOnWatchList; hasMaps: boolean }) {
-  const { routes, isReading, readError } = useStore(onWatch);
+  const { items: routes, isReading, readError } = useStore(onWatch);
   const [sortKey, setSortKey] = useState<SortKey>('name');
   const sorted = useMemo(() => sortItems(routes ?? [], sortKey), [routes, sortKey]);
   if (isReading) return <BusyLine text={t.routeOnWatchReading} />;
   return (
     <>
-      {readError !== '' && <Words tone="alert">{t.routeOnWatchError(readError)}</Words>}
+      {readError !== '' && !routes && <Words tone="alert">{t.routeOnWatchError(readError)}</Words>}
       {routes?.length === 0 && <Words tone="muted">{t.routeOnWatchEmpty}</Words>}
       {sorted.length > 1 && <SortBar keys={sortKeysFor('routes')} value={sortKey} onChange={setSortKey} />}
       {sorted.map((route, at) => (

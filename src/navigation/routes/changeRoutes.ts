@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import { either, t } from '../../app/texts/texts.ts';
-import { type DeviceInfo, writeRoutes } from '../../devices/watch/connector.ts';
+import { writeRoutes } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
@@ -28,7 +28,7 @@ export type RouteUploadProgress =
 export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
-  shown: DeviceInfo | null = null,
+  shownWatch = '',
 ): Promise<void> {
   const sent = {
     routeName: route.name,
@@ -40,10 +40,10 @@ export function uploadRoute(
     'writing',
     either('Failed to write the route', 'Impossible d’écrire la route'),
     async () => {
-      const watch = await expectShownWatch(shown);
+      const watch = await expectShownWatch(shownWatch);
       if (isAmbit12(watch)) await sendLegacyRoute(route);
       else await writeRoutes(mergeRoutes(await readBeforeUpload(), route));
-      await cachedNavigation.clear().catch(() => {});
+      await cachedNavigation.clear();
       onProgress({ phase: 'done', ...sent });
     },
   );
@@ -60,17 +60,17 @@ const readBeforeUpload = () =>
     );
   });
 
-export const removeRouteFromWatch = (name: string, shown: DeviceInfo | null = null): Promise<void> =>
+export const removeRouteFromWatch = (name: string, shownWatch = ''): Promise<void> =>
   linkedJob(async () => {
     try {
-      await removeNow(name, shown);
+      await removeNow(name, shownWatch);
     } finally {
-      await cachedNavigation.clear().catch(() => {});
+      await cachedNavigation.clear();
     }
   });
 
-async function removeNow(name: string, shown: DeviceInfo | null): Promise<void> {
-  if (isAmbit12(await expectShownWatch(shown))) throw new Error(t.routeRemoveLegacy);
+async function removeNow(name: string, shownWatch: string): Promise<void> {
+  if (isAmbit12(await expectShownWatch(shownWatch))) throw new Error(t.routeRemoveLegacy);
   const navigation = await readAmbit3Navigation().catch((error) => {
     throw new Error(t.routeRemoveReadFailed(messageOf(error)));
   });

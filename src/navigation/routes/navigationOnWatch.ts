@@ -1,5 +1,7 @@
+import { base64ToBytes } from '../../base/bytes.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
 import { getDeviceInfo, readLegacyNav, readLegacyRegion, readRegion } from '../../devices/watch/connector.ts';
 import { readNavBases } from '../../devices/watch/memoryMap.ts';
@@ -14,7 +16,7 @@ import {
 } from '../../devices/watch/navigationRegions.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { isRecord } from '../../phone/answers.ts';
-import { json, preference } from '../../phone/preferences.ts';
+import { json } from '../../phone/preferences.ts';
 import {
   HEAD_SIZE,
   POINT_SIZE,
@@ -24,20 +26,17 @@ import {
   ROUTE_REGION_ADDR,
 } from '../legacy/routeRegion.ts';
 import { type ListedWaypoint, listedWaypoints } from '../legacy/waypointList.ts';
+import { watchCache } from '../watchCache.ts';
 
 /** The routes and waypoints that a watch holds. */
 
 const isNavigation = (value: unknown): value is WatchNavigation =>
   isRecord(value) && Array.isArray(value.routes) && Array.isArray(value.waypoints);
 
-export const cachedNavigation = preference<WatchNavigation | null>(
-  'corvell:cachedNavigation',
-  json(isNavigation),
-  null,
-);
+export const cachedNavigation = watchCache('corvell:cachedNavigation', json(isNavigation));
 
 /** As last read from a watch; none since something was changed there. */
-export const getCachedNavigation = (): Promise<WatchNavigation | null> => cachedNavigation.get();
+export const getCachedNavigation: () => Promise<WatchNavigation | null> = cachedNavigation.get;
 
 export const readOnWatchNavigation = (): Promise<WatchNavigation> =>
   linkedJob(async () => {
@@ -57,8 +56,8 @@ export async function readAmbit3Navigation(): Promise<WatchNavigation> {
   ]);
   const { waypointUsed, routeUsed } = navUsedSizes(waypointHead, routeHead, waypointSize, routeSize);
   const [waypoints, routes] = await Promise.all([
-    readRegion(waypointBase, waypointUsed),
-    readRegion(routeBase, routeUsed),
+    readWhole(waypointBase, waypointUsed),
+    readWhole(routeBase, routeUsed),
   ]);
   return decodeNavigation(waypoints, routes);
 }
@@ -66,7 +65,20 @@ export async function readAmbit3Navigation(): Promise<WatchNavigation> {
 /** The whole regions, on a link that is open. */
 export async function readNavRegions(): Promise<[waypoints: string, routes: string]> {
   const { waypointBase, waypointSize, routeBase, routeSize } = await readNavBases();
-  return Promise.all([readRegion(waypointBase, waypointSize), readRegion(routeBase, routeSize)]);
+  return Promise.all([readWhole(waypointBase, waypointSize), readWhole(routeBase, routeSize)]);
+}
+
+/** What is cut short decodes as fewer routes, and those alone would be written back. */
+async function readWhole(address: number, length: number): Promise<string> {
+  const read = await readRegion(address, length);
+  const { length: got } = base64ToBytes(read);
+  if (got >= length) return read;
+  throw new Error(
+    either(
+      `The watch gave only ${got} of ${length} bytes.`,
+      `La montre n’a donné que ${got} octets sur ${length}.`,
+    ),
+  );
 }
 
 /** None on a later watch. */

@@ -23,7 +23,7 @@ beforeEach(() => {
   onWatch = createRoutesOnWatch();
   draft = createRouteDraft(onWatch, () => true);
 });
-const names = () => onWatch.get().routes?.map(({ name }) => name);
+const names = () => onWatch.get().items?.map(({ name }) => name);
 const idle = () => expect.poll(() => onWatch.get().changing).toBeNull();
 
 test('a picked route is kept, pinned and sent; a failure leaves it where it is', async () => {
@@ -57,7 +57,7 @@ test('while a route is sent, none is removed', async () => {
   draft.askToUpload();
   await phone.dialogs.press('Send');
   await expect.poll(() => port.control.operations()).toContain('writeRoutes');
-  onWatch.askToRemove(onWatch.get().routes![0]!);
+  onWatch.askToRemove(onWatch.get().items![0]!);
   await phone.dialogs.press('Remove');
   await phone.clock.advance(1000);
   await idle();
@@ -67,7 +67,7 @@ test('while a route is sent, none is removed', async () => {
 
 test('a change is only for the watch on show; then the one that took its place shows, and takes routes in its own format', async () => {
   await onWatch.refresh();
-  const [seafront] = onWatch.get().routes!;
+  const [seafront] = onWatch.get().items!;
   await draft.receive('Ridge', points);
   port.unplug(emu);
   const duck = plugIn('Duck');

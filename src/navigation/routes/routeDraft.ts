@@ -3,7 +3,6 @@ import type { RoutePoint } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
-import type { DeviceInfo } from '../../devices/watch/connector.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
@@ -55,9 +54,9 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
     return route;
   }
 
-  async function upload(route: WatchRoute, shown: DeviceInfo | null): Promise<void> {
+  async function upload(route: WatchRoute, watch: string): Promise<void> {
     const sent = (await pinning?.catch(() => null))?.route ?? route;
-    await uploadRoute(sent, (progress) => store.set({ upload: progress }), shown);
+    await uploadRoute(sent, (progress) => store.set({ upload: progress }), watch);
     const { upload: outcome } = store.get();
     if (outcome.phase === 'error') throw new Error(outcome.error);
     if (store.get().route === route) show(null);
@@ -102,7 +101,7 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
         { text: t.cancel, style: 'cancel' },
         {
           text: t.sendRouteConfirmBtn,
-          onPress: () => onWatch.change(route.name, (shown) => upload(route, shown)),
+          onPress: () => onWatch.change(route.name, (watch) => upload(route, watch)),
         },
       ]);
     },

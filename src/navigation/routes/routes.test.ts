@@ -79,6 +79,11 @@ test('nothing is written where the routes on the watch could not be read', async
   });
   port.control.failNext('readRegion', 'cable');
   await expect(removeRouteFromWatch('Seafront')).rejects.toThrow('nothing was written: cable');
+  for (let read = 0; read < 4; read++) port.control.cutNext('readRegion', 2700);
+  expect(await send('New')).toMatchObject({
+    phase: 'error',
+    error: /nothing was written .* only 2700 of \d+ bytes/,
+  });
   expect(port.control.operations()).not.toContain('writeRoutes');
   expect(await routeNames()).toEqual(['Seafront']);
 });

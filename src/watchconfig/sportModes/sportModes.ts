@@ -61,7 +61,7 @@ export function createSportModes() {
     try {
       await inTurn(async () => {
         try {
-          await expectShownWatch(before);
+          await expectShownWatch(before.serial);
           await make(before);
           after = shown;
         } finally {

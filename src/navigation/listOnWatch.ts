@@ -1,0 +1,58 @@
+import { messageOf } from '../app/errors.ts';
+import { t } from '../app/texts/texts.ts';
+import { createNewest } from '../base/runs.ts';
+import type { Store } from '../base/store.ts';
+import { lastSeenWatch } from '../devices/watch/connector.ts';
+import type { WatchCopy } from './watchCache.ts';
+
+/** What a board shows of a list that a watch holds. */
+export interface ListOnWatch<Item> {
+  /** As last read; none before the first read. */
+  items: readonly Item[] | null;
+  isReading: boolean;
+  readError: string;
+}
+
+export const UNREAD = { items: null, isReading: false, readError: '' } as const;
+
+const seenWatch = (): string => lastSeenWatch()?.serial ?? '';
+
+/** Reads a list off the watch. What was read last shows at once, unless it is another watch's. */
+export function createListReader<Item>(
+  store: Pick<Store<ListOnWatch<Item>>, 'get' | 'set'>,
+  lastCopy: () => Promise<WatchCopy<readonly Item[]> | null>,
+  read: () => Promise<readonly Item[]>,
+) {
+  const reads = createNewest();
+  let shownWatch = seenWatch();
+
+  async function known(): Promise<WatchCopy<readonly Item[]> | null> {
+    const { items } = store.get();
+    const copy = (await lastCopy()) ?? (items && { value: items, watch: shownWatch });
+    const isOther = copy?.watch && seenWatch() && copy.watch !== seenWatch();
+    return isOther ? null : copy;
+  }
+
+  return {
+    /** Serial number of the watch whose list is on show; "" for any. */
+    shownWatch: () => shownWatch,
+    async refresh(): Promise<void> {
+      const isNewest = reads.begin();
+      store.set({ readError: '' });
+      const copy = await known();
+      if (!isNewest()) return;
+      shownWatch = copy?.watch ?? seenWatch();
+      store.set({ items: copy?.value ?? null, isReading: !copy });
+      try {
+        const items = await read();
+        if (isNewest()) {
+          shownWatch = seenWatch();
+          store.set({ items });
+        }
+      } catch (error) {
+        if (isNewest()) store.set({ readError: messageOf(error) || t.unknownError });
+      }
+      if (isNewest()) store.set({ isReading: false });
+    },
+  };
+}
