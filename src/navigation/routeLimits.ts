@@ -1,5 +1,5 @@
 import { either } from '../base/language.ts';
-import type { WatchNavigation } from '../devices/watch/navigationRegions.ts';
+import type { NavRoute, WatchNavigation } from '../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 
 /** What the route memory of the Ambit3 family takes: always the whole list at once. */
@@ -27,12 +27,12 @@ const utf8Length = (code: number): number => (code < 0x80 ? 1 : code < 0x800 ? 2
 
 /** The watch's routes but the one of that name, as the watch takes them back. */
 export function existingRoutesToKeep(
-  { routes, waypoints }: WatchNavigation,
+  navigation: WatchNavigation,
   name: string,
   timestampSec: number,
 ): WatchRoute[] {
   const leaving = storedName(name);
-  return routes
+  return navigation.routes
     .filter((route) => route.points.length > 1 && storedName(route.name) !== leaving)
     .map((route) => {
       const points = route.points.map(({ latitude, longitude, altitude }) => ({
@@ -40,11 +40,11 @@ export function existingRoutesToKeep(
         lon: longitude,
         alt: altitude,
       }));
-      const own = waypoints
-        .map((waypoint, position) => ({ ...waypoint, rank: waypoint.rank ?? position }))
-        .filter(({ routeName }) => storedName(routeName) === storedName(route.name))
-        .sort((a, b) => a.rank - b.rank)
-        .map(({ name, latitude, longitude }) => ({ name, lat: latitude, lon: longitude }));
+      const own = waypointsOf(route, navigation).map(({ name, latitude, longitude }) => ({
+        name,
+        lat: latitude,
+        lon: longitude,
+      }));
       return {
         name: route.name,
         points,
@@ -55,6 +55,22 @@ export function existingRoutesToKeep(
         timestampSec,
       };
     });
+}
+
+/** In the order of the route. Namesakes have theirs one route after the other, and each one's ranks begin anew. */
+function waypointsOf(route: NavRoute, { routes, waypoints }: WatchNavigation) {
+  const name = storedName(route.name);
+  const named = waypoints
+    .map((waypoint, position) => ({ ...waypoint, rank: waypoint.rank ?? position }))
+    .filter(({ routeName }) => storedName(routeName) === name);
+  const namesakes = routes.filter((other) => storedName(other.name) === name);
+  let turn = 0;
+  return named
+    .filter(({ rank }, at) => {
+      if (at && rank <= named[at - 1]!.rank && turn < namesakes.length - 1) turn++;
+      return namesakes[turn] === route;
+    })
+    .sort((a, b) => a.rank - b.rank);
 }
 
 type RoutePoints = WatchRoute['points'];

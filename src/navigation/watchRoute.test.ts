@@ -81,6 +81,22 @@ test('a new route takes the place of its namesake and leaves the others as they 
   expect(existingRoutesToKeep(navigation, 'Bare', 7)).toHaveLength(2);
 });
 
+test('routes of one stored name keep their own waypoints each', () => {
+  const stages = ['Grand tour stage 1', 'Grand tour stage 2'].map(storedName);
+  const navigation: WatchNavigation = {
+    routes: stages.map((name, stage) => route(name, stage, stage + 1)),
+    waypoints: stages.flatMap((name, stage) => [
+      waypoint(`From ${stage}`, name, stage, 0),
+      waypoint(`To ${stage}`, name, stage + 1, 1),
+    ]),
+  };
+  const kept = existingRoutesToKeep(navigation, 'Other', 7);
+  expect(kept.map(({ waypoints }) => waypoints.map(({ name }) => name))).toEqual([
+    ['From 0', 'To 0'],
+    ['From 1', 'To 1'],
+  ]);
+});
+
 test.each([
   [
     Array.from({ length: 50 }, (_, i) => route(`R${i}`, 1, 2)),

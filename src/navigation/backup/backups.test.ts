@@ -84,7 +84,7 @@ test('a watch without anything leaves no empty backup behind', async () => {
 });
 
 test('the whole navigation goes into one file, and no copy stays', async () => {
-  plugIn('Emu');
+  const emu = plugIn('Emu');
   await backupNavToFile();
   const [file] = phone.fileDialogs.savedAs;
   expect(file?.fileName).toBe(`dravik-nav-backup-${fileStamp(phone.clock.now())}.ambitbak`);
@@ -97,6 +97,9 @@ test('the whole navigation goes into one file, and no copy stays', async () => {
   phone.fileDialogs.cancelSave = true;
   await expect(backupNavToFile()).rejects.toMatchObject({ code: 'SAVE_AS_CANCELLED' });
   expect(await phone.files.list(phone.files.caches)).toEqual([]);
+  port.unplug(emu);
+  plugIn('Duck');
+  await expect(backupNavToFile()).rejects.toThrow('An Ambit1 or Ambit2 can’t be saved in this form');
   expect([new Date(2025, 2, 3, 9, 5), new Date(2025, 11, 31, 23, 59)].map(fileStamp)).toEqual([
     '20250303-0905',
     '20251231-2359',

@@ -87,7 +87,15 @@ async function backUpRegions(): Promise<void> {
 /** Lets the user put the whole navigation into one file of their choice. */
 export async function backupNavToFile(): Promise<void> {
   const { files, clock } = phone();
-  const [waypoints, routes] = await linkedJob(readNavRegions);
+  const [waypoints, routes] = await linkedJob(async () => {
+    if (!isAmbit12(await getDeviceInfo().catch(() => null))) return readNavRegions();
+    throw new Error(
+      either(
+        'An Ambit1 or Ambit2 can’t be saved in this form. “Create backup now” keeps its routes and POIs.',
+        'Un Ambit1 ou Ambit2 ne peut pas être enregistré sous cette forme. « Créer une sauvegarde » garde ses routes et ses POI.',
+      ),
+    );
+  });
   const createdAt = clock.now();
   const name = `dravik-nav-backup-${fileStamp(createdAt)}.ambitbak`;
   const path = `${files.caches}/${name}`;

@@ -2,10 +2,16 @@
 
 const LONGEST_NAME = 15;
 
-/** One byte a letter; the rest of the field stays as it is. */
-export function writeLatin(bytes: Uint8Array, at: number, text: string): void {
-  for (let i = 0; i < Math.min(text.length, LONGEST_NAME); i++) bytes[at + i] = text.charCodeAt(i) & 255;
-}
+/** One byte a letter. */
+const latinBytes = (text: string): number[] =>
+  Array.from({ length: Math.min(text.length, LONGEST_NAME) }, (_, i) => text.charCodeAt(i) & 255);
+
+/** The rest of the field stays as it is. */
+export const writeLatin = (bytes: Uint8Array, at: number, text: string): void =>
+  bytes.set(latinBytes(text), at);
+
+/** A name as it comes back: letters beyond Latin-1 turn into others. */
+export const storedLatin = (text: string): string => String.fromCharCode(...latinBytes(text)).trim();
 
 /** Degrees as whole 1e-7 degrees; a half goes to the even neighbour. */
 export function e7(degrees: number): number {

@@ -108,11 +108,12 @@ test('a route joins those on the watch, with its waypoints behind the listed pla
 
 test('a refusal is told in French, too', async () => {
   await linked();
-  await sendLegacyRoute(sent('Ridge'));
+  // The watch keeps the first letter as another one.
+  await sendLegacyRoute(sent('Łysa Góra'));
   speakFrench(true);
-  const refusal = await sendLegacyRoute(sent('Ridge')).catch(messageOf);
+  const refusal = await sendLegacyRoute(sent('Łysa Góra')).catch(messageOf);
   speakFrench(false);
-  expect(refusal).toBe('La montre a déjà une route nommée « Ridge ». Renommez la nouvelle.');
+  expect(refusal).toBe('La montre a déjà une route nommée « Łysa Góra ». Renommez la nouvelle.');
 });
 
 test('a backup brings routes and places back', async () => {

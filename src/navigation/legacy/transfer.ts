@@ -7,6 +7,7 @@ import {
   writeLegacyWaypoints,
 } from '../../devices/watch/connector.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { storedLatin } from './fields.ts';
 import {
   appendLegacyRoutes,
   headOf,
@@ -44,7 +45,7 @@ export async function sendLegacyRoute(route: WatchRoute): Promise<{ routesKept: 
   const name = route.name.slice(0, NAME_LENGTH);
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
-  if (held.some((one) => one.name === name.trim())) {
+  if (held.some((one) => one.name === storedLatin(name))) {
     throw new Error(
       either(
         `The watch already has a route named "${name}". Rename the new one.`,
