@@ -1,6 +1,6 @@
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
-import { connectIntervals, openMorningHrv, openScreen } from './steps.ts';
+import { connectIntervals, enterIntervalsKey, openMorningHrv, openScreen } from './steps.ts';
 
 test('a strap tells the morning’s heartbeats, and a band those of the night', async ({ page }) => {
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
@@ -25,6 +25,15 @@ test('a strap tells the morning’s heartbeats, and a band those of the night', 
   await openScreen(page, 'Health');
   await press(/^Sleep & Recovery/);
   await expect(page.getByText('Band: B5C3A12E')).toBeVisible();
+});
+
+test('an empty screen fills once the training log is connected from there', async ({ page }) => {
+  await page.goto('/');
+  await openScreen(page, 'Health');
+  await page.getByRole('button', { name: 'Open Settings → Connections' }).click();
+  await enterIntervalsKey(page);
+  await page.getByRole('link', { name: 'Go back' }).click();
+  await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
 });
 
 for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {

@@ -10,7 +10,7 @@ test.use({
 
 type Sent = Record<string, unknown>;
 
-/** A made-up peripheral that speaks the public service for heart rate. */
+/** A made-up peripheral that speaks the public service for heart rate; without beats, it is out of reach. */
 async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   const devTools = (await browser.newBrowserCDPSession()) as unknown as {
     send(name: string, sent?: Sent): Promise<Sent>;
@@ -45,6 +45,7 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
     void devTools.send('BluetoothEmulation.simulateDescriptorOperationResponse', answer);
   });
   devTools.on('BluetoothEmulation.gattOperationReceived', ({ type }) => {
+    if (!rrMs.length) return;
     void devTools.send('BluetoothEmulation.simulateGATTOperationResponse', { address, type, code: 0 });
   });
   let beats = 0;
@@ -81,15 +82,21 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   });
 }
 
-test('the beats of a real strap tell how much they vary', async ({ page, browser }) => {
-  await wearStrap(page, browser, [900, 940]);
-  await page.addInitScript(() => {
-    const wait = window.setTimeout;
-    // Two minutes go by in four seconds.
-    const hurry = (work: () => void, ms?: number) => wait(work, ms === 120_000 ? 4000 : ms);
-    Object.assign(window, { setTimeout: hurry });
+for (const [what, rrMs, shown] of [
+  ['the beats of a real strap tell how much they vary', [900, 940], /^RMSSD 40 ms/],
+  ['a real strap that is away ends the measurement', [], /^Measurement failed: The sensor doesn’t answer/],
+] as const) {
+  test(what, async ({ page, browser }) => {
+    await wearStrap(page, browser, [...rrMs]);
+    await page.addInitScript(() => {
+      const wait = window.setTimeout;
+      // Two minutes go by in four seconds, and the time that a strap has to answer in two.
+      const hurried: Record<number, number> = { 120000: 4000, 20000: 2000 };
+      const hurry = (work: () => void, ms = 0) => wait(work, hurried[ms] ?? ms);
+      Object.assign(window, { setTimeout: hurry });
+    });
+    await openMorningHrv(page);
+    await page.getByRole('button', { name: 'Measure HRV' }).click();
+    await expect(page.getByText(shown)).toBeVisible();
   });
-  await openMorningHrv(page);
-  await page.getByRole('button', { name: 'Measure HRV' }).click();
-  await expect(page.getByText(/^RMSSD 40 ms/)).toBeVisible();
-});
+}

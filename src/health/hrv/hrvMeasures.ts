@@ -1,5 +1,6 @@
 import { roundTo, wholeNumber } from '../../base/figures.ts';
-import { median } from '../../base/lists.ts';
+import { readHeartMeasurement } from '../../base/heartMeasurement.ts';
+import { median, sumOf } from '../../base/lists.ts';
 
 /** How much the time from beat to beat ("RR", in ms) varies. */
 
@@ -61,17 +62,15 @@ export function cleanRr(
   };
 }
 
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
-
 const steps = (rrMs: readonly number[]) => rrMs.slice(1).map((rr, i) => rr - rrMs[i]!);
 
 export const rmssd = (rrMs: readonly number[]): number | null =>
-  rrMs.length < 2 ? null : Math.sqrt(sum(steps(rrMs).map((step) => step ** 2)) / (rrMs.length - 1));
+  rrMs.length < 2 ? null : Math.sqrt(sumOf(steps(rrMs).map((step) => step ** 2)) / (rrMs.length - 1));
 
 export function sdnn(rrMs: readonly number[]): number | null {
   if (rrMs.length < 2) return null;
-  const mean = sum(rrMs) / rrMs.length;
-  return Math.sqrt(sum(rrMs.map((rr) => (rr - mean) ** 2)) / (rrMs.length - 1));
+  const mean = sumOf(rrMs) / rrMs.length;
+  return Math.sqrt(sumOf(rrMs.map((rr) => (rr - mean) ** 2)) / (rrMs.length - 1));
 }
 
 export const pnn50 = (rrMs: readonly number[], thresholdMs = PNN_THRESHOLD_MS): number | null =>
@@ -80,14 +79,14 @@ export const pnn50 = (rrMs: readonly number[], thresholdMs = PNN_THRESHOLD_MS): 
     : (100 * steps(rrMs).filter((step) => Math.abs(step) > thresholdMs).length) / (rrMs.length - 1);
 
 export const meanHr = (rrMs: readonly number[]): number | null =>
-  rrMs.length ? 60_000 / (sum(rrMs) / rrMs.length) : null;
+  rrMs.length ? 60_000 / (sumOf(rrMs) / rrMs.length) : null;
 
 export function hrvSummary(rrMs: readonly number[], clean = true): HrvSummary {
   const { cleaned, report } = clean ? cleanRr(rrMs) : { cleaned: rrMs, report: null };
   const variation = rmssd(cleaned);
   return {
     nBeats: cleaned.length,
-    durationS: wholeNumber(sum(cleaned) / 100) / 10,
+    durationS: wholeNumber(sumOf(cleaned) / 100) / 10,
     rmssdMs: tenths(variation),
     sdnnMs: tenths(sdnn(cleaned)),
     pnn50Pct: tenths(pnn50(cleaned)),
@@ -99,15 +98,6 @@ export function hrvSummary(rrMs: readonly number[], clean = true): HrvSummary {
 
 export const tenths = (value: number | null): number | null => (value === null ? null : roundTo(value, 1));
 
-/** The intervals in a value of the standard characteristic "Heart Rate Measurement". */
-export function parseHrMeasurement(bytes: Uint8Array | null | undefined): number[] {
-  const flags = bytes?.[0] ?? 0;
-  if (!bytes || !(flags & 0x10)) return [];
-  const hasWideRate = flags & 0x01;
-  const hasEnergy = flags & 0x08;
-  const intervals = [];
-  for (let at = 1 + (hasWideRate ? 2 : 1) + (hasEnergy ? 2 : 0); at + 1 < bytes.length; at += 2) {
-    intervals.push(wholeNumber(((bytes[at]! + 256 * bytes[at + 1]!) * 1000) / 1024));
-  }
-  return intervals;
-}
+/** The intervals that a strap tells in one measurement. */
+export const parseHrMeasurement = (bytes: Uint8Array | null | undefined): number[] =>
+  bytes ? readHeartMeasurement(bytes).rrMs : [];

@@ -1,4 +1,5 @@
-import { useDeferredValue, useEffect, useState } from 'react';
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useDeferredValue, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
@@ -22,9 +23,12 @@ export function HealthScreen() {
   const [overview] = useState(createHealthOverview);
   const { loading, error, metrics, steps } = useStore(overview);
   const [hasStrap] = useReadOnFocus(isStrapHrvEnabled, false);
-  useEffect(() => {
-    overview.load();
-  }, [overview]);
+  // Whoever went to the settings for lack of figures finds them on coming back.
+  useFocusEffect(
+    useCallback(() => {
+      if (!overview.get().metrics.length) overview.load();
+    }, [overview]),
+  );
 
   // The figures needn't wait until seven charts are drawn.
   const charts = useDeferredValue(metrics);

@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
@@ -18,6 +19,12 @@ export function WeightScreen() {
   const [isSetupOpen, setSetupOpen] = useState(false);
   const { series, loading } = useStore(diary);
   useEffect(() => diary.open(), [diary]);
+  // Whoever went to the settings for lack of weights finds them on coming back.
+  useFocusEffect(
+    useCallback(() => {
+      if (!diary.get().series.length) diary.load();
+    }, [diary]),
+  );
   const line = useMemo(() => series.map(({ date, weightKg }) => ({ date, value: weightKg })), [series]);
 
   return (

@@ -23,6 +23,7 @@ beforeEach(async () => {
   await setScaleAddress(ADDRESS);
   diary = createWeightDiary();
   close = diary.open();
+  diary.load();
   await phone.clock.advance(0);
 });
 

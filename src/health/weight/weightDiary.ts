@@ -51,6 +51,7 @@ export function createWeightDiary() {
     const isNewest = shows.begin();
     const series = await loadWeightSeries(remote);
     if (isNewest()) store.set({ series });
+    return series;
   };
   const load = async () => {
     const isNewest = loads.begin();
@@ -69,8 +70,8 @@ export function createWeightDiary() {
     store.set({ address: await getScaleAddress() });
   };
   const scaleChanged = async () => {
-    await Promise.all([readScale(), show()]);
-    const last = store.get().series.at(-1);
+    const [series] = await Promise.all([show(), readScale()]);
+    const last = series.at(-1);
     if (last?.source !== 'scale' || phone().clock.now() / 1000 - last.t! >= FRESH_S) return;
     store.set({ fresh: `${fixed(last.weightKg, 1)} kg` });
     forgetFresh();
@@ -86,7 +87,6 @@ export function createWeightDiary() {
     open(): () => void {
       const stopFollowing = onScaleChange(scaleChanged);
       readScale();
-      load();
       resumeIfConfigured();
       return () => {
         stopFollowing();

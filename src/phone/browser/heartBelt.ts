@@ -20,7 +20,7 @@ export function heartBelt(wait: (ms: number) => Promise<void>): AmbitSmartSensor
       belt ??= await chooseSensor();
       if (!belt) return { found: false };
       const info: SmartSensorInfo = { found: true };
-      await withSensor(belt, async (server) => {
+      await withSensor(belt, wait, async (server) => {
         const read = async (service: string, name: string) =>
           (await (await server.getPrimaryService(service)).getCharacteristic(name)).readValue();
         const level = await read('battery_service', 'battery_level').catch(() => null);
@@ -30,7 +30,7 @@ export function heartBelt(wait: (ms: number) => Promise<void>): AmbitSmartSensor
           info[fact as keyof typeof FACTS] = value && new TextDecoder().decode(value).replace(/\0+$/, '');
         }
         info.heartRateBpm = await new Promise<number>((resolve, reject) => {
-          followBeats(server, ({ bpm }) => resolve(bpm)).catch(reject);
+          followBeats(server, ({ bpm }) => bpm && resolve(bpm)).catch(reject);
           wait(FIRST_BEAT_MS).then(() => resolve(-1));
         });
       }).catch((error) => {

@@ -1,3 +1,4 @@
+import { type HeartMeasurement, readHeartMeasurement } from '../../base/heartMeasurement.ts';
 import { texts } from './texts.ts';
 
 /** Heart-rate sensors over the browser's Bluetooth, by the public services that all of them speak. */
@@ -47,8 +48,15 @@ export async function chooseSensor(): Promise<HeartSensor | null> {
   }
 }
 
+/** Some browsers never give up on a sensor that is away. */
+const MOST_LINKING_MS = 20_000;
+
 /** Links the sensor while `work` runs. One that leaves meanwhile ends it. */
-export async function withSensor<T>(sensor: HeartSensor, work: (server: Server) => Promise<T>): Promise<T> {
+export async function withSensor<T>(
+  sensor: HeartSensor,
+  wait: (ms: number) => Promise<void>,
+  work: (server: Server) => Promise<T>,
+): Promise<T> {
   const gatt = sensor.gatt;
   if (!gatt) throw new Error(texts.sensorLost);
   let leave = () => {};
@@ -56,29 +64,28 @@ export async function withSensor<T>(sensor: HeartSensor, work: (server: Server) 
     leave = () => reject(new Error(texts.sensorLost));
     sensor.addEventListener('gattserverdisconnected', leave, { once: true });
   });
+  const tooLate = wait(MOST_LINKING_MS).then((): never => {
+    throw new Error(texts.sensorSilent);
+  });
   try {
-    return await Promise.race([gatt.connect().then(work), lost]);
+    const server = await Promise.race([gatt.connect(), lost, tooLate]);
+    return await Promise.race([work(server), lost]);
   } finally {
     sensor.removeEventListener('gattserverdisconnected', leave);
     gatt.disconnect();
   }
 }
 
-export interface Beats {
-  bpm: number;
-  /** From beat to beat. */
-  rrMs: number[];
-}
-
 /** Calls `hear` with each measurement; answers the function that ends it. */
 export async function followBeats(
   server: Server,
-  hear: (beats: Beats) => void,
+  hear: (beats: HeartMeasurement) => void,
 ): Promise<() => Promise<void>> {
   const service = await server.getPrimaryService('heart_rate');
   const characteristic = await service.getCharacteristic('heart_rate_measurement');
   const changed = () => {
-    if (characteristic.value) hear(parseBeats(characteristic.value));
+    const { value } = characteristic;
+    if (value) hear(readHeartMeasurement(new Uint8Array(value.buffer, value.byteOffset, value.byteLength)));
   };
   characteristic.addEventListener('characteristicvaluechanged', changed);
   await characteristic.startNotifications();
@@ -86,21 +93,4 @@ export async function followBeats(
     characteristic.removeEventListener('characteristicvaluechanged', changed);
     await characteristic.stopNotifications().catch(() => {});
   };
-}
-
-const WIDE_RATE = 1;
-const HAS_ENERGY = 8;
-const HAS_INTERVALS = 16;
-
-export function parseBeats(value: DataView): Beats {
-  const flags = value.getUint8(0);
-  const bpm = flags & WIDE_RATE ? value.getUint16(1, true) : value.getUint8(1);
-  const rrMs: number[] = [];
-  let at = flags & WIDE_RATE ? 3 : 2;
-  if (flags & HAS_ENERGY) at += 2;
-  // In parts of 1,024 to the second.
-  if (flags & HAS_INTERVALS) {
-    for (; at + 1 < value.byteLength; at += 2) rrMs.push((value.getUint16(at, true) * 1000) / 1024);
-  }
-  return { bpm, rrMs };
 }

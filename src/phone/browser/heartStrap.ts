@@ -11,8 +11,10 @@ export function heartStrap(wait: (ms: number) => Promise<void>): HrStrapModule {
       if (!chosen) throw new Error(texts.noStrap);
       strap = chosen;
       const rrMs: number[] = [];
+      // Nobody touches the screen meanwhile, and a page that sleeps hears no beats.
+      const awake = await navigator.wakeLock?.request('screen').catch(() => null);
       try {
-        await withSensor(chosen, async (server) => {
+        await withSensor(chosen, wait, async (server) => {
           const stop = await followBeats(server, (beats) => rrMs.push(...beats.rrMs));
           await wait(seconds * 1000);
           await stop();
@@ -21,8 +23,10 @@ export function heartStrap(wait: (ms: number) => Promise<void>): HrStrapModule {
         // The next tap may pick another one.
         strap = null;
         throw error;
+      } finally {
+        void awake?.release();
       }
-      return { rrMs: rrMs.map(Math.round), mac: chosen.id, name: chosen.name ?? '' };
+      return { rrMs, mac: chosen.id, name: chosen.name ?? '' };
     },
   };
 }

@@ -63,6 +63,10 @@ const table = defineTexts({
   noCard: ['Only a memory card can be written to.', 'Seule une carte mémoire peut être écrite.'],
   noStrap: ['No heart-rate strap found', 'Aucune ceinture cardio trouvée'],
   sensorLost: ['The connection to the sensor was lost.', 'La connexion au capteur est perdue.'],
+  sensorSilent: [
+    'The sensor doesn’t answer. Is it worn, and near this device?',
+    'Le capteur ne répond pas. Est-il porté, et près de cet appareil ?',
+  ],
   noCamera: ['No camera was found.', 'Aucune caméra trouvée.'],
   cameraStarts: ['Starting the camera…', 'La caméra démarre…'],
   pointAtBarcode: ['Point at the barcode.', 'Visez le code-barres.'],
