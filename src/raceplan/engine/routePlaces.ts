@@ -58,7 +58,7 @@ function placeOf(node: XmlNode, tag: CustomTag): RoutePlace {
   const kind = singular(kindText.split(/\s-\s(?:Outbound|Return|Pass)/)[0]!.trim());
   const own = cleanName(field('name'));
   const shown = fullName || (isCustom && /^(?:POI\d*)?$/.test(own) ? tag.label : own);
-  const saysNothing = !fullName && sub !== 'generic' && isPlaceholderName(shown, kindText);
+  const saysNothing = !fullName && kindText !== '' && sub !== 'generic' && isPlaceholderName(shown, kindText);
   return {
     lat: Number.parseFloat(node.attrs.lat ?? ''),
     lon: Number.parseFloat(node.attrs.lon ?? ''),
