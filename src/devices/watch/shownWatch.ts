@@ -8,10 +8,14 @@ import { type DeviceInfo, getDeviceInfo } from './connector.ts';
 export async function expectShownWatch(serial: string): Promise<DeviceInfo> {
   const watch = await getDeviceInfo();
   if (!serial || serial === watch.serial) return watch;
-  throw new Error(
+  throw anotherWatch(watch);
+}
+
+/** A screen that hears of it reads what this one holds. */
+export const anotherWatch = ({ name }: DeviceInfo): Error =>
+  new Error(
     either(
-      `Another watch is connected now (${watch.name}). Nothing was written; the list now shows what it holds.`,
-      `Une autre montre est maintenant connectée (${watch.name}). Rien n’a été écrit ; la liste montre désormais son contenu.`,
+      `Another watch is connected now (${name}). Nothing was written; the list now shows what it holds.`,
+      `Une autre montre est maintenant connectée (${name}). Rien n’a été écrit ; la liste montre désormais son contenu.`,
     ),
   );
-}

@@ -30,5 +30,5 @@ export function settingsFormat(watch: DeviceInfo | null): SettingsFormat {
 }
 
 /** Whether the watch said what it is, so that its format is more than a guess. */
-export const isKnownWatch = (watch: DeviceInfo | null): boolean =>
+export const isKnownWatch = (watch: DeviceInfo | null): watch is DeviceInfo =>
   watchFamily(watch?.model) !== null || /^Suunto (Ambit|Traverse)/.test(watch?.name ?? '');

@@ -1,6 +1,7 @@
 import { either } from '../../app/texts/texts.ts';
 import { getDeviceInfo, readPersonalSettings, readSettingsRaw } from '../../devices/watch/connector.ts';
 import { type JobFailure, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { anotherWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { rememberHrProfile, rememberWatchBody } from '../wearer.ts';
 import { computeActivityClass } from './activityClass.ts';
@@ -130,14 +131,8 @@ async function expectWatch(fits: (format: SettingsFormat) => boolean, serial?: s
       ),
     );
   }
-  if (!fits(settingsFormat(watch)) || (serial && serial !== watch?.serial)) {
-    throw new Error(
-      either(
-        'Another watch is connected now. Nothing was written; its settings follow.',
-        'Une autre montre est maintenant connectée. Rien n’a été écrit ; ses réglages suivent.',
-      ),
-    );
-  }
+  const isShown = fits(settingsFormat(watch)) && (!serial || serial === watch.serial);
+  if (!isShown) throw anotherWatch(watch);
 }
 
 export interface WatchMaxRestHr {
