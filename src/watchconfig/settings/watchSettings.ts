@@ -25,7 +25,8 @@ export interface ReadSettings {
   isFirstGeneration?: true;
   /** None when the watch didn't tell. */
   deviceName?: string;
-  serial?: string;
+  /** "" when the watch didn't tell. */
+  serial: string;
 }
 
 /** "waiting" while another job has the watch. */
@@ -60,11 +61,11 @@ async function readSettings(): Promise<ReadSettings> {
   return {
     phase: 'done',
     settings,
+    serial: watch?.serial ?? '',
     ...(fields && writeDevice
       ? { fields, writeDevice }
       : { readOnly: true, ...(!fields && { isFirstGeneration: true }) }),
     ...(watch?.name && { deviceName: watch.name }),
-    ...(watch?.serial && { serial: watch.serial }),
   };
 }
 
@@ -93,7 +94,7 @@ export const writeAmbitSetting = (
   fields: readonly SettingField[],
   writeDevice: WriteDevice,
   onProgress: OnWrite,
-  serial?: string,
+  serial = '',
 ): Promise<void> => reportedWrite(onProgress, () => writeChecked(key, value, fields, writeDevice, serial));
 
 /** The same setting has another place in each family: only the one on show may be written to. */
@@ -102,7 +103,7 @@ async function writeChecked(
   value: number,
   fields: readonly SettingField[],
   writeDevice: WriteDevice,
-  serial?: string,
+  serial = '',
 ): Promise<SettingWriteResult> {
   await expectWatch((format) => format.writeDevice === writeDevice, serial);
   return writeSetting(key, value, fields, writeDevice);
@@ -113,7 +114,7 @@ export const writeLegacyPersonalSetting = (
   key: string,
   value: number,
   onProgress: OnWrite,
-  serial?: string,
+  serial = '',
 ): Promise<void> =>
   reportedWrite(onProgress, async () => {
     await expectWatch((format) => format.fields === null, serial);
@@ -121,7 +122,7 @@ export const writeLegacyPersonalSetting = (
     return { ok: true, key, previousValue: null, requestedValue: value, confirmedValue };
   });
 
-async function expectWatch(fits: (format: SettingsFormat) => boolean, serial?: string): Promise<void> {
+async function expectWatch(fits: (format: SettingsFormat) => boolean, serial = ''): Promise<void> {
   const watch = await getDeviceInfo().catch(() => null);
   if (!isKnownWatch(watch)) {
     throw new Error(
