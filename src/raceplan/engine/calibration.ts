@@ -199,7 +199,10 @@ export function stopRatioFromRides(
   days = DEFAULT_WINDOW_DAYS,
 ): StopProfile {
   const ratios = windowRides(rides.filter(isCalibrationRide), now, days)
-    .map(({ elapsed_time_s, moving_time_s }) => (elapsed_time_s ?? 0) / (moving_time_s ?? 0) - 1)
+    .map(({ elapsed_time_s, moving_time_s }) => {
+      const movingS = moving_time_s ?? 0;
+      return ((elapsed_time_s ?? 0) - movingS) / movingS;
+    })
     .filter((ratio) => ratio >= 0 && ratio <= STOP_RATIO_MAX);
   if (!ratios.length) {
     return { ratio: DEFAULT_STOP_RATIO, source: 'default', confidence: 'low', n_recent_rides: 0 };

@@ -9,6 +9,7 @@ import { either } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { emptyControl } from './answers.ts';
+import { PlannerStatus } from './PlannerStatus.tsx';
 import type { Planner } from './planner.ts';
 import { RoadbookDialog } from './RoadbookDialog.tsx';
 
@@ -53,6 +54,8 @@ export function ControlsQuestion({ planner }: { planner: Planner }) {
           onPress={() => planner.answer({ controls: [...controls, emptyControl] })}
         />
       </Row>
+      {/* Below a long table, nobody would see what became of the roadbook. */}
+      <PlannerStatus planner={planner} />
       {controls.map((control, at) => (
         <ControlRow key={at} control={control} at={at} isWide={isWide} onChange={change} />
       ))}

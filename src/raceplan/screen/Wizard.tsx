@@ -60,7 +60,7 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
               }}
             />
           </Row>
-          <PlannerStatus planner={planner} />
+          {!isLast && <PlannerStatus planner={planner} />}
         </Stack>
       </Card>
     </>

@@ -77,6 +77,19 @@ const FRENCH: readonly (readonly [english: string, french: string])[] = [
   ['half moon', 'demi-lune'],
   ['cold ({})', 'froid ({})'],
   ['Finish', 'Arrivée'],
+  ['route has no distance (no GPX or points)', 'ce fichier ne contient pas de parcours'],
+  ['no roadbook text or readable PDF provided', 'aucun texte'],
+  [
+    "no control rows found (expected lines like 'C1 - PLACE ... 112,5 ... 12:30')",
+    'aucune ligne de contrôle trouvée (par exemple « C1 - LIEU ... 112,5 ... 12:30 »)',
+  ],
+  ['could not read distance/moving-time from that FIT', 'ce FIT ne dit ni distance ni durée'],
+  [
+    'ride too short/steep to place you on the curve',
+    'sortie trop courte ou trop raide pour en tirer une vitesse',
+  ],
+  ['could not read that FIT', 'ce FIT est illisible'],
+  ['not a FIT file ({})', "ce n'est pas un fichier FIT"],
   ['Control {}', 'Contrôle {}'],
 ];
 

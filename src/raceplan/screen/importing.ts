@@ -6,9 +6,10 @@ import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import { setCustomTag } from '../savedPlans.ts';
 import type { Computing } from './computing.ts';
+import { frenchOf } from './engineTexts.ts';
 import { failure, type PlannerStore, progress } from './plannerState.ts';
 import { controlsOfRoadbook, readRoadbookPdf, textOfPdf } from './roadbookFile.ts';
-import { placesOf, type RouteFile } from './routeFile.ts';
+import { hasPoints, placesOf, type RouteFile } from './routeFile.ts';
 
 /** What the rider brings in files: the route with its places, a recorded ride, the roadbook. */
 export function createImporting(store: PlannerStore, computing: Computing) {
@@ -54,7 +55,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
       try {
         const route = await pick();
         if (!route) return;
-        if (!route.gpx) {
+        if (!hasPoints(route.gpx)) {
           store.set({ status: failure("Couldn't read that file", 'Impossible de lire ce fichier') });
           return;
         }
@@ -88,7 +89,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
     async calibrate(): Promise<void> {
       const tell = (calibration: string) => store.set({ calibration });
       const fail = (reason: string) =>
-        tell(either(`Couldn't calibrate: ${reason}`, `Calibrage impossible : ${reason}`));
+        tell(either(`Couldn't calibrate: ${reason}`, `Calibrage impossible : ${frenchOf(reason)}`));
       try {
         const path = await pickGpxFile();
         tell(either('Calibrating from your ride…', 'Calibrage avec votre sortie…'));

@@ -20,6 +20,7 @@ const SAVE_AFTER_MS = 500;
 /** The answers outlast the screen: the last ones by themselves, others under a name. */
 export function createKeeping(store: PlannerStore, computing: Computing, importing: Importing) {
   const { clock } = phone();
+  const openings = createNewest();
 
   /** In place of the present answers. */
   const put = async (stored: Partial<RacePlanUi>) => {
@@ -76,7 +77,9 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
       await readScenarios();
     },
     async openScenario(name: string): Promise<void> {
+      const isNewest = openings.begin();
       const found = await raceApi.scenarioGet({ name });
+      if (!isNewest()) return;
       if (!found.ok) {
         store.set({ status: failure("Couldn't open that scenario", "Impossible d'ouvrir ce scénario") });
         return;

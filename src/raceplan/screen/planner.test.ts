@@ -126,10 +126,25 @@ test('a plan that arrives late never joins the next route', async () => {
   const read = phone.preferences.getItem;
   // The places of the next route take their time.
   phone.preferences.getItem = (key) => (key === 'race:customTag' ? late.then(() => read(key)) : read(key));
-  await planner.loadRoute(async () => ({ gpx: '<gpx/>', gpxName: 'Empty' }));
+  await planner.loadRoute(async () => ({ gpx: '<wpt lat="1" lon="1"/>', gpxName: 'A place' }));
   const { plan, isBusy, answers, status } = planner.get();
   expect(plan).toBeNull();
-  expect([isBusy, answers.gpxName, answers.stopTotal, status?.isFailure]).toEqual([false, 'Empty', '', true]);
+  expect([isBusy, answers.gpxName, answers.stopTotal, status?.isFailure]).toEqual([
+    false,
+    'A place',
+    '',
+    true,
+  ]);
+});
+
+test('a picked file that holds no route leaves the one before', async () => {
+  const { planner, plan } = await plannedBrevet();
+  await planner.loadRoute(async () => ({ gpx: 'JFIF', gpxName: 'photo.jpg' }));
+  expect(planner.get()).toMatchObject({
+    plan: plan(),
+    answers: { gpxName: 'Brevet 600.gpx' },
+    status: { text: "Couldn't read that file", isFailure: true },
+  });
 });
 
 test('the next suggestion learns from the stops that were planned with, not from those of other answers', async () => {

@@ -8,6 +8,9 @@ import { getCustomTag } from '../savedPlans.ts';
 
 export type RouteFile = Pick<RacePlanUi, 'gpx' | 'gpxName'>;
 
+/** A photo picked by mistake takes no route's place. */
+export const hasPoints = (gpx: string): boolean => /<(?:[\w.-]+:)?(?:trkpt|rtept|wpt)[\s/>]/.test(gpx);
+
 /** A GPX file that the user picks; none when they cancelled. */
 export async function pickRoute(): Promise<RouteFile | null> {
   const picked = await pickRouteGpx();
