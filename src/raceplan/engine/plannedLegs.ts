@@ -5,7 +5,7 @@ import { DEFAULT_CONTROL_BASE_S, distributeStops } from './restStops.ts';
 import { roundHalfEven } from './rounding.ts';
 import { type Control, controlsOnRoute, type RouteSegment, segmentRoute } from './routeLegs.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
-import type { PauseAtKm, TimelineOptions } from './timelineOptions.ts';
+import type { PauseAtKm, SleepAtKm, TimelineOptions } from './timelineOptions.ts';
 
 /** All that is known of a leg before it is ridden. */
 export interface PlannedLeg extends RouteSegment {
@@ -15,6 +15,7 @@ export interface PlannedLeg extends RouteSegment {
   /** Seconds there. */
   stopS: number;
   sleepS: number;
+  sleepsOnTheWay: readonly PauseAtKm[];
 }
 
 /** Wind below this, in km/h, isn't felt. */
@@ -23,16 +24,13 @@ const SLOWEST_KMH = 4;
 /** A tail wind makes a rider no faster than this. */
 const MOST_TAILWIND = 1.5;
 
-/**
- * The legs of the ride. A ride without a control on the way has no place for stops and sleeps: then `spreadStopS` is stop
- * time to be spread along it, and `sleepsOnTheWay` are taken where they are due.
- */
+/** The legs of the ride. `spreadStopS` is stop time for which there is no control, to be spread along the way. */
 export function planLegs(
   points: readonly RoutePoint[],
   event: EventInputs,
   profile: SpeedProfile | null | undefined,
   options: TimelineOptions,
-): { legs: PlannedLeg[]; spreadStopS: number; sleepsOnTheWay: readonly PauseAtKm[] } {
+): { legs: PlannedLeg[]; spreadStopS: number } {
   const { onTheWay, finish } = controlsOnRoute(event.cutoffs, cumulativeDistances(points).totalM / 1000);
   const segments = segmentRoute(
     points,
@@ -45,8 +43,12 @@ export function planLegs(
   const legTimesS = estimates.map(({ moving_time_s }) => moving_time_s);
   const plannedS = pausesByLeg(segments, options.stop_events);
   const sleeps = (options.sleep_windows ?? []).filter(({ duration_s }) => duration_s > 0);
-  const hasControls = segments.length > 1;
-  const sleepsS = pausesByLeg(segments, hasControls ? sleeps : []);
+  const isOnTheWay = (sleep: SleepAtKm) => sleep.isOnTheWay || segments.length === 1;
+  const sleepsS = pausesByLeg(
+    segments,
+    sleeps.filter((sleep) => !isOnTheWay(sleep)),
+  );
+  const sleepsOnTheWay = sleeps.filter(isOnTheWay);
   const { atControlsS, spreadStopS } = stopTimes(legTimesS, sumOf(plannedS), options);
   const legs = segments.map((segment, i) => ({
     ...segment,
@@ -54,8 +56,9 @@ export function planLegs(
     control: onTheWay[i] ?? finish,
     stopS: i === segments.length - 1 ? 0 : (atControlsS[i] ?? 0) + plannedS[i]!,
     sleepS: sleepsS[i]!,
+    sleepsOnTheWay: sleepsOnTheWay.filter(({ km }) => legAt(segments, km) === i),
   }));
-  return { legs, spreadStopS, sleepsOnTheWay: hasControls ? [] : sleeps };
+  return { legs, spreadStopS };
 }
 
 function inWind(estimate: LegEstimate, distanceKm: number, deltaKmh: number): LegEstimate {
@@ -75,10 +78,14 @@ function pausesByLeg(segments: readonly RouteSegment[], pauses: readonly PauseAt
   const lastControl = Math.max(0, segments.length - 2);
   for (const { km, duration_s } of pauses ?? []) {
     if (!(duration_s > 0)) continue;
-    const next = segments.findIndex(({ end_km }) => end_km >= km - 0.01);
-    seconds[next < 0 ? lastControl : Math.min(next, lastControl)]! += duration_s;
+    seconds[Math.min(legAt(segments, km), lastControl)]! += duration_s;
   }
   return seconds;
+}
+
+function legAt(segments: readonly RouteSegment[], km: number): number {
+  const leg = segments.findIndex(({ end_km }) => end_km >= km - 0.01);
+  return leg < 0 ? segments.length - 1 : leg;
 }
 
 function stopTimes(

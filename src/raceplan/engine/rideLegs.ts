@@ -3,7 +3,7 @@ import { atHour, inNoRide, type NoRideHours, type StopOnTheWay, walkRiding } fro
 import type { PlannedLeg } from './plannedLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { createFatigue } from './simpleFatigue.ts';
-import type { FatigueOptions, PauseAtKm } from './timelineOptions.ts';
+import type { FatigueOptions } from './timelineOptions.ts';
 import { addSeconds, diffSeconds, type NaiveDateTime } from './wallClock.ts';
 
 /** How a leg went. */
@@ -14,7 +14,7 @@ export interface RiddenLeg {
   /** Riding time, and what part of the full speed the rider had. */
   ridingS: number;
   speedFactor: number;
-  /** In the no-ride hours and in sleeps on the way, and before riding on. */
+  /** Sleeps on the way and rests in the no-ride hours; those before riding on, too. */
   rests: { start: NaiveDateTime; end: NaiveDateTime; km: number }[];
 }
 
@@ -24,8 +24,6 @@ interface RideOptions {
   fatigue?: FatigueOptions | null;
   /** To be spread along the way. */
   spreadStopS: number;
-  /** Away from any control. */
-  sleepsOnTheWay: readonly PauseAtKm[];
 }
 
 /** One stop on the way for so many seconds of stop time. */
@@ -34,7 +32,7 @@ const STOP_EVERY_S = 1500;
 /** Rides leg after leg. The model is there when the rider's alertness is followed. */
 export function rideLegs(
   legs: readonly PlannedLeg[],
-  { start, window, fatigue, spreadStopS, sleepsOnTheWay }: RideOptions,
+  { start, window, fatigue, spreadStopS }: RideOptions,
 ): { ridden: RiddenLeg[]; model: Alertness | null } {
   const followsAlertness = fatigue?.enabled && fatigue.model === 'twoprocess';
   const model = followsAlertness
@@ -46,12 +44,8 @@ export function rideLegs(
   const ridden = legs.map((leg, i): RiddenLeg => {
     const factor = hoursAwake?.factor(leg.estimate.moving_time_s) ?? 1;
     const fullSpeedS = leg.estimate.moving_time_s / factor;
-    const sleeps = sleepsOnTheWay.map(({ km, duration_s }) => ({
-      afterS: (fullSpeedS * km) / leg.end_km,
-      lengthS: duration_s,
-      isSleep: true,
-    }));
-    const stops = [...spreadStops(spreadStopS, fullSpeedS), ...sleeps].sort((a, b) => a.afterS - b.afterS);
+    const stops = [...spreadStops(spreadStopS, fullSpeedS), ...sleepsOn(leg, fullSpeedS)];
+    stops.sort((a, b) => a.afterS - b.afterS);
     const walk = walkRiding(now, fullSpeedS, { window, isFirstLeg: i === 0, stops, model });
     const rests = walk.rests.map(({ start, end, afterS }) => ({
       start,
@@ -94,3 +88,10 @@ function spreadStops(totalS: number, ridingS: number): StopOnTheWay[] {
     lengthS: totalS / count,
   }));
 }
+
+const sleepsOn = ({ start_km, end_km, sleepsOnTheWay }: PlannedLeg, ridingS: number): StopOnTheWay[] =>
+  sleepsOnTheWay.map(({ km, duration_s }) => ({
+    afterS: (ridingS * (km - start_km)) / (end_km - start_km),
+    lengthS: duration_s,
+    isSleep: true,
+  }));

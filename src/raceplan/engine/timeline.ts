@@ -58,7 +58,7 @@ export interface TimelineControl {
   arrival_dt: string;
   stop_s: number;
   sleep_s: number;
-  /** In the no-ride hours and in sleeps away from any control, on the way here and before riding on. */
+  /** Sleeps away from any control and rests in the no-ride hours, on the way here and before riding on. */
   rests: TimelineRest[];
   stop_overridden: boolean;
   depart_dt: string;
@@ -97,10 +97,10 @@ export function buildTimeline(
   const points = pointsOf(event);
   const { totalM } = cumulativeDistances(points);
   if (totalM <= 0) return refusal('route has no distance (no GPX or points)');
-  const { legs, ...onTheWay } = planLegs(points, event, athlete.speed_profile, options);
+  const { legs, spreadStopS } = planLegs(points, event, athlete.speed_profile, options);
   const start = event.start_dt ?? 0;
   const window = noRideWindow(options.no_ride);
-  const { ridden, model } = rideLegs(legs, { start, window, fatigue: options.fatigue, ...onTheWay });
+  const { ridden, model } = rideLegs(legs, { start, window, fatigue: options.fatigue, spreadStopS });
 
   const sleepS = sumOf(legs.map((leg) => leg.sleepS));
   const restS = sumOf(ridden.flatMap(({ rests }) => rests.map(({ start, end }) => diffSeconds(end, start))));
@@ -117,7 +117,7 @@ export function buildTimeline(
     start_dt: written(event.start_dt),
     finish_eta_dt: iso(finish),
     moving_time_s: roundHalfEven(sumOf(ridden.map(({ ridingS }) => ridingS)), 1),
-    stop_time_s: roundHalfEven(sumOf(legs.map((leg) => leg.stopS)) + onTheWay.spreadStopS, 1),
+    stop_time_s: roundHalfEven(sumOf(legs.map((leg) => leg.stopS)) + spreadStopS, 1),
     sleep_time_s: roundHalfEven(sleepS + afterFinishS + restS, 1),
     alertness: model && {
       model: 'twoprocess',

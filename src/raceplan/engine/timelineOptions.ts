@@ -7,6 +7,11 @@ export interface PauseAtKm {
   duration_s: number;
 }
 
+export interface SleepAtKm extends PauseAtKm {
+  /** At that very distance, as all sleeps of a ride without a control on the way. */
+  isOnTheWay?: boolean;
+}
+
 export interface FatigueOptions {
   enabled: boolean;
   /** "twoprocess" follows the rider's alertness; anything else slows by the hours awake. */
@@ -30,7 +35,7 @@ export interface TimelineOptions {
   stop_profile?: StopProfile | null;
   /** A sleep after the finish. */
   sleep?: { enabled: boolean; duration_s: number } | null;
-  sleep_windows?: readonly PauseAtKm[] | null;
+  sleep_windows?: readonly SleepAtKm[] | null;
   stop_events?: readonly PauseAtKm[] | null;
   /** How the wind changes the speed. */
   wind_speed_delta_kmh?: number | null;

@@ -2,7 +2,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import type { RaceWeather } from '../engine/controlWeather.ts';
 import type { SleepPlan, SleepWindow } from '../engine/nightSleep.ts';
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
-import type { PauseAtKm } from '../engine/timelineOptions.ts';
+import type { SleepAtKm } from '../engine/timelineOptions.ts';
 import { addSeconds, diffSeconds, parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 
@@ -10,6 +10,8 @@ import type { PlanBody } from '../raceApi.ts';
 
 /** Without planned windows, the rider sleeps after this part of the way. */
 const SLEEP_AT = 0.6;
+/** With no control reached so near to the best time for bed, riders sleep where they are. */
+const FARTHEST_BED_S = 4 * 3600;
 const HEADWIND_SLOWS = 0.5;
 const TAILWIND_HELPS = 0.3;
 /** Wind that changes the speed by less, in km/h, isn't felt. */
@@ -38,14 +40,14 @@ export const isFolded = ({ sleep_windows, wind_speed_delta_kmh }: PlanBody): boo
   !!sleep_windows?.length || Math.abs(wind_speed_delta_kmh ?? 0) > LEAST_WIND_KMH;
 
 /**
- * Riders sleep at controls if there are any, and each sleep makes them later at the next ones. A window that stayed at its
- * own distance would wait for the control after it, which on a long leg comes in the morning.
+ * Riders sleep at controls if there is one in the night, and each sleep makes them later at the next ones. A window that
+ * stayed at its own distance would wait for the control after it, which on a long leg comes in the morning.
  */
 function sleepAtControls(
   windows: readonly SleepWindow[],
   sleepS: number,
   { controls, distance_km, elapsed_time_s }: RideTimeline,
-): PauseAtKm[] {
+): SleepAtKm[] {
   const beds = controls.slice(0, -1);
   let sleptS = 0;
   return sharedSleep(windows, sleepS, distance_km).map(({ km, duration_s }, i) => {
@@ -54,19 +56,24 @@ function sleepAtControls(
     const bedtime = addSeconds(parseIso(window.start_dt), -sleptS);
     const behindKm = (distance_km * sleptS) / elapsed_time_s;
     sleptS += duration_s;
-    if (!beds.length) return { km: km - behindKm, duration_s };
     const apartS = ({ arrival_dt }: TimelineControl) => Math.abs(diffSeconds(parseIso(arrival_dt), bedtime));
-    const bed = beds.reduce((best, other) => (apartS(other) < apartS(best) ? other : best));
-    return { km: bed.distance_km, duration_s };
+    const [bed] = beds.toSorted((a, b) => apartS(a) - apartS(b));
+    return bed && apartS(bed) <= FARTHEST_BED_S
+      ? { km: bed.distance_km, duration_s }
+      : { km: km - behindKm, duration_s, isOnTheWay: true };
   });
 }
 
 /** The windows made longer or shorter, each in proportion, to so much sleep together. */
-export function sharedSleep(windows: readonly PauseAtKm[], sleepS: number, distanceKm: number): PauseAtKm[] {
+export function sharedSleep(windows: readonly SleepAtKm[], sleepS: number, distanceKm: number): SleepAtKm[] {
   if (!windows.length) return distanceKm > 0 ? [{ km: SLEEP_AT * distanceKm, duration_s: sleepS }] : [];
   const plannedS = windows.reduce((sum, { duration_s }) => sum + duration_s, 0);
   const scale = plannedS ? sleepS / plannedS : 1;
-  return windows.map(({ km, duration_s }) => ({ km, duration_s: wholeNumber(duration_s * scale) }));
+  return windows.map(({ km, duration_s, isOnTheWay }) => ({
+    km,
+    duration_s: wholeNumber(duration_s * scale),
+    ...(isOnTheWay && { isOnTheWay }),
+  }));
 }
 
 const windDelta = (headKmh: number) => headKmh * -(headKmh > 0 ? HEADWIND_SLOWS : TAILWIND_HELPS);

@@ -62,6 +62,20 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   expect(text).toContain('C2 ALENÇON           150.3  10:25  ');
 });
 
+test('with no control near in the night, the rider sleeps on the way', async () => {
+  const { planner, plan } = await plannedBrevet();
+  planner.answer({ controls: planner.get().answers.controls.slice(0, 1) });
+  await planner.compute();
+  const [first, finish] = plan().timeline.controls;
+  expect(first).toMatchObject({ sleep_s: 0, rests: [] });
+  expect(finish!.rests).toEqual([
+    { km: expect.any(Number), start: expect.stringMatching(/T(2[1-3]|0[0-4]):/), end: expect.any(String) },
+  ]);
+  expect(plan().timeline.sleep_time_s).toBe(7200);
+  await planner.tryOut({ speedKmh: 0, stopsMin: 0, sleepH: 1 });
+  expect(planner.get().whatIf!.controls[1]!.rests).toMatchObject([{ start: finish!.rests[0]!.start }]);
+});
+
 test('what-if starts from the plan that shows, and more sleep costs time at the controls', async () => {
   const { planner, plan } = await plannedBrevet();
   await planner.tryOut({ speedKmh: 0, stopsMin: 0, sleepH: 5 });
