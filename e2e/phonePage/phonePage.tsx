@@ -48,6 +48,6 @@ window.underTest = {
     }),
   readBarcode: () =>
     new Promise((resolve) => {
-      root.render(<BarcodeCamera onRead={resolve} frameColor="#FFFFFF" style={{ height: 300 }} />);
+      root.render(<BarcodeCamera reason="" onRead={resolve} frameColor="#FFFFFF" style={{ height: 300 }} />);
     }),
 };

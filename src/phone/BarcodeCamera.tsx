@@ -5,6 +5,8 @@ import { texts } from './browser/texts.ts';
 interface BarcodeCameraProps {
   /** Called once for each code that comes into view. */
   onRead(code: string): void;
+  /** What the camera is for, told while the browser asks whether the app may use it. */
+  reason: string;
   /** Of the lines that show where to hold the code. */
   frameColor: string;
   style?: StyleProp<ViewStyle>;
@@ -14,10 +16,11 @@ const READ_EVERY_MS = 120;
 const WIDTH = 960;
 
 /** Shows what the camera sees, and reads the barcodes of products in it. */
-export function BarcodeCamera({ onRead, frameColor, style }: BarcodeCameraProps) {
+export function BarcodeCamera({ onRead, reason, frameColor, style }: BarcodeCameraProps) {
   const video = useRef<HTMLVideoElement>(null);
   const [caption, setCaption] = useState(texts.cameraStarts);
   const [isReading, setReading] = useState(false);
+  const [isAsked, setAsked] = useState(false);
   const latest = useRef(onRead);
   latest.current = onRead;
 
@@ -25,9 +28,12 @@ export function BarcodeCamera({ onRead, frameColor, style }: BarcodeCameraProps)
     let isOpen = true;
     let stream: MediaStream | undefined;
     const run = async () => {
-      stream = await navigator.mediaDevices.getUserMedia({
-        video: { facingMode: 'environment', width: { ideal: 1280 } },
-      });
+      const permission = await navigator.permissions?.query({ name: 'camera' }).catch(() => null);
+      if (!isOpen) return;
+      setAsked(permission?.state === 'prompt');
+      stream = await navigator.mediaDevices
+        .getUserMedia({ video: { facingMode: 'environment', width: { ideal: 1280 } } })
+        .finally(() => isOpen && setAsked(false));
       const picture = video.current;
       if (!isOpen || !picture) return;
       picture.srcObject = stream;
@@ -68,6 +74,7 @@ export function BarcodeCamera({ onRead, frameColor, style }: BarcodeCameraProps)
           <View style={{ height: 2, backgroundColor: frameColor }} />
         </View>
       )}
+      {isAsked && <Text style={styles.reason}>{reason}</Text>}
       <Text role="status" style={styles.caption}>
         {caption}
       </Text>
@@ -87,6 +94,7 @@ const styles = StyleSheet.create({
     borderWidth: 2,
     borderRadius: 12,
   },
+  reason: { margin: 'auto', maxWidth: 300, padding: 10, color: '#FFFFFF', textAlign: 'center' },
   caption: { padding: 10, color: '#FFFFFF', backgroundColor: '#00000080', textAlign: 'center' },
 });
 

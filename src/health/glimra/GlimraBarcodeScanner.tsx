@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius } from '../../app/theme.tsx';
 import { BarcodeCamera } from '../../phone/BarcodeCamera.tsx';
 
@@ -15,6 +16,10 @@ export function GlimraBarcodeScanner({ onCode }: { onCode(code: string): void })
   return (
     <BarcodeCamera
       onRead={read}
+      reason={either(
+        'dravik uses the camera only to read a food barcode for your meal log.',
+        'dravik n’utilise la caméra que pour lire le code-barres d’un aliment à noter.',
+      )}
       frameColor={colors.success}
       style={{ height: 260, borderRadius: v3Radius.small }}
     />

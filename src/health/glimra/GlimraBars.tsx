@@ -112,14 +112,14 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
 }
 
 const [LABEL_SIZE, SMALLEST_LABEL] = [9, 7];
-/** How wide a digit is, as a share of the size. */
-const DIGIT = 0.62;
+/** As shares of the size. */
+const [DIGIT, GAP] = [0.62, 0.4];
 
-/** Smaller where bars stand close; where even that is too wide, only some have one, the last among them. */
+/** Smaller where bars stand close; where they would be tiny, only some bars have one, the last among them. */
 function valueLabels(texts: readonly string[], slot: number) {
-  const longest = Math.max(...texts.map(({ length }) => length)) * DIGIT;
-  const size = Math.max(SMALLEST_LABEL, Math.min(LABEL_SIZE, slot / longest));
-  const every = Math.ceil((longest * size) / slot - 0.001);
+  const fitting = slot / (Math.max(...texts.map(({ length }) => length)) * DIGIT + GAP);
+  const size = fitting < SMALLEST_LABEL ? LABEL_SIZE : Math.min(LABEL_SIZE, fitting);
+  const every = Math.ceil(size / fitting);
   return { size, texts: texts.map((text, i) => ((texts.length - 1 - i) % every === 0 ? text : '')) };
 }
 

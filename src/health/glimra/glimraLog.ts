@@ -40,25 +40,37 @@ export interface GlimraStore {
 
 export const EMPTY_LOG: GlimraStore = { entries: [], fasts: [], deleted: [] };
 
+/** Each tap reads the whole log as it is stored, years of it: what was read or written last isn't parsed again. */
+let latest: { text: string; log: GlimraStore | undefined } | undefined;
+
 export const glimraLog = preference<GlimraStore>(
   'glimra.store',
   {
     read(text) {
-      try {
-        const log: unknown = JSON.parse(text);
-        if (!isRecord(log)) return undefined;
-        const entries = records(log.entries).map((entry) => ({ ...entry, ts: numberOr0(entry.ts) }));
-        const fasts = records(log.fasts).map((fast) => ({ ...fast, start: numberOr0(fast.start) }));
-        const deleted = Array.isArray(log.deleted) ? log.deleted.map(String) : [];
-        return { entries: entries as GlimraEntry[], fasts: fasts as unknown as GlimraFast[], deleted };
-      } catch {
-        return undefined;
-      }
+      if (text !== latest?.text) latest = { text, log: logIn(text) };
+      return latest.log;
     },
-    write: JSON.stringify,
+    write(log) {
+      latest = { text: JSON.stringify(log), log };
+      return latest.text;
+    },
   },
   EMPTY_LOG,
 );
+
+/** None in a text that holds no log. */
+function logIn(text: string): GlimraStore | undefined {
+  try {
+    const log: unknown = JSON.parse(text);
+    if (!isRecord(log)) return undefined;
+    const entries = records(log.entries).map((entry) => ({ ...entry, ts: numberOr0(entry.ts) }));
+    const fasts = records(log.fasts).map((fast) => ({ ...fast, start: numberOr0(fast.start) }));
+    const deleted = Array.isArray(log.deleted) ? log.deleted.map(String) : [];
+    return { entries: entries as GlimraEntry[], fasts: fasts as unknown as GlimraFast[], deleted };
+  } catch {
+    return undefined;
+  }
+}
 
 type Amounts = Partial<Record<'kcal' | 'caffeineMg' | 'volumeMl' | 'protein' | 'carbs' | 'fat', number>>;
 

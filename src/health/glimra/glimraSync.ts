@@ -24,17 +24,29 @@ export async function syncGlimraNas(change: ChangeLog): Promise<void> {
   for (const date of new Set([localDate(now - DAY_MS), localDate(now)])) {
     const theirs = await readDay(config, date);
     if (!theirs) continue;
-    const log = await change((log) => merged(ensureUids(log), theirs));
+    const log = await change((log) => {
+      const next = merged(ensureUids(log), theirs);
+      return isSame(log, next) ? log : next;
+    });
     await writeDay(config, dayDocument(log, date, now));
   }
 }
+
+/** An exchange mostly brings nothing, and then there is nothing to write. */
+const isSame = (log: GlimraStore, next: GlimraStore) =>
+  (['entries', 'fasts', 'deleted'] as const).every(
+    (list) => log[list].length === next[list].length && log[list].every((item, i) => item === next[list][i]),
+  );
 
 /** What is known here stays as it is, but for a fast that ended elsewhere. */
 function merged(log: GlimraStore, theirs: Answer): GlimraStore {
   const deleted = new Set([...log.deleted, ...texts(theirs.deleted)]);
   const fasts = records(theirs.fasts).map(arrivingFast);
   const endOf = new Map(fasts.map(({ uid, end }) => [uid, end]));
-  const ours = log.fasts.map((fast) => ({ ...fast, end: fast.end ?? endOf.get(fast.uid) ?? null }));
+  const ours = log.fasts.map((fast) => {
+    const end = fast.end ?? endOf.get(fast.uid) ?? null;
+    return end === fast.end ? fast : { ...fast, end };
+  });
   return {
     entries: united(log.entries, records(theirs.entries).map(arrivingEntry), deleted),
     fasts: united(ours, fasts, deleted),
