@@ -50,8 +50,14 @@ export class BikeImportDedup {
   hasRide(startS: number, durationS: number | null): boolean {
     return this.known.some((ride) => {
       const apart = Math.abs(startS - ride.epochS);
+      if (ride.isOwn) {
+        // One clock wrote both. What began once the other had ended is another ride, as after a false start.
+        const firstS = startS < ride.epochS ? durationS : ride.durationS;
+        const isOver = firstS === null || (firstS > 0 && apart >= firstS);
+        return apart <= SAME_START_S && !isOver;
+      }
       if (apart <= SAME_START_S) return true;
-      if (durationS === null || ride.isOwn) return false;
+      if (durationS === null) return false;
       const isShifted = ZONE_SHIFTS_S.some((shift) => Math.abs(apart - shift) <= SHIFT_MARGIN_S);
       return isShifted && areAlike(durationS, ride.durationS);
     });

@@ -82,6 +82,17 @@ test('a cable that is pulled in the middle is told, and the next import brings t
   expect([await filesOf('.gpx'), await filesOf('.fit')]).toEqual([3, 3]);
 });
 
+test('a phone without room is told, and the rides come once there is some', async () => {
+  const { phone } = bikes;
+  phone.files.fail = (_, path) => path.includes('activities/');
+  for (const importRides of [importBryton, importMagene]) {
+    expect(await importRides()).toBe(0);
+    expect(reports.at(-1)).toMatchObject({ phase: 'error', error: expect.stringMatching(/./) });
+  }
+  phone.files.fail = () => false;
+  expect([await importBryton(), await importMagene()]).toEqual([3, 2]);
+});
+
 test('a Magene that is lost in the middle of a file loses nothing: afterwards each ride is there, whole', async () => {
   const { magene, phone } = bikes;
   magene.record('ride');
@@ -123,12 +134,12 @@ test('which rides are stored', async () => {
     storeRide(dedup, `c406_${id}`, summaryFile(START + afterS, seconds, metres), { creator: '' });
   expect(await store('junk', 0, 45, 80)).toBe(false);
   expect(await store('short but far', 0, 45, 150)).toBe(true);
-  expect(await store('same start', 300, 45, 150)).toBe(false);
-  expect(await store('next ride', 301, 1800, 9000)).toBe(true);
-  // The same clock wrote both: they are two rides.
-  expect(await store('way back', 3901, 1800, 9000)).toBe(true);
+  expect(await store('at the same time', 44, 1800, 9000)).toBe(false);
+  // One clock wrote them all: what begins after the end of another is a ride of its own.
+  expect(await store('after a false start', 60, 1800, 9000)).toBe(true);
+  expect(await store('way back', 3660, 1800, 9000)).toBe(true);
   expect(await dedup.hasId('c406_junk')).toBe(true);
   expect(await dedup.hasId('c406_other')).toBe(false);
   await dedup.save();
-  expect(await (await BikeImportDedup.load('')).hasId('c406_same start')).toBe(true);
+  expect(await (await BikeImportDedup.load('')).hasId('c406_at the same time')).toBe(true);
 });

@@ -13,14 +13,18 @@ interface RideSource {
   startS?: number;
 }
 
-/** Puts the ride's files into the library unless it is junk or known there. Tells whether it was new. */
+/**
+ * Puts the ride's files into the library unless it is junk or known there. Tells whether it was new. What isn't a ride is
+ * left for the next import; it only fails when the phone can't store anything.
+ */
 export async function storeRide(
   dedup: BikeImportDedup,
   id: string,
   fit: Uint8Array,
   { creator, startS }: RideSource,
 ): Promise<boolean> {
-  const ride = decodeFit(fit);
+  const ride = decoded(fit);
+  if (!ride) return false;
   const start = ride.startTime ? Date.parse(ride.startTime) / 1000 : (startS ?? null);
   const { durationS, distanceM } = lengthOf(ride);
   const isJunk = durationS < JUNK_S && distanceM < JUNK_M;
@@ -34,6 +38,14 @@ export async function storeRide(
   }
   dedup.markSeen(id);
   return isNew;
+}
+
+function decoded(fit: Uint8Array): DecodedRide | null {
+  try {
+    return decodeFit(fit);
+  } catch {
+    return null;
+  }
 }
 
 /** By the device's own summary. A file that broke off before it still has the track. */

@@ -27,16 +27,14 @@ export async function syncBrytonRides(onProgress: OnSyncProgress): Promise<numbe
     let newCount = 0;
     for (const [current, name] of wanted.entries()) {
       report('writing', { current, total, newCount });
-      try {
-        const fit = await readFile(name);
-        if (await storeRide(dedup, brytonActivityId(name), fit, { creator: 'dravik (Bryton Aero 60)' }))
-          newCount++;
-      } catch (error) {
+      const fit = await readFile(name).catch(async (error) => {
         // One file may be left out till the next import, but not all that come after the cable was pulled.
         await listFolder(ROOT).catch(() => {
           throw error;
         });
-      }
+      });
+      const source = { creator: 'dravik (Bryton Aero 60)' };
+      if (fit && (await storeRide(dedup, brytonActivityId(name), fit, source))) newCount++;
     }
     await dedup.save();
     report('done', { current: total, total, newCount });

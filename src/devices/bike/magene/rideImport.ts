@@ -32,10 +32,8 @@ export async function syncMageneRides(address: string, onProgress: OnSyncProgres
         // Fails when nothing came because the link is gone.
         if (!fit) await getMtu();
         const source = { creator: 'dravik (Magene C406)', startS: rideId };
-        // What didn't arrive or can't be stored is tried again by the next import.
-        const isNew =
-          fit && (await storeRide(dedup, mageneActivityId(rideId), fit, source).catch(() => false));
-        if (isNew) newCount++;
+        // What didn't arrive is tried again by the next import.
+        if (fit && (await storeRide(dedup, mageneActivityId(rideId), fit, source))) newCount++;
         report('writing', { current: index + 1, total, newCount });
       }
       await dedup.save();
