@@ -12,6 +12,35 @@ export function createQueue(): Queue {
   };
 }
 
+/** Hears true when a job has to wait for another one, and false when its turn comes. */
+export type OnWaiting = (isWaiting: boolean) => void;
+
+export interface JobQueue {
+  run<T>(job: () => Promise<T>, onWaiting?: OnWaiting): Promise<T>;
+  /** Jobs that run or wait. */
+  open(): number;
+}
+
+/** A queue whose jobs can tell that they wait. */
+export function createJobQueue(): JobQueue {
+  const inTurn = createQueue();
+  let open = 0;
+  return {
+    open: () => open,
+    run(job, onWaiting) {
+      const waits = open > 0;
+      open++;
+      if (waits) onWaiting?.(true);
+      return inTurn(() => {
+        if (waits) onWaiting?.(false);
+        return job();
+      }).finally(() => {
+        open--;
+      });
+    },
+  };
+}
+
 /** Whoever asks while a run is under way shares its outcome. */
 export function shared<Args extends unknown[], T>(
   work: (...args: Args) => Promise<T>,

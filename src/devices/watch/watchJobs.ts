@@ -1,33 +1,18 @@
-import { createQueue, type Queue } from '../../base/runs.ts';
+import { createJobQueue, type OnWaiting } from '../../base/runs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { connect, disconnect, isBleTransportActive, type WatchConnection } from './connector.ts';
 
-const jobs = perPhone((): { inTurn: Queue; open: number } => ({ inTurn: createQueue(), open: 0 }));
-
-/** Hears true when a job has to wait for another one, and false when its turn comes. */
-export type OnWaiting = (isWaiting: boolean) => void;
+const jobs = perPhone(createJobQueue);
 
 /**
  * One queue for whole watch jobs, from the first `connect` to the last `disconnect`, whatever screen or timer starts
  * them and whatever the transport. Jobs never nest: what runs inside one calls its steps directly.
  */
-export function withWatch<T>(job: () => Promise<T>, onWaiting?: OnWaiting): Promise<T> {
-  const state = jobs();
-  const waits = state.open > 0;
-  state.open++;
-  if (waits) onWaiting?.(true);
-  return state
-    .inTurn(() => {
-      if (waits) onWaiting?.(false);
-      return job();
-    })
-    .finally(() => {
-      state.open--;
-    });
-}
+export const withWatch = <T>(job: () => Promise<T>, onWaiting?: OnWaiting): Promise<T> =>
+  jobs().run(job, onWaiting);
 
 /** Jobs that run or wait. */
-export const openWatchJobs = (): number => jobs().open;
+export const openWatchJobs = (): number => jobs().open();
 
 /**
  * Inside a job: works on an open link, and closes what it opened whatever comes. Over Bluetooth the link is open

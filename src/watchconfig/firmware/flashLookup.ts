@@ -1,7 +1,8 @@
 import { either } from '../../app/texts/texts.ts';
+import type { OnWaiting } from '../../base/runs.ts';
 import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
 import { BOOTLOADER_MODEL } from '../../devices/watch/models.ts';
-import { type OnWaiting, onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
+import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { firstText } from '../../phone/answers.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';

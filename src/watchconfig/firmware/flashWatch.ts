@@ -1,11 +1,12 @@
 import { either } from '../../app/texts/texts.ts';
+import type { OnWaiting } from '../../base/runs.ts';
 import {
   type DeviceInfo,
   firmwareFlash,
   getDeviceInfo,
   isBleTransportActive,
 } from '../../devices/watch/connector.ts';
-import { type OnWaiting, onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
+import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { type FirmwareStatus, isInBootloader, modelOf } from './flashLookup.ts';
 
 /** Writes an image to the watch that it was looked up for, and to no other. `commit` false stops before it counts. */

@@ -1,24 +1,28 @@
 import { le32 } from '../../../base/bytes.ts';
 import { wholeNumber } from '../../../base/figures.ts';
-import { createQueue } from '../../../base/runs.ts';
+import { createJobQueue, type OnWaiting } from '../../../base/runs.ts';
 import { perPhone, phone } from '../../../phone/phone.ts';
 import { command, connect, disconnect, read } from './transport.ts';
 
-const exchanges = perPhone(createQueue);
+const exchanges = perPhone(createJobQueue);
 
 /**
  * Everything that talks to a C406 runs in here: one connection from beginning to end, whatever screen asked for it. The
  * other operations expect that open link, so they never call this themselves.
  */
-export const withMagene = <T>(address: string, work: (mtu: number) => Promise<T>): Promise<T> =>
-  exchanges()(async () => {
+export const withMagene = <T>(
+  address: string,
+  work: (mtu: number) => Promise<T>,
+  onWaiting?: OnWaiting,
+): Promise<T> =>
+  exchanges().run(async () => {
     const { mtu } = await connect(address);
     try {
       return await work(mtu);
     } finally {
       await disconnect().catch(() => {});
     }
-  });
+  }, onWaiting);
 
 /** Whether a reply tells that the command was done. */
 export const isDone = (reply: Uint8Array | null): reply is Uint8Array =>

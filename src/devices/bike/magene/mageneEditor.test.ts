@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { sleep } from '../../../phone/clock.ts';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
 import { type PhoneWithBikes, phoneWithBikes } from '../../../virtual/test/phoneWithBikes.ts';
 import { setKnownMagene } from '../bikePreferences.ts';
@@ -58,6 +59,17 @@ test('profile, screens and settings are changed on the device, each over a conne
   expect(magene.memory.altitudeFixes).toBe(1);
   const links = magene.control.operations().filter((name) => /connect/.test(name));
   expect(links).toEqual(Array(5).fill(['connect', 'disconnect']).flat());
+});
+
+test('a screen that has to wait for another job says so', async () => {
+  const { during, magene } = bikes;
+  const { clock } = bikes.phone;
+  const job = withMagene(magene.address, () => sleep(clock, 1000));
+  const loading = editor.load();
+  await clock.advance(1);
+  expect(editor.get()).toMatchObject({ phase: 'loading', isWaiting: true });
+  await during(Promise.all([job, loading]));
+  expect(editor.get()).toMatchObject({ phase: 'ready', isWaiting: false });
 });
 
 test('what is edited while the device stores the last edits stays, unsaved', async () => {

@@ -1,6 +1,6 @@
 import { messageOf } from '../../../app/errors.ts';
 import { either } from '../../../app/texts/texts.ts';
-import { createNewest } from '../../../base/runs.ts';
+import { createNewest, type OnWaiting } from '../../../base/runs.ts';
 import { createStore } from '../../../base/store.ts';
 import { getKnownMagene, type KnownMagene } from '../bikePreferences.ts';
 import type { Outcome } from '../outcome.ts';
@@ -16,6 +16,8 @@ export type MageneAction = 'altitude' | 'profile' | 'pages' | 'settings';
 interface MageneEditorState {
   /** "none": no device was paired yet. */
   phase: 'loading' | 'ready' | 'error' | 'none';
+  /** Until another job with the device is over. */
+  isWaiting: boolean;
   error: string;
   device: KnownMagene | null;
   /** None where the device doesn't tell; so with all that follows. */
@@ -33,6 +35,7 @@ interface MageneEditorState {
 
 const initial: MageneEditorState = {
   phase: 'loading',
+  isWaiting: false,
   error: '',
   device: null,
   profile: null,
@@ -70,17 +73,16 @@ export function createMageneEditor() {
     const isNewest = loads.begin();
     store.set({ phase: 'loading', outcome: null });
     const device = await getKnownMagene();
-    const found = device ? await read(device) : { phase: 'none' as const };
+    const onWaiting = (isWaiting: boolean) => isNewest() && store.set({ isWaiting });
+    const found = device ? await read(device, onWaiting) : { phase: 'none' as const };
     if (isNewest()) store.set({ device, ...found });
   }
 
-  async function read({ address }: KnownMagene): Promise<Partial<MageneEditorState>> {
+  async function read({ address }: KnownMagene, onWaiting: OnWaiting): Promise<Partial<MageneEditorState>> {
+    const readAll = async () =>
+      [await readProfile(), await readSettings(), await readPages().catch(() => null)] as const;
     try {
-      const [profile, storedSettings, storedPages] = await withMagene(address, async () => [
-        await readProfile(),
-        await readSettings(),
-        await readPages().catch(() => null),
-      ]);
+      const [profile, storedSettings, storedPages] = await withMagene(address, readAll, onWaiting);
       return {
         phase: 'ready',
         profile,
