@@ -5,6 +5,7 @@ import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { either, t } from '../../app/texts/texts.ts';
 import { s } from '../../base/defineTexts.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
+import { phone } from '../../phone/phone.ts';
 import { BesideChips, CardLine, CardRow, CardTitle } from '../DeviceLines.tsx';
 import { DeviceCard } from '../layout.tsx';
 import { type BikeState, isImportingBryton } from './bikeState.ts';
@@ -37,6 +38,14 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
             </BesideChips>
             <Chip icon="check" label={t.homeDeviceConnectedStatus} />
           </CardRow>
+          {phone().drives?.has('bryton') && (
+            <CardLine>
+              {either(
+                'Eject its drive before you unplug it: this computer may still be writing.',
+                'Éjecte son lecteur avant de le débrancher : cet ordinateur écrit peut-être encore.',
+              )}
+            </CardLine>
+          )}
         </Stack>
         {brytonRides && (
           <StatusLine
