@@ -7,6 +7,9 @@ import type { Comparison, ComparisonState } from './profileComparison.ts';
 import { diffText, profileLabel } from './profileDiff.ts';
 
 interface ProfileCardProps {
+  title: string;
+  /** What there is to do without an account. */
+  connectText: string;
   /** As it is called in a sentence: "the Bryton". */
   device: string;
   comparison: ComparisonState;
@@ -18,11 +21,18 @@ interface ProfileCardProps {
 }
 
 /** What the device and intervals.icu tell differently of the rider, and the way to make them agree. */
-export function ProfileCard({ comparison, children, ...props }: ProfileCardProps) {
+export function ProfileCard({ title, connectText, comparison, children, ...props }: ProfileCardProps) {
   return (
-    <Section title={either('Profile', 'Profil')}>
-      {typeof comparison === 'string' ? (
-        <Words tone="muted">{absenceText(comparison)}</Words>
+    <Section title={title}>
+      {comparison === 'not connected' ? (
+        <Words tone="muted">{connectText}</Words>
+      ) : comparison === 'unreachable' ? (
+        <Words tone="muted">
+          {either(
+            'intervals.icu can’t be reached right now, so there is nothing to compare with.',
+            'intervals.icu est injoignable pour le moment, il n’y a donc rien à comparer.',
+          )}
+        </Words>
       ) : comparison.diffs.length ? (
         <Differences comparison={comparison} {...props} />
       ) : (
@@ -38,18 +48,9 @@ export function ProfileCard({ comparison, children, ...props }: ProfileCardProps
   );
 }
 
-const absenceText = (state: 'not connected' | 'unreachable'): string =>
-  state === 'unreachable'
-    ? either(
-        'intervals.icu can’t be reached right now, so there is nothing to compare with.',
-        'intervals.icu est injoignable pour le moment, il n’y a donc rien à comparer.',
-      )
-    : either(
-        'Connect intervals.icu in Settings to reconcile FTP / LTHR / Max HR / weight.',
-        'Connecte intervals.icu dans les réglages pour accorder FTP / FC seuil / FC max / poids.',
-      );
-
-type DifferencesProps = Omit<ProfileCardProps, 'comparison' | 'children'> & { comparison: Comparison };
+type DifferencesProps = Omit<ProfileCardProps, 'title' | 'connectText' | 'comparison' | 'children'> & {
+  comparison: Comparison;
+};
 
 function Differences({ device, comparison, isSaving, disabled, onApply }: DifferencesProps) {
   const { diffs, mapSource } = comparison;

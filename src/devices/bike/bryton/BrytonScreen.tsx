@@ -63,7 +63,17 @@ function Device({ editor }: { editor: BrytonEditor }) {
           )}
         </Words>
       </Section>
-      <ProfileCard device="Bryton" comparison={comparison} isSaving={isApplying} onApply={editor.apply}>
+      <ProfileCard
+        title={either('Sync profile', 'Synchroniser le profil')}
+        connectText={either(
+          'Connect intervals.icu in Settings to reconcile FTP / LTHR / Max HR / weight.',
+          'Connecte intervals.icu dans les réglages pour accorder FTP / FC seuil / FC max / poids.',
+        )}
+        device="Bryton"
+        comparison={comparison}
+        isSaving={isApplying}
+        onApply={editor.apply}
+      >
         {profileOutcome && <StatusLine text={profileOutcome.text} tone="alert" />}
       </ProfileCard>
       {stored && <DataScreensCard editor={editor} />}

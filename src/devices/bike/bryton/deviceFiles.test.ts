@@ -9,7 +9,7 @@ const changedAt = (before: Uint8Array, after: Uint8Array) =>
   [...before.keys()].filter((at) => before[at] !== after[at]);
 
 test.each<[ProfileChanges, number[]]>([
-  [{ ftp: 250.4 }, [3349]],
+  [{ ftp: 600.4 }, [3349, 3350]],
   [{ maxHr: 186 }, [2338, 3259]],
   [{ weight: 72.5 }, [2332]],
   [{}, []],
@@ -17,7 +17,7 @@ test.each<[ProfileChanges, number[]]>([
   const before = profileFile();
   const after = writeBrytonProfile(before, changes);
   expect(changedAt(before, after)).toEqual(places);
-  const rounded = Object.entries(changes).map(([name, value]) => [name, name === 'ftp' ? 250 : value]);
+  const rounded = Object.entries(changes).map(([name, value]) => [name, name === 'ftp' ? 600 : value]);
   expect(readBrytonProfile(after)).toEqual({
     ...readBrytonProfile(before),
     ...Object.fromEntries(rounded),
@@ -27,6 +27,7 @@ test.each<[ProfileChanges, number[]]>([
 test.each([
   [{ ftp: 700 }, 'ftp=700 out of [30,600]'],
   [{ ftp: 29.6 }, 'ftp=29.6 out of [30,600]'],
+  [{ ftp: 600.5 }, 'ftp=600.5 out of [30,600]'],
   [{ weight: Number.NaN }, 'weight=NaN out of'],
   [{ gender: 1, foo: 1 }, 'unknown profile field foo'],
   [{ age: 200, foo: 1 }, 'age=200 out of'],
@@ -55,6 +56,7 @@ test('data screens as the device has them', () => {
 test.each([
   ['Latin-1', gridFile()],
   ['UTF-8', new TextEncoder().encode(`${latin(gridFile()).replace(/\0+$/, '')}\0\0\0`)],
+  ['UTF-8 with its mark', new TextEncoder().encode(`\ufeff${/\[Page1.*/s.exec(latin(gridFile()))}`)],
 ])('a change in a file in %s leaves every other byte as it was', (_, file) => {
   const fields = [2, 5, 8, 24];
   const after = patchGrid(file, [

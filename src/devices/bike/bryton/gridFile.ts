@@ -50,7 +50,8 @@ function openGrid(bytes: Uint8Array): { lines: string[]; tail: string; sections:
   const sections = new Map<string, Section>();
   let section: Section | undefined;
   lines.forEach((raw, line) => {
-    const content = raw.trim();
+    // A file in UTF-8 may begin with its mark.
+    const content = raw.replace(/^\u00ef\u00bb\u00bf/, '').trim();
     const equals = content.indexOf('=');
     if (content.startsWith('[') && content.endsWith(']')) {
       section = new Map();

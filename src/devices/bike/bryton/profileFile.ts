@@ -61,11 +61,10 @@ export function writeBrytonProfile(bytes: Uint8Array, changes: ProfileChanges): 
   for (const [name, value] of Object.entries(changes)) {
     if (!Object.hasOwn(FIELDS, name)) throw new Error(`unknown profile field ${name}`);
     const { type, offsets, min, max } = FIELDS[name as keyof BrytonProfile];
+    const stored = type === 'Float32' ? value : wholeNumber(value);
     // Written so that what is no number is refused too.
-    if (!(value >= min && value <= max)) throw new Error(`${name}=${value} out of [${min},${max}]`);
-    for (const at of offsets) {
-      view[`set${type}`](at!, type === 'Float32' ? value : wholeNumber(value), true);
-    }
+    if (!(value >= min && stored <= max)) throw new Error(`${name}=${value} out of [${min},${max}]`);
+    for (const at of offsets) view[`set${type}`](at!, stored, true);
   }
   return next;
 }

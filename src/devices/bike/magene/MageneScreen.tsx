@@ -15,7 +15,7 @@ import { SettingsCard } from './SettingsCard.tsx';
 
 export function MageneScreen() {
   const [editor] = useState(createMageneEditor);
-  const { phase, error } = useStore(editor);
+  const { phase, isWaiting, error } = useStore(editor);
   useEffect(() => {
     editor.load();
     return editor.close;
@@ -36,7 +36,11 @@ export function MageneScreen() {
     <Page>
       {phase === 'loading' && (
         <ConnectingCard
-          text={either('Connecting to the Magene over Bluetooth…', 'Connexion au Magene en Bluetooth…')}
+          text={
+            isWaiting
+              ? either('Another job is using the Magene…', 'Une autre tâche utilise le Magene…')
+              : either('Connecting to the Magene over Bluetooth…', 'Connexion au Magene en Bluetooth…')
+          }
         />
       )}
       {phase === 'error' && (
@@ -61,6 +65,11 @@ function Device({ editor }: { editor: MageneEditor }) {
       <DeviceCard editor={editor} />
       {profile && (
         <ProfileCard
+          title={either('Profile', 'Profil')}
+          connectText={either(
+            'Connect intervals.icu in Settings to compare.',
+            'Connecte intervals.icu dans les réglages pour comparer.',
+          )}
           device="Magene"
           comparison={comparison}
           isSaving={busy === 'profile'}

@@ -121,6 +121,16 @@ test('a workout arrives with its repeats written out, its name and its stress', 
   ]);
 });
 
+test.each([
+  [{ min: 200, max: 250 }, 225],
+  [{ max: 180 }, 180],
+  [{ min: 150 }, 150],
+  [undefined, 0],
+])('a target of %j aims at %d', (valueRange, power) => {
+  const steps = [{ ...step('interval', 300), target: { targetName: 'power', valueRange } }];
+  expect(toIntervals({ name: '', steps } as WorkoutSchema)[0]).toMatchObject({ power, cadence: 0 });
+});
+
 test('what the device can’t ride is refused before anything is sent', () => {
   const refusal =
     (...steps: WorkoutSchema['steps']) =>

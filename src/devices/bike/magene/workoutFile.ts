@@ -40,9 +40,11 @@ function toInterval(step: WorkoutStep): MageneInterval {
   };
 }
 
+/** Where a stored workout has one bound alone, that is the aim. */
 function middleOf({ target }: WorkoutStep, name: string): number {
-  if (target?.targetName !== name || !target.valueRange) return 0;
-  return wholeNumber((target.valueRange.min + target.valueRange.max) / 2);
+  if (target?.targetName !== name) return 0;
+  const { min, max } = target.valueRange ?? {};
+  return wholeNumber(((min ?? max ?? 0) + (max ?? min ?? 0)) / 2);
 }
 
 const WATTS = 1;
