@@ -39,8 +39,8 @@ export function PlannerDialog({ visible, onClose }: { visible: boolean; onClose(
         {PLANNERS.map(({ name, detail, address }) => (
           <ListRow key={name} title={name} detail={detail} onPress={() => phone().links.open(address)} />
         ))}
-        <Button variant="text" tone="primary" label={t.close} onPress={onClose} />
       </ScrollView>
+      <Button variant="text" tone="primary" label={t.close} grow={false} onPress={onClose} />
     </ModalCard>
   );
 }
