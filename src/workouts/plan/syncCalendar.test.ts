@@ -169,6 +169,34 @@ test('apps go back to where the sport modes look for them when those can’t be 
   expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
 });
 
+const CUSTOM_MODES = 8192;
+
+test.each<[string, AppsProgress['phase'], () => void]>([
+  ['before the sport modes were written', 'writingModes', () => {}],
+  ['in the middle of the apps', 'writingApps', () => watch.memory.write(APPS + 20, new Uint8Array(30))],
+  [
+    'in the middle of the sport modes',
+    'writingModes',
+    () => watch.memory.write(CUSTOM_MODES + 50, new Uint8Array(30)),
+  ],
+])('with the cable pulled %s, the next job puts every app back where it ran', async (_, phase, spoil) => {
+  await sync([entry(15, 'Past')]);
+  await install('Moon phase');
+  await install('Tides', 1);
+  const pull = (step: AppsProgress) => {
+    report(step);
+    if (step.phase === phase) setting.port.unplug(watch);
+  };
+  expect(await during(syncCalendar([], setting.phone.clock.now(), true, pull))).toBeNull();
+  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('The cable was pulled out') });
+  spoil();
+
+  setting.port.plugIn(watch);
+  expect(await sync([])).toMatchObject({ removed: ['Mon 15/06 Past'] });
+  expect(appNames()).toEqual(['Moon phase', 'Tides']);
+  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase', 'Tides'] });
+});
+
 test('a mode takes three apps, and a full region none', async () => {
   for (const name of ['One', 'Two', 'Three']) expect(await install(name)).toBe(true);
   expect(await install('Four')).toBe(false);

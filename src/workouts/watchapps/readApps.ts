@@ -1,0 +1,44 @@
+import { either } from '../../app/texts/texts.ts';
+import { base64ToBytes } from '../../base/bytes.ts';
+import { readRegion } from '../../devices/watch/connector.ts';
+import type { MemoryRegion } from '../../devices/watch/memoryMap.ts';
+import { sleep } from '../../phone/clock.ts';
+import { phone } from '../../phone/phone.ts';
+import { type AppsEntry, appsUsedLength, decodeApps } from './appsRegion.ts';
+
+/** Reads the apps off a watch, on a link that is open. */
+
+/** Enough for the longest header. */
+const PROBE_LENGTH = 8192;
+const ATTEMPTS = 3;
+const PAUSE_MS = 300;
+
+/** What can't be read is never taken for an empty region: writing would wipe it. */
+export async function readExistingAppsStable(region: MemoryRegion): Promise<AppsEntry[]> {
+  for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
+    if (attempt > 1) await sleep(phone().clock, PAUSE_MS);
+    const entries = await readApps(region);
+    if (entries) return entries;
+  }
+  throw new Error(
+    either(
+      "The watch's apps could not be read, so nothing was written.",
+      'Les apps de la montre n’ont pas pu être lues : rien n’a été écrit.',
+    ),
+  );
+}
+
+/** None when what came isn't whole. */
+async function readApps({ base, size }: MemoryRegion): Promise<AppsEntry[] | null> {
+  const head = base64ToBytes(await readRegion(base, PROBE_LENGTH));
+  if (head.length < PROBE_LENGTH) return null;
+  if (isCleanEmpty(head)) return [];
+  const used = appsUsedLength(head);
+  if (!used || used > size) return null;
+  const image = base64ToBytes(await readRegion(base, used));
+  const entries = image.length < used ? [] : decodeApps(image);
+  return entries.length ? entries : null;
+}
+
+/** Erased memory, or a count of none. */
+export const isCleanEmpty = ([low, high]: Uint8Array): boolean => low === high && (low === 0 || low === 0xff);
