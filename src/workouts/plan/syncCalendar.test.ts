@@ -97,6 +97,16 @@ test('a sport mode runs a replaced workout where it stands now, and nothing in p
   expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
 });
 
+test('a rule that leads nowhere is left alone until something would take its place', async () => {
+  await install('Moon phase');
+  watch.memory.write(APPS, new Uint8Array(4));
+  progress = [];
+  await sync([]);
+  expect(progress.map(({ phase }) => phase)).not.toContain('writingModes');
+  await sync([entry(16, 'Tempo')]);
+  expect(appsByMode(watch)).toEqual({});
+});
+
 test('a workout that has to be compiled anew is told, and stays on the watch until then', async () => {
   await sync([entry(16, 'Tempo')]);
   const changed = { ...entry(16, 'Tempo'), compiled: undefined };

@@ -130,7 +130,8 @@ function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWor
 
 /**
  * Sport modes run apps by their position: their rules follow each app to where it stands now, and those whose app has
- * gone are switched off, or they would run whatever takes its place. Null when all stay as they are.
+ * gone are switched off, or they would run whatever takes its place. A rule that led nowhere and still does is left
+ * alone. Null when all stay as they are.
  */
 function withMovedRules(
   modes: CustomModesTree,
@@ -147,6 +148,7 @@ function withMovedRules(
   let isChanged = false;
   for (const rule of moved.exercise_modes.flatMap(({ Rules }) => Rules)) {
     const app = before[rule.RuleIdx];
+    if (!app && rule.RuleIdx >= kept.length + installed.length) continue;
     const position = app ? positionOf(app) : null;
     if (position === rule.RuleIdx || (position === null && !rule.UseRule)) continue;
     if (position === null) rule.UseRule = false;
