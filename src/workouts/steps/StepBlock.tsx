@@ -56,7 +56,7 @@ export function StepBlock(props: StepBlockProps) {
         { backgroundColor: isStep ? colors.cardNested : undefined, borderColor: colors.border },
       ]}
     >
-      <Row gap={6} wrap={false} style={styles.first}>
+      <Row gap={0} wrap={false} style={styles.first}>
         <Row gap={4} style={styles.controls}>
           <PickChip
             label={TYPE_LABELS[row.stepType] ?? ''}
@@ -178,7 +178,7 @@ function StepExtras({ row, hasLights, strokes, openInfo, onChange, onStroke, onI
         <View style={styles.grow}>
           <FieldRow
             accessibilityLabel={either('Text on the watch', 'Texte sur la montre')}
-            placeholder={`${either('On watch', 'Sur la montre')}: ${PHASE_WORD[row.stepType] ?? 'Step'}`}
+            placeholder={either('On watch: ', 'Sur la montre : ') + (PHASE_WORD[row.stepType] ?? 'Step')}
             maxLength={LONGEST_TEXT}
             value={row.stepText}
             onChangeText={(stepText) => onChange({ stepText })}
@@ -219,6 +219,6 @@ const styles = StyleSheet.create({
   indented: { marginLeft: 14 },
   first: { alignItems: 'flex-start' },
   // In line with the button, also when they take more rows than one.
-  controls: { flex: 1, minHeight: 44 },
+  controls: { flex: 1, minHeight: 44, alignContent: 'center' },
   grow: { flex: 1 },
 });

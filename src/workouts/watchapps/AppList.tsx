@@ -110,6 +110,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 12,
     height: ROW_HEIGHT,
+    marginHorizontal: -8,
+    paddingHorizontal: 8,
     borderTopWidth: 1,
   },
   dot: { width: 10, height: 10, borderRadius: 5 },
