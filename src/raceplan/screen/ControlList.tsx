@@ -12,6 +12,7 @@ import type { TimelineControl } from '../engine/timeline.ts';
 import { told } from './engineTexts.ts';
 import { clockOf, fmtDur, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
+import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, signalOfMargin, signals } from './signals.tsx';
 import { isEarly } from './verdict.ts';
 
@@ -23,6 +24,7 @@ export function ControlList({ planner }: { planner: Planner }) {
   if (!plan) return null;
   const { controls, per_control_provisional } = plan.timeline;
   const early = controls.filter(isEarly);
+  const beyond = beyondRoute(plan);
   return (
     <Section title={either('Controls', 'Contrôles')}>
       {controls.map((control, i) => {
@@ -35,6 +37,14 @@ export function ControlList({ planner }: { planner: Planner }) {
           </Stack>
         );
       })}
+      {beyond.length > 0 && (
+        <SignalNote signal="amber">
+          {either(
+            '⚠ Beyond the end of the route, so left out: ',
+            '⚠ Au-delà de la fin du parcours, donc non pris en compte : ',
+          ) + beyond.map(({ label }) => told(label ?? '')).join(', ')}
+        </SignalNote>
+      )}
       {early.length > 0 && (
         <SignalNote signal="amber">
           {either(
@@ -51,6 +61,12 @@ export function ControlList({ planner }: { planner: Planner }) {
     </Section>
   );
 }
+
+/** The route may be shorter than the roadbook, or another one than the checkpoints were typed for. */
+const beyondRoute = ({ request, timeline: { controls, distance_km } }: RidePlan) =>
+  (request.event?.cutoffs ?? []).filter(
+    (cutoff) => (cutoff.distance_km ?? 0) > distance_km && cutoff.label !== controls.at(-1)?.label,
+  );
 
 function earlyText({ label, opens_dt, early_s }: TimelineControl): string {
   const [opens, wait] = [clockOf(opens_dt), fmtDur(early_s)];
