@@ -36,12 +36,14 @@ export function StartQuestion({ planner }: QuestionProps) {
           onChangeText={(text) => planner.answer({ startTime: text })}
         />
       </Row>
-      <FieldRow
-        caption={either('Event', 'Épreuve')}
-        placeholder={either('Event name (optional)', "Nom de l'épreuve (facultatif)")}
-        value={eventName}
-        onChangeText={(text) => planner.answer({ eventName: text })}
-      />
+      <Row>
+        <FieldRow
+          caption={either('Event', 'Épreuve')}
+          placeholder={either('Event name (optional)', "Nom de l'épreuve (facultatif)")}
+          value={eventName}
+          onChangeText={(text) => planner.answer({ eventName: text })}
+        />
+      </Row>
     </Stack>
   );
 }
