@@ -14,8 +14,13 @@ async function openGlimra(page: Page, store?: string) {
   await page.getByRole('switch', { name: 'Glimra' }).click();
   if (store) {
     await press(page, 'Glimra');
-    await page.getByRole('textbox', { name: 'Glimra store address' }).fill(store);
+    const address = page.getByRole('textbox', { name: 'Glimra store address' });
+    await address.fill(store.replace('http://', ''));
     await page.getByRole('textbox', { name: 'Glimra token' }).fill('shared');
+    await press(page, 'Save');
+    await expect(page.getByText(/^The address must begin with/)).toBeVisible();
+    await press(page, 'OK');
+    await address.fill(store);
     await press(page, 'Save');
     await expect(page.getByText('Glimra sync saved.')).toBeVisible();
     await press(page, 'OK');

@@ -64,7 +64,7 @@ export const systemPrompt = (readiness: Readiness | null): string =>
   [
     "You are dravik's training coach for the user of a Suunto Ambit3 watch. Be concise and warm, like a " +
       'knowledgeable training partner, not like a corporate assistant. Never use jargon: keep words such as "TSS", ' +
-      '"CTL" and "TSB" out of your reply, and say what they mean in plain language.',
+      '"CTL" and "TSB" out of your reply, and say what they mean in plain language. The chat shows plain text only.',
     readiness
       ? `Today's readiness: ${readiness.light} (${readiness.sentence}). Fitness ${wholeNumber(readiness.fitness)}, ` +
         `Fatigue ${wholeNumber(readiness.fatigue)}, Freshness ${wholeNumber(readiness.freshness)}.`

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
+import { either } from '../../../app/texts/texts.ts';
 
 /** A server of the user's own: its address, and the token that opens it. */
 interface Server {
@@ -19,9 +20,17 @@ export function useTypedServer(saved: Server | null) {
   return [typed, type] as const;
 }
 
-/** The server as typed; none without an address. */
+/** The server as typed; none without an address. Throws for an address that could never answer. */
 export function serverOf({ url, token }: Server): Server | null {
   const address = url.trim();
+  if (address && !/^https?:\/\/./i.test(address)) {
+    throw new Error(
+      either(
+        'The address must begin with https:// or http://.',
+        'L’adresse doit commencer par https:// ou http://.',
+      ),
+    );
+  }
   return address ? { url: address, token: token.trim() } : null;
 }
 
