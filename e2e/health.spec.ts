@@ -27,13 +27,31 @@ test('a strap tells the morning’s heartbeats, and a band those of the night', 
   await expect(page.getByText('Band: B5C3A12E')).toBeVisible();
 });
 
-test('an empty screen fills once the training log is connected from there', async ({ page }) => {
+test('an empty screen fills once the training log is connected from there, and again when pulled down', async ({
+  page,
+  standIns,
+}) => {
   await page.goto('/');
   await openScreen(page, 'Health');
   await page.getByRole('button', { name: 'Open Settings → Connections' }).click();
   await enterIntervalsKey(page);
   await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
+
+  const asked = () => standIns.log('intervals').filter(({ path }) => path.endsWith('/wellness')).length;
+  const before = asked();
+  const devTools = await page.context().newCDPSession(page);
+  const touch = (type: string, ...ys: number[]) =>
+    devTools.send('Input.dispatchTouchEvent', {
+      type: type as 'touchMove',
+      touchPoints: ys.map((y) => ({ x: 200, y })),
+    });
+  await touch('touchStart', 200);
+  for (const y of [220, 280, 340, 400]) await touch('touchMove', y);
+  await touch('touchEnd');
+  await expect.poll(asked).toBe(before + 1);
+  const mark = page.getByRole('progressbar', { name: 'Loading', includeHidden: true }).locator('..');
+  await expect(mark).toHaveCSS('opacity', '0');
 });
 
 for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {

@@ -1,8 +1,8 @@
 import type { ReactNode, Ref } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { t } from '../texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../theme.tsx';
+import { loadingName } from './faces.tsx';
 import { PullToRefresh } from './PullToRefresh.tsx';
 
 interface PageProps {
@@ -41,7 +41,7 @@ export function Page({
     </ScrollView>
   );
   return onRefresh ? (
-    <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} label={t.loading}>
+    <PullToRefresh refreshing={refreshing} onRefresh={onRefresh} label={loadingName()}>
       {page}
     </PullToRefresh>
   ) : (

@@ -33,9 +33,13 @@ export function PullToRefresh({ refreshing, onRefresh, label, children }: PullTo
     pull.setValue(start.current === null ? 0 : Math.min(1, travel.current / TRIGGER));
   };
   const end = () => {
-    if (start.current !== null && travel.current >= TRIGGER) onRefresh();
+    const isFarEnough = start.current !== null && travel.current >= TRIGGER;
     start.current = null;
-    Animated.timing(pull, { toValue: 0, duration: 180, useNativeDriver: false }).start();
+    if (isFarEnough) {
+      onRefresh();
+      // Not slowly: the mark leaves the value while it turns, and an animation that nobody follows stops.
+      pull.setValue(0);
+    } else Animated.timing(pull, { toValue: 0, duration: 180, useNativeDriver: false }).start();
   };
 
   return (

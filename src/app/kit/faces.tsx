@@ -1,13 +1,16 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { IconName } from '../Icon.tsx';
-import { t } from '../texts/texts.ts';
+import { either } from '../texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../theme.tsx';
 import { comesLate } from './comesLate.ts';
 import { IconBadge } from './IconBadge.tsx';
 import { Words } from './Words.tsx';
 
 /** What a screen shows in place of its content. */
+
+/** For people who listen to the screen. */
+export const loadingName = () => either('Loading…', 'Chargement…');
 
 /** While the content is on its way; `text` where the wait gets long. */
 export function LoadingFace({ text }: { text?: string }) {
@@ -17,7 +20,7 @@ export function LoadingFace({ text }: { text?: string }) {
       <ActivityIndicator
         size={text ? 'large' : 'small'}
         color={colors.primary}
-        aria-label={text ? undefined : t.loading}
+        aria-label={text ? undefined : loadingName()}
       />
       {text && (
         <Words tone="muted" align="center">
