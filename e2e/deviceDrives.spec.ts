@@ -83,7 +83,7 @@ test("an Aero 60's profile is read from its drive and changed", async ({ page })
   const screen = page.getByRole('group', { name: 'Data 3' });
   await screen.getByRole('switch', { name: 'Show Data 3' }).click();
   await press(page, 'Save to Bryton');
-  await expect(page.getByText(/^Saved to the Bryton ✓/)).toBeVisible();
+  await expect(page.getByText(/^Saved to the Bryton ✓ — eject its drive/)).toBeVisible();
   const size = await page.evaluate(async () => {
     const drive = await (await navigator.storage.getDirectory()).getDirectoryHandle('drive 1');
     const grid = await (await drive.getDirectoryHandle('System')).getFileHandle('Grid.ini');

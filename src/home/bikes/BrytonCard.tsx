@@ -32,12 +32,6 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
               'Les réglages GPS et les séances sont dans le menu.',
             )}
           </CardLine>
-          <CardRow>
-            <BesideChips>
-              <CardLine>{either('Connected by USB', 'Connecté en USB')}</CardLine>
-            </BesideChips>
-            <Chip icon="check" label={t.homeDeviceConnectedStatus} />
-          </CardRow>
           {phone().drives?.has('bryton') && (
             <CardLine>
               {either(
@@ -46,6 +40,12 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
               )}
             </CardLine>
           )}
+          <CardRow>
+            <BesideChips>
+              <CardLine>{either('Connected by USB', 'Connecté en USB')}</CardLine>
+            </BesideChips>
+            <Chip icon="check" label={t.homeDeviceConnectedStatus} />
+          </CardRow>
         </Stack>
         {brytonRides && (
           <StatusLine

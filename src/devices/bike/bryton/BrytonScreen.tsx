@@ -58,8 +58,8 @@ function Device({ editor }: { editor: BrytonEditor }) {
       <Section title={name}>
         <Words tone="muted">
           {either(
-            `Device profile: FTP ${ftp} W · LTHR ${lthr} · Max HR ${maxHr} · ${weight} kg`,
-            `Profil de l’appareil : FTP ${ftp} W · FC seuil ${lthr} · FC max ${maxHr} · ${weight} kg`,
+            `Device profile: FTP ${ftp} W · LTHR ${lthr} · Max HR ${maxHr} · ${weight}\u00a0kg`,
+            `Profil de l’appareil : FTP ${ftp} W · FC seuil ${lthr} · FC max ${maxHr} · ${weight}\u00a0kg`,
           )}
         </Words>
       </Section>

@@ -2,6 +2,7 @@ import { messageOf } from '../../../app/errors.ts';
 import { either } from '../../../app/texts/texts.ts';
 import { createNewest } from '../../../base/runs.ts';
 import { createStore } from '../../../base/store.ts';
+import { phone } from '../../../phone/phone.ts';
 import type { Outcome } from '../outcome.ts';
 import { type ComparisonState, compareWithIntervals } from '../profileComparison.ts';
 import { intervalsValues } from '../profileDiff.ts';
@@ -38,6 +39,18 @@ const initial: BrytonEditorState = {
   isSaving: false,
   screensOutcome: null,
 };
+
+/** A computer may still be writing to a drive that it hasn't ejected. */
+const savedText = () =>
+  phone().drives?.has('bryton')
+    ? either(
+        'Saved to the Bryton ✓ — eject its drive, then unplug it to see the new screens.',
+        'Enregistré sur le Bryton ✓ — éjecte son lecteur, puis débranche-le pour voir les nouveaux écrans.',
+      )
+    : either(
+        'Saved to the Bryton ✓ — unplug it to see the new screens.',
+        'Enregistré sur le Bryton ✓ — débranche-le pour voir les nouveaux écrans.',
+      );
 
 const failure = (error: unknown): Outcome => ({ text: messageOf(error), isFailure: true });
 
@@ -96,10 +109,7 @@ export function createBrytonEditor() {
     store.set({ isSaving: true, screensOutcome: null });
     try {
       const screens = await writeGrid(gridPatches(stored, edited));
-      const text = either(
-        'Saved to the Bryton ✓ — unplug it to see the new screens.',
-        'Enregistré sur le Bryton ✓ — débranche-le pour voir les nouveaux écrans.',
-      );
+      const text = savedText();
       const { edited: latest } = store.get();
       store.set({ stored: screens, edited: latest === edited ? screens : latest, screensOutcome: { text } });
     } catch (error) {

@@ -92,8 +92,8 @@ function DeviceCard({ editor }: { editor: MageneEditor }) {
       {profile && (
         <Words tone="muted">
           {either(
-            `Device profile: FTP ${profile.ftp} W · LTHR ${profile.lthr} · Max HR ${profile.maxHr} · ${profile.weight} kg · age ${profile.age}`,
-            `Profil de l’appareil : FTP ${profile.ftp} W · FC seuil ${profile.lthr} · FC max ${profile.maxHr} · ${profile.weight} kg · ${profile.age} ans`,
+            `Device profile: FTP ${profile.ftp} W · LTHR ${profile.lthr} · Max HR ${profile.maxHr} · ${profile.weight}\u00a0kg · age ${profile.age}`,
+            `Profil de l’appareil : FTP ${profile.ftp} W · FC seuil ${profile.lthr} · FC max ${profile.maxHr} · ${profile.weight}\u00a0kg · ${profile.age} ans`,
           )}
         </Words>
       )}
