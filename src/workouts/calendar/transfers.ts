@@ -8,8 +8,9 @@ import { sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { readWatchMaxRestHr } from '../../watchconfig/settings/watchSettings.ts';
+import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { EXTERNAL_ID_PREFIX, newUid } from '../icu/eventMirror.ts';
-import { fetchIntervalsWorkouts, type IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
+import { fetchIntervalsWorkouts, type IcuWorkoutEntry, type WatchHeart } from '../icu/plannedWorkouts.ts';
 import { putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
@@ -71,7 +72,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
       if (get().isImporting) return;
       set({ isImporting: true });
       try {
-        const heart = devices.watch ? await readWatchMaxRestHr() : {};
+        const heart = devices.watch ? await watchHeart() : {};
         const { importFrom, importTo } = get();
         const { mode } = calendar.get();
         const { entries, skipped } = await fetchIntervalsWorkouts(importFrom, importTo, mode, heart);
@@ -152,6 +153,12 @@ export function createTransfers(calendar: WorkoutCalendar) {
       set({ isSending: false, sendStatus: sentText('Magene C406', counts) });
     },
   };
+}
+
+/** Without the watch, what it told last: or the same workout would come back with other limits, and lose its program. */
+async function watchHeart(): Promise<WatchHeart> {
+  const { maxHr, restHr } = await readWatchMaxRestHr();
+  return maxHr && restHr ? { maxHr, restHr } : ((await loadHrProfile()) ?? {});
 }
 
 interface Counts {

@@ -198,6 +198,26 @@ test('a program stays out of an entry whose steps an import has changed, and the
   expect(isOutdated(calendar.get())).toBe(false);
 });
 
+test('a workout that is imported again without the watch keeps its heart rates, and so its program', async () => {
+  const { http } = setting.phone;
+  const steps = [{ duration: 60, hr: { units: 'bpm', start: 150, end: 160 } }];
+  http.answer(/^GET/, { json: { sportSettings: [{ types: ['Run'], hr_zones: [120, 200], max_hr: 200 }] } });
+  http.answer(/^GET .*events/, {
+    json: [{ id: 5, name: 'Tempo', start_date_local: '2026-06-20', workout_doc: { steps } }],
+  });
+  const importing = async () => {
+    await during(createTransfers(calendar).importPlanned());
+    return calendar.get().plan[0]!;
+  };
+  const watch = setting.plugIn('Emu', { logs: [] });
+  const first = await importing();
+  expect(first.workout?.steps[0]?.target?.valueRange).not.toEqual({ min: 150, max: 160 });
+  calendar.compile(first);
+  calendar.handOff.accept(program('x'));
+  setting.port.unplug(watch);
+  expect(await importing()).toMatchObject({ workout: first.workout, compiled: { name: 'x' } });
+});
+
 describe('an import', () => {
   const steps = (value: number) => [
     { type: { typeName: 'interval' }, duration: { durationName: 'time', value } },
