@@ -5,7 +5,7 @@ import { phoneWithBikes } from '../../../virtual/test/phoneWithBikes.ts';
 import { packets } from './fileTransfer.ts';
 import { pbInt32, pbMsg, pbSint32, varint } from './protobuf.ts';
 import { buildRouteFile, sendRoute, zoomLevel } from './routeFile.ts';
-import { sendWorkout, toIntervals, tss } from './workoutFile.ts';
+import { encodeWorkout, sendWorkout, toIntervals, tss } from './workoutFile.ts';
 
 const gpxOf = (count: number, tag = 'trkpt') => {
   const points = Array.from({ length: count }, (_, i) => `<${tag} lat="${-33.9 + i / 5000}" lon="18.4"/>`);
@@ -83,6 +83,20 @@ test('bytes as the device expects them', () => {
   expect(pieces.map(({ length }) => length)).toEqual([33, 33, 18]);
   expect([...pieces[2]!.subarray(0, 13)]).toEqual([0xa5, 0x5a, 0x5a, 0xa5, 45, 0, 0, 0, 3, 0, 3, 0, 5]);
   expect([0.1, 1, 0.01, 300].map(zoomLevel)).toEqual([8, 5, 12, -2]);
+});
+
+test('the workout file to the byte', () => {
+  const file = encodeWorkout([{ seconds: 45, intensity: 1, power: 200, cadence: 90 }]);
+  const hex = [...file].map((byte) => byte.toString(16).padStart(2, '0')).join(' ');
+  expect(hex).toBe(
+    [
+      '0a 16 08 01 10 01 18 2d 20 2d 28 00 30 90 03 38 00 40 b4 01 48 00 50 00',
+      '12 1c 0a 06 08 01 10 2d 18 00',
+      '12 07 08 04 10 01 18 90 03',
+      '12 07 08 03 10 00 18 b4 01',
+      '18 01',
+    ].join(' '),
+  );
 });
 
 const step = (typeName: string, value: number, power?: [number, number], durationName = 'time') => ({
