@@ -105,6 +105,10 @@ test('the track log is cut by the outings of the history, whose clock runs two h
     ['2024-06-03T06:57:05.000Z', 2],
     ['2024-06-03T06:59:10.000Z', 2],
   ]);
+  // Also when both began within the minute that the watch tells.
+  const falseStart = { when: outing.when, durationSeconds: 30, distanceMeters: 20 };
+  const [, second] = decodeTrackLogToActivities(base64, [falseStart, outing]);
+  expect(extractGpxMetadata(second!).date).toBe('2024-06-03T07:00:31.000Z');
   expect(decodeTrackLogToActivities(base64, [])).toHaveLength(1);
   expect(decodeTrackLogToActivities(base64, [{ ...outing, when: '2023-01-01 10:00' }])).toEqual([]);
 });

@@ -68,11 +68,14 @@ export const dedozevDeviceProvider: DeviceProvider = {
   setClock: watch.setDateTime,
 };
 
+/** Without them the whole log makes one activity: a single failure, or a pulled cable, must not. */
 async function readOutings() {
+  const read = async () => decodeDeviceHistory(await watch.readDeviceHistoryRaw())?.sessions ?? [];
   try {
-    return decodeDeviceHistory(await watch.readDeviceHistoryRaw())?.sessions ?? [];
+    return await read();
   } catch {
-    return [];
+    await watch.getDeviceInfo();
+    return read().catch(() => []);
   }
 }
 

@@ -91,11 +91,17 @@ export async function storeLog(
 const ownAscent = (fit: string | null | undefined): number | null =>
   fit ? fitAscent(base64ToBytes(fit)) : null;
 
-/** Whether a stored activity is to be written again. */
+/**
+ * Whether a stored activity is to be written again. By cable a Dedozev gives less of a track than over Bluetooth, and
+ * still less once newer outings have taken its place: that never replaces what the library has.
+ */
 async function isDue({ gpx_path }: ActivityRow, gpx: string, rewrite: StoreOptions['rewrite']) {
   if (rewrite !== 'changed') return rewrite === 'all';
-  return (await readGpxFile(gpx_path).catch(() => null)) !== gpx;
+  const stored = await readGpxFile(gpx_path).catch(() => '');
+  return stored !== gpx && pointCount(gpx) >= pointCount(stored);
 }
+
+const pointCount = (gpx: string): number => gpx.split('<trkpt').length;
 
 /** One log that can't be read must not stand in the way of those behind it. */
 function readSummary(gpx: string) {

@@ -157,6 +157,32 @@ test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new
   expect(await getAllActivities()).toHaveLength(dedozev.logs.length - 1);
 });
 
+test('by cable a Dedozev gives less of a track than over Bluetooth, which costs the library nothing', async () => {
+  port.unplug(watch);
+  const dedozev = createVirtualWatch('Hoopoe');
+  port.offerBluetooth(dedozev);
+  await port.ble.scanAndConnect();
+  await sync({}, ambitBleDeviceProvider);
+  const whole = await getAllActivities();
+  port.loseBluetooth(dedozev);
+  port.plugIn(dedozev);
+  expect((await sync({ forceRefresh: true }, dedozevDeviceProvider)).count).toBe(0);
+  expect(await getAllActivities()).toEqual(whole);
+});
+
+test('a history that fails once, or with the cable, does not make one activity of all outings', async () => {
+  port.unplug(watch);
+  const dedozev = createVirtualWatch('Hoopoe');
+  port.plugIn(dedozev);
+  port.control.failNext('readDeviceHistoryRaw', 'busy');
+  expect((await sync({}, dedozevDeviceProvider)).count).toBe(dedozev.logs.length);
+  port.control.failNext('readDeviceHistoryRaw', 'gone');
+  port.control.failNext('getDeviceInfo', 'gone');
+  port.control.failNext('getDeviceInfo', 'gone');
+  expect((await sync({}, dedozevDeviceProvider)).last).toMatchObject({ phase: 'error', error: 'gone' });
+  expect(await getAllActivities()).toHaveLength(dedozev.logs.length);
+});
+
 test.each([
   ['connect', 'Connection failed'],
   ['getLogs', 'Failed to read logs'],

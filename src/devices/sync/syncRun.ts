@@ -74,7 +74,7 @@ async function transferLogs(
   if (forceRefresh) await clearDeletedActivities();
   const knownIds = isFullRead ? [] : await getAllSyncedIds();
   const options: StoreOptions = {
-    rewrite: isFullRead ? 'all' : provider.refreshExisting ? 'changed' : 'none',
+    rewrite: provider.refreshExisting ? 'changed' : isFullRead ? 'all' : 'none',
     isKnownOtherwise: await findDedozevTwins(),
   };
 

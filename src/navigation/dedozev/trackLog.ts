@@ -40,10 +40,14 @@ export function decodeTrackLogToGpx(base64Region: string): string | null {
 export function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly Outing[]): string[] {
   if (outings.length === 0) return points.length ? [pointsToGpx(points)] : [];
   const times = points.map(timeOf);
-  const spans = outings.map((outing) => {
-    const startMs = startOfOuting(outing.when);
-    return { outing, startMs, endMs: startMs + (outing.durationSeconds || 0) * 1000 };
-  });
+  const spans: { outing: Outing; toldMs: number; startMs: number; endMs: number }[] = [];
+  for (const outing of outings) {
+    const toldMs = startOfOuting(outing.when);
+    // Told by the minute, an outing can begin with the false start before it; each has a start of its own.
+    const namesakes = spans.filter((other) => other.toldMs === toldMs);
+    const startMs = Math.max(toldMs, ...namesakes.map(({ endMs }) => endMs + 1000));
+    spans.push({ outing, toldMs, startMs, endMs: startMs + (outing.durationSeconds || 0) * 1000 });
+  }
   return spans.flatMap(({ outing, startMs, endMs }) => {
     // What was recorded before a false start ended belongs to that one.
     const before = spans.filter((other) => other.startMs < startMs && other.endMs <= startMs);
