@@ -35,10 +35,11 @@ declare global {
   }
 }
 
-/** The person picks a sensor; null when they change their mind. It has to follow a tap. */
+/** The person picks a sensor; null when they change their mind, or can't. It has to follow a tap. */
 export async function chooseSensor(): Promise<HeartSensor | null> {
+  if (!navigator.bluetooth) return null;
   try {
-    return await navigator.bluetooth!.requestDevice({
+    return await navigator.bluetooth.requestDevice({
       filters: [{ services: ['heart_rate'] }],
       optionalServices: ['battery_service', 'device_information'],
     });

@@ -8,7 +8,7 @@ export function heartStrap(wait: (ms: number) => Promise<void>): HrStrapModule {
   return {
     async measure(seconds) {
       const chosen = strap ?? (await chooseSensor());
-      if (!chosen) throw new Error(texts.noStrap);
+      if (!chosen) throw new Error(navigator.bluetooth ? texts.noStrap : texts.noBluetooth);
       strap = chosen;
       const rrMs: number[] = [];
       // Nobody touches the screen meanwhile, and a page that sleeps hears no beats.

@@ -14,7 +14,7 @@ export function withRealDevices(virtual: Modules, drives: DeviceDrives | null, c
   return {
     ...virtual,
     ...(drives && drivesBefore(virtual, drives)),
-    ...(navigator.bluetooth && sensorsAfter(virtual, (ms) => sleep(clock, ms))),
+    ...sensorsAfter(virtual, (ms) => sleep(clock, ms)),
   };
 }
 

@@ -62,6 +62,10 @@ const table = defineTexts({
   ],
   noCard: ['Only a memory card can be written to.', 'Seule une carte mémoire peut être écrite.'],
   noStrap: ['No heart-rate strap found', 'Aucune ceinture cardio trouvée'],
+  noBluetooth: [
+    'No heart-rate strap found. This browser can’t reach Bluetooth devices; Chrome and Edge can, on a computer or an Android phone.',
+    'Aucune ceinture cardio trouvée. Ce navigateur n’atteint pas les appareils Bluetooth ; Chrome et Edge le font, sur un ordinateur ou un téléphone Android.',
+  ],
   sensorLost: ['The connection to the sensor was lost.', 'La connexion au capteur est perdue.'],
   sensorSilent: [
     'The sensor doesn’t answer. Is it worn, and near this device?',
