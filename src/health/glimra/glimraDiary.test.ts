@@ -127,6 +127,8 @@ test('quick taps and what arrives meanwhile count once, under one id each', asyn
   expect(await stored()).toBe(4);
   const last = written.at(-1)!.entries.map(({ uid }) => uid);
   expect([last.length, new Set(last).size, last.includes(undefined)]).toEqual([4, 4, false]);
+  // One exchange was under way, and one more served all taps.
+  expect(phone.http.requests).toHaveLength(8);
   expect(phone.http.requests.some(({ headers }) => 'x-glimra-token' in headers)).toBe(false);
 });
 

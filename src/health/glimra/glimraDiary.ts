@@ -36,7 +36,15 @@ export function createGlimraDiary() {
     return log;
   };
 
-  const sync = () => oneAfterTheOther(() => syncGlimraNas(change)).catch(() => {});
+  let waiting: Promise<void> | undefined;
+  /** One that waits for its turn serves whoever asks meanwhile: a store out of reach takes its time. */
+  const sync = () => {
+    waiting ??= oneAfterTheOther(() => {
+      waiting = undefined;
+      return syncGlimraNas(change);
+    }).catch(() => {});
+    return waiting;
+  };
 
   return {
     ...store,
