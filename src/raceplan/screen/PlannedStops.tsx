@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
@@ -19,6 +20,8 @@ export function PlannedStops({ planner }: { planner: Planner }) {
   const answers = useStore(planner, (state) => state.answers);
   const km = useStore(planner, ({ plan }) => plan?.timeline.distance_km ?? 0);
   const stops = answers.plannedStops;
+  /** Of the field that is typed in. */
+  const before = useRef('');
   const edited = (at: number, changes: Partial<PlannedStop>) =>
     stops.map((stop, i) => (i === at ? { ...stop, ...changes } : stop));
   return (
@@ -50,7 +53,10 @@ export function PlannedStops({ planner }: { planner: Planner }) {
               inputMode="decimal"
               value={stop[key]}
               onChangeText={(text) => planner.answer({ plannedStops: edited(at, { [key]: text }) })}
-              onBlur={planner.compute}
+              onFocus={() => {
+                before.current = stop[key];
+              }}
+              onBlur={() => stop[key] !== before.current && planner.compute()}
             />
           </Stack>
         );

@@ -139,6 +139,7 @@ export function createComputing(store: PlannerStore) {
     /** The screen is closed: nothing that arrives later counts. */
     drop(): void {
       for (const runs of [computes, searches, trials]) runs.drop();
+      store.set({ isBusy: false });
     },
   };
 }

@@ -67,7 +67,7 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
     },
 
     async saveScenario(name: string): Promise<void> {
-      const { answers, plan } = store.get();
+      const { answers, plan } = await store.planned();
       const saved = await raceApi.scenarioSave({ name, ui: answers, summary: summaryOf(plan) });
       store.set({
         status: saved.ok

@@ -4,8 +4,10 @@ import { generateBrevet } from '../../virtual/generator/brevet.ts';
 import { roadbookText } from '../../virtual/generator/roadbook.ts';
 import { raceApi } from '../raceApi.ts';
 import { forecastService } from '../test/forecastService.ts';
+import { english } from './planFigures.ts';
 import { createPlanner, type Planner, STEPS } from './planner.ts';
 import { pickRoute } from './routeFile.ts';
+import { verdictText } from './verdict.ts';
 
 const brevet = generateBrevet(600);
 const FORECAST = 'https://api.open-meteo.com/v1/forecast';
@@ -132,6 +134,17 @@ test('what is tried out while the plan is computed anew goes with the old plan',
   const compute = planner.compute();
   await Promise.all([compute, planner.tryOut({ speedKmh: 5, stopsMin: 0, sleepH: 0 })]);
   expect(planner.get()).toMatchObject({ whatIf: null, offsets: { speedKmh: 0 } });
+});
+
+test('the roadbook waits for the plan that is under way', async () => {
+  const { planner, plan } = await plannedBrevet();
+  const before = plan().timeline.finish_eta_dt;
+  planner.answer({ baseSpeed: '30' });
+  const compute = planner.compute();
+  await planner.shareRoadbook();
+  await compute;
+  expect(plan().timeline.finish_eta_dt).not.toBe(before);
+  expect(phone.fileDialogs.sharedTexts[0]?.text).toContain(verdictText(plan().timeline, english));
 });
 
 test('a plan that arrives late never joins the next route', async () => {

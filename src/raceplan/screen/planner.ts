@@ -68,7 +68,7 @@ export function createPlanner() {
       await computing.compute();
     },
     async shareRoadbook(): Promise<void> {
-      const { plan, places, answers } = store.get();
+      const { plan, places, answers } = await store.planned();
       if (!plan) return;
       const text = roadbookText(answers.eventName, plan, places);
       await phone().fileDialogs.shareText(`${titleOf(answers, 'Race')} roadbook`, text);

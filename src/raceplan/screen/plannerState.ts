@@ -51,6 +51,8 @@ export interface Status {
 export interface PlannerStore extends Store<PlannerState> {
   /** Takes the given answers; the others stay. */
   answer(changes: Partial<RacePlanUi>): void;
+  /** The state once the plan follows from the answers: whoever leaves a field with a tap on a button means the new plan. */
+  planned(): Promise<PlannerState>;
 }
 
 export function createPlannerStore(nowMs: number): PlannerStore {
@@ -78,6 +80,16 @@ export function createPlannerStore(nowMs: number): PlannerStore {
   return {
     ...store,
     answer: (changes) => store.set({ answers: { ...store.get().answers, ...changes } }),
+    planned: () =>
+      new Promise((resolve) => {
+        const look = () => {
+          if (store.get().isBusy) return;
+          stop();
+          resolve(store.get());
+        };
+        const stop = store.subscribe(look);
+        look();
+      }),
   };
 }
 
