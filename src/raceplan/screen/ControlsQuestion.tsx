@@ -17,11 +17,14 @@ type Control = RacePlanUi['controls'][number];
 type ChangeControl = (at: number, change: Partial<Control> | null) => void;
 
 const WIDE = 640;
+/** Below this, the kilometres do without their unit, so that the times have room. */
+const ROOMY = 380;
+const CLOCK_WIDTH = 106;
 
 export function ControlsQuestion({ planner }: { planner: Planner }) {
   const controls = useStore(planner, ({ answers }) => answers.controls);
   const [isRoadbookOpen, setIsRoadbookOpen] = useState(false);
-  const isWide = useWindowDimensions().width >= WIDE;
+  const { width } = useWindowDimensions();
   const change: ChangeControl = useCallback(
     (at, changes) => {
       const rows = planner.get().answers.controls;
@@ -57,7 +60,14 @@ export function ControlsQuestion({ planner }: { planner: Planner }) {
       {/* Below a long table, nobody would see what became of the roadbook. */}
       <PlannerStatus planner={planner} />
       {controls.map((control, at) => (
-        <ControlRow key={at} control={control} at={at} isWide={isWide} onChange={change} />
+        <ControlRow
+          key={at}
+          control={control}
+          at={at}
+          isWide={width >= WIDE}
+          isRoomy={width >= ROOMY}
+          onChange={change}
+        />
       ))}
       {isRoadbookOpen && <RoadbookDialog planner={planner} onClose={() => setIsRoadbookOpen(false)} />}
     </Stack>
@@ -68,18 +78,19 @@ interface ControlRowProps {
   control: Control;
   at: number;
   isWide: boolean;
+  isRoomy: boolean;
   onChange: ChangeControl;
 }
 
 /** On a phone its name stands over its figures. */
-const ControlRow = memo(({ control, at, isWide, onChange }: ControlRowProps) => {
+const ControlRow = memo(({ control, at, isWide, isRoomy, onChange }: ControlRowProps) => {
   const usualName = either(`Control ${at + 1}`, `Contrôle ${at + 1}`);
   const name = control.label || usualName;
   const field = (key: keyof Control, placeholder: string, what: string) => (
     <FieldRow
       placeholder={placeholder}
       accessibilityLabel={`${name}: ${what}`}
-      unit={control[key] && what}
+      unit={control[key] && (isRoomy || key !== 'km') ? what : undefined}
       inputMode={key === 'km' ? 'decimal' : 'text'}
       value={control[key]}
       onChangeText={(text) => onChange(at, { [key]: text })}
@@ -95,12 +106,14 @@ const ControlRow = memo(({ control, at, isWide, onChange }: ControlRowProps) => 
       />
     </Stack>
   );
-  const figures = [
-    field('km', 'km', 'km'),
-    field('opens', either('opens', 'ouvre'), either('opens', 'ouvre')),
-    field('hours', either('by HH:MM', 'avant HH:MM'), either('closes', 'ferme')),
-  ].map((content, i) => (
-    <Stack key={i} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 90, minWidth: 0 }}>
+  const figures = (
+    [
+      [isRoomy ? 90 : 70, field('km', 'km', 'km')],
+      [CLOCK_WIDTH, field('opens', either('opens', 'ouvre'), either('opens', 'ouvre'))],
+      [CLOCK_WIDTH, field('hours', either('by HH:MM', 'avant HH:MM'), either('closes', 'ferme'))],
+    ] as const
+  ).map(([minWidth, content], i) => (
+    <Stack key={i} style={{ flexGrow: 1, flexShrink: 1, flexBasis: minWidth, minWidth }}>
       {content}
     </Stack>
   ));
@@ -123,9 +136,7 @@ const ControlRow = memo(({ control, at, isWide, onChange }: ControlRowProps) => 
         {label}
         {remove}
       </Row>
-      <Row wrap={false} gap={6}>
-        {figures}
-      </Row>
+      <Row gap={6}>{figures}</Row>
     </Stack>
   );
 });

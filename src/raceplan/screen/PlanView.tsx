@@ -88,7 +88,7 @@ function Toolbar({ planner }: PlanViewProps) {
         />
       </Row>
       {hasPlan && (
-        <Row wrap={false} style={{ flexGrow: 1 }}>
+        <Row style={{ flexGrow: 1, flexShrink: 1 }}>
           <Button
             label={either('Export roadbook', 'Exporter')}
             variant="outline"

@@ -61,21 +61,23 @@ export function PlannedStops({ planner }: { planner: Planner }) {
           </Stack>
         );
         return (
-          <Row key={at} wrap={false} gap={6} role="group" aria-label={stop.label}>
-            <Stack style={{ flex: 1 }}>
+          <Row key={at} gap={6} role="group" aria-label={stop.label}>
+            <Stack style={{ flexGrow: 1, flexShrink: 1, flexBasis: 100 }}>
               <FieldRow
                 placeholder={either('Stop name', "Nom de l'arrêt")}
                 value={stop.label}
                 onChangeText={(label) => planner.answer({ plannedStops: edited(at, { label }) })}
               />
             </Stack>
-            {figure('km')}
-            {figure('min')}
-            <IconButton
-              icon="delete"
-              label={either(`Remove ${stop.label}`, `Retirer ${stop.label}`)}
-              onPress={() => planner.changeStops(stops.filter((_, i) => i !== at))}
-            />
+            <Row wrap={false} gap={6}>
+              {figure('km')}
+              {figure('min')}
+              <IconButton
+                icon="delete"
+                label={either(`Remove ${stop.label}`, `Retirer ${stop.label}`)}
+                onPress={() => planner.changeStops(stops.filter((_, i) => i !== at))}
+              />
+            </Row>
           </Row>
         );
       })}
