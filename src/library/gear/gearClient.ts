@@ -41,10 +41,19 @@ async function ask(path: string, method: HttpRequest['method'], json?: unknown):
   return response;
 }
 
-async function refusal(what: string, response: HttpResponse): Promise<Error> {
-  const { status, statusText } = response;
-  return new Error(`Intervals.icu ${what}: ${status} ${statusText} — ${await answerText(response)}`);
+class Refusal extends Error {
+  readonly status: number;
+  constructor(what: string, { status, statusText }: HttpResponse, answer: string) {
+    super(`Intervals.icu ${what}: ${status} ${statusText} — ${answer}`);
+    this.status = status;
+  }
 }
+
+const refusal = async (what: string, response: HttpResponse): Promise<Refusal> =>
+  new Refusal(what, response, await answerText(response));
+
+/** Whether a request failed because intervals.icu has no longer what it was about. */
+export const isGone = (error: unknown): boolean => error instanceof Refusal && error.status === 404;
 
 /** The answer's value, or null for an empty one. */
 async function request(method: HttpRequest['method'], path: string, json?: unknown): Promise<unknown> {

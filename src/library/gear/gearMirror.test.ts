@@ -124,23 +124,35 @@ test('gear of a kind that the service lacks keeps its kind here, and retires on 
   expect(await runGearMirror()).toMatchObject({ pulled: 0, pushed: 0 });
 });
 
-test('new gear whose answer got lost is not sent twice, and stays deleted when that was done meanwhile', async () => {
-  const mine = newGear('Gravel', 'Bike');
-  await upsertGear(mine);
-  phone.http.answer(/^POST .*gear$/, async ({ body }) => {
-    remote.push({ ...(JSON.parse(String(body)) as Json), id: 'first' });
-    return { status: 504 };
-  });
-  expect((await runGearMirror()).refused).toEqual([
-    expect.stringContaining('Gravel: Intervals.icu gear: 504'),
-  ]);
-  expect(await runGearMirror()).toMatchObject({ pushed: 1, pulled: 0 });
-  expect(remote).toHaveLength(1);
-  expect(await getGearById(mine.id)).toMatchObject({ remoteId: 'first' });
-  await softDeleteGear(mine.id);
-  expect(await runGearMirror()).toMatchObject({ deleted: 1 });
-  expect(remote).toEqual([]);
-});
+test.each([
+  ['another run', runGearMirror],
+  ['an import', importFromIntervals],
+])(
+  'new gear whose answer got lost stands once after %s, and is deleted there when it is here',
+  async (_, next) => {
+    const mine = newGear('Gravel', 'Bike');
+    const chain = newGear('Chain', 'Other', mine.id);
+    for (const gear of [mine, chain]) await upsertGear(gear);
+    remote = [bike('Race', { component_ids: ['c'] }), { id: 'c', name: 'Chain', type: 'Equipment' }];
+    phone.http.answer(/^POST .*gear$/, async ({ body }) => {
+      const sent = JSON.parse(String(body)) as Json;
+      remote.push({ ...sent, id: `sent ${sent.name}` });
+      return { status: 504 };
+    });
+    expect((await runGearMirror()).refused).toContainEqual(
+      expect.stringContaining('Gravel: Intervals.icu gear: 504'),
+    );
+    await next();
+    await runGearMirror();
+    expect(remote).toHaveLength(4);
+    expect(await getAllGear()).toHaveLength(4);
+    expect(await getGearById(mine.id)).toMatchObject({ remoteId: 'sent Gravel' });
+    expect(await getGearById(chain.id)).toMatchObject({ remoteId: 'sent Chain', parentId: mine.id });
+    await softDeleteGear(mine.id);
+    expect(await runGearMirror()).toMatchObject({ deleted: 2 });
+    expect(remote).toHaveLength(2);
+  },
+);
 
 test('an edit counts as the later one, also after another phone whose clock runs ahead', async () => {
   remote = [bike('a')];
@@ -167,6 +179,17 @@ test('a reminder that the service could not be told of stays as the user left it
   expect(isTold()).toBe(before + 1);
   await importFromIntervals();
   expect(isTold()).toBe(before + 1);
+});
+
+test('a reminder that was deleted there goes here too, also when a snooze of it had yet to be told', async () => {
+  remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
+  await importFromIntervals();
+  phone.http.answer(/\/reminder/, { status: 404 });
+  await snoozeReminderNow((await getGearById('a'))!, (await getReminders('a'))[0]!, 30);
+  remote = [bike('a')];
+  await phone.clock.advance(60_000);
+  await importFromIntervals();
+  expect(await getReminders('a')).toEqual([]);
 });
 
 test('a refused step stops no other, and is tried again', async () => {

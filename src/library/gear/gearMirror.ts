@@ -12,6 +12,7 @@ import {
   isSameGear,
   planGearSync,
   snapshotOf,
+  withTwins,
 } from './gearPlan.ts';
 import { askForGear, pullerOf } from './gearPull.ts';
 import { sendWaitingReminders } from './gearReminders.ts';
@@ -37,7 +38,7 @@ export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
   const local = await getAllGear(true);
   const { actions, conflicts } = planGearSync(local, remote.gear);
   const result: GearMirrorResult = { pulled: 0, pushed: 0, deleted: 0, conflicts, refused: [] };
-  const pull = pullerOf(remote, local);
+  const pull = pullerOf(remote, withTwins(local, remote.gear));
   for (const action of actions) {
     try {
       result[await runAction(action, local, pull)]++;
@@ -73,7 +74,7 @@ async function runAction(
       await pull(action.remote, gear);
       return 'pulled';
     case 'link':
-      await noteLink(gear, action.remote.id, phone().clock.now());
+      await noteLink(gear, action.remoteId, phone().clock.now());
       return 'pushed';
     case 'push-create':
       await pushNew(gear);
@@ -146,7 +147,7 @@ async function linkParts(): Promise<void> {
 export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
   await sendWaitingReminders();
   const remoteShelf = await askForGear();
-  const localGear = await getAllGear(true);
+  const localGear = withTwins(await getAllGear(true), remoteShelf.gear);
   const localByRemoteId = new Map(localGear.map((gear) => [gear.remoteId, gear]));
   const pull = pullerOf(remoteShelf, localGear);
   let count = 0;

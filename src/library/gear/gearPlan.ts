@@ -1,5 +1,5 @@
 import type { Gear } from './gearRecords.ts';
-import { type RemoteGear, remoteTypeOf } from './remoteGear.ts';
+import { buildParentMap, type RemoteGear, remoteTypeOf } from './remoteGear.ts';
 
 /** What both sides may change, and what is compared. */
 export interface GearEditable {
@@ -10,8 +10,8 @@ export interface GearEditable {
 
 export type GearSyncAction =
   | { kind: 'push-create' | 'push-update' | 'delete-local'; localId: string }
-  | { kind: 'push-delete'; localId: string; remoteId: string }
-  | { kind: 'pull-update' | 'link'; localId: string; remote: RemoteGear }
+  | { kind: 'push-delete' | 'link'; localId: string; remoteId: string }
+  | { kind: 'pull-update'; localId: string; remote: RemoteGear }
   | { kind: 'pull-create'; remote: RemoteGear };
 
 /** Both sides were changed: the user has to choose. */
@@ -51,12 +51,12 @@ export function snapshotOf({ remoteSnapshot }: Gear): Partial<RemoteGear> | null
 export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear[]): GearSyncPlan {
   const plan: GearSyncPlan = { actions: [], conflicts: [] };
   const remoteById = new Map(remote.map((gear) => [gear.id, gear]));
-  const known = new Set(local.map(({ remoteId }) => remoteId));
-  for (const gear of local) {
-    const twin = gear.remoteId || gear.deleted ? undefined : unknownTwinOf(gear, remote, known);
-    if (twin) {
-      known.add(twin.id);
-      plan.actions.push({ kind: 'link', localId: gear.id, remote: twin });
+  const linked = withTwins(local, remote);
+  const known = new Set(linked.map(({ remoteId }) => remoteId));
+  for (const [i, gear] of local.entries()) {
+    const remoteId = linked[i]?.remoteId;
+    if (remoteId && !gear.remoteId) {
+      plan.actions.push({ kind: 'link', localId: gear.id, remoteId });
       continue;
     }
     const step = planOne(gear, gear.remoteId ? remoteById.get(gear.remoteId) : undefined);
@@ -70,11 +70,28 @@ export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear
   return plan;
 }
 
-/** New gear may have arrived there although the answer got lost: sent again, it would stand there twice. */
-const unknownTwinOf = (gear: Gear, remote: readonly RemoteGear[], known: ReadonlySet<string | null>) =>
-  remote.find(
-    (other) => !known.has(other.id) && other.name === gear.name && other.type === remoteTypeOf(gear.type),
-  );
+/**
+ * The gear here, with the id of its twin there where neither knows the other: new gear may have arrived although the
+ * answer got lost. Sent again or copied from there, it would stand twice. Parts of one name may be of different gear.
+ */
+export function withTwins(local: readonly Gear[], remote: readonly RemoteGear[]): Gear[] {
+  const known = new Set(local.map(({ remoteId }) => remoteId));
+  const unknown = new Set(remote.filter(({ id }) => !known.has(id)));
+  const owners = buildParentMap(remote);
+  const nameHere = new Map(local.map(({ id, name }) => [id, name]));
+  const nameThere = new Map(remote.map(({ id, name }) => [id, name]));
+  return local.map((gear) => {
+    if (gear.remoteId || gear.deleted) return gear;
+    const twin = [...unknown].find((other) => {
+      const owner = owners.get(other.id);
+      const isSameOwner = !owner || nameThere.get(owner) === nameHere.get(gear.parentId ?? '');
+      return isSameOwner && other.name === gear.name && other.type === remoteTypeOf(gear.type);
+    });
+    if (!twin) return gear;
+    unknown.delete(twin);
+    return { ...gear, remoteId: twin.id };
+  });
+}
 
 function planOne(gear: Gear, remote: RemoteGear | undefined): GearSyncAction | GearConflict | null {
   const { id: localId, remoteId } = gear;

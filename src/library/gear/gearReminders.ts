@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { phone } from '../../phone/phone.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { addReminder, deleteReminder, updateReminder } from './gearClient.ts';
+import { addReminder, deleteReminder, isGone, updateReminder } from './gearClient.ts';
 import type { ReminderValues } from './gearRecords.ts';
 import {
   type Gear,
@@ -60,14 +60,21 @@ async function tell(gear: Gear, reminder: GearReminder, change: WaitingChange): 
 }
 
 async function send(gearId: string, reminder: GearReminder, change: WaitingChange): Promise<void> {
-  const remoteId = reminder.remoteId ?? '';
-  if (change === 'delete') await deleteReminder(gearId, remoteId);
-  else if (change === 'reset') await updateReminder(gearId, remoteId, reminder, true);
-  else {
-    const days = Math.ceil(((reminder.snoozedUntil ?? 0) - phone().clock.now()) / DAY_MS);
-    await updateReminder(gearId, remoteId, reminder, false, Math.max(0, days));
+  try {
+    await sendChange(gearId, reminder, change);
+  } catch (error) {
+    // Deleted there: the change is past telling, and the next pull takes the reminder away here.
+    if (!isGone(error)) throw error;
   }
   await noteWaiting(reminder.id, '');
+}
+
+function sendChange(gearId: string, reminder: GearReminder, change: WaitingChange): Promise<void> {
+  const remoteId = reminder.remoteId ?? '';
+  if (change === 'delete') return deleteReminder(gearId, remoteId);
+  if (change === 'reset') return updateReminder(gearId, remoteId, reminder, true);
+  const days = Math.ceil(((reminder.snoozedUntil ?? 0) - phone().clock.now()) / DAY_MS);
+  return updateReminder(gearId, remoteId, reminder, false, Math.max(0, days));
 }
 
 /** Sends what intervals.icu couldn't be told before. */

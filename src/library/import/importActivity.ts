@@ -49,6 +49,8 @@ async function importFile(path: string): Promise<FileImportResult> {
   const gpx_path = await writeGpxFile(id, gpx);
   if (!gpx_path) return { status: 'exists', id };
   const sport = ownSport || activityType;
+  // Before the row: what breaks off here comes into the library with its file, and would never be credited.
+  await attributeMoveToGear(id, sport, distanceM, durationS, date);
   await markActivitySynced({
     id,
     synced_at: phone().clock.now(),
@@ -62,7 +64,6 @@ async function importFile(path: string): Promise<FileImportResult> {
   await phone()
     .files.remove(path)
     .catch(() => {});
-  await attributeMoveToGear(id, sport, distanceM, durationS, date);
   return { status: 'imported', id, distanceM, durationS };
 }
 
