@@ -72,7 +72,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       state.set({ status: 'connect-error', mountSecondsLeft: null });
       return;
     }
-    state.set({ ...linked, mountSecondsLeft: null, status: 'connected' });
+    state.set({ ...linked, deviceKind: kind, mountSecondsLeft: null, status: 'connected' });
     if (kind !== 'ambit') return actions.onGarminLinked();
     refreshWatchLists();
     if (!isInBootloader(state.get().watch)) actions.onWatchLinked();
@@ -159,7 +159,8 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       state.set({ overBle: false, bleAddress: null, status: 'connect-error' });
       return;
     }
-    state.set({ ...linked, overBle: true, selectedUsb: null, status: 'connected' });
+    // The kind again: a Garmin watch may have been asked for its files meanwhile.
+    state.set({ ...linked, deviceKind: 'ambit', overBle: true, selectedUsb: null, status: 'connected' });
     if (linked.bleAddress) {
       reconnectAddress.keep(linked.bleAddress);
       ble.armAutoReconnect(linked.bleAddress).catch(() => {});

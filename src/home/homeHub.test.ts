@@ -212,9 +212,12 @@ test('when one watch follows the other over Bluetooth, its own sport modes are c
 test('a lost Bluetooth link is told, and the watch comes back by itself', async () => {
   await open();
   const watch = createVirtualWatch('Jabiru');
-  port.offerBluetooth(watch);
   home.pairWatch();
+  await pass(1);
+  home.importFromGarminWatch();
+  port.offerBluetooth(watch);
   await allJobs();
+  expect(state()).toMatchObject({ status: 'connected', deviceKind: 'ambit' });
   port.loseBluetooth(watch, 'adapter_off');
   expect(state()).toMatchObject({ status: 'connect-error', overBle: false, lostLink: 'bluetooth-off' });
   await recordActivity(watch, 'hike');

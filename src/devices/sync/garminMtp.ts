@@ -1,6 +1,7 @@
 import { either } from '../../app/texts/texts.ts';
 import { shared } from '../../base/runs.ts';
 import { type FileImportResult, importFitFromPath } from '../../library/import/importActivity.ts';
+import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import type { MtpFile } from '../../phone/modules/garminMtp.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, textList } from '../../phone/preferences.ts';
@@ -63,6 +64,7 @@ export const importFromWatch = shared(async (limit: number = 10): Promise<WatchI
     return counts;
   } finally {
     await mtpClose().catch(() => {});
+    if (counts.imported > 0) await dropImportedTwins();
   }
 });
 

@@ -17,6 +17,7 @@ import {
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch, recordActivity, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { logId } from '../../virtual/watch/watchLogs.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import {
   ambitBleDeviceProvider,
@@ -73,14 +74,17 @@ test('the watch is asked only for logs that the library neither has nor had', as
   expect(new Set(asked?.args[0] as string[])).toEqual(new Set([kept!.id, deleted!.id]));
 });
 
-test('what the user deleted as the training log told it does not return with the watch', async () => {
-  await recordActivity(watch, 'run');
-  const { startMs } = watch.logs[0]!;
-  const fromLog = { id: 'icu:i1', synced_at: 1, gpx_path: '', duration_s: 2400, distance_m: 8000, d_plus: 0 };
-  const date = new Date(startMs).toISOString().slice(0, 19);
-  await markActivitySynced({ ...fromLog, date, activity_type: 'Running', start_ms: startMs });
+test('the watch takes the place of what the training log told, unless the user deleted that', async () => {
+  const fromLog = { synced_at: 1, gpx_path: '', duration_s: 2400, distance_m: 8000, d_plus: 0 };
+  for (const [index, id] of ['icu:i1', 'icu:i2'].entries()) {
+    await recordActivity(watch, 'run');
+    const { startMs } = watch.logs[index]!;
+    const date = new Date(startMs).toISOString().slice(0, 19);
+    await markActivitySynced({ ...fromLog, id, date, activity_type: 'Running', start_ms: startMs });
+  }
   await deleteActivity('icu:i1');
-  expect((await sync()).count).toBe(0);
+  expect((await sync()).count).toBe(1);
+  expect(await getAllActivities()).toMatchObject([{ id: logId(watch.logs[1]!) }]);
 });
 
 test('a log whose summary does not read costs only itself', async () => {

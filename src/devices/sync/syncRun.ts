@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
 import { clearSmlTmp, SML_TMP_DIR } from '../../library/files/activityFiles.ts';
+import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import {
   type OnSyncProgress,
   progressReporter,
@@ -99,6 +100,7 @@ async function transferLogs(
     if (stored.hasSml) smlWritten++;
     if (stored.smlError) writeErrors.push(stored.smlError);
   }
+  if (newCount > 0) await dropImportedTwins();
   // A log file that found no place stays where the watch put it.
   if (!writeErrors.length) await clearSmlTmp();
 

@@ -4,7 +4,6 @@ import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
-import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { isJunkActivity, sportNameForIntervalsType } from '../sports/sportNames.ts';
 import {
@@ -12,12 +11,12 @@ import {
   getAllActivities,
   getAllSyncedIds,
   markActivitiesSynced,
-  rejectDuplicateImport,
   removeImportedActivity,
   updateImportedActivity,
 } from '../store/activityStore.ts';
 import { watchUid } from '../store/activityUid.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
+import { comparesInTurn, isImported, rejectTwin, removeFiles } from './importedTwins.ts';
 import {
   isSameOuting,
   localWallClock,
@@ -45,17 +44,17 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   const query = `oldest=${from}&newest=${utcDay(phone().clock.now())}`;
   const remotes = await intervalsRecords(`/athlete/{me}/activities?${query}`, 'activities');
 
-  const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
-  const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
-  const locals = rows.filter((row) => !isImported(row)).map(recordingOf);
-  if (oldest === undefined) await prune(importedRows, remotes);
-
-  const result = await takeOver(remotes, new Set(knownIds), importedRows, locals);
+  const result = await comparesInTurn(async () => {
+    const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
+    const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
+    const locals = rows.filter((row) => !isImported(row)).map(recordingOf);
+    if (oldest === undefined) await prune(importedRows, remotes);
+    return takeOver(remotes, new Set(knownIds), importedRows, locals);
+  });
   await backfillIntervalsTracks(40).catch(() => {});
   return result;
 }
 
-const isImported = (row: ActivityRow): boolean => row.id.startsWith('icu:');
 const localId = (remote: Answer): string => `icu:${remote.id}`;
 const idNumber = (remote: Answer): number => Number(String(remote.id ?? '').replace(/\D/g, ''));
 
@@ -68,11 +67,6 @@ async function prune(importedRows: Map<string, ActivityRow>, remotes: readonly A
     await removeImportedActivity(row);
     importedRows.delete(row.id);
   }
-}
-
-/** Before the row: a track left behind would come back as a stray file. */
-async function removeFiles({ gpx_path }: ActivityRow): Promise<void> {
-  if (gpx_path) await deleteActivityFiles(gpx_path).catch(() => {});
 }
 
 async function takeOver(
@@ -99,8 +93,7 @@ async function takeOver(
     if (known.has(row.id)) {
       const stored = importedRows.get(row.id);
       if (stored && isDuplicate) {
-        await removeFiles(stored);
-        await rejectDuplicateImport(stored);
+        await rejectTwin(stored);
         continue;
       }
       if (stored) await refresh(stored, row, firstText(remote.type) !== '');
