@@ -31,17 +31,19 @@ export function SyncStatus({ transfers }: { transfers: Transfers }) {
   );
 }
 
+const line = (label: string, text: string) => either(`${label}: ${text}`, `${label} : ${text}`);
+
 function SyncSummary({ removed, added, waiting, pendingCompile }: CalendarSyncResult) {
   const listed = (labels: readonly string[]) => labels.join(', ') || '-';
   return (
     <Stack gap={4}>
-      <Words>{`${either('Erase', 'Effacé')}: ${listed(removed)}`}</Words>
-      <Words>{`${either('Install', 'Installé')}: ${listed(added)}`}</Words>
+      <Words>{line(either('Erase', 'Effacé'), listed(removed))}</Words>
+      <Words>{line(either('Install', 'Installé'), listed(added))}</Words>
       {waiting.length > 0 && (
-        <Words tone="muted">{`${t.workoutCalendarWaiting}: ${waiting.length} - ${waiting[0]}`}</Words>
+        <Words tone="muted">{line(t.workoutCalendarWaiting, `${waiting.length} - ${waiting[0]}`)}</Words>
       )}
       {pendingCompile.length > 0 && (
-        <Words tone="warning">{`${t.workoutCalendarPending}: ${listed(pendingCompile)}`}</Words>
+        <Words tone="warning">{line(t.workoutCalendarPending, listed(pendingCompile))}</Words>
       )}
       <Words tone="primary" live>
         {t.workoutCalendarSyncedMsg}
