@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { isFrench } from '../texts/texts.ts';
 import { useV3Theme, type V3Palette, v3Type } from '../theme.tsx';
 
 /** What a text is for decides how it looks. */
@@ -51,10 +52,13 @@ export function Words({
         style,
       ]}
     >
-      {children}
+      {isFrench && typeof children === 'string' ? unbroken(children) : children}
     </Text>
   );
 }
+
+/** French has blanks before some marks; no line may end there. */
+const unbroken = (text: string) => text.replace(/ (?=[:;!?»%])|(?<=«) /g, '\u00a0');
 
 export function toneColor(tone: WordsTone, colors: V3Palette): string {
   if (tone === 'muted') return colors.mutedText;

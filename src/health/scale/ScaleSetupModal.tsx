@@ -185,7 +185,7 @@ function Confirm({ setup }: StepProps) {
       <Words>
         {either(
           `The scale sent ${weight} kg. The display rounds to 0.05 kg, so it may differ by up to 0.05. Does it match?`,
-          `La balance a envoyé ${weight} kg. L’affichage arrondit à 0,05 kg et peut donc différer d’autant. Est-ce le bon poids ?`,
+          `La balance a envoyé ${weight} kg. L’affichage arrondit à 0.05 kg et peut donc différer d’autant. Est-ce le bon poids ?`,
         )}
       </Words>
       <Button
