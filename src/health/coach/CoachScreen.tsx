@@ -23,10 +23,10 @@ export function CoachScreen() {
   const { data, refreshing, error, messages } = useStore(coach);
   const { readiness, picks, chart } = data;
   const page = useRef<ScrollView>(null);
-  // Whoever went to the settings for lack of figures finds them on coming back.
+  // Whoever connects intervals.icu in the settings finds its figures on coming back.
   useFocusEffect(
     useCallback(() => {
-      if (!coach.get().data.readiness) coach.load();
+      if (coach.get().data.readiness?.basis !== 'intervals') coach.load();
     }, [coach]),
   );
   // The conversation stands at the end of the page, and grows there.
