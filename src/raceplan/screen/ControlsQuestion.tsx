@@ -110,7 +110,7 @@ const ControlRow = memo(({ control, at, isWide, isRoomy, onChange }: ControlRowP
     [
       [isRoomy ? 90 : 70, field('km', 'km', 'km')],
       [CLOCK_WIDTH, field('opens', either('opens', 'ouvre'), either('opens', 'ouvre'))],
-      [CLOCK_WIDTH, field('hours', either('by HH:MM', 'avant HH:MM'), either('closes', 'ferme'))],
+      [CLOCK_WIDTH, field('hours', either('by HH:MM', 'limite'), either('closes', 'ferme'))],
     ] as const
   ).map(([minWidth, content], i) => (
     <Stack key={i} style={{ flexGrow: 1, flexShrink: 1, flexBasis: minWidth, minWidth }}>
