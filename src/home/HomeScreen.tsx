@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ActionMenu } from '../app/kit/ActionMenu.tsx';
 import { NavShell } from '../app/NavShell.tsx';
@@ -31,7 +31,7 @@ export function HomeScreen() {
   const pair = () => setPairing(true);
   const bikes = useBikeComputers(hub.bikes, state, pair);
   const menu = useHomeMenu(state, bikes.magene);
-  const activities = useActivities(isImporting(state) || bikes.isImporting);
+  const { activities, isRead } = useActivities(isImporting(state) || bikes.isImporting, state.arrivals);
 
   const { watch, garmin, deviceKind } = state;
   const isConnected = state.status === 'connected';
@@ -66,7 +66,10 @@ export function HomeScreen() {
         <Column>
           {isConnected && <DeviceActions state={state} hub={hub} />}
           <YearCard activities={activities} />
-          <WeatherCard />
+          {/* It comes with the card above it, which would push it down, but reads its forecast before. */}
+          <View style={{ display: isRead ? 'contents' : 'none' }}>
+            <WeatherCard />
+          </View>
           <LastActivityCard activity={activities[0]} />
         </Column>
       </ScrollView>
@@ -84,12 +87,16 @@ export function HomeScreen() {
 }
 
 /** Newest first; read again when the screen comes back, and after each import. */
-function useActivities(isImporting: boolean) {
-  const [activities, , readAgain] = useReadOnFocus(getAllActivities, []);
+function useActivities(isImporting: boolean, arrivals: number) {
+  const [isRead, setRead] = useState(false);
+  const [activities, , readAgain] = useReadOnFocus(() => getAllActivities().finally(() => setRead(true)), []);
   useEffect(() => {
     if (isImporting) return readAgain;
   }, [isImporting, readAgain]);
-  return activities;
+  useEffect(() => {
+    if (arrivals) readAgain();
+  }, [arrivals, readAgain]);
+  return { activities, isRead };
 }
 
 const styles = StyleSheet.create({

@@ -1,14 +1,14 @@
 /** What Home asks of other parts of the app. They are loaded only when needed: Home must come up at once. */
 
-/** Each runs beside whatever comes next; what it does and whether it fails is its own affair. */
-const runBeside = (...jobs: (() => Promise<unknown>)[]): void => {
-  for (const job of jobs) job().catch(() => {});
+/** Each runs beside whatever comes next; what it does and whether it fails is its own affair. Tells when all ended. */
+const runBeside = async (...jobs: (() => Promise<unknown>)[]): Promise<void> => {
+  await Promise.allSettled(jobs.map((job) => job()));
 };
 
-export const startAppJobs = (): void =>
+export const startAppJobs = (): Promise<void> =>
   runBeside(async () => (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync());
 
-export const startJobsAfterSync = (): void =>
+export const startJobsAfterSync = (): Promise<void> =>
   runBeside(
     async () => (await import('../watchconfig/settings/watchSettings.ts')).refreshActivityClassOnWatch(),
     async () => (await import('../connections/talvor/talvorSync.ts')).runTalvorSync(),

@@ -19,6 +19,7 @@ import { createVirtualWatch, recordActivity } from '../virtual/watch/virtualWatc
 import type { WatchPort } from '../virtual/watch/watchPort.ts';
 import { createHomeHub, type HomeHub } from './homeHub.ts';
 import { type HomeState, isBusy, isGarminStorageLinked } from './homeState.ts';
+import { statusOf } from './progressTexts.ts';
 
 const WATCH_MAKER = 'https://device-service.test';
 const NOW = Date.UTC(2026, 5, 15, 12);
@@ -258,8 +259,13 @@ test('a watch in its bootloader is shown and left alone', async () => {
 
 test('Garmin devices give their activities, from drives and one by one', async () => {
   await open();
+  phone.files.fail = (operation) => operation === 'writeText';
   handheld.plugIn();
   await until(({ mountSecondsLeft }) => mountSecondsLeft !== null);
+  await until(({ garminSync }) => garminSync.phase === 'error');
+  expect(statusOf(state())).toEqual({ text: expect.stringContaining('could not be stored'), tone: 'alert' });
+  phone.files.fail = false;
+  home.syncGarmin();
   await until(({ garminSync }) => garminSync.phase === 'done');
   expect(isGarminStorageLinked(state())).toBe(true);
   expect(state().garminSync.newCount).toBe(await filesOf('.gpx'));

@@ -8,7 +8,7 @@ import { createDeviceLinks } from './deviceLinks.ts';
 import { createDeviceLoop } from './deviceLoop.ts';
 import { handleExportDedozevTrack } from './exportTrack.ts';
 import { createGarminActions } from './garminActions.ts';
-import { initialHomeState } from './homeState.ts';
+import { countArrival, initialHomeState } from './homeState.ts';
 import { createWatchActions } from './watchActions.ts';
 
 export type HomeHub = ReturnType<typeof createHomeHub>;
@@ -34,7 +34,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
   /** Answers the function that stops all timers and subscriptions. */
   function start(): () => void {
     initFitReimport();
-    startAppJobs();
+    startAppJobs().then(() => countArrival(state));
     const stopLoop = loop.start();
     const stopBikes = bikes.start();
     const stopFollowing = state.subscribe(actions.checkSmlRegen);

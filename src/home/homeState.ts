@@ -53,6 +53,8 @@ export interface HomeState {
   isWaiting: boolean;
   mtpImport: { isRunning: boolean; isDone: boolean; summary: string };
   isExporting: boolean;
+  /** Counts the times that other services may have brought activities. */
+  arrivals: number;
 }
 
 export type HomeStore = Store<HomeState>;
@@ -90,7 +92,10 @@ export const initialHomeState: HomeState = {
   isWaiting: false,
   mtpImport: { isRunning: false, isDone: false, summary: '' },
   isExporting: false,
+  arrivals: 0,
 };
+
+export const countArrival = (state: HomeStore): void => state.set({ arrivals: state.get().arrivals + 1 });
 
 export const isBusy = ({ phase }: { phase: string }): boolean => !['idle', 'done', 'error'].includes(phase);
 

@@ -1,5 +1,5 @@
 import { t } from '../app/texts/texts.ts';
-import { type HomeState, isBusy, type JobProgress } from './homeState.ts';
+import { type HomeState, isBusy, isGarminStorageLinked, type JobProgress } from './homeState.ts';
 
 /** What controls and the status line say while the jobs of Home go on. */
 
@@ -38,8 +38,11 @@ export interface StatusText {
   tone: 'muted' | 'alert';
 }
 
-export function statusOf({ lastAction, orbit, sync, isWaiting }: HomeState): StatusText {
+export function statusOf(state: HomeState): StatusText {
+  const { lastAction, orbit, sync, garminSync, isWaiting } = state;
   if (isWaiting) return { text: t.watchInUse, tone: 'muted' };
+  if (isGarminStorageLinked(state) && garminSync.phase === 'error')
+    return { text: garminSync.error || t.error, tone: 'alert' };
   const progress = lastAction === 'orbital' ? orbit : sync;
   const isError = progress.phase === 'error';
   const text = isError

@@ -18,7 +18,14 @@ import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import type { Clock } from '../phone/clock.ts';
 import { showAlert } from '../phone/dialogs.ts';
 import { startJobsAfterSync } from './backgroundJobs.ts';
-import { type HomeStore, initialHomeState, isBusy, isDedozev, isDeviceBusy } from './homeState.ts';
+import {
+  countArrival,
+  type HomeStore,
+  initialHomeState,
+  isBusy,
+  isDedozev,
+  isDeviceBusy,
+} from './homeState.ts';
 import { queued } from './watchQueue.ts';
 
 /** The jobs that Home runs on a linked watch. */
@@ -34,7 +41,7 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
     try {
       const isFullRead = await queued(state, () => syncNow(forceRefresh));
       if (isFullRead && state.get().sync.phase === 'done') await markFitReimportDone();
-      startJobsAfterSync();
+      startJobsAfterSync().then(() => countArrival(state));
     } catch (error) {
       state.set({ sync: { ...state.get().sync, phase: 'error' } });
       showError(error);

@@ -1,4 +1,5 @@
-import { json } from '../phone/preferences.ts';
+import { isRecord } from '../phone/answers.ts';
+import { listOf } from '../phone/preferences.ts';
 import { watchCache } from './watchCache.ts';
 
 /** A point of interest on the watch. */
@@ -9,9 +10,13 @@ export interface WatchPoi {
   longitude: number;
 }
 
-const isList = (value: unknown): value is WatchPoi[] => Array.isArray(value);
+const isPoi = (entry: unknown): entry is WatchPoi =>
+  isRecord(entry) &&
+  typeof entry.name === 'string' &&
+  Number.isFinite(entry.latitude) &&
+  Number.isFinite(entry.longitude);
 
-export const cachedPois = watchCache('corvell:cachedPois', json(isList));
+export const cachedPois = watchCache('corvell:cachedPois', listOf(isPoi));
 
 /** As last read from the watch; null when none were. */
 export const getCachedPois: () => Promise<WatchPoi[] | null> = cachedPois.get;

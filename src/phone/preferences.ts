@@ -1,4 +1,5 @@
 import { createQueue, type Queue } from '../base/runs.ts';
+import { isRecord } from './answers.ts';
 import { perPhone, phone } from './phone.ts';
 
 /** Texts by key, with room for megabytes. Each call rejects when the storage fails. */
@@ -102,6 +103,23 @@ export function json<T>(check: (value: unknown) => value is T): Form<T> {
 export function listOf<T>(isEntry: (entry: unknown) => entry is T): Form<T[]> {
   const list = json((value): value is unknown[] => Array.isArray(value));
   return { read: (text) => list.read(text)?.filter(isEntry), write: JSON.stringify };
+}
+
+/** A JSON record with such a list in one of its fields. */
+export function recordWithList<Field extends string, T>(
+  field: Field,
+  isEntry: (entry: unknown) => entry is T,
+): Form<{ readonly [Name in Field]: readonly T[] }> {
+  const record = json(isRecord);
+  return {
+    read(text) {
+      const found = record.read(text);
+      const list = found?.[field];
+      if (!Array.isArray(list)) return undefined;
+      return { ...found, [field]: list.filter(isEntry) } as { [Name in Field]: T[] };
+    },
+    write: JSON.stringify,
+  };
 }
 
 export const textList: Form<string[]> = json(

@@ -1,7 +1,7 @@
 import { isRecord } from '../phone/answers.ts';
-import { json, preference } from '../phone/preferences.ts';
+import { preference, recordWithList } from '../phone/preferences.ts';
 import { type Outcome, refusalOf } from './engine/outcome.ts';
-import { record, type StopSuggestion, type StopTable, suggest } from './engine/stopLearner.ts';
+import { record, type StopPoint, type StopSuggestion, suggest } from './engine/stopLearner.ts';
 
 interface RouteStops {
   /** Length of the route. */
@@ -10,12 +10,10 @@ interface RouteStops {
   hours?: number;
 }
 
-const isPoint = (point: unknown) =>
+const isPoint = (point: unknown): point is StopPoint =>
   isRecord(point) && typeof point.km === 'number' && typeof point.hours === 'number';
-const isStopTable = (value: unknown): value is StopTable =>
-  isRecord(value) && Array.isArray(value.points) && value.points.every(isPoint);
 
-const learned = preference<StopTable>('race:stops', json(isStopTable), { points: [] });
+const learned = preference('race:stops', recordWithList('points', isPoint), { points: [] });
 
 /** How long riders stop on a route of that length; this one, as far as is known. */
 export const stopSuggest = async ({ distance_km = 0 }: RouteStops): Promise<StopSuggestion> =>

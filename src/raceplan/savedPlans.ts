@@ -1,6 +1,6 @@
 import { isRecord } from '../phone/answers.ts';
 import { phone } from '../phone/phone.ts';
-import { json, preference, text } from '../phone/preferences.ts';
+import { json, preference, recordWithList, text } from '../phone/preferences.ts';
 import type { Outcome } from './engine/outcome.ts';
 import { refusal, refusalOf } from './engine/outcome.ts';
 import { clearRoutes, inTurn, type KeptAnswers, withoutRoute, withRoute } from './keptRoutes.ts';
@@ -31,16 +31,12 @@ export interface Scenario {
   summary?: ScenarioSummary;
 }
 
-interface ScenarioStore {
-  scenarios: readonly (Omit<Scenario, 'ui'> & { ui?: KeptAnswers })[];
-}
+type KeptScenario = Omit<Scenario, 'ui'> & { ui?: KeptAnswers };
 
-const isStore = (value: unknown): value is ScenarioStore =>
-  isRecord(value) &&
-  Array.isArray(value.scenarios) &&
-  value.scenarios.every((scenario) => isRecord(scenario) && typeof scenario.name === 'string');
+const isScenario = (value: unknown): value is KeptScenario =>
+  isRecord(value) && typeof value.name === 'string';
 
-const stored = preference<ScenarioStore>('race:scenarios', json(isStore), { scenarios: [] });
+const stored = preference('race:scenarios', recordWithList('scenarios', isScenario), { scenarios: [] });
 
 /** Takes the place of an older one of that name. */
 export async function scenarioSave({
@@ -64,7 +60,7 @@ export const scenarioDelete = ({ name }: { name?: string }): Promise<Outcome<{ n
   changeScenarios((scenarios) => scenarios.filter((scenario) => scenario.name !== name));
 
 async function changeScenarios(
-  edit: (scenarios: ScenarioStore['scenarios']) => ScenarioStore['scenarios'],
+  edit: (scenarios: readonly KeptScenario[]) => readonly KeptScenario[],
 ): Promise<Outcome<{ n: number }>> {
   try {
     const { scenarios } = await stored.change((store) => ({ ...store, scenarios: edit(store.scenarios) }));

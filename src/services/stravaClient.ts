@@ -115,13 +115,13 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
 async function waitForActivity(url: string, headers: Record<string, string>): Promise<StravaUploadResult> {
   for (let poll = 0; poll < 30; poll++) {
     await sleep(phone().clock, 2000);
-    // The upload was accepted: an answer that gets lost changes nothing.
+    // The upload was accepted: an answer that gets lost or makes no sense changes nothing.
     const response = await phone()
       .http({ url, headers })
       .catch(() => null);
     if (response?.status === 429) throw new Error(RATE_LIMIT);
     if (!response?.ok) continue;
-    const { error, activity_id } = asRecord(await response.json());
+    const { error, activity_id } = asRecord(await response.json().catch(() => null));
     if (error) throw new Error(`Strava processing error: ${error}`);
     if (activity_id) return { stravaUrl: `${serviceAddress('strava')}/activities/${activity_id}` };
   }

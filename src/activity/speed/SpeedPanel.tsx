@@ -125,11 +125,19 @@ function Figures({ result }: { result: SpeedSessionStats }) {
       <Figure label="V100m" value={speedText(result.v100m)} unit="kts" />
       <Figure label="V500m" value={speedText(result.v500m)} unit="kts" />
       <Figure label="V1000m" value={speedText(result.v1000m)} unit="kts" />
-      <Figure label="V1852m (1 mille)" value={speedText(result.v1852m)} unit="kts" />
+      <Figure
+        label={either('V1852m (1 mile)', 'V1852m (1 mille)')}
+        value={speedText(result.v1852m)}
+        unit="kts"
+      />
       <Figure label="V10km" value={speedText(result.v10000m)} unit="kts" />
       <Figure label="Alpha 500" value={speedText(result.a500)} unit="kts" big />
-      {!!result.hrAvg && <Figure label="♥ FC moyenne" value={String(result.hrAvg)} unit="bpm" />}
-      {!!result.hrMax && <Figure label="♥ FC max" value={String(result.hrMax)} unit="bpm" />}
+      {!!result.hrAvg && (
+        <Figure label={either('♥ Avg HR', '♥ FC moyenne')} value={String(result.hrAvg)} unit="bpm" />
+      )}
+      {!!result.hrMax && (
+        <Figure label={either('♥ Max HR', '♥ FC max')} value={String(result.hrMax)} unit="bpm" />
+      )}
     </View>
   );
 }

@@ -126,7 +126,10 @@ function ceilingFrom(text: string): number {
   return Math.round(Math.min(100, Math.max(20, typed)) * 10) / 10;
 }
 
-const POINTS = 'N NNE NE ENE E ESE SE SSE S SSO SO OSO O ONO NO NNO'.split(' ');
+const POINTS = either(
+  'N NNE NE ENE E ESE SE SSE S SSW SW WSW W WNW NW NNW',
+  'N NNE NE ENE E ESE SE SSE S SSO SO OSO O ONO NO NNO',
+).split(' ');
 
 /** A direction as compass point and degrees. */
 export function card(direction: number | null): string {

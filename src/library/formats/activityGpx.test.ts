@@ -55,6 +55,19 @@ describe('points', () => {
     expect(points[2]).toMatchObject({ elevation: 0, noElevation: true, timestamp: 0 });
   });
 
+  test.each([0, 1, 3])(
+    'a time that lies years off, at point %d, costs hardly more than that point',
+    (wrong) => {
+      for (const year of ['1990', '2056']) {
+        const times = ['10:00:00Z', '10:01:00Z', '10:02:00Z', '10:03:00Z'].map(time);
+        times[wrong] = times[wrong]!.replace('2026', year);
+        const points = parseTrackPoints(gpx(times.map((text, at) => point(45 + at / 1000, text)).join('')));
+        expect(points.length).toBeGreaterThan(1);
+        expect(points.at(-1)!.cumTime).toBeLessThan(200);
+      }
+    },
+  );
+
   test('heights count only where the file tells them', () => {
     const heights = ['<ele>1800</ele>', '', '<ele>1790.4</ele>', '<ele>1800</ele>'];
     const points = parseTrackPoints(gpx(heights.map((height) => point(45, height)).join('')));

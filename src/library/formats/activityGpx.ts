@@ -2,6 +2,7 @@ import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { ACTIVITY_TYPES } from '../sports/sportNames.ts';
 import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
+import { LONGEST_PAUSE_MS } from './steadyClock.ts';
 import { isoInstant } from './textValues.ts';
 
 /** An activity's summary. The names are a stored form: the list keeps the record as JSON. */
@@ -53,13 +54,14 @@ export interface ElevationStats {
   totalDistance: number;
 }
 
-/** The track, without the points at which the time stands still or goes back. */
+/** The track, without the points at which the time stands still or goes back, and those with a wrong time. */
 export function parseTrackPoints(gpxText: string): TrackPoint[] {
   const points: TrackPoint[] = [];
-  let last: TrackPoint | undefined;
-  let startMs = 0;
   visitPoints(plainXml(gpxText), (latitude, longitude, elevation, time) => {
     const timestamp = time || 0;
+    if (timestamp > 0 && endsAstray(points, timestamp)) points.pop();
+    const last = points.at(-1);
+    const startMs = points[0]?.timestamp ?? 0;
     let cumDist = 0;
     let cumTime = 0;
     if (last) {
@@ -69,14 +71,22 @@ export function parseTrackPoints(gpxText: string): TrackPoint[] {
         if (cumTime <= last.cumTime) return;
       }
       cumDist = last.cumDist + haversineM(last.latitude, last.longitude, latitude, longitude);
-    } else {
-      startMs = timestamp;
     }
-    last = { latitude, longitude, elevation: elevation || 0, timestamp, cumDist, cumTime };
-    if (Number.isNaN(elevation)) last.noElevation = true;
-    points.push(last);
+    const point: TrackPoint = { latitude, longitude, elevation: elevation || 0, timestamp, cumDist, cumTime };
+    if (Number.isNaN(elevation)) point.noElevation = true;
+    points.push(point);
   });
+  const [before, last] = points.slice(-2);
+  if (points.length > 2 && last!.timestamp - before!.timestamp > LONGEST_PAUSE_MS) points.pop();
   return points;
+}
+
+/** Whether the next time shows that the last point's lies years off. */
+function endsAstray(points: readonly TrackPoint[], next: number): boolean {
+  const last = points.at(-1)?.timestamp;
+  if (!last || Math.abs(next - last) <= LONGEST_PAUSE_MS) return false;
+  const before = points.at(-2)?.timestamp;
+  return before === undefined || (before < next && next < last);
 }
 
 /** Every rise and drop counts. Points whose file tells no elevation are left out. */

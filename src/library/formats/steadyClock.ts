@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 
 /** A pause may last for days; a device that learns the time jumps by years. */
-const LONGEST_PAUSE_MS = 30 * DAY_MS;
+export const LONGEST_PAUSE_MS = 30 * DAY_MS;
 /** A clock that is corrected by less goes back for a few records, which are left out. */
 const SMALL_STEP_MS = 60_000;
 /** At the edges, a record that stands alone by so much has a wrong time. */

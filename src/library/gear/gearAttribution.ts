@@ -29,9 +29,8 @@ export async function attributeMoveToGear(
   if (!activityId || !sport) return;
   try {
     if (await isActivityTagged(activityId)) return;
-    for (const { id } of await defaultGearOf(sport)) {
-      await recordActivityGear(activityId, id, distanceM || 0, durationS || 0, date);
-    }
+    const gear = (await defaultGearOf(sport)).map(({ id }) => id);
+    if (gear.length) await recordActivityGear(activityId, gear, distanceM || 0, durationS || 0, date);
   } catch (error) {
     console.warn('[gear] local attribution skipped:', messageOf(error));
   }

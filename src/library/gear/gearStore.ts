@@ -203,19 +203,21 @@ export async function getActivityGears(activityId: string): Promise<string[]> {
 export const isActivityTagged = async (activityId: string): Promise<boolean> =>
   (await getActivityGears(activityId)).length > 0;
 
-export async function recordActivityGear(
+/** Credits an activity to one gear or to several, to all or to none of them. */
+export const recordActivityGear = (
   activityId: string,
-  gearId: string,
+  gear: string | readonly string[],
   distanceM: number,
   timeS: number,
   activityDate = '',
-): Promise<void> {
-  await run(
-    `INSERT OR REPLACE INTO activity_gear_multi
-      (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at) VALUES (?, ?, ?, ?, ?, ?)`,
-    [activityId, gearId, distanceM, timeS, activityDate, phone().clock.now()],
+): Promise<void> =>
+  runTogether(
+    [gear].flat().map((gearId) => ({
+      sql: `INSERT OR REPLACE INTO activity_gear_multi
+        (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at) VALUES (?, ?, ?, ?, ?, ?)`,
+      values: [activityId, gearId, distanceM, timeS, activityDate, phone().clock.now()],
+    })),
   );
-}
 
 export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {
   await run('DELETE FROM activity_gear_multi WHERE activity_id = ? AND gear_id = ?', [activityId, gearId]);

@@ -31,10 +31,10 @@ export async function askToDelete(activity: ListActivity, onDeleted: () => void)
 /** Its date; sport and distance too when others share the day. */
 async function describe({ date, activity_type, distance_m }: ListActivity): Promise<string> {
   const day = fmtDate(date);
-  if (!day) return t.unknownDate;
   const all = await getAllActivities().catch(() => []);
   const isAlone = all.filter((other) => fmtDate(other.date) === day).length < 2;
-  return isAlone ? day : `${day} (${activity_type}, ${kilometres(distance_m)})`;
+  const name = day || t.unknownDate;
+  return isAlone ? name : `${name} (${activity_type}, ${kilometres(distance_m)})`;
 }
 
 async function deleteListed(activity: ListActivity): Promise<void> {

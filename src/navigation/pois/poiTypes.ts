@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import './poiTypes.css';
 
 /** The kinds of places that the watch knows, by its own numbers, each with its sign in the font `POI_FONT`. */
@@ -5,22 +6,22 @@ import './poiTypes.css';
 export const POI_FONT = 'MaterialSymbolsRounded';
 
 export const POI_TYPES: readonly { label: string; glyph: string }[] = [
-  { label: 'Building', glyph: '\uea40' },
-  { label: 'Cave', glyph: '\uf6e7' },
-  { label: 'Camp', glyph: '\uea68' },
-  { label: 'Car', glyph: '\ue531' },
-  { label: 'Crossroads', glyph: '\uebac' },
-  { label: 'Beginning', glyph: '\ue57b' },
-  { label: 'End', glyph: '\uf06e' },
-  { label: 'Food', glyph: '\ue56c' },
-  { label: 'Forest', glyph: '\uea99' },
-  { label: 'Geocache', glyph: '\ue87a' },
-  { label: 'Lodging', glyph: '\ue53a' },
-  { label: 'Meadow', glyph: '\uf205' },
-  { label: 'Mountain', glyph: '\ue3f7' },
-  { label: 'Sight', glyph: '\ue3b0' },
-  { label: 'Road', glyph: '\ueacd' },
-  { label: 'Rock', glyph: '\ue3df' },
-  { label: 'Water', glyph: '\ue798' },
-  { label: 'Waypoint', glyph: '\ue0c8' },
+  { label: either('Building', 'Bâtiment'), glyph: '\uea40' },
+  { label: either('Cave', 'Grotte'), glyph: '\uf6e7' },
+  { label: either('Camp', 'Campement'), glyph: '\uea68' },
+  { label: either('Car', 'Voiture'), glyph: '\ue531' },
+  { label: either('Crossroads', 'Carrefour'), glyph: '\uebac' },
+  { label: either('Beginning', 'Départ'), glyph: '\ue57b' },
+  { label: either('End', 'Arrivée'), glyph: '\uf06e' },
+  { label: either('Food', 'Restauration'), glyph: '\ue56c' },
+  { label: either('Forest', 'Forêt'), glyph: '\uea99' },
+  { label: either('Geocache', 'Géocache'), glyph: '\ue87a' },
+  { label: either('Lodging', 'Hébergement'), glyph: '\ue53a' },
+  { label: either('Meadow', 'Prairie'), glyph: '\uf205' },
+  { label: either('Mountain', 'Montagne'), glyph: '\ue3f7' },
+  { label: either('Sight', 'Curiosité'), glyph: '\ue3b0' },
+  { label: either('Road', 'Route'), glyph: '\ueacd' },
+  { label: either('Rock', 'Rocher'), glyph: '\ue3df' },
+  { label: either('Water', 'Eau'), glyph: '\ue798' },
+  { label: either('Waypoint', 'Point de passage'), glyph: '\ue0c8' },
 ];

@@ -31,7 +31,11 @@ import { watchCache } from '../watchCache.ts';
 /** The routes and waypoints that a watch holds. */
 
 const isNavigation = (value: unknown): value is WatchNavigation =>
-  isRecord(value) && Array.isArray(value.routes) && Array.isArray(value.waypoints);
+  isRecord(value) &&
+  Array.isArray(value.routes) &&
+  value.routes.every((route) => isRecord(route) && Array.isArray(route.points)) &&
+  Array.isArray(value.waypoints) &&
+  value.waypoints.every(isRecord);
 
 export const cachedNavigation = watchCache('corvell:cachedNavigation', json(isNavigation));
 

@@ -17,7 +17,11 @@ export function DevicesSection(frame: SectionFrame) {
       {...frame}
     >
       <Line dot={colors.mutedText} color={colors.mutedText} text="Suunto Ambit 3 (USB)" />
-      <Line dot={colors.success} color={colors.text} text="Garmin eTrex — connected" />
+      <Line
+        dot={colors.success}
+        color={colors.text}
+        text={either('Garmin eTrex — connected', 'Garmin eTrex — connecté')}
+      />
     </SettingsSection>
   );
 }
