@@ -91,6 +91,10 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   expect((await opened()).get().data.readiness?.basis).toBe('local');
   phone.http.answer(/wellness/, { status: 500 });
   expect((await opened()).get().data.readiness?.basis).toBe('local');
+  phone.http.answer(/wellness/, () => new Promise(() => {}));
+  const waiting = opened();
+  await phone.clock.advance(15_000);
+  expect((await waiting).get().data.readiness?.basis).toBe('local');
 });
 
 const replied = async (coach: ReturnType<typeof createCoach>) => {

@@ -8,6 +8,7 @@ import {
 } from '../../library/store/activityStore.ts';
 import { firstText } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
+import { withTimeout } from '../../phone/withTimeout.ts';
 import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
@@ -34,10 +35,14 @@ const LATELY_DAYS = 7;
 const LONGEST_PICK_MINUTES = 90;
 const LOCAL_CHART_DAYS = 42;
 
+/** After that long, the activities on this phone tell. */
+const INTERVALS_LIMIT_MS = 15_000;
+
 /** From intervals.icu where it knows fitness and fatigue, and otherwise from the activities on this phone. */
 export async function loadCoachData(days = 90): Promise<CoachData> {
   if (await getIntervalsIcuCredentials()) {
-    const data = await loadCoachDataIntervals(days).catch(() => NO_COACH_DATA);
+    const asked = withTimeout(loadCoachDataIntervals(days), INTERVALS_LIMIT_MS, 'intervals.icu');
+    const data = await asked.catch(() => NO_COACH_DATA);
     if (data.readiness) return data;
   }
   return loadCoachDataLocal(days);

@@ -73,7 +73,7 @@ export const systemPrompt = (readiness: Readiness | null): string =>
       "about the rider's sport or goals beyond what the user says in this chat.",
   ].join('\n\n');
 
-const inFrench = (word: string) => (isFrench ? [word] : []);
+const inFrench = (...words: string[]) => (isFrench ? words : []);
 
 /** The first whose word stands in the message. */
 const CANNED: readonly { words: readonly string[]; reply: string }[] = [
@@ -85,14 +85,14 @@ const CANNED: readonly { words: readonly string[]; reply: string }[] = [
     ),
   },
   {
-    words: ['outdoor', 'outside', ...inFrench('dehors')],
+    words: ['outdoor', 'outside', ...inFrench('dehors', 'extérieur')],
     reply: either(
       "I don't have live weather wired into this reply yet — check the forecast on Home, then pick a route from Routes and go.",
       'Je ne connais pas encore la météo : regardez les prévisions sur l’accueil, puis choisissez un itinéraire et partez.',
     ),
   },
   {
-    words: ['watch', 'send', ...inFrench('montre')],
+    words: ['watch', 'send', ...inFrench('montre', 'envo')],
     reply: either(
       "Sending a session to your watch isn't wired up from this screen yet. For now, build it in the Workout Calendar and sync from there.",
       'Cet écran ne sait pas encore envoyer une séance à la montre. Pour l’instant, créez-la dans le calendrier d’entraînement et envoyez-la de là.',

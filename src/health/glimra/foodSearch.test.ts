@@ -141,4 +141,6 @@ test('a meal of which only the energy is known', () => {
   search.search('pasta ');
   search.typeKcal('450');
   expect(search.bareMeal()).toEqual({ name: 'pasta', kcal: 450, protein: 0, carbs: 0, fat: 0 });
+  search.typeKcal('1,200');
+  expect(search.bareMeal()?.kcal).toBe(1200);
 });

@@ -79,7 +79,8 @@ export function createMealSearch() {
     /** A meal of which only the energy is known; null until it is there. */
     bareMeal(): Meal | null {
       const { query, kcal } = store.get();
-      const energy = wholeNumber(typedNumber(kcal));
+      // "1,200" and "1 200" are thousands: nobody logs a single kcal.
+      const energy = wholeNumber(typedNumber(kcal.replace(/(\d)[\s.,](?=\d{3}\b)/g, '$1')));
       return energy > 0 ? { name: query.trim() || 'Meal', kcal: energy, protein: 0, carbs: 0, fat: 0 } : null;
     },
   };
