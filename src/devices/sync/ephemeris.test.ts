@@ -73,9 +73,9 @@ test.each([
 test('a download that never ends lets go of the watch', async () => {
   phone.http.answer(GPS, () => new Promise(() => {}));
   const updated = update();
-  await phone.clock.advance(60_000);
+  await phone.clock.advance(30_000);
   expect((await updated).at(-1)).toEqual({
     phase: 'error',
-    error: 'SGEE download timed out after 60000 ms',
+    error: 'SGEE download timed out after 30000 ms',
   });
 });

@@ -17,7 +17,7 @@ export type OrbitProgress =
 
 const LENGTH_SIZE = 4;
 /** The watch's link stays open meanwhile, and other jobs wait for it. */
-const DOWNLOAD_LIMIT_MS = 60_000;
+const DOWNLOAD_LIMIT_MS = 30_000;
 
 /** Whether this installation knows where the watch maker keeps the files. */
 export const hasDeviceService = (): boolean => serviceAddress('watchMaker') !== '';

@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import { deleteGpxFile, listGpxFiles } from '../../library/files/activityFiles.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { deleteActivity } from '../../library/store/activityStore.ts';
+import { textHash } from '../../library/store/activityUid.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld } from '../../virtual/garmin/handheld.ts';
 import { connect } from '../garmin/garminStorage.ts';
-import { syncGarminActivities, textHash, withTrackName } from './garminImport.ts';
+import { syncGarminActivities, withTrackName } from './garminImport.ts';
 
 test('a damaged file is left out, a pulled cable is told, and the next time brings the rest but nothing deleted', async () => {
   const phone = installTestPhone();

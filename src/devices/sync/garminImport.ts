@@ -4,6 +4,7 @@ import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
 import { type OnSyncProgress, progressReporter } from '../../library/import/syncProgress.ts';
 import { isActivityDeleted } from '../../library/store/activityStore.ts';
+import { textHash } from '../../library/store/activityUid.ts';
 import {
   type GarminDeviceInfo,
   type GarminVolume,
@@ -98,12 +99,6 @@ async function readFile(volume: GarminVolume, name: string): Promise<NewFile | n
 }
 
 const modelSlug = ({ model }: GarminVolume) => (model || 'garmin').toLowerCase().replace(/[^a-z0-9]+/g, '');
-
-export function textHash(text: string): string {
-  let hash = 0;
-  for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
-  return Math.abs(hash).toString(36);
-}
 
 /** Renames the first track that begins with its name; else the first track gets one. */
 export function withTrackName(gpx: string, name: string): string {

@@ -3,6 +3,7 @@ import { shared } from '../../base/runs.ts';
 import { type FileImportResult, importFitFromPath } from '../../library/import/importActivity.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import type { MtpFile } from '../../phone/modules/garminMtp.ts';
+import { codeOf } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 
@@ -16,7 +17,14 @@ function mtp() {
   return module;
 }
 
-export const mtpList = async (limit: number): Promise<MtpFileEntry[]> => mtp().list(limit);
+export async function mtpList(limit: number): Promise<MtpFileEntry[]> {
+  try {
+    return await mtp().list(limit);
+  } catch (error) {
+    if (codeOf(error) !== 'MTP_NOT_FOUND') throw error;
+    throw new Error(either('No Garmin watch is plugged in.', 'Aucune montre Garmin n’est branchée.'));
+  }
+}
 export const mtpCopy = async (handle: number, name: string): Promise<string> => mtp().copy(handle, name);
 export const mtpClose = async (): Promise<void> => mtp().close();
 

@@ -17,7 +17,7 @@ import {
   markActivitySynced,
   rejectJunkActivity,
 } from '../../library/store/activityStore.ts';
-import { activityIdAt } from '../../library/store/activityUid.ts';
+import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 import type { IsKnownOtherwise } from './dedozevTwins.ts';
 
@@ -51,7 +51,7 @@ export async function storeLog(
   const summary = readSummary(gpx);
   if (!summary) return null;
   const { date, durationS, distanceM, dPlus } = summary;
-  const id = activityIdAt(date) || `log_${phone().clock.now()}_${index}`;
+  const id = activityIdAt(date) || `log_${textHash(gpx)}`;
 
   if (await isActivityDeleted(id)) return null;
   const known = await getActivity(id);

@@ -100,6 +100,17 @@ test('a log whose summary does not read costs only itself', async () => {
   expect((await sync({}, provider)).last).toMatchObject({ phase: 'done', newCount: 1 });
 });
 
+test('a log that tells no time comes once', async () => {
+  await recordActivity(watch, 'run');
+  const provider = {
+    ...ambitDeviceProvider,
+    getLogs: async () =>
+      (await ambitDeviceProvider.getLogs([])).map((gpx) => gpx.replace(/<time>[^<]+<\/time>/g, '')),
+  };
+  expect((await sync({}, provider)).count).toBe(1);
+  expect((await sync({}, provider)).count).toBe(0);
+});
+
 test('reading everything again credits no gear twice, keeps what others told and brings deleted activities back', async () => {
   const shoes = newGear('Trail', 'Shoes');
   await upsertGear(shoes);
@@ -138,7 +149,7 @@ test('a watch of the first generation gives its activities whole, and is not ask
 
 test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new only once', async () => {
   port.unplug(watch);
-  const dedozev = createVirtualWatch('Hoopoe');
+  const dedozev = createVirtualWatch('Hoopoe', { serial: '3' });
   // The track of such a one begins minutes late, for want of satellites.
   expect(dedozev.logs.some(({ seed }) => seed % 3 === 0)).toBe(true);
   const byCable = async () => {
