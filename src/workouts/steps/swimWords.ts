@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { type DeviceCaps, isMarker, type WorkoutStepRow } from './stepRow.ts';
@@ -27,15 +28,15 @@ export const LANGUAGES = [
 
 export type WordsLanguage = (typeof LANGUAGES)[number]['id'];
 
-/** Plain letters: the watch shows no others in a step's text. */
+/** Plain letters in all but the label: the watch shows no others in a step's text. */
 export const WORDS = [
-  { id: 'free', label: 'Freestyle', en: 'Freestyle', pt: 'Crawl', fr: 'Crawl' },
-  { id: 'breast', label: 'Breaststroke', en: 'Breaststroke', pt: 'Brucos', fr: 'Brasse' },
-  { id: 'back', label: 'Backstroke', en: 'Backstroke', pt: 'Costas', fr: 'Dos' },
-  { id: 'fly', label: 'Butterfly', en: 'Butterfly', pt: 'Mariposa', fr: 'Papillon' },
-  { id: 'kick', label: 'Kick', en: 'Kick', pt: 'Pernas', fr: 'Jambes' },
-  { id: 'drill', label: 'Drill', en: 'Drill', pt: 'Tecnica', fr: 'Educatif' },
-  { id: 'rest', label: 'Rest', en: 'Rest', pt: 'Descanso', fr: 'Repos' },
+  { id: 'free', label: either('Freestyle', 'Crawl'), en: 'Freestyle', pt: 'Crawl', fr: 'Crawl' },
+  { id: 'breast', label: either('Breaststroke', 'Brasse'), en: 'Breaststroke', pt: 'Brucos', fr: 'Brasse' },
+  { id: 'back', label: either('Backstroke', 'Dos'), en: 'Backstroke', pt: 'Costas', fr: 'Dos' },
+  { id: 'fly', label: either('Butterfly', 'Papillon'), en: 'Butterfly', pt: 'Mariposa', fr: 'Papillon' },
+  { id: 'kick', label: either('Kick', 'Jambes'), en: 'Kick', pt: 'Pernas', fr: 'Jambes' },
+  { id: 'drill', label: either('Drill', 'Éducatif'), en: 'Drill', pt: 'Tecnica', fr: 'Educatif' },
+  { id: 'rest', label: either('Rest', 'Repos'), en: 'Rest', pt: 'Descanso', fr: 'Repos' },
 ] as const;
 
 type StepLength = Pick<WorkoutStepRow, 'durationKind' | 'durationValue'>;

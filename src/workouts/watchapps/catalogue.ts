@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { inWorker } from '../../base/ownWorker.ts';
 import type { AmbitCatalogModule } from '../../phone/modules/ambitCatalog.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
@@ -55,7 +56,12 @@ export async function getBinary({ binaryOffset, binaryLength }: CatalogEntry): P
   const path = await (await needed()).binPath();
   const program = await phone().files.readPart(path, binaryLength, binaryOffset);
   if (binaryLength > 0 && program.length === binaryLength) return program;
-  throw new Error('The program of this app is not in the catalogue.');
+  throw new Error(
+    either(
+      'The program of this app is not in the catalogue.',
+      'Le programme de cette app n’est pas dans le catalogue.',
+    ),
+  );
 }
 
 /** As base64 text. */

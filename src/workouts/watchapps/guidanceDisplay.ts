@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import type { CustomModesTree, ExerciseModeNode } from '../../watchconfig/sportModes/tree.ts';
 
 /** The screen of a sport mode on which guided workouts show their steps. */
@@ -24,5 +25,10 @@ export function findModeIndex({ exercise_modes }: CustomModesTree, name: string)
   const index = exercise_modes.findIndex((mode) => nameOf(mode).toLowerCase() === name.toLowerCase());
   if (index >= 0) return index;
   const all = exercise_modes.map(nameOf).join(', ');
-  throw new Error(`no sport mode named ${JSON.stringify(name)}; this watch has: ${all}`);
+  throw new Error(
+    either(
+      `no sport mode named ${JSON.stringify(name)}; this watch has: ${all}`,
+      `aucun mode sport ne s’appelle « ${name} » ; cette montre a : ${all}`,
+    ),
+  );
 }
