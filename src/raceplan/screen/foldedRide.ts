@@ -10,8 +10,8 @@ import type { PlanBody } from '../raceApi.ts';
 
 /** Without planned windows, the rider sleeps after this part of the way. */
 const SLEEP_AT = 0.6;
-/** With no control reached so near to the best time for bed, riders sleep where they are. */
-const FARTHEST_BED_S = 4 * 3600;
+/** With no control so near to the best hours for sleep, riders sleep where they are. */
+const FARTHEST_BED_S = 6 * 3600;
 const HEADWIND_SLOWS = 0.5;
 const TAILWIND_HELPS = 0.3;
 /** Wind that changes the speed by less, in km/h, isn't felt. */
@@ -40,8 +40,9 @@ export const isFolded = ({ sleep_windows, wind_speed_delta_kmh }: PlanBody): boo
   !!sleep_windows?.length || Math.abs(wind_speed_delta_kmh ?? 0) > LEAST_WIND_KMH;
 
 /**
- * Riders sleep at controls if there is one in the night, and each sleep makes them later at the next ones. A window that
- * stayed at its own distance would wait for the control after it, which on a long leg comes in the morning.
+ * Riders sleep at controls if there is one in the night: at the nearest one that leaves the others in time. Each sleep makes
+ * them later at the next ones. A window that stayed at its own distance would wait for the control after it, which on a long
+ * leg comes in the morning.
  */
 function sleepAtControls(
   windows: readonly SleepWindow[],
@@ -53,16 +54,21 @@ function sleepAtControls(
   return sharedSleep(windows, sleepS, distance_km).map(({ km, duration_s }, i) => {
     const window = windows[i];
     if (!window) return { km, duration_s };
-    const bedtime = addSeconds(parseIso(window.start_dt), -sleptS);
-    const behindKm = (distance_km * sleptS) / elapsed_time_s;
+    // The middle of the sleep belongs into the middle of the window.
+    const earlierS = sleptS + (duration_s - window.duration_s) / 2;
+    const bedtime = addSeconds(parseIso(window.start_dt), -earlierS);
     sleptS += duration_s;
-    const apartS = ({ arrival_dt }: TimelineControl) => Math.abs(diffSeconds(parseIso(arrival_dt), bedtime));
-    const [bed] = beds.toSorted((a, b) => apartS(a) - apartS(b));
-    return bed && apartS(bed) <= FARTHEST_BED_S
+    const apartS = ({ depart_dt }: TimelineControl) => Math.abs(diffSeconds(parseIso(depart_dt), bedtime));
+    const near = beds.filter((bed) => apartS(bed) <= FARTHEST_BED_S).sort((a, b) => apartS(a) - apartS(b));
+    const bed = near.find(({ index }) => leastMargin(controls.slice(index + 1)) >= sleptS) ?? near[0];
+    return bed
       ? { km: bed.distance_km, duration_s }
-      : { km: km - behindKm, duration_s, isOnTheWay: true };
+      : { km: km - (distance_km * earlierS) / elapsed_time_s, duration_s, isOnTheWay: true };
   });
 }
+
+const leastMargin = (controls: readonly TimelineControl[]) =>
+  Math.min(...controls.map(({ margin_s }) => margin_s ?? Number.POSITIVE_INFINITY));
 
 /** The windows made longer or shorter, each in proportion, to so much sleep together. */
 export function sharedSleep(windows: readonly SleepAtKm[], sleepS: number, distanceKm: number): SleepAtKm[] {
