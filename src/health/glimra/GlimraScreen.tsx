@@ -20,7 +20,7 @@ import { Tile } from './Tile.tsx';
 /** A tap for each thing that is eaten, drunk or fasted through, and what has come together. */
 export function GlimraScreen() {
   const [diary] = useState(createGlimraDiary);
-  const { log, isOpen, refreshing } = useStore(diary);
+  const { log, isOpen, refreshing, isStoreLost } = useStore(diary);
   const [sheet, setSheet] = useState<'meal' | 'drink' | 'water' | null>(null);
   const summary = useMemo(() => glimraSummary(log, phone().clock.now()), [log]);
   const { today, streakDays, averageFastHours } = summary;
@@ -66,10 +66,15 @@ export function GlimraScreen() {
         </Row>
         <Charts summary={summary} />
         <Words as="small" tone="muted" align="center">
-          {either(
-            'Logged here and synced with the Glimra store on your other devices.',
-            'Noté ici et synchronisé avec le stockage Glimra de vos autres appareils.',
-          )}
+          {isStoreLost
+            ? either(
+                'Your Glimra store could not be reached: logged on this phone only.',
+                'Votre stockage Glimra est injoignable : noté sur ce téléphone seulement.',
+              )
+            : either(
+                'Logged here and synced with the Glimra store on your other devices.',
+                'Noté ici et synchronisé avec le stockage Glimra de vos autres appareils.',
+              )}
         </Words>
       </Page>
       {sheet === 'drink' && <DrinkSheet onClose={close} onLog={diary.log} />}

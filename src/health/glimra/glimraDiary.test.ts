@@ -159,7 +159,10 @@ test('a day that can’t be read isn’t written', async () => {
   expect(diary.get().refreshing).toBe(true);
   await phone.clock.advance(200);
   await load;
-  expect([written, diary.get().refreshing]).toEqual([[], false]);
+  expect([written, diary.get().refreshing, diary.get().isStoreLost]).toEqual([[], false, true]);
+  phone.http.answer(/date=/, { status: 404 });
+  await diary.load();
+  expect([written.length, diary.get().isStoreLost]).toEqual([2, false]);
 });
 
 test('the store’s token lies with the secrets, and goes with the address', async () => {

@@ -9,6 +9,8 @@ interface DiaryState {
   /** False until the stored log has been read for the first time. */
   isOpen: boolean;
   refreshing: boolean;
+  /** Whether the other devices' store failed to answer last time. */
+  isStoreLost: boolean;
 }
 
 type Edit = Parameters<ChangeLog>[0];
@@ -18,7 +20,12 @@ type Edit = Parameters<ChangeLog>[0];
  * that moment; one that couldn't be stored goes along with the next.
  */
 export function createGlimraDiary() {
-  const store = createStore<DiaryState>({ log: EMPTY_LOG, isOpen: false, refreshing: true });
+  const store = createStore<DiaryState>({
+    log: EMPTY_LOG,
+    isOpen: false,
+    refreshing: true,
+    isStoreLost: false,
+  });
   const oneAfterTheOther = createQueue();
   const unstored: Edit[] = [];
   const withUnstored = (log: GlimraStore) => unstored.reduce((edited, edit) => edit(edited), log);
@@ -39,9 +46,9 @@ export function createGlimraDiary() {
   let waiting: Promise<void> | undefined;
   /** One that waits for its turn serves whoever asks meanwhile: a store out of reach takes its time. */
   const sync = () => {
-    waiting ??= oneAfterTheOther(() => {
+    waiting ??= oneAfterTheOther(async () => {
       waiting = undefined;
-      return syncGlimraNas(change);
+      store.set({ isStoreLost: !(await syncGlimraNas(change)) });
     }).catch(() => {});
     return waiting;
   };

@@ -15,21 +15,26 @@ export type ChangeLog = (edit: (log: GlimraStore) => GlimraStore) => Promise<Gli
 
 /**
  * Exchanges yesterday and today with the user's store: what it has is added here, and what this phone then has of the
- * day is written there. A day that can't be read is not written either.
+ * day is written there. A day that can't be read is not written either, and makes the answer false.
  */
-export async function syncGlimraNas(change: ChangeLog): Promise<void> {
+export async function syncGlimraNas(change: ChangeLog): Promise<boolean> {
   const config = await getGlimraSyncCfg();
-  if (!config) return;
+  if (!config) return true;
   const now = phone().clock.now();
+  let isWhole = true;
   for (const date of new Set([localDate(now - DAY_MS), localDate(now)])) {
     const theirs = await readDay(config, date);
-    if (!theirs) continue;
+    if (!theirs) {
+      isWhole = false;
+      continue;
+    }
     const log = await change((log) => {
       const next = merged(ensureUids(log), theirs);
       return isSame(log, next) ? log : next;
     });
     await writeDay(config, dayDocument(log, date, now));
   }
+  return isWhole;
 }
 
 /** An exchange mostly brings nothing, and then there is nothing to write. */
