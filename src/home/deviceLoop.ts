@@ -122,10 +122,10 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     let stopRecheck: (() => void) | null = null;
     let before = state.get().status;
     const follow = () => {
-      const { status, deviceKind } = state.get();
+      const { status, deviceKind, lostLink } = state.get();
       if (status !== before && status === 'timeout') seenOnCable = 'none';
-      // What didn't answer is left alone until it was unplugged.
-      if (status !== before && status === 'connect-error') seenOnCable = deviceKind;
+      // What didn't answer is left alone until it was unplugged. A watch may leave Bluetooth for the cable, though.
+      if (status !== before && status === 'connect-error') seenOnCable = lostLink ? 'none' : deviceKind;
       before = status;
       if (status === 'connected') stopRecheck ??= clock.every(RECHECK_MS, recheck);
       else {

@@ -226,6 +226,11 @@ test('a lost Bluetooth link is told, and the watch comes back by itself', async 
   await until(({ sync }) => isBusy(sync));
   await until(({ sync }) => sync.phase === 'done');
   expect(state()).toMatchObject({ status: 'connected', lostLink: null, sync: { newCount: 1 } });
+
+  port.plugIn(watch);
+  port.loseBluetooth(watch);
+  await until(({ status, overBle }) => status === 'connected' && !overBle);
+  await allJobs();
 });
 
 test('a Dedozev brings its places and its tracks', async () => {
