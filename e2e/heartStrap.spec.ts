@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import { findBrowser } from '../scripts/browser.js';
 import { bytesToBase64 } from '../src/base/bytes.ts';
 import { expect, test } from './app.ts';
-import { openMorningHrv } from './steps.ts';
+import { openMorningHrv, openScreen } from './steps.ts';
 
 test.use({
   launchOptions: { executablePath: findBrowser() ?? undefined, args: ['--enable-features=WebBluetooth'] },
@@ -96,7 +96,12 @@ for (const [what, rrMs, shown] of [
       Object.assign(window, { setTimeout: hurry });
     });
     await openMorningHrv(page);
-    await page.getByRole('button', { name: 'Measure HRV' }).click();
+    const measure = page.getByRole('button', { name: 'Measure HRV' });
+    await measure.click();
+    // A measurement that nobody waits for any more must not get in the way of the next one.
+    await page.getByRole('link', { name: 'Go back' }).click();
+    await openScreen(page, 'Health');
+    await measure.click();
     await expect(page.getByText(shown)).toBeVisible();
   });
 }

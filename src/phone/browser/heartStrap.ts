@@ -1,32 +1,53 @@
+import { createNewest, createQueue } from '../../base/runs.ts';
 import type { HrStrapModule } from '../modules/hrStrap.ts';
 import { chooseSensor, followBeats, type HeartSensor, withSensor } from './heartSensor.ts';
 import { texts } from './texts.ts';
 
+type Wait = (ms: number) => Promise<void>;
+
 /** A heart-rate strap that the person picks at the first measurement. */
-export function heartStrap(wait: (ms: number) => Promise<void>): HrStrapModule {
+export function heartStrap(wait: Wait): HrStrapModule {
   let strap: HeartSensor | null = null;
+  const inTurn = createQueue();
+  const runs = createNewest();
+  let endEarly = () => {};
+
   return {
     async measure(seconds) {
       const chosen = strap ?? (await chooseSensor());
       if (!chosen) throw new Error(navigator.bluetooth ? texts.noStrap : texts.noBluetooth);
       strap = chosen;
-      const rrMs: number[] = [];
-      // Nobody touches the screen meanwhile, and a page that sleeps hears no beats.
-      const awake = await navigator.wakeLock?.request('screen').catch(() => null);
+      const isNewest = runs.begin();
+      // Whoever measures again has left the screen that waited for the measurement before.
+      endEarly();
+      const ended = new Promise<void>((resolve) => {
+        endEarly = resolve;
+      });
+      const waitOrEnd: Wait = (ms) => Promise.race([wait(ms), ended]);
       try {
-        await withSensor(chosen, wait, async (server) => {
-          const stop = await followBeats(server, (beats) => rrMs.push(...beats.rrMs));
-          await wait(seconds * 1000);
-          await stop();
-        });
+        const rrMs = await inTurn(() => hearBeats(chosen, seconds * 1000, waitOrEnd));
+        return { rrMs, mac: chosen.id, name: chosen.name ?? '' };
       } catch (error) {
         // The next tap may pick another one.
-        strap = null;
+        if (isNewest()) strap = null;
         throw error;
-      } finally {
-        void awake?.release();
       }
-      return { rrMs, mac: chosen.id, name: chosen.name ?? '' };
     },
   };
+}
+
+async function hearBeats(strap: HeartSensor, ms: number, wait: Wait): Promise<number[]> {
+  const rrMs: number[] = [];
+  // Nobody touches the screen meanwhile, and a page that sleeps hears no beats.
+  const awake = await navigator.wakeLock?.request('screen').catch(() => null);
+  try {
+    await withSensor(strap, wait, async (server) => {
+      const stop = await followBeats(server, (beats) => rrMs.push(...beats.rrMs));
+      await wait(ms);
+      await stop();
+    });
+  } finally {
+    void awake?.release();
+  }
+  return rrMs;
 }
