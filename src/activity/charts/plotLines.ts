@@ -171,7 +171,7 @@ function averageOf({ options, edges }: Plot, channel: ChartChannel, series: Seri
   const { dist } = st!.streams;
   const [from, to] = [dist?.[i0], dist?.[i1]];
   if (channel.key === 'v' && from != null && to != null) {
-    const seconds = movingSeconds(st!.streams, i0, i1);
+    const seconds = movingSeconds(st!, i0, i1);
     return seconds > 0 ? (((to - from) * 1000) / seconds) * (channel.mul ?? 1) : null;
   }
   const means = meanOf(edges, series)

@@ -115,22 +115,26 @@ export function sectionSummary(
   last: number,
 ): string {
   const { dist, alt } = streams.streams;
-  const seconds = movingSeconds(streams.streams, first, last);
+  const seconds = movingSeconds(streams, first, last);
   const [from, to] = [dist?.[first], dist?.[last]];
   const km = from == null || to == null ? null : to - from;
 
+  const speed = km && seconds ? (km * 1000) / seconds : null;
+
   const parts: (string | null)[] = [km === null ? null : `${km.toFixed(2)} km`, fmtClock(seconds)];
   for (const channel of channels) {
-    if (channel.pace) parts.push(pacePart(channel.pace, channel.unit, km, seconds));
+    if (channel.pace) parts.push(pacePart(channel.pace, channel.unit, speed));
     else if (channel.key === 'alt') parts.push(climbPart(alt, first, last));
+    // Devices that record only changes have more samples of slow stretches: their mean would be too low.
+    else if (channel.key === 'v' && speed) parts.push(meanPart(channel, [speed], 0, 0));
     else parts.push(meanPart(channel, streams.streams[channel.key], first, last));
   }
   if (!channels.some((channel) => channel.key === 'alt')) parts.push(climbPart(alt, first, last));
   return parts.filter(Boolean).join(' · ');
 }
 
-function pacePart(metresPerUnit: number, unit: string, km: number | null, seconds: number): string | null {
-  const pace = km && seconds ? paceText((km * 1000) / seconds, metresPerUnit) : null;
+function pacePart(metresPerUnit: number, unit: string, speed: number | null): string | null {
+  const pace = paceText(speed, metresPerUnit);
   return pace && either(`pace ${pace} ${unit}`, `allure ${pace} ${unit}`);
 }
 

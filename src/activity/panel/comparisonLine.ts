@@ -4,9 +4,9 @@ import { getAllActivities, getAverageHeartRates } from '../../library/store/acti
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
-import { factsOf, sportIdOf } from './activityFacts.ts';
+import { sportIdOf } from './activityFacts.ts';
 import { type ComparisonNote, compareUsual, swimBenchmark } from './comparison.ts';
-import { type ActivityFacts, metricRaw } from './metrics.ts';
+import type { ActivityFacts } from './metrics.ts';
 import { ActivityViewConfig, type SportKey } from './viewConfig.ts';
 
 /** Metres swum without a rest, by the date text of the swim. */
@@ -49,15 +49,13 @@ async function againstLibrary(
   const others = activities
     .filter((other) => other.id !== activity.id && other.date)
     .map((other): ActivityFacts => ({ ...lengthsOf(other), avg_hr: heartRates.get(other.id) }));
-  const facts = factsOf(activity, meta, sport);
-  const speed = metricRaw(ActivityViewConfig, 'avg_speed', sport, facts, streams, null) as number | null;
-  const current = lengthsOf(activity);
   return compareUsual(
     ActivityViewConfig,
     sport,
     {
-      ...current,
-      avg_speed: speed ?? current.avg_speed,
+      // Its speed with all breaks: of the others, only that is known.
+      ...lengthsOf(activity),
+      moving_s: streams?.summary.timer_s,
       avg_hr: streams?.summary.avg_hr ?? meta?.avgHr,
       avg_power: streams?.summary.avg_pw,
     },

@@ -141,7 +141,7 @@ describe('chart lines', () => {
   });
 
   test('a stretch in one line', () => {
-    const { pace, hr } = cfg.channels;
+    const { pace, hr, speed } = cfg.channels;
     const stretch = (km: number) =>
       sectionSummary(
         activity({ t: [0, 200, 450], dist: [1, 1.5, 1 + km], hr: [146, 150, 148], alt: [5, 14, 9] }),
@@ -153,6 +153,16 @@ describe('chart lines', () => {
     expect(stretch(0.05)).toBe('0.05 km · 7:30 · heart rate 148 bpm · climb +9 m');
     const withPause = activity({ t: [0, 5, 10, 70, 75], dist: [0, 0.02, 0.04, 0.04, 0.06] });
     expect(sectionSummary(withPause, [pace!], 0, 4)).toBe('0.06 km · 0:20 · pace 5:33 /km');
+    const toldPauses = activity(
+      { t: [0, 5, 10, 18, 30], dist: [0, 0.01, 0.02, 0.02, 0.14], v: [2, 2, 2, 0, 10] },
+      {
+        pauses: [
+          [11, 17],
+          [25, 40],
+        ],
+      },
+    );
+    expect(sectionSummary(toldPauses, [speed!], 0, 4)).toBe('0.14 km · 0:19 · speed 26.5 km/h');
   });
 
   test.each([
@@ -189,6 +199,12 @@ describe('against earlier activities', () => {
       now,
       rides(2026, 6, 55),
       'Faster than usual: 28.8 km/h, against 27.0 km/h on your 6 rides of 38–67 km in the last year.',
+    ],
+    [
+      'the same after a long rest',
+      { ...now, duration_s: 6250, moving_s: 5700 },
+      rides(2026, 6, 55),
+      'Faster than usual: 28.8 km/h with breaks, against 27.0 km/h on your 6 rides of 38–67 km in the last year.',
     ],
     ['too few to compare', now, rides(2026, 4, 55), undefined],
     ['as usual', { ...now, avg_speed: 7.86 }, rides(2026, 6, 55), undefined],

@@ -16,6 +16,8 @@ export interface ActivityStreams {
   streams: StreamTable;
   summary: StreamsSummary;
   hist: { hr?: Histogram; pw?: Histogram };
+  /** Empty also for a file that doesn't tell of them. */
+  pauses: Pause[];
   laps: StreamsLap[];
   lengths: SwimLength[];
   sets: SwimSet[];
@@ -35,6 +37,9 @@ export type StreamTable = { t: number[] } & Partial<Record<ChannelKey, Series>>;
 
 /** Pairs of value and seconds, rising by value. */
 export type Histogram = [value: number, seconds: number][];
+
+/** Seconds since the activity's start. */
+export type Pause = [from: number, to: number];
 
 /** "pressed": the laps were made by hand. */
 export type LapsKind = 'pressed' | 'auto' | null;

@@ -256,10 +256,12 @@ test('guided workouts are numbered by their stops', () => {
 
 test('a ride as the watch writes it', () => {
   const ride = generateActivity('ride', 3, { minutes: 60 });
-  const { summary, channels, hist, streams, laps } = streamsFromFit(toFit(ride));
+  const { summary, channels, hist, streams, laps, pauses } = streamsFromFit(toFit(ride));
   expect(channels).toEqual(['dist', 'hr', 'pw', 'cad', 'v', 'alt', 'lat', 'lon', 'temp']);
   expect(laps).toHaveLength(ride.laps.length);
   expect(streams.dist?.at(-1)).toBeCloseTo(summary.dist_m! / 1000, 1);
   const timed = hist.hr!.reduce((total, [, seconds]) => total + seconds, 0);
   expect(timed / summary.timer_s!).toBeCloseTo(1, 1);
+  const paused = pauses.reduce((total, [from, to]) => total + to - from, 0);
+  expect(Math.abs(summary.elapsed_s! - summary.timer_s! - paused)).toBeLessThan(pauses.length + 1);
 });

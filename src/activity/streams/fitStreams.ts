@@ -17,6 +17,7 @@ import {
   readFitFile,
 } from './fitMessages.ts';
 import { lapsKind } from './laps.ts';
+import { timerPauses } from './pauses.ts';
 import {
   bucketFirsts,
   bucketMeans,
@@ -80,6 +81,7 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
       ...(channels.includes('hr') && { hr: histogram(t, samples.hr) }),
       ...(channels.includes('pw') && { pw: histogram(t, samples.pw) }),
     },
+    pauses: timerPauses(file.events, start),
     laps,
     lengths,
     sets,
