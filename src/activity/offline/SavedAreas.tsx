@@ -87,7 +87,7 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
           {name}
         </Text>
         <Text style={[styles.detail, { color: colors.mutedText }]}>
-          {`${MAP_PROVIDER_LABELS[provider]} · z${zooms[0]}–${zooms.at(-1)} · ${countText(tileCount)} tiles · ~${megabytesText(bytes, Infinity)}`}
+          {`${MAP_PROVIDER_LABELS[provider]} · z${zooms[0]}–${zooms.at(-1)} · ${countText(tileCount)} ${either('tiles', 'tuiles')} · ~${megabytesText(bytes, Infinity)}`}
         </Text>
       </Pressable>
       <Pressable

@@ -66,7 +66,7 @@ function ComputeButton({ busy, onPress }: { busy: boolean; onPress(): void }) {
       {busy && <ActivityIndicator size="small" color="#FFFFFF" />}
       <Text style={styles.computeText}>
         {busy
-          ? '(please wait...)'
+          ? either('(please wait...)', '(un instant…)')
           : either('Compute the figures by dravik Speed', 'Calculer les statistiques by dravik Speed')}
       </Text>
     </Pressable>

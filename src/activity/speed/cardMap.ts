@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { BACKGROUND, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
 import type { CardTrackPoint } from './resultCard.ts';
 
@@ -222,11 +223,11 @@ function drawLegend(mapBottom: number): void {
   pen.lineWidth = 1;
   pen.strokeStyle = EDGE;
   pen.stroke();
-  write('lent', left + 14, top + 25, { size: 13, color: GREY });
+  write(either('slow', 'lent'), left + 14, top + 25, { size: 13, color: GREY });
   const bar = pen.createLinearGradient(left + 52, 0, left + 162, 0);
   bar.addColorStop(0, '#8b9199');
   bar.addColorStop(1, '#c8344a');
   pen.fillStyle = bar;
   pen.fillRect(left + 52, top + 16, 110, 8);
-  write('rapide', left + 172, top + 25, { size: 13, color: GREY });
+  write(either('fast', 'rapide'), left + 172, top + 25, { size: 13, color: GREY });
 }

@@ -1,3 +1,4 @@
+import { dateLocale, either } from '../../app/texts/texts.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
@@ -28,20 +29,6 @@ export interface SpeedCardData {
 
 const MOST_POINTS = 1400;
 const TOP_KTS = 60;
-const MONTHS = [
-  'janvier',
-  'février',
-  'mars',
-  'avril',
-  'mai',
-  'juin',
-  'juillet',
-  'août',
-  'septembre',
-  'octobre',
-  'novembre',
-  'décembre',
-];
 
 /** The track for the card, thinned, with the speed at each point. */
 export function captureTrack(points: readonly SpeedPoint[]): CardTrackPoint[] {
@@ -66,22 +53,25 @@ function speedAround(points: readonly SpeedPoint[], i: number): number {
   return seconds > 0 ? haversineM(a.lat, a.lon, b.lat, b.lon) / seconds : 0;
 }
 
-const withComma = (value: number): string => value.toFixed(2).replace('.', ',');
+const decimal = (value: number): string => value.toFixed(2).replace('.', either('.', ','));
 
 function cardData(result: SpeedSessionStats, track: CardTrackPoint[], title: string): SpeedCardData {
-  const start = new Date(result.date);
   const minutes = Math.round(result.durationMs / 60_000);
   const duration = `${Math.floor(minutes / 60)} h ${String(minutes % 60).padStart(2, '0')}`;
-  const distance = withComma(result.distanceM / 1000);
+  const distance = decimal(result.distanceM / 1000);
   const speed = (label: string, cls: SpeedCardTile['cls'], knots: number): SpeedCardTile => ({
     label,
-    value: knots > 0 ? withComma(knots) : '--',
+    value: knots > 0 ? decimal(knots) : '--',
     unit: 'kts',
     cls,
   });
   return {
     title: title || 'Session',
-    date: `${start.getDate()} ${MONTHS[start.getMonth()]} ${start.getFullYear()}`,
+    date: new Date(result.date).toLocaleDateString(dateLocale, {
+      day: 'numeric',
+      month: 'long',
+      year: 'numeric',
+    }),
     sub: `${duration} · ${distance} km`,
     tiles: [
       speed('Vmax', 'k1', result.vmax),
@@ -98,7 +88,7 @@ function cardData(result: SpeedSessionStats, track: CardTrackPoint[], title: str
       { label: 'Distance', value: distance, unit: 'km', cls: 'k4' },
     ],
     track,
-    foot2: `Distance ${distance} km · ${result.turns} demi-tours`,
+    foot2: `Distance ${distance} km · ${result.turns} ${either('turns', 'demi-tours')}`,
     tileServer: serviceAddress('tilesOsm'),
   };
 }

@@ -1,4 +1,5 @@
 /** Runs inside the card's page: lays the card out, draws it on a canvas and answers the picture. */
+import { either } from '../../base/language.ts';
 import { drawMap, frameOf, loadTiles, MAP_TOP } from './cardMap.ts';
 import { BACKGROUND, canvas, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
 import type { SpeedCardData, SpeedCardTile } from './resultCard.ts';
@@ -29,7 +30,7 @@ function drawHeader({ title, date, sub }: SpeedCardData): void {
   const dateWidth = write(date, right, 72, { size: 18, color: GREY, align: 'right' });
   const subWidth = write(sub, right, 98, { size: 18, color: GREY, align: 'right' });
   const room = right - Math.max(dateWidth, subWidth) - 30 - MARGIN;
-  write('ANALYSE DE VITESSE', MARGIN, 56, { size: 15, weight: 600, color: GREY });
+  write(either('SPEED ANALYSIS', 'ANALYSE DE VITESSE'), MARGIN, 56, { size: 15, weight: 600, color: GREY });
   write(title, MARGIN, 100, { size: 34, weight: 700, color: '#ef4a62', room });
 }
 

@@ -161,11 +161,12 @@ export function choisirVent(points: readonly TimedPoint[], forecastDir: number |
   const side = sideByUTurns(points, track.candidats);
   if (side && side.ratio >= 0.6) {
     const sur = side.ratio >= 0.75;
-    const share = either(
-      `${Math.round(side.ratio * 100)}% of the turns downwind`,
-      `${Math.round(side.ratio * 100)} % des demi-tours vent arrière`,
+    const percent = Math.round(side.ratio * 100);
+    const source = either(
+      `track (${percent}% of the turns downwind)`,
+      `trace (${percent} % des demi-tours vent arrière)`,
     );
-    return { dir: side.dir, source: `trace (${share}${sur ? ')' : '), à vérifier'}`, sur };
+    return { dir: side.dir, source: sur ? source : source + either(', to be checked', ', à vérifier'), sur };
   }
   if (track.cote !== null)
     return { dir: track.cote, source: either('track, to be checked', 'trace, à vérifier'), sur: false };
