@@ -9,6 +9,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
+import { notUnderstood } from './controlTimes.ts';
 import { told } from './engineTexts.ts';
 import { clockOf, fmtDur, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
@@ -20,6 +21,7 @@ import { isEarly } from './verdict.ts';
 export function ControlList({ planner }: { planner: Planner }) {
   // Fifty controls take a moment to draw: what is typed meanwhile goes first.
   const plan = useDeferredValue(useStore(planner, (state) => state.plan));
+  const unread = useStore(planner, ({ answers }) => notUnderstood(answers).join(', '));
   const { border } = useV3Theme();
   if (!plan) return null;
   const { controls, per_control_provisional } = plan.timeline;
@@ -37,6 +39,11 @@ export function ControlList({ planner }: { planner: Planner }) {
           </Stack>
         );
       })}
+      {!!unread && (
+        <SignalNote signal="amber">
+          {either('⚠ Not understood, so left out: ', '⚠ Pas compris, donc non pris en compte : ') + unread}
+        </SignalNote>
+      )}
       {beyond.length > 0 && (
         <SignalNote signal="amber">
           {either(

@@ -42,6 +42,19 @@ export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime): Given
   return cutoffs.flatMap(({ km, cutoff }) => (km === null ? [] : [cutoff]));
 }
 
+/** What was typed for a checkpoint and yet counts for nothing: "C2 (9h25)". */
+export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
+  controls.flatMap(({ label, km, opens, hours }, i) => {
+    const times = [opens, hours].filter((text) => text.trim());
+    const wrong =
+      numberIn(km) !== null
+        ? times.filter((text) => minuteOfDay(text) === null)
+        : label || km || times.length
+          ? [km || 'km ?']
+          : [];
+    return wrong.length ? [`${label || `Control ${i + 1}`} (${wrong.join(', ')})`] : [];
+  });
+
 /**
  * The first moment at that time of day after another one, unless nobody could ride so far until then: a whole day or more
  * may lie between two controls.

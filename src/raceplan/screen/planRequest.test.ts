@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { emptyControl, freshAnswers } from './answers.ts';
+import { notUnderstood } from './controlTimes.ts';
 import { planRequest, startIso } from './planRequest.ts';
 
 const answers = (given: Partial<RacePlanUi>): RacePlanUi => ({
@@ -37,6 +38,17 @@ test('closing times follow each other along the way, in whatever order they were
     { label: 'Odd', distance_km: 300 },
     { label: 'Same', distance_km: 200, cutoff_dt: '2024-06-02T22:30:00' },
   ]);
+});
+
+test('what is typed for a checkpoint and counts for nothing is told', () => {
+  const controls = [
+    { label: 'C1', km: '47', opens: '7h24', hours: '09:09' },
+    { ...emptyControl, km: '150', hours: '25:00' },
+    { ...emptyControl, label: 'C3', hours: '19:27' },
+    emptyControl,
+    { ...emptyControl, km: '201,9' },
+  ];
+  expect(notUnderstood(answers({ controls }))).toEqual(['C1 (7h24)', 'Control 2 (25:00)', 'C3 (km ?)']);
 });
 
 test('a day or more may lie between two limits, and those of the start date no other', () => {
