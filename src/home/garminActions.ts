@@ -3,7 +3,6 @@ import { t } from '../app/texts/texts.ts';
 import { syncGarminActivities } from '../devices/sync/garminImport.ts';
 import { importFromWatch, importSummary } from '../devices/sync/garminMtp.ts';
 import { detectAttachedDeviceType } from '../devices/watch/connector.ts';
-import { dropImportedTwins } from '../library/import/importedTwins.ts';
 import { adoptOrphanGpx } from '../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../phone/clock.ts';
 import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
@@ -24,10 +23,7 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
         if (progress.phase !== 'done') state.set({ garminSync: progress });
       });
       // Home shows the library, which knows only files so far.
-      if (last.newCount > 0) {
-        await adoptOrphanGpx().catch(() => {});
-        await dropImportedTwins();
-      }
+      if (last.newCount > 0) await adoptOrphanGpx().catch(() => {});
       state.set({ garminSync: last });
     } catch (error) {
       const { garminSync } = state.get();

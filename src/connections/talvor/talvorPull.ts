@@ -1,27 +1,24 @@
 import { addTo } from '../../base/lists.ts';
 import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
 import { attachTrack } from '../../library/import/attachTrack.ts';
-import {
-  type Recording,
-  recordingDays,
-  recordingOf,
-  startTogether,
-} from '../../library/import/recordings.ts';
+import { rejectTwin } from '../../library/import/importedTwins.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
   getActivity,
   getAllActivities,
   getDeletedIds,
+  keepAway,
   markActivitiesSynced,
   rejectDuplicateImport,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { activityIdAt, hasZone, talvorUid, watchUid } from '../../library/store/activityUid.ts';
+import { activityIdAt, hasZone, talvorUid, watchUids } from '../../library/store/activityUid.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { fetchBlob, type TalvorSyncCfg } from './talvorServer.ts';
+import { twinFinder } from './twins.ts';
 
 /** Activities without a full start minute all share one uid: exchanging it would mix them up. */
 export const namesOneMinute = (uid: string): boolean => uid.slice(uid.indexOf('|') + 1).length === 16;
@@ -33,7 +30,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   if (!news.size) return;
   const matches = new Map<string, ActivityRow[]>();
   for (const row of await getAllActivities()) {
-    const uid = [talvorUid(row.device, row.date), watchUid(row.date)].find((name) => news.has(name));
+    const uid = [talvorUid(row.device, row.date), ...watchUids(row)].find((name) => news.has(name));
     if (uid) addTo(matches, uid, row);
   }
   for (const rows of matches.values()) {
@@ -52,37 +49,26 @@ async function readLibrary() {
   return {
     byId: new Map(rows.map((row) => [row.id, row])),
     byUid: new Map(rows.map((row) => [talvorUid(row.device, row.date), row])),
-    days: recordingDays(rows.map(entryOf)),
+    twins: twinFinder(rows),
     deletedIds: new Set(deletedIds),
   };
 }
 
 type Library = Awaited<ReturnType<typeof readLibrary>>;
 
-/** An activity by its time, without its row: that may be replaced. */
-const entryOf = (row: ActivityRow): Recording & { id: string; isInstant: boolean } => ({
-  ...recordingOf(row),
-  id: row.id,
-  isInstant: hasZone(row.date),
-});
-
-/** What a watch tells as an instant and a training log by local time has two uids and yet is one activity. */
-function findTwin({ byId, days }: Library, row: ActivityRow): ActivityRow | undefined {
-  const entry = entryOf(row);
-  const twin = days
-    .onDayOf(entry)
-    .find((other) => other.isInstant !== entry.isInstant && startTogether(entry, other));
-  return twin && byId.get(twin.id);
-}
+const twinOf = ({ twins, byId }: Library, row: ActivityRow): ActivityRow | undefined =>
+  byId.get(twins.find(row) ?? '');
 
 /** What came from a training log by way of another phone goes when the watch has told of it here as well. */
 async function dropDoubles(library: Library): Promise<boolean> {
-  const doubles = [...library.byId.values()].filter((row) => !hasZone(row.date) && findTwin(library, row));
-  for (const row of doubles) {
-    if (row.gpx_path) await deleteActivityFiles(row.gpx_path).catch(() => {});
-    await rejectDuplicateImport(row);
+  let hasDropped = false;
+  for (const row of library.byId.values()) {
+    const twin = hasZone(row.date) ? undefined : twinOf(library, row);
+    if (!twin) continue;
+    await rejectTwin(row, twin.id);
+    hasDropped = true;
   }
-  return doubles.length > 0;
+  return hasDropped;
 }
 
 interface Taken {
@@ -103,15 +89,18 @@ export async function takeRecords(
   const taken = new Map<string, ActivityRow>();
   const older: { local: ActivityRow; remote: ActivityRow }[] = [];
   const wantedTracks: Record<string, string> = {};
+  const copies = new Set<string>();
   for (const record of incoming) {
     const remote = readRecord(record);
     if (!remote) continue;
     const { uid, row } = remote;
-    if (tombstones.has(uid) || tombstones.has(watchUid(row.date))) continue;
+    if ([uid, ...watchUids(row)].some((name) => tombstones.has(name))) continue;
     // A watch's own row has no device name, and so another uid than the same activity of other phones.
     const own = library.byUid.get(uid) ?? library.byId.get(row.id);
-    const local = own ?? findTwin(library, row);
+    const local = own ?? twinOf(library, row);
     if (!local && library.deletedIds.has(row.id)) continue;
+    // In another time zone it would no longer be known as the same.
+    if (!own && local && hasZone(local.date)) copies.add(row.id);
     if (local) {
       row.id = local.id;
       row.gpx_path = local.gpx_path;
@@ -121,13 +110,14 @@ export async function takeRecords(
       older.push({ local, remote: row });
       continue;
     }
-    if (!local) library.days.add(entryOf(row));
+    if (!local) library.twins.add(row);
     library.byId.set(row.id, row);
     library.byUid.set(uid, row);
     taken.set(row.id, row);
   }
   // At once after the library was read: what the user changes from here on stays.
   await markActivitiesSynced([...taken.values()]);
+  await keepAway([...copies].filter((id) => !library.deletedIds.has(id)));
   for (const { local, remote } of older) if (!taken.has(local.id)) await refresh(local, remote);
   return { ids: [...taken.keys()], wantedTracks };
 }

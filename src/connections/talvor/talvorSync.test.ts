@@ -135,12 +135,15 @@ describe('what a training log knows by its local time', () => {
   const logged = () => markActivitySynced(row('icu:i5', { date: '2024-05-01T09:30:00', updated_at: 5000 }));
   const count = async (phone: TestPhone) => (await activities(phone)).length;
 
-  test('is the same activity as the watch tells of, on every phone', async () => {
+  test('is the same activity as the watch tells of, on every phone and wherever it travels', async () => {
     const third = await sharingPhone(services);
     await addWithTrack(first, '20240501T073000', { device: '' });
     await on(second, logged);
     for (const phone of [first, second, first, third, second, first]) await sync(phone);
     expect([await count(first), await count(second), await count(third)]).toEqual([1, 1, 1]);
+    vi.stubEnv('TZ', 'Asia/Tokyo');
+    for (const phone of [first, second, first]) await sync(phone);
+    expect([await count(first), await count(second)]).toEqual([1, 1]);
   });
 
   test.each([
@@ -161,6 +164,17 @@ describe('what a training log knows by its local time', () => {
     await addWithTrack(first, '20240501T073000', { device: '' });
     for (const phone of [first, second, first]) await sync(phone);
     expect([await count(first), await count(second)]).toEqual([1, 1]);
+  });
+
+  test('stands there once again when the phone is back in the zone where it was recorded', async () => {
+    await on(second, logged);
+    await sync(second);
+    vi.stubEnv('TZ', 'Asia/Tokyo');
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    await sync(first);
+    vi.stubEnv('TZ', 'Europe/Paris');
+    for (const phone of [second, first]) await sync(phone);
+    expect(await count(first)).toBe(1);
   });
 
   test('is shown under a corrected sport on the other phones too', async () => {

@@ -226,3 +226,14 @@ export async function removeActivityGear(activityId: string, gearId: string): Pr
 export async function clearActivityGear(activityId: string): Promise<void> {
   await run('DELETE FROM activity_gear_multi WHERE activity_id = ?', [activityId]);
 }
+
+/** Gear that was credited with one activity counts for another one instead of what that had. */
+export const moveActivityGear = (from: string, to: string): Promise<void> =>
+  runTogether([
+    {
+      sql: `DELETE FROM activity_gear_multi WHERE activity_id = ?
+        AND EXISTS (SELECT 1 FROM activity_gear_multi WHERE activity_id = ?)`,
+      values: [to, from],
+    },
+    { sql: 'UPDATE activity_gear_multi SET activity_id = ? WHERE activity_id = ?', values: [to, from] },
+  ]);

@@ -5,8 +5,20 @@ import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
-import { getGearLedger, newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
-import { clearDeletedActivities, deleteActivity, getAllActivities } from '../store/activityStore.ts';
+import {
+  getActivityGears,
+  getGearLedger,
+  newGear,
+  recordActivityGear,
+  setAssignments,
+  upsertGear,
+} from '../gear/gearStore.ts';
+import {
+  clearDeletedActivities,
+  deleteActivity,
+  getAllActivities,
+  markActivitySynced,
+} from '../store/activityStore.ts';
 import { importFitActivity, importFitFromPath } from './importActivity.ts';
 
 let phone: TestPhone;
@@ -92,6 +104,39 @@ test('an activity that was deleted and comes back counts once for its gear', asy
   await phone.clock.advance(1000);
   expect(await importing(fit)).toMatchObject({ status: 'imported' });
   expect(await getGearLedger()).toEqual(credited);
+});
+
+describe('what the training log told of before', () => {
+  const START = { date: '2026-05-01T09:30:16', start_ms: startMs + 1000 };
+  const copy = {
+    ...START,
+    id: 'icu:i1',
+    synced_at: 1,
+    gpx_path: '',
+    duration_s: 590,
+    distance_m: 3000,
+    d_plus: 0,
+    activity_type: 'Cycling',
+  };
+
+  test('is not there twice, and keeps the gear that the user gave it', async () => {
+    const [usual, chosen] = [newGear('Usual', 'Bike'), newGear('Chosen', 'Bike')];
+    for (const bike of [usual, chosen]) await upsertGear(bike);
+    await setAssignments('Cycling', [usual.id]);
+    await markActivitySynced(copy);
+    await recordActivityGear(copy.id, chosen.id, 3000, 590);
+    phone.fileDialogs.give('ride.fit', fit);
+    await importFitActivity();
+    expect((await getAllActivities()).map(({ id }) => id)).toEqual([ID]);
+    expect(await getActivityGears(ID)).toEqual([chosen.id]);
+    expect(await getGearLedger()).toHaveLength(1);
+  });
+
+  test('stays away when the user deleted it there', async () => {
+    await markActivitySynced(copy);
+    await deleteActivity(copy.id);
+    expect(await importing(fit)).toEqual({ status: 'deleted', id: ID });
+  });
 });
 
 test.each([

@@ -9,6 +9,7 @@ import { decodeXml } from '../formats/xmlText.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
+import { dropImportedTwins } from './importedTwins.ts';
 
 /** "exists": it is in the library already. "deleted": the user has deleted it there. */
 export type FileImportResult =
@@ -16,8 +17,11 @@ export type FileImportResult =
   | { status: 'exists' | 'deleted'; id: string };
 
 /** Lets the user pick a FIT or GPX file and takes it into the library. */
-export const importFitActivity = async (): Promise<FileImportResult> =>
-  importFitFromPath(await phone().fileDialogs.pickFile());
+export async function importFitActivity(): Promise<FileImportResult> {
+  const result = await importFitFromPath(await phone().fileDialogs.pickFile());
+  if (result.status === 'imported') await dropImportedTwins();
+  return result;
+}
 
 const inTurn = createQueue();
 

@@ -14,17 +14,17 @@ import {
   removeImportedActivity,
   updateImportedActivity,
 } from '../store/activityStore.ts';
-import { watchUid } from '../store/activityUid.ts';
+import { watchUids } from '../store/activityUid.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
-import { comparesInTurn, isImported, rejectTwin, removeFiles } from './importedTwins.ts';
 import {
-  isSameOuting,
-  localWallClock,
-  type Recording,
-  recordingDays,
-  recordingOf,
-  recordingStarts,
-} from './recordings.ts';
+  comparesInTurn,
+  isImported,
+  type OwnRecording,
+  ownRecordings,
+  rejectTwin,
+  removeFiles,
+} from './importedTwins.ts';
+import { isSameOuting, localWallClock, recordingDays, recordingOf, recordingStarts } from './recordings.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
 export interface IntervalsImportResult {
@@ -47,7 +47,7 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   const result = await comparesInTurn(async () => {
     const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
     const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
-    const locals = rows.filter((row) => !isImported(row)).map(recordingOf);
+    const locals = ownRecordings(rows);
     if (oldest === undefined) await prune(importedRows, remotes);
     return takeOver(remotes, new Set(knownIds), importedRows, locals);
   });
@@ -73,7 +73,7 @@ async function takeOver(
   remotes: readonly Answer[],
   known: Set<string>,
   importedRows: ReadonlyMap<string, ActivityRow>,
-  locals: readonly Recording[],
+  locals: readonly OwnRecording[],
 ): Promise<IntervalsImportResult> {
   const fresh: ActivityRow[] = [];
   // What the user has deleted as the watch told it stays away.
@@ -85,22 +85,21 @@ async function takeOver(
     const row = rowOf(remote);
     const recording = recordingOf(row);
     const isJunk = isJunkActivity(row.duration_s, row.distance_m);
-    const isDuplicate =
-      localDays.onDayOf(recording).some((local) => isSameOuting(recording, local)) ||
-      seen.holdsTwinOf(recording);
+    const own = localDays.onDayOf(recording).find((local) => isSameOuting(recording, local));
+    const isDuplicate = own !== undefined || seen.holdsTwinOf(recording);
     const hasStart = !Number.isNaN(recording.startMs);
 
     if (known.has(row.id)) {
       const stored = importedRows.get(row.id);
       if (stored && isDuplicate) {
-        await rejectTwin(stored);
+        await rejectTwin(stored, own?.id);
         continue;
       }
       if (stored) await refresh(stored, row, firstText(remote.type) !== '');
       if (hasStart && !isJunk) seen.add(recording);
       continue;
     }
-    if (isJunk || isDuplicate || deletedUids.has(watchUid(row.date))) continue;
+    if (isJunk || isDuplicate || watchUids(row).some((uid) => deletedUids.has(uid))) continue;
     if (hasStart) seen.add(recording);
     known.add(row.id);
     fresh.push(row);

@@ -46,14 +46,19 @@ export function recordingDays<T extends Recording>(recordings: readonly T[]) {
   return { add, onDayOf: (other: Recording): readonly T[] => days.get(dayOf(other)) ?? [] };
 }
 
-/** Whether both began within three minutes and took about as long. */
-export function startTogether(remote: Recording, other: Recording): boolean {
-  // Also false when one of the times is unknown.
-  if (!(Math.abs(remote.startMs - other.startMs) <= SAME_START_MS)) return false;
+/** Also when one of the durations is unknown. */
+export function tookAsLong(remote: Recording, other: Recording): boolean {
   if (remote.durationS <= 0 || other.durationS <= 0) return true;
   const ratio = remote.durationS / other.durationS;
   return ratio >= 0.66 && ratio <= 1.5;
 }
+
+export const isSameLength = (remote: Recording, other: Recording): boolean =>
+  Math.abs(other.distanceM - remote.distanceM) <= Math.max(50, remote.distanceM * 0.01);
+
+/** Whether both began within three minutes and took about as long; not when one of the times is unknown. */
+export const startTogether = (remote: Recording, other: Recording): boolean =>
+  Math.abs(remote.startMs - other.startMs) <= SAME_START_MS && tookAsLong(remote, other);
 
 /** Recordings by their start: among thousands, those that began together with another one are found at once. */
 export function recordingStarts() {
@@ -69,8 +74,5 @@ export function recordingStarts() {
 }
 
 /** Whether a local activity of the same day is the same outing: by its sport and distance, or by its start. */
-export function isSameOuting(remote: Recording, local: Recording): boolean {
-  const tolerance = Math.max(50, remote.distanceM * 0.01);
-  const sameRoute = local.sport === remote.sport && Math.abs(local.distanceM - remote.distanceM) <= tolerance;
-  return sameRoute || startTogether(remote, local);
-}
+export const isSameOuting = (remote: Recording, local: Recording): boolean =>
+  (local.sport === remote.sport && isSameLength(remote, local)) || startTogether(remote, local);

@@ -3,6 +3,7 @@ import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityFileStem, listGpxFiles, readGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import { dropImportedTwins } from '../import/importedTwins.ts';
 import {
   ACTIVITY_PAGE,
   getAllSyncedIds,
@@ -27,6 +28,7 @@ export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Prom
     count++;
     if (count % ACTIVITY_PAGE === 0) onPage();
   }
+  if (count) await dropImportedTwins();
   return count;
 });
 

@@ -2,7 +2,7 @@ import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { type Phone, phone } from '../../phone/phone.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
-import { activityIdAt, startMsOf, watchUid } from './activityUid.ts';
+import { activityIdAt, startMsOf, watchIds, watchUids } from './activityUid.ts';
 import { GPX_METRIC_COLUMNS, METRIC_VALUES, openAndMigrate } from './schema.ts';
 
 export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
@@ -225,6 +225,9 @@ const tombstoneOfAbsent = (id: string): SqlStatement => ({
   values: [id, phone().clock.now(), id, id],
 });
 
+/** No import stores these ids again, unless they are in the library. */
+export const keepAway = (ids: readonly string[]): Promise<void> => runTogether(...ids.map(tombstoneOfAbsent));
+
 const UID = "device || '|' || substr(date, 1, 16)";
 
 const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
@@ -235,21 +238,19 @@ const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WH
  */
 export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
-  const uid = watchUid(activity?.date ?? '');
   await runTogether(
     {
       sql: `INSERT OR IGNORE INTO talvor_deleted (uid) SELECT ${UID} FROM activities WHERE id = ?`,
       values: [id],
     },
-    {
-      sql: `INSERT OR IGNORE INTO talvor_deleted (uid)
-        SELECT ? WHERE ? <> '' AND ? NOT IN (SELECT ${UID} FROM activities)`,
-      values: [uid, uid, uid],
-    },
+    ...(activity ? watchUids(activity) : []).map((uid) => ({
+      sql: `INSERT OR IGNORE INTO talvor_deleted (uid) SELECT ? WHERE ? NOT IN (SELECT ${UID} FROM activities)`,
+      values: [uid, uid],
+    })),
     removal(id),
     tombstone(id),
     // The watch may still hold a copy of what came from the training log.
-    tombstoneOfAbsent(activity?.start_ms ? activityIdAt(new Date(activity.start_ms).toISOString()) : ''),
+    ...(activity ? watchIds(activity) : []).map(tombstoneOfAbsent),
   );
 }
 
