@@ -1,4 +1,6 @@
+import { useMemo, useState } from 'react';
 import { View } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
@@ -9,18 +11,22 @@ import { fixed } from '../../base/figures.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeightDiary } from './weightDiary.ts';
 
+/** Years of daily weights would take seconds to draw. */
+const AT_ONCE = 30;
+
 /** What the user typed, the newest first. */
 export function TypedWeights({ diary }: { diary: WeightDiary }) {
   const colors = useV3Theme();
-  const typed = useStore(diary)
-    .series.filter(({ source }) => source === 'manual')
-    .reverse();
+  const series = useStore(diary, (state) => state.series);
+  const typed = useMemo(() => series.filter(({ source }) => source === 'manual').reverse(), [series]);
+  const [most, setMost] = useState(AT_ONCE);
+  const older = typed.length - most;
   if (!typed.length) return null;
   const remove = either('Remove', 'Supprimer');
   return (
     <Section title={either('Manual entries', 'Saisies à la main')}>
       <View>
-        {typed.map((entry) => {
+        {typed.slice(0, most).map((entry) => {
           const date = fmtDate(entry.date) || entry.date;
           return (
             <ListRow key={entry.date} title={date} value={`${fixed(entry.weightKg, 1)} kg`} isSet={false}>
@@ -34,6 +40,13 @@ export function TypedWeights({ diary }: { diary: WeightDiary }) {
           );
         })}
       </View>
+      {older > 0 && (
+        <Button
+          label={either(`Older ones (${older})`, `Plus anciennes (${older})`)}
+          variant="text"
+          onPress={() => setMost(most + AT_ONCE)}
+        />
+      )}
     </Section>
   );
 }

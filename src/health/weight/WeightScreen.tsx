@@ -17,7 +17,8 @@ import { createWeightDiary } from './weightDiary.ts';
 export function WeightScreen() {
   const [diary] = useState(createWeightDiary);
   const [isSetupOpen, setSetupOpen] = useState(false);
-  const { series, loading } = useStore(diary);
+  const series = useStore(diary, (state) => state.series);
+  const loading = useStore(diary, (state) => state.loading);
   useEffect(() => diary.open(), [diary]);
   // Whoever went to the settings for lack of weights finds them on coming back.
   useFocusEffect(
