@@ -8,7 +8,7 @@ import { encodeRegion } from '../../watchconfig/sportModes/encodeTree.ts';
 import { customModesRegion, isHeld } from '../../watchconfig/sportModes/regionOnWatch.ts';
 import { type CustomModesTree, decode } from '../../watchconfig/sportModes/tree.ts';
 import { type AppsEntry, rebuildAppsRegion } from './appsRegion.ts';
-import { keepUntilWritten, undoInterruptedWrite } from './interruptedWrite.ts';
+import { openWrite, undoInterruptedWrite } from './interruptedWrite.ts';
 import { readExistingAppsStable } from './readApps.ts';
 
 /**
@@ -48,22 +48,23 @@ export async function writeAppsOnWatch(
 ): Promise<void> {
   // It may not fit, which has to be known before anything is written.
   const modesImage = modes && encodeRegion(modes, before.modesImage.length);
-  const oldApps = rebuildAppsRegion(before.entries.map(({ rawBlock }) => rawBlock));
-  const forget = await keepUntilWritten(oldApps, before.modesImage);
-  report({ phase: 'writingApps' });
-  await replaceRegion('Apps', before.region, image);
-  if (modesImage) {
-    report({ phase: 'writingModes' });
-    try {
+  const apps = rebuildAppsRegion(before.entries.map(({ rawBlock }) => rawBlock));
+  const write = await openWrite(before.region, { apps, modes: before.modesImage });
+  try {
+    report({ phase: 'writingApps' });
+    await replaceRegion('Apps', before.region, image);
+    if (modesImage) {
+      report({ phase: 'writingModes' });
       await writeModes(modesImage);
-    } catch (error) {
-      // The old sport modes look for the apps where they were.
-      await replaceRegion('Apps', before.region, oldApps).catch(() => {
-        throw halfWritten(error);
-      });
-      await forget();
-      throw error;
     }
+  } catch (error) {
+    // The old sport modes look for the apps where they were.
+    await write.undo().catch(() => {
+      if (modesImage) throw halfWritten(error);
+    });
+    throw error;
+  }
+  if (modesImage) {
     report({ phase: 'verifying' });
     if (!(await isHeld(customModesRegion, modesImage))) {
       throw new Error(
@@ -74,7 +75,7 @@ export async function writeAppsOnWatch(
       );
     }
   }
-  await forget();
+  await write.close();
 }
 
 async function writeModes(image: Uint8Array): Promise<void> {
@@ -90,7 +91,7 @@ async function writeModes(image: Uint8Array): Promise<void> {
 const halfWritten = (error: unknown) =>
   new Error(
     either(
-      `The watch got its apps, but not the sport modes that belong to them (${messageOf(error)}). Connect it again and repeat this: until then its data screens may show other apps.`,
-      `La montre a reçu ses apps, mais pas les modes sport qui vont avec (${messageOf(error)}). Reconnectez-la et recommencez : d’ici là, ses écrans de données peuvent montrer d’autres apps.`,
+      `The watch may be only half written (${messageOf(error)}). Connect it again and repeat this: until then its data screens may show other apps.`,
+      `La montre n’est peut-être écrite qu’à moitié (${messageOf(error)}). Reconnectez-la et recommencez : d’ici là, ses écrans de données peuvent montrer d’autres apps.`,
     ),
   );

@@ -1,5 +1,5 @@
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
-import { serialForBackup } from '../../devices/watch/connector.ts';
+import { readRegion, serialForBackup } from '../../devices/watch/connector.ts';
 import type { MemoryRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { isRecord } from '../../phone/answers.ts';
@@ -14,40 +14,55 @@ import { customModesRegion } from '../../watchconfig/sportModes/regionOnWatch.ts
  */
 
 interface Before {
-  /** Both as base64 text. */
-  apps: string;
-  modes: string;
+  apps: Uint8Array;
+  modes: Uint8Array;
 }
 
-const isBySerial = (value: unknown): value is Record<string, Before> => isRecord(value);
+/** As base64 text. */
+type Kept = Record<keyof Before, string>;
+
+const isBySerial = (value: unknown): value is Record<string, Kept> => isRecord(value);
 const interrupted = preference('ambit.interruptedAppsWrite.v1', json(isBySerial), {});
-
-/** Rejects when the phone has no room for it. Answers how to forget it. */
-export async function keepUntilWritten(apps: Uint8Array, modes: Uint8Array): Promise<() => Promise<void>> {
-  const serial = await serialForBackup();
-  if (!serial) return async () => {};
-  const before = { apps: bytesToBase64(apps), modes: bytesToBase64(modes) };
-  await interrupted.change((all) => ({ ...all, [serial]: before }));
-  return () => forget(serial);
-}
 
 const forget = async (serial: string): Promise<void> => {
   await interrupted.change(({ [serial]: _, ...others }) => others).catch(() => {});
 };
 
-/** Sport modes that changed since, and are whole, know their apps: then nothing is put back. */
+export interface OpenWrite {
+  /** Rejects when the watch can't be reached: then the next job does it. */
+  undo(): Promise<void>;
+  /** Both are written. */
+  close(): Promise<void>;
+}
+
+/** Before both are written. Rejects when the phone has no room for what stands there. */
+export async function openWrite(region: MemoryRegion, before: Before): Promise<OpenWrite> {
+  const serial = await serialForBackup();
+  const close = () => forget(serial);
+  const kept = { apps: bytesToBase64(before.apps), modes: bytesToBase64(before.modes) };
+  // What belongs to no known watch could come onto another one.
+  if (serial) await interrupted.change((all) => ({ ...all, [serial]: kept }));
+  return { undo: () => putBack(region, before).then(close), close };
+}
+
+/** What an earlier job left half written on this watch. */
 export async function undoInterruptedWrite(region: MemoryRegion): Promise<void> {
   const all = await interrupted.get();
   if (!Object.keys(all).length) return;
   const serial = await serialForBackup();
-  const before = all[serial];
-  if (!before) return;
-  const modes = base64ToBytes(before.modes);
-  const held = await customModesRegion.read();
-  const isOld = sameBytes(held, modes);
-  if (isOld || !reEncodesExact(held)) {
-    if (!isOld) await customModesRegion.write(modes);
-    await replaceRegion('Apps', region, base64ToBytes(before.apps));
-  }
+  const kept = all[serial];
+  if (!kept) return;
+  await putBack(region, { apps: base64ToBytes(kept.apps), modes: base64ToBytes(kept.modes) });
   await forget(serial);
+}
+
+/** Sport modes that have changed, and are whole, know their apps: then all stays as it is. */
+async function putBack(region: MemoryRegion, { apps, modes }: Before): Promise<void> {
+  const held = await customModesRegion.read();
+  if (!sameBytes(held, modes)) {
+    if (reEncodesExact(held)) return;
+    await customModesRegion.write(modes);
+  }
+  const heldApps = base64ToBytes(await readRegion(region.base, apps.length));
+  if (!sameBytes(heldApps, apps)) await replaceRegion('Apps', region, apps);
 }
