@@ -2,19 +2,25 @@ import { createQueue } from '../../base/runs.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { moveActivityGear } from '../gear/gearStore.ts';
 import { type ActivityRow, getAllActivities, rejectDuplicateImport } from '../store/activityStore.ts';
-import { isSameOuting, type Recording, recordingDays, recordingOf } from './recordings.ts';
+import { talvorUid } from '../store/activityUid.ts';
+import { isSameOuting, recordingDays, recordingOf } from './recordings.ts';
 
 /** The training log may have told of an outing before its own device does. */
 
 export const isImported = (row: ActivityRow): boolean => row.id.startsWith('icu:');
 
-export interface OwnRecording extends Recording {
-  id: string;
+/** Tells which recording the library has from elsewhere of what the log tells: its id, or none. */
+export function ownRecordings(rows: readonly ActivityRow[]): (copy: ActivityRow) => string | undefined {
+  const own = rows.filter((row) => !isImported(row));
+  const days = recordingDays(own.map((row) => ({ ...recordingOf(row), id: row.id })));
+  // Another phone may have shared the log's own words, whose instant is another one in each time zone.
+  const shared = new Map(own.map(({ id, device, date }) => [talvorUid(device, date), id]));
+  return (copy) => {
+    const recording = recordingOf(copy);
+    const twin = days.onDayOf(recording).find((other) => isSameOuting(recording, other));
+    return twin?.id ?? (copy.date ? shared.get(talvorUid(copy.device, copy.date)) : undefined);
+  };
 }
-
-/** What the library has from elsewhere. */
-export const ownRecordings = (rows: readonly ActivityRow[]): OwnRecording[] =>
-  rows.filter((row) => !isImported(row)).map((row) => ({ ...recordingOf(row), id: row.id }));
 
 /** Before the row: a track left behind would come back as a stray file. */
 export async function removeFiles({ gpx_path }: ActivityRow): Promise<void> {
@@ -38,10 +44,9 @@ export const comparesInTurn = createQueue();
 export const dropImportedTwins = (): Promise<void> =>
   comparesInTurn(async () => {
     const rows = await getAllActivities();
-    const ownDays = recordingDays(ownRecordings(rows));
+    const ownRecordingOf = ownRecordings(rows);
     for (const row of rows.filter(isImported)) {
-      const copy = recordingOf(row);
-      const own = ownDays.onDayOf(copy).find((other) => isSameOuting(copy, other));
-      if (own) await rejectTwin(row, own.id);
+      const ownId = ownRecordingOf(row);
+      if (ownId) await rejectTwin(row, ownId);
     }
   }).catch(() => {});

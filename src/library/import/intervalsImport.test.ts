@@ -109,6 +109,14 @@ describe('what the library already holds is not imported again', () => {
     expect((await importActivitiesFromIntervals()).imported).toBe(isSame ? 0 : 1);
   });
 
+  test('nor what another phone has shared of it, in whatever zone this one is', async () => {
+    const told = wallClock(START);
+    const sharedStart = START.getTime() - 9 * HOUR;
+    await markActivitySynced(local({ date: told, device: 'Watch', start_ms: sharedStart }));
+    serve([remote('i1', { start_date: START.toISOString() })]);
+    expect((await importActivitiesFromIntervals()).imported).toBe(0);
+  });
+
   test('nor what the user has deleted as the watch told it', async () => {
     await markActivitySynced(local());
     await deleteActivity(local().id);

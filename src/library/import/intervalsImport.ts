@@ -16,15 +16,8 @@ import {
 } from '../store/activityStore.ts';
 import { watchUids } from '../store/activityUid.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
-import {
-  comparesInTurn,
-  isImported,
-  type OwnRecording,
-  ownRecordings,
-  rejectTwin,
-  removeFiles,
-} from './importedTwins.ts';
-import { isSameOuting, localWallClock, recordingDays, recordingOf, recordingStarts } from './recordings.ts';
+import { comparesInTurn, isImported, ownRecordings, rejectTwin, removeFiles } from './importedTwins.ts';
+import { localWallClock, recordingOf, recordingStarts } from './recordings.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
 export interface IntervalsImportResult {
@@ -47,9 +40,9 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   const result = await comparesInTurn(async () => {
     const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
     const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
-    const locals = ownRecordings(rows);
+    const ownRecordingOf = ownRecordings(rows);
     if (oldest === undefined) await prune(importedRows, remotes);
-    return takeOver(remotes, new Set(knownIds), importedRows, locals);
+    return takeOver(remotes, new Set(knownIds), importedRows, ownRecordingOf);
   });
   await backfillIntervalsTracks(40).catch(() => {});
   return result;
@@ -73,26 +66,25 @@ async function takeOver(
   remotes: readonly Answer[],
   known: Set<string>,
   importedRows: ReadonlyMap<string, ActivityRow>,
-  locals: readonly OwnRecording[],
+  ownRecordingOf: ReturnType<typeof ownRecordings>,
 ): Promise<IntervalsImportResult> {
   const fresh: ActivityRow[] = [];
   // What the user has deleted as the watch told it stays away.
   const deletedUids = new Set(await getTalvorTombstones());
-  const localDays = recordingDays(locals);
   const seen = recordingStarts();
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
     if (!firstText(remote.id)) continue;
     const row = rowOf(remote);
     const recording = recordingOf(row);
     const isJunk = isJunkActivity(row.duration_s, row.distance_m);
-    const own = localDays.onDayOf(recording).find((local) => isSameOuting(recording, local));
-    const isDuplicate = own !== undefined || seen.holdsTwinOf(recording);
+    const ownId = ownRecordingOf(row);
+    const isDuplicate = ownId !== undefined || seen.holdsTwinOf(recording);
     const hasStart = !Number.isNaN(recording.startMs);
 
     if (known.has(row.id)) {
       const stored = importedRows.get(row.id);
       if (stored && isDuplicate) {
-        await rejectTwin(stored, own?.id);
+        await rejectTwin(stored, ownId);
         continue;
       }
       if (stored) await refresh(stored, row, firstText(remote.type) !== '');
