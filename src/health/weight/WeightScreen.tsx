@@ -1,5 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useState } from 'react';
+import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
@@ -12,7 +13,7 @@ import { LatestWeight } from './LatestWeight.tsx';
 import { ScaleCard } from './ScaleCard.tsx';
 import { TypedWeights } from './TypedWeights.tsx';
 import { WeighInForm } from './WeighInForm.tsx';
-import { createWeightDiary } from './weightDiary.ts';
+import { createWeightDiary, type WeightDiary } from './weightDiary.ts';
 
 export function WeightScreen() {
   const [diary] = useState(createWeightDiary);
@@ -36,7 +37,7 @@ export function WeightScreen() {
         onClose={() => setSetupOpen(false)}
         onChanged={diary.setupChanged}
       />
-      {!series.length && (loading ? <LoadingFace /> : <NoWeights />)}
+      {!series.length && (loading ? <LoadingFace /> : <NoWeights diary={diary} />)}
       <LatestWeight series={series} />
       {line.length > 1 && (
         <MetricChart label={either('Weight', 'Poids')} unit=" kg" decimals={1} series={line} />
@@ -53,15 +54,26 @@ export function WeightScreen() {
   );
 }
 
-const NoWeights = () => (
-  <EmptyFace
-    icon="weight"
-    title={either('No weigh-ins yet.', 'Aucune pesée pour l’instant.')}
-    hint={either(
-      'Connect intervals.icu, or add one below.',
-      'Connectez intervals.icu, ou ajoutez-en une ci-dessous.',
-    )}
-  >
-    <SettingsButton />
-  </EmptyFace>
-);
+function NoWeights({ diary }: { diary: WeightDiary }) {
+  const error = useStore(diary, (state) => state.error);
+  // Then there may be some.
+  if (error) {
+    return (
+      <Card>
+        <Words tone="alert">{error}</Words>
+      </Card>
+    );
+  }
+  return (
+    <EmptyFace
+      icon="weight"
+      title={either('No weigh-ins yet.', 'Aucune pesée pour l’instant.')}
+      hint={either(
+        'Connect intervals.icu, or add one below.',
+        'Connectez intervals.icu, ou ajoutez-en une ci-dessous.',
+      )}
+    >
+      <SettingsButton />
+    </EmptyFace>
+  );
+}

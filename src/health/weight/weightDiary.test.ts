@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ScaleBleEvents } from '../../phone/modules/scaleBle.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { type BathroomScale, createScaleRadio } from '../../virtual/body/bathroomScale.ts';
 import { createEvents } from '../../virtual/events.ts';
 import { setScaleAddress } from '../scale/scaleService.ts';
@@ -66,6 +67,17 @@ test('a typed weight takes the place of the scale’s, until it is removed', asy
   expect(diary.get().form).toMatchObject({ isOpen: false, weight: '' });
   await diary.remove(diary.get().series[0]!);
   expect(weights()).toEqual(['2026-06-15 80']);
+});
+
+test('weights that intervals.icu can’t tell aren’t said to be missing', async () => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  phone.http.answer(/wellness/, { status: 403 });
+  await diary.load();
+  expect(diary.get()).toMatchObject({ loading: false, error: 'intervals.icu wellness: HTTP 403' });
+  phone.http.answer(/wellness/, { json: [{ id: '2026-06-13', weight: 80 }] });
+  await diary.load();
+  expect(diary.get().error).toBe('');
+  expect(weights()).toEqual(['2026-06-13 80']);
 });
 
 test.each([

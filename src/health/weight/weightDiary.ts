@@ -1,4 +1,4 @@
-import { showError } from '../../app/errors.ts';
+import { messageOf, showError } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { fixed, typedNumber } from '../../base/figures.ts';
@@ -21,6 +21,8 @@ interface Diary {
   /** The earliest day first. */
   series: readonly WeightPoint[];
   loading: boolean;
+  /** Why intervals.icu didn't answer. What the phone knows itself shows all the same. */
+  error: string;
   /** Of the user's scale. */
   address: string | null;
   scale: ScaleStatus;
@@ -37,6 +39,7 @@ export function createWeightDiary() {
   const store = createStore<Diary>({
     series: [],
     loading: true,
+    error: '',
     address: null,
     scale: scaleStatus(),
     fresh: '',
@@ -58,12 +61,15 @@ export function createWeightDiary() {
     store.set({ loading: true });
     // What is on this phone needs no network.
     await show();
-    // Without an answer, what it told before stays.
-    const answer = await fetchRemoteWeights().catch(() => remote);
+    const { error, answer } = await fetchRemoteWeights().then(
+      (answer) => ({ answer, error: '' }),
+      // What it told before stays.
+      (failure) => ({ answer: remote, error: messageOf(failure) }),
+    );
     if (!isNewest()) return;
     remote = answer;
     await show();
-    store.set({ loading: false });
+    store.set({ loading: false, error });
   };
   const readScale = async () => {
     store.set({ scale: scaleStatus() });
