@@ -33,7 +33,10 @@ export function createAppZone() {
         store.set({ apps: await getEntries(), isKnown: true });
         return count;
       } catch (error) {
-        if (!isCancel(error)) store.set({ error: messageOf(error) || t.unknownError });
+        if (isCancel(error)) return null;
+        // The old list may have lost its programs, and would install others.
+        invalidateEntries();
+        store.set({ error: messageOf(error) || t.unknownError, apps: await readCatalogue() });
         return null;
       } finally {
         store.set({ isImporting: false });

@@ -3,6 +3,7 @@ import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { catalogModule } from '../../virtual/catalog/catalogModule.ts';
 import { catalogueText, makeCatalogue } from '../../virtual/catalog/makeCatalogue.ts';
 import { readRule } from '../../virtual/watch/ruleProgram.ts';
+import { createAppZone } from './appZone.ts';
 import {
   copyText,
   getBinary,
@@ -51,6 +52,21 @@ test('a cancelled import and another file change nothing', async () => {
   phone.fileDialogs.give('index.json', catalogueText(3));
   await importCatalog();
   expect(await getEntries()).toHaveLength(3);
+});
+
+test('after an import that broke off, no app of the old list is offered with the new programs', async () => {
+  const phone = withModule();
+  phone.fileDialogs.give('index.json', catalogueText(3));
+  const zone = createAppZone();
+  expect(await zone.importOwn()).toBe(3);
+  phone.fileDialogs.give('photo.jpg', Uint8Array.of(255, 216));
+  expect(await zone.importOwn()).toBeNull();
+  expect(zone.get().apps).toHaveLength(3);
+
+  phone.fileDialogs.give('index.json', catalogueText(5));
+  phone.files.fail = (operation, path) => operation === 'writeBytes' && path.endsWith('index.json');
+  expect(await zone.importOwn()).toBeNull();
+  expect(zone.get()).toMatchObject({ apps: null, error: expect.stringContaining('failed') });
 });
 
 test('without the module there is nothing to read, and nothing can be done', async () => {
