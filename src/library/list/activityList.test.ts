@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { settled } from '../../phone/test/testClock.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
+import { fitAscent } from '../formats/fitActivity.ts';
 import {
   deleteActivity,
   getAllSyncedIds,
@@ -59,6 +62,8 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
     await phone.files.writeText(`${folder()}/${name}.gpx`, track());
   }
   await phone.files.writeText(`${folder()}/junk.gpx`, track({ minutes: 1 }));
+  const fit = toFit(generateActivity('hike', 1, { minutes: 30 }));
+  await phone.files.writeBytes(`${folder()}/stray.fit`, fit);
   phone.files.fail = (operation, path) => operation === 'readText' && path.endsWith('unreadable.gpx');
   await list.load();
   await quiet();
@@ -68,6 +73,7 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
   expect(list.get().items.find(({ id }) => id === 'stray')).toMatchObject({
     activity_type: 'Running',
     duration_s: 1800,
+    d_plus: fitAscent(fit),
     metrics: { avgHr: 140 },
   });
 });

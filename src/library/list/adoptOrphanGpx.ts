@@ -1,9 +1,10 @@
 import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
-import { activityFileStem, listGpxFiles, readGpxFile } from '../files/activityFiles.ts';
+import { activityFileStem, fitPathForGpx, listGpxFiles, readGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
+import { fitAscent } from '../formats/fitActivity.ts';
 import {
   ACTIVITY_PAGE,
   getAllSyncedIds,
@@ -44,9 +45,15 @@ async function adopt(id: string, path: string): Promise<boolean> {
     date: found.date,
     duration_s: found.durationS,
     distance_m: found.distanceM,
-    d_plus: found.dPlus,
+    d_plus: (await ownAscent(path)) ?? found.dPlus,
     activity_type: found.activityType,
   });
   await keepMetrics(row, found);
   return true;
+}
+
+/** As the device reckoned it, where it gave a FIT file too. */
+async function ownAscent(gpxPath: string): Promise<number | null> {
+  const path = await fitPathForGpx(gpxPath);
+  return path ? fitAscent(await phone().files.readBytes(path)) : null;
 }
