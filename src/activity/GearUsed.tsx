@@ -40,6 +40,9 @@ async function readGear(activityId: string): Promise<NamedGear[]> {
     .map(({ id, type, name }) => ({ id, text: `${gearKindOf(type)?.single ?? type} · ${name}` }));
 }
 
+/** Kept free while the gear is read: what stands below doesn't move. */
+const CHIP_HEIGHT = 25;
+
 interface GearUsedProps {
   activityId: string;
   isPicking: boolean;
@@ -53,21 +56,19 @@ export function GearUsed({ activityId, isPicking, onPick }: GearUsedProps) {
   return (
     <PressCard onPress={onPick}>
       <Row wrap={false}>
-        <View style={{ flex: 1, gap: 8 }}>
+        <View style={{ flex: 1, minWidth: 0, gap: 8 }}>
           <Row gap={6}>
             <Icon name="windsurf" size={16} color={colors.mutedText} />
             <Words as="caption" tone="muted">
               {t.gearSetForActivity}
             </Words>
           </Row>
-          {gear?.length === 0 && <Words as="body">{either('Choose gear', 'Choisir le matériel')}</Words>}
-          {!!gear?.length && (
-            <Row>
-              {gear.map(({ id, text }) => (
-                <Chip key={id} label={text} />
-              ))}
-            </Row>
-          )}
+          <Row style={{ minHeight: CHIP_HEIGHT }}>
+            {gear?.length === 0 && <Words as="body">{either('Choose gear', 'Choisir le matériel')}</Words>}
+            {gear?.map(({ id, text }) => (
+              <Chip key={id} label={text} />
+            ))}
+          </Row>
         </View>
         <Icon name="chevronRight" size={16} color={colors.mutedText} />
       </Row>

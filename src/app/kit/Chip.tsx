@@ -12,7 +12,9 @@ export function Chip({ label, icon }: ChipProps) {
   return (
     <View style={[styles.chip, { backgroundColor: `${colors.primary}1F` }]}>
       {icon && <Icon name={icon} size={12} color={colors.primaryInk} />}
-      <Text style={[styles.label, { color: colors.primaryInk }]}>{label}</Text>
+      <Text numberOfLines={1} style={[styles.label, { color: colors.primaryInk }]}>
+        {label}
+      </Text>
     </View>
   );
 }
@@ -22,10 +24,11 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     alignSelf: 'flex-start',
+    maxWidth: '100%',
     gap: 5,
     paddingVertical: 5,
     paddingHorizontal: 10,
     borderRadius: 999,
   },
-  label: { fontSize: v3Type.label, fontWeight: '600' },
+  label: { flexShrink: 1, fontSize: v3Type.label, fontWeight: '600' },
 });
