@@ -68,6 +68,15 @@ describe('points', () => {
     },
   );
 
+  test.each([0, 1, 3])('a place a continent off, at point %d, costs only that point', (wrong) => {
+    const places = [45, 45.001, 45.002, 45.003].map((latitude, at) => (at === wrong ? -latitude : latitude));
+    const text = places.map((latitude, at) => point(latitude, time(`10:0${at}:00Z`))).join('');
+    const points = parseTrackPoints(gpx(text));
+    expect(points).toHaveLength(3);
+    expect(points[0]).toMatchObject({ cumDist: 0, cumTime: 0 });
+    expect(points.at(-1)!.cumDist).toBeLessThan(400);
+  });
+
   test('heights count only where the file tells them', () => {
     const heights = ['<ele>1800</ele>', '', '<ele>1790.4</ele>', '<ele>1800</ele>'];
     const points = parseTrackPoints(gpx(heights.map((height) => point(45, height)).join('')));

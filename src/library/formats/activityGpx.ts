@@ -54,12 +54,15 @@ export interface ElevationStats {
   totalDistance: number;
 }
 
-/** The track, without the points at which the time stands still or goes back, and those with a wrong time. */
+/**
+ * The track, without the points at which the time stands still or goes back, and without single ones that lie years or
+ * a continent off.
+ */
 export function parseTrackPoints(gpxText: string): TrackPoint[] {
   const points: TrackPoint[] = [];
   visitPoints(plainXml(gpxText), (latitude, longitude, elevation, time) => {
     const timestamp = time || 0;
-    if (timestamp > 0 && endsAstray(points, timestamp)) points.pop();
+    if (endsAstray(points, { latitude, longitude, timestamp })) points.pop();
     const last = points.at(-1);
     const startMs = points[0]?.timestamp ?? 0;
     let cumDist = 0;
@@ -76,17 +79,52 @@ export function parseTrackPoints(gpxText: string): TrackPoint[] {
     if (Number.isNaN(elevation)) point.noElevation = true;
     points.push(point);
   });
-  const [before, last] = points.slice(-2);
-  if (points.length > 2 && last!.timestamp - before!.timestamp > LONGEST_PAUSE_MS) points.pop();
-  return points;
+  return withoutStrayEnds(points);
 }
 
-/** Whether the next time shows that the last point's lies years off. */
-function endsAstray(points: readonly TrackPoint[], next: number): boolean {
-  const last = points.at(-1)?.timestamp;
-  if (!last || Math.abs(next - last) <= LONGEST_PAUSE_MS) return false;
-  const before = points.at(-2)?.timestamp;
-  return before === undefined || (before < next && next < last);
+type Fix = Pick<TrackPoint, 'latitude' | 'longitude' | 'timestamp'>;
+
+const areTimed = (one: Fix, other: Fix) => one.timestamp > 0 && other.timestamp > 0;
+
+const isLongGap = (from: Fix, to: Fix) =>
+  areTimed(from, to) && Math.abs(to.timestamp - from.timestamp) > LONGEST_PAUSE_MS;
+
+/** Faster than any sport, in metres per second. */
+const TOO_FAST = 400;
+/** Degrees that nobody leaps within a second; spares most points the exact distance. */
+const NEAR = 0.003;
+
+function isLeap(from: Fix, to: Fix): boolean {
+  if (!areTimed(from, to)) return false;
+  const degrees = Math.abs(to.latitude - from.latitude) + Math.abs(to.longitude - from.longitude);
+  if (degrees < NEAR) return false;
+  const seconds = Math.max(1, Math.abs(to.timestamp - from.timestamp) / 1000);
+  return haversineM(from.latitude, from.longitude, to.latitude, to.longitude) > TOO_FAST * seconds;
+}
+
+/** Whether the next point shows that the last one lies off, in time or in place. */
+function endsAstray(points: readonly TrackPoint[], next: Fix): boolean {
+  const last = points.at(-1);
+  if (!last) return false;
+  const before = points.at(-2);
+  if (isLongGap(last, next))
+    return !before || (before.timestamp < next.timestamp && next.timestamp < last.timestamp);
+  return before !== undefined && isLeap(last, next) && isLeap(before, last) && !isLeap(before, next);
+}
+
+/** A device may begin where it was last switched off. */
+function withoutStrayEnds(points: TrackPoint[]): TrackPoint[] {
+  if (points.length < 3) return points;
+  const [beforeThat, before, last] = points.slice(-3) as [TrackPoint, TrackPoint, TrackPoint];
+  if (isLongGap(before, last) || (isLeap(before, last) && !isLeap(beforeThat, before))) points.pop();
+  const [first, second, third] = points as [TrackPoint, TrackPoint, TrackPoint?];
+  if (!third || !isLeap(first, second) || isLeap(second, third)) return points;
+  const { cumDist, cumTime } = second;
+  return points.slice(1).map((point) => ({
+    ...point,
+    cumDist: point.cumDist - cumDist,
+    cumTime: point.cumTime - cumTime,
+  }));
 }
 
 /** Every rise and drop counts. Points whose file tells no elevation are left out. */

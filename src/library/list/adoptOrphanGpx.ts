@@ -3,8 +3,8 @@ import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityFileStem, fitPathForGpx, listGpxFiles, readGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
-import { dropImportedTwins } from '../import/importedTwins.ts';
 import { fitAscent } from '../formats/fitActivity.ts';
+import { dropImportedTwins } from '../import/importedTwins.ts';
 import {
   ACTIVITY_PAGE,
   getAllSyncedIds,
