@@ -154,7 +154,7 @@ test('a session goes to the speed ranking under the chosen board', async ({ page
   await expect(page.getByText('Choose the board to send it.')).toBeVisible();
   standIns.fail('ranking', 'cut', { times: 1 });
   await page.getByRole('button', { name: 'Wingfoil' }).click();
-  await expect(page.getByText(/^Erreur : /)).toBeVisible();
+  await expect(page.getByText(/^Error: /)).toBeVisible();
   await page.getByRole('button', { name: 'Wingfoil' }).click();
   await expect(page.getByText(/IDresultat : \d+/)).toBeVisible();
 });

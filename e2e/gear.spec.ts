@@ -73,9 +73,8 @@ test('gear is kept in step with intervals.icu, and the user settles what both si
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
   await press('Save');
   await press('OK');
-  await press('Two-way sync');
-  await press('OK');
 
+  // The start screen has begun to fetch it.
   await page.goto('/');
   await openScreen(page, 'Gear');
   await expect(page.getByRole('group', { name: 'Road bike' }).getByText('• Chain')).toBeVisible();

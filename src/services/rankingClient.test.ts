@@ -32,6 +32,9 @@ test('signs in, lists the boards and sends a session named by what it holds', as
   expect(summary).toMatch(
     /^File sent: session_lake\.gpx\nHTTP 200\nFinal URL: .*\nIDresultat : \d+\n\nSession enregistrée session_lake\.gpx$/,
   );
+  services.fail('ranking', 'down', { times: 1 });
+  const refused = await uploadSessionToBdv(account.key, account.idUser, board!.id, path);
+  expect(refused.summary).toMatch(/^The service did not take the file session_lake\.gpx\nHTTP 503\n/);
 });
 
 test('says why a sign-in fails', async () => {
@@ -49,6 +52,6 @@ test('says why a sign-in fails', async () => {
 test('an answer is told without its markup', () => {
   const html = '<style>p{}</style><script>x</script><p>Bravo&nbsp;!</p>\n<b>1er</b>';
   expect(summarizeBdvAnswer(200, null, html)).toBe(
-    'HTTP 200\nFinal URL: ?\nIDresultat : aucun\n\nBravo ! 1er',
+    'HTTP 200\nFinal URL: ?\nIDresultat : none\n\nBravo ! 1er',
   );
 });

@@ -153,10 +153,13 @@ export async function uploadSessionToBdv(
   });
   const text = await response.text();
   const summary = summarizeBdvAnswer(response.status, response.url, text);
+  const outcome = response.ok
+    ? either('File sent:', 'Fichier envoyé :')
+    : either('The service did not take the file', 'Le service n’a pas pris le fichier');
   return {
     status: response.status,
     text,
-    summary: either(`File sent: ${fileName}\n${summary}`, `Fichier envoyé : ${fileName}\n${summary}`),
+    summary: `${outcome} ${fileName}\n${summary}`,
   };
 }
 
@@ -189,7 +192,7 @@ export function summarizeBdvAnswer(status: number, finalUrl: string | null, text
   return [
     `HTTP ${status}`,
     either(`Final URL: ${finalUrl || '?'}`, `URL finale : ${finalUrl || '?'}`),
-    `IDresultat : ${result?.[1] ?? 'aucun'}`,
+    `IDresultat : ${result?.[1] ?? either('none', 'aucun')}`,
     '',
     clean,
   ].join('\n');

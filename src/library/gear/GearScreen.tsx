@@ -6,6 +6,7 @@ import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
 import { DefaultGearCard, DefaultGearDialog } from './DefaultGear.tsx';
 import { dialogOpener, type GearDialog } from './gearDialogs.ts';
+import { finishedImports } from './gearMirror.ts';
 import { createGearShelf } from './gearShelf.ts';
 import { KindSections } from './KindSections.tsx';
 import { ReminderDialog } from './ReminderDialog.tsx';
@@ -20,6 +21,10 @@ export function GearScreen() {
   useEffect(() => {
     shelf.open();
   }, [shelf]);
+  const { count: imports } = useStore(finishedImports);
+  useEffect(() => {
+    if (imports) shelf.refresh();
+  }, [shelf, imports]);
 
   if (loading) return <LoadingFace />;
   return (

@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../app/texts/texts.ts';
 import { shared } from '../../base/runs.ts';
+import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { createGear, deleteGear, updateGear } from './gearClient.ts';
@@ -143,6 +144,9 @@ async function linkParts(): Promise<void> {
   }
 }
 
+/** Imports run in the background too: whoever shows the gear reads it again when the count changes. */
+export const finishedImports = createStore({ count: 0 });
+
 /** Copies all gear of intervals.icu to here and tells how many. */
 export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
   await sendWaitingReminders();
@@ -161,6 +165,7 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
     }
     count++;
   }
+  finishedImports.set({ count: finishedImports.get().count + 1 });
   return count;
 }
 

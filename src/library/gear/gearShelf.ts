@@ -100,6 +100,8 @@ export function createGearShelf() {
       store.set({ loading: false });
       if (await runIntervalsAutoSync().catch(() => false)) await change(async () => {});
     },
+    /** After a change from elsewhere. */
+    refresh: () => load().catch(() => {}),
     add: (name: string, type: string) => change(() => upsertGear(newGear(name, type))),
     addPart: (owner: Gear, name: string) => change(() => upsertGear(newGear(name, 'Other', owner.id))),
     rename: ({ id }: Gear, name: string) => change(() => editGear(id, { name })),

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { writeGpxFile } from '../files/activityFiles.ts';
@@ -68,6 +68,14 @@ test('a second import brings nothing twice, and fills in a missing energy', asyn
     ['icu:i2', 500],
     ['icu:i1', 500],
   ]);
+});
+
+test('an early run in the east comes at once, though UTC has yet to reach its day', async () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo');
+  await phone.clock.advance(11 * HOUR);
+  await importActivitiesFromIntervals();
+  expect(phone.http.requests[0]?.url).toContain('newest=2024-06-16');
+  vi.unstubAllEnvs();
 });
 
 describe('what the library already holds is not imported again', () => {

@@ -1,4 +1,4 @@
-import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { DAY_MS, localDate, utcDay } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -34,7 +34,10 @@ const lastFullImport = preference('intervals.autosync.fullImport.v4', wholeNumbe
 /** Brings the service's activities since `oldest` into the library; without it all of them, pruning too. */
 export async function importActivitiesFromIntervals(oldest?: string): Promise<IntervalsImportResult> {
   const from = /^\d{4}-\d{2}-\d{2}/.exec(oldest ?? '')?.[0] ?? FIRST_DAY;
-  const query = `oldest=${from}&newest=${utcDay(phone().clock.now())}`;
+  const now = phone().clock.now();
+  // This morning's activities carry a day that UTC may not have reached yet.
+  const newest = [utcDay(now), localDate(now)].sort().at(-1);
+  const query = `oldest=${from}&newest=${newest}`;
   const remotes = await intervalsRecords(`/athlete/{me}/activities?${query}`, 'activities');
 
   const result = await comparesInTurn(async () => {

@@ -18,7 +18,12 @@ export function ImportCard() {
 
   const readWatch = () =>
     run(async () => {
-      setStatus("Lecture de la montre… (déverrouille-la, accepte l'autorisation USB si elle apparaît)");
+      setStatus(
+        either(
+          'Reading the watch… (unlock it, and accept the USB permission if it appears)',
+          "Lecture de la montre… (déverrouille-la, accepte l'autorisation USB si elle apparaît)",
+        ),
+      );
       await importFromWatch(10).then((counts) => setStatus(importSummary(counts)), failed);
     });
   const importFile = () =>

@@ -103,11 +103,11 @@ function GearBlock() {
       await runTalvorGearSync().catch(() => {});
       const { pulled, pushed, conflicts, refused } = await runGearMirror();
       runTalvorGearSync().catch(() => {});
-      if (conflicts.length) await resolveGearConflictsSequentially(conflicts);
-      else if (refused.length) {
+      await resolveGearConflictsSequentially(conflicts);
+      if (refused.length) {
         const told = either('intervals.icu refused:', 'intervals.icu a refusé :');
         showAlert(t.gearScreenTitle, [t.gearSyncDone(pulled, pushed), told, ...refused].join('\n'));
-      } else showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
+      } else if (!conflicts.length) showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
     }).catch(showError);
 
   return (

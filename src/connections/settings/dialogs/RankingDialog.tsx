@@ -59,7 +59,7 @@ function useSignIn(onAccount: (account: BdvAccount) => void, onStatus: (status: 
   const [busy, run] = useBusy();
   const submit = () =>
     run(async () => {
-      onStatus('Connexion…');
+      onStatus(either('Signing in…', 'Connexion…'));
       try {
         const account = await bdvLogin(login, password, key);
         setPassword('');
@@ -136,7 +136,7 @@ function useSessionUpload(
   const step = (job: () => Promise<void>) =>
     run(() =>
       job().catch((error) => {
-        if (!isCancel(error)) onStatus(`Erreur : ${messageOf(error)}`);
+        if (!isCancel(error)) onStatus(either(`Error: ${messageOf(error)}`, `Erreur : ${messageOf(error)}`));
       }),
     );
 
@@ -170,9 +170,10 @@ function useSessionUpload(
       if (!file || !account) return;
       step(async () => {
         onStatus(either('Sending…', 'Envoi en cours…'));
-        const { summary } = await uploadSessionToBdv(account.key, account.idUser, support.id, file);
-        onStatus(either(`Sent →\n${summary}`, `Envoi →\n${summary}`));
-        forget();
+        const { status, summary } = await uploadSessionToBdv(account.key, account.idUser, support.id, file);
+        onStatus(either(`Answer →\n${summary}`, `Réponse →\n${summary}`));
+        // What was refused can be sent again.
+        if (status < 400) forget();
       });
     },
     signOut() {
