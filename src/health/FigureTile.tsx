@@ -19,7 +19,9 @@ export function FigureTile({ label, value, caption }: FigureTileProps) {
         {label}
       </Words>
       <View>
-        <FitText style={[styles.value, { color: colors.text }]}>{value}</FitText>
+        <FitText smallest={0.6} style={[styles.value, { color: colors.text }]}>
+          {value}
+        </FitText>
         {caption && (
           <Words tone="muted" style={styles.caption}>
             {caption}
@@ -36,7 +38,7 @@ const styles = StyleSheet.create({
     flexBasis: '31%',
     justifyContent: 'space-between',
     gap: 4,
-    padding: 10,
+    padding: 8,
     borderRadius: v3Radius.small + 2,
   },
   value: { fontSize: v3Type.display, fontWeight: '700', fontVariant: ['tabular-nums'] },

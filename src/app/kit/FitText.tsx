@@ -4,14 +4,13 @@ import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-na
 interface FitTextProps {
   children: string;
   centered?: boolean;
+  /** Below this share of its size the text is hard to read; what is still too long ends in "…". */
+  smallest?: number;
   style?: StyleProp<TextStyle>;
 }
 
-/** Below this share of its size a text is hard to read; what is still too long ends in "…". */
-const SMALLEST = 0.7;
-
 /** One line that gets smaller where there is too little room for it. */
-export function FitText({ children, centered = false, style }: FitTextProps) {
+export function FitText({ children, centered = false, smallest = 0.7, style }: FitTextProps) {
   const [room, setRoom] = useState(0);
   const [wanted, setWanted] = useState(0);
   const scale = room > 0 && wanted > room ? room / wanted : 1;
@@ -25,8 +24,11 @@ export function FitText({ children, centered = false, style }: FitTextProps) {
         onLayout={({ nativeEvent }) => setWanted(nativeEvent.layout.width)}
         style={[
           style,
-          styles.line,
-          { transform: [{ scale }], transformOrigin: centered ? 'center' : 'left center' },
+          {
+            maxWidth: `${100 / smallest}%`,
+            transform: [{ scale }],
+            transformOrigin: centered ? 'center' : 'left center',
+          },
         ]}
       >
         {children}
@@ -38,5 +40,4 @@ export function FitText({ children, centered = false, style }: FitTextProps) {
 const styles = StyleSheet.create({
   room: { alignSelf: 'stretch', alignItems: 'flex-start' },
   centered: { alignItems: 'center' },
-  line: { maxWidth: `${100 / SMALLEST}%` },
 });

@@ -70,7 +70,7 @@ function BodyComposition({ point }: { point: WeightPoint }) {
   const title = either('Body composition', 'Composition corporelle');
   return (
     <Section title={estimated ? `${title} ${either('(estimated)', '(estimée)')}` : title}>
-      <Row wrap={false}>
+      <Row wrap={false} style={styles.tiles}>
         <FigureTile label={either('Body fat', 'Masse grasse')} value={`${bodyFatPct}%`} />
         {bodyWaterPct !== undefined && (
           <FigureTile label={either('Body water', 'Eau')} value={`${bodyWaterPct}%`} />
@@ -93,4 +93,5 @@ const styles = StyleSheet.create({
   latest: { fontSize: 46, lineHeight: 54, fontWeight: '800' },
   // On one line with the figure beside it.
   change: { lineHeight: 54 },
+  tiles: { alignItems: 'stretch' },
 });
