@@ -104,6 +104,8 @@ export async function takeRecords(
     if (local) {
       row.id = local.id;
       row.gpx_path = local.gpx_path;
+      // The record may tell only the time on the wall, of whatever zone.
+      if (row.date === local.date) row.start_ms = local.start_ms;
     }
     if (!row.gpx_path && record.has_track === true) wantedTracks[row.id] = uid;
     if (local && (!own || local.updated_at >= numberOr0(record.updated_at))) {

@@ -200,6 +200,17 @@ test('a deletion takes the files along and tells when it fails', async () => {
   expect(await phone.files.list(folder())).toEqual([]);
 });
 
+test('tells when the training log keeps what was deleted here', async () => {
+  await markActivitySynced({ ...(await row('icu:1')), date: '2026-05-01' });
+  await list.load();
+  await askToDelete(list.get().items[0]!, list.load);
+  expect(phone.dialogs.open?.message).toContain('This also deletes it permanently from intervals.icu.');
+  await phone.dialogs.press('Delete');
+  await quiet();
+  expect(shownIds()).toEqual([]);
+  expect(phone.dialogs.open?.message).toContain('could not be deleted from intervals.icu');
+});
+
 test('shows all again when the last activity of the chosen sport is deleted', async () => {
   await store(2);
   await store(1, { activity_type: 'Sailing' });

@@ -45,5 +45,17 @@ async function deleteListed(activity: ListActivity): Promise<void> {
     await deleteActivityFiles(gpx_path).catch(() => {});
     await forgetThumbnail(gpx_path);
   }
-  if (isFromIntervals(activity)) deleteIntervalsIcuActivity(id).catch(() => {});
+  if (isFromIntervals(activity)) deleteThere(id);
+}
+
+/** The list need not wait for it, but the user was told that it goes there too. */
+async function deleteThere(id: string): Promise<void> {
+  if (await deleteIntervalsIcuActivity(id).catch(() => false)) return;
+  showAlert(
+    t.deleteTitle,
+    either(
+      'The activity is gone from this app, but could not be deleted from intervals.icu.',
+      'L’activité a quitté cette appli, mais n’a pas pu être supprimée d’intervals.icu.',
+    ),
+  );
 }
