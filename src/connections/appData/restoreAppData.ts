@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { pickGpxFile } from '../../devices/watch/connector.ts';
 import { getDb } from '../../library/store/activityStore.ts';
 import { asRecord, isRecord, records } from '../../phone/answers.ts';
@@ -29,7 +30,12 @@ export async function restoreAppDataFromFile(): Promise<RestoredAppData> {
   try {
     bundle = JSON.parse(text);
   } catch {
-    throw new Error('This file could not be read as a dravik backup.');
+    throw new Error(
+      either(
+        'This file could not be read as a dravik backup.',
+        'Ce fichier n’a pas pu être lu comme sauvegarde de dravik.',
+      ),
+    );
   }
   return applyAppDataBundle(bundle);
 }
@@ -45,7 +51,13 @@ export const isRestorableBundle = (value: unknown): value is AppDataBundle =>
 
 /** Preferences and files have to be written; a row that this database doesn't take is left out. */
 export async function applyAppDataBundle(bundle: unknown): Promise<RestoredAppData> {
-  if (!isRestorableBundle(bundle)) throw new Error('This file is not a dravik app-data backup.');
+  if (!isRestorableBundle(bundle))
+    throw new Error(
+      either(
+        'This file is not a dravik app-data backup.',
+        'Ce fichier n’est pas une sauvegarde des données de dravik.',
+      ),
+    );
   const db = await getDb();
   await restoreExtras(bundle);
   const files = await restoreFiles(bundle);

@@ -1,3 +1,4 @@
+import { either } from '../../app/texts/texts.ts';
 import { utcDay } from '../../base/calendarDays.ts';
 import { answerText, asRecord, firstText } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
@@ -37,7 +38,13 @@ const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: Partial<Re
 
 async function ask(path: string, method: HttpRequest['method'], json?: unknown): Promise<HttpResponse> {
   const response = await askIntervals(path, { method, json, userAgent: null });
-  if (!response) throw new Error('Intervals.icu is not connected (no API key).');
+  if (!response)
+    throw new Error(
+      either(
+        'Intervals.icu is not connected (no API key).',
+        'Intervals.icu n’est pas connecté (pas de clé API).',
+      ),
+    );
   return response;
 }
 
@@ -60,7 +67,7 @@ async function request(method: HttpRequest['method'], path: string, json?: unkno
   const response = await ask(`/athlete/{me}/gear${path}`, method, json);
   if (!response.ok) throw await refusal('gear', response);
   const text = await response.text();
-  return text ? JSON.parse(text) : null;
+  return text ? response.json() : null;
 }
 
 const segment = (id: string) => `/${encodeURIComponent(id)}`;
