@@ -73,6 +73,14 @@ describe('nights', () => {
     expect((await getHistory()).map(({ date }) => date)).toEqual(days);
   });
 
+  test('stay on their day when the band wasn’t started again', async () => {
+    await findBand();
+    await sleepAndFetch();
+    await phone.clock.advance(24 * 3_600_000);
+    await recorder.fetch();
+    expect((await getHistory()).map(({ date }) => date)).toEqual(['2026-06-15']);
+  });
+
   test('are kept for 120 days, and none is lost to a failed read', async () => {
     const old = Array.from({ length: 120 }, (_, i) => ({ date: `2025-${100 + i}` }));
     await phone.preferences.setItem('polarsleep/history', JSON.stringify(old));

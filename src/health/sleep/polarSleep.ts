@@ -16,7 +16,7 @@ import { packed } from './samples.ts';
 
 export interface SleepNight
   extends Pick<OvernightSummary, 'overnightRmssdMs' | 'restingHrBpm' | 'minHrBpm' | 'overnightLnRmssdX20'> {
-  /** The day on which the night was fetched. */
+  /** The day on which the night was first fetched. */
   date: string;
   startTime?: string;
   beatsUsed: number;
@@ -83,8 +83,7 @@ export async function fetchAndProcess(deviceId: string, stop = true): Promise<Ni
 
 async function keepNight({ startTime, overnight, beatsUsed, windows }: NightResult): Promise<void> {
   const { overnightRmssdMs, restingHrBpm, minHrBpm, overnightLnRmssdX20 } = overnight;
-  const night: SleepNight = {
-    date: localDate(phone().clock.now()),
+  const measured: Omit<SleepNight, 'date'> = {
     startTime,
     overnightRmssdMs,
     restingHrBpm,
@@ -93,9 +92,12 @@ async function keepNight({ startTime, overnight, beatsUsed, windows }: NightResu
     beatsUsed,
     windows: windows.map(({ startS, rmssdMs, meanHrBpm }) => ({ startS, rmssdMs, meanHrBpm })),
   };
-  await nights.change((known) =>
-    [...known.filter(({ date }) => date !== night.date), night]
+  await nights.change((known) => {
+    // A band that wasn't started since gives the same night again, which stays on its day.
+    const same = known.find((night) => startTime && night.startTime === startTime);
+    const date = same?.date ?? localDate(phone().clock.now());
+    return [...known.filter((night) => night.date !== date), { date, ...measured }]
       .sort((a, b) => (a.date < b.date ? -1 : 1))
-      .slice(-MOST_NIGHTS),
-  );
+      .slice(-MOST_NIGHTS);
+  });
 }

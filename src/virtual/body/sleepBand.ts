@@ -43,9 +43,12 @@ export function createSleepBand(onChange = () => {}, kept?: BandState | null): S
     Object.assign(state, next);
     onChange();
   };
+  const checkLink = (isKnown = true) => {
+    if (!state.isOn || !isKnown) throw new Error('CONNECT_FAILED: the band does not answer');
+  };
   const call = <T>(operation: string, args: unknown[], work: () => T | Promise<T>) =>
     control.run(operation, args, () => {
-      if (!state.isOn || args[0] !== DEVICE_ID) throw new Error('CONNECT_FAILED: the band does not answer');
+      checkLink(args[0] === DEVICE_ID);
       return work();
     });
   const running = (): Recording | null => {
@@ -79,11 +82,13 @@ export function createSleepBand(onChange = () => {}, kept?: BandState | null): S
           return { recording, types: recording ? TYPES : [] };
         }),
       fetchLatest: (deviceId, stop) =>
-        call('fetchLatest', [deviceId, stop], () => {
+        call('fetchLatest', [deviceId, stop], async () => {
           const recording = running() ?? state.latest;
           if (!recording) throw new Error('NO_RECORDING: the band holds no recording');
           if (stop) endRecording();
-          return makeBeside(planOf(recording));
+          const night = await makeBeside(planOf(recording));
+          checkLink();
+          return night;
         }),
       stop: (deviceId) => call('stop', [deviceId], endRecording),
     },
