@@ -132,9 +132,11 @@ async function readLogs(
 
 /** None when the watch failed to give them. */
 async function readFits(provider: DeviceProvider): Promise<(string | null)[] | null> {
-  if (!provider.getLogFits) return [];
+  const { getLogFits } = provider;
+  if (!getLogFits) return [];
   try {
-    return await provider.getLogFits();
+    // Twice: these logs aren't read again, and their activities live on what the FIT files tell.
+    return await getLogFits().catch(() => getLogFits());
   } catch (error) {
     console.log('[sync] native FIT fetch failed, will fall back to GPX->FIT on export:', messageOf(error));
     return null;
