@@ -121,6 +121,7 @@ describe('the summary', () => {
 
   test.each([
     ['before the first point: the start', '2026-05-01T09:59:00Z', '2026-05-01T09:59:00.000Z'],
+    ['days before: when the route was made', '2026-04-20T10:00:00Z', '2026-05-01T10:00:00.000Z'],
     ['after the last point: when the file was written', '2026-06-01T00:00:00Z', '2026-05-01T10:00:00.000Z'],
   ])('a time %s', (_, told, date) => {
     const text = kilometre.replace('<trk>', `<metadata><time>${told}</time></metadata><trk>`);

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { ACTIVITY_TYPES } from '../sports/sportNames.ts';
@@ -217,7 +218,10 @@ export function extractGpxMetadata(
   };
 }
 
-/** Other programs note there when they wrote the file, which is after the last point. */
+/**
+ * Other programs note there when they wrote the file, which is after the last point, or when the route was made that was
+ * followed: all who follow it would then pass for one activity.
+ */
 function startOf(head: string, firstPointMs: number, lastPointMs: number): string {
   const from = head.indexOf('<metadata>');
   const to = from < 0 ? -1 : head.indexOf('</metadata>', from);
@@ -233,7 +237,8 @@ function startOf(head: string, firstPointMs: number, lastPointMs: number): strin
       ),
     );
   const isWritingTime = lastPointMs > firstPointMs && start.getTime() >= lastPointMs;
-  if (firstPointMs && isWritingTime) return new Date(firstPointMs).toISOString();
+  const isFarBefore = start.getTime() < firstPointMs - DAY_MS;
+  if (firstPointMs && (isWritingTime || isFarBefore)) return new Date(firstPointMs).toISOString();
   return told || firstPointMs ? start.toISOString() : '';
 }
 
