@@ -113,9 +113,19 @@ function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false }
   );
 }
 
+/** Brings what was last fitted into a view of another size. */
+let fitAgain = () => {};
+
 /** Shows the whole track, and so that the map can rest while the player runs along it. */
-const fitTrack = (track: Polyline, animate = false) =>
+function showWhole(track: Polyline, animate = false): void {
+  fitAgain = () => showWhole(track);
   fit(track.getBounds(), 30, { edge: PLAYER_EDGE + 0.005, animate });
+}
+
+function showPart(coords: LatLngTuple[], animate = false): void {
+  fitAgain = () => showPart(coords);
+  fit(L.latLngBounds(coords), 24, { animate });
+}
 
 const dotMarker = (at: LatLngExpression, className: string, size: number, zIndexOffset = 0) =>
   L.marker(at, {
@@ -165,7 +175,7 @@ function showTrack(track: ReplayTrack): void {
     if (!hasView) map.setView(first, 13, { animate: false });
     map.invalidateSize({ animate: false });
   });
-  fitTrack(line);
+  showWhole(line);
   // Tiles and line come last: so none are asked for or laid out in vain.
   if (!hasView) addTileLayers(map, tiles, provider);
   hasView = true;
@@ -229,14 +239,14 @@ window.ActivityOverlay = {
     highlight.bringToBack();
   },
   fitCoords(coords) {
-    if (coords.length > 1) fit(L.latLngBounds(coords), 24, { animate: true });
+    if (coords.length > 1) showPart(coords, true);
   },
-  fitTrack: () => line && fitTrack(line, true),
+  fitTrack: () => line && showWhole(line, true),
 };
 
 // A frame may get its size only after its scripts have run, which the window doesn't always report.
 new ResizeObserver(() => {
   if (!hasView) return;
   moves.byPage(() => map.invalidateSize({ animate: false }));
-  if (line && !moves.userMoved()) fitTrack(line);
+  if (!moves.userMoved()) fitAgain();
 }).observe(map.getContainer());
