@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
+import { Card } from '../app/kit/Card.tsx';
 import { Section } from '../app/kit/Section.tsx';
+import { Words } from '../app/kit/Words.tsx';
 import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { either } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
@@ -36,16 +38,16 @@ export function PanelArea({ activity, summary, source, onRecording, map }: Panel
   const [failedSource, setFailedSource] = useState<string>();
   const view = useStore(map, (state) => state.view);
   if (source === undefined) return null;
-  const speed = source ? (
-    source !== failedSource && (
-      <SpeedStatsPanel
-        smlPath={source}
-        title={activity.activity_type}
-        onFailed={() => setFailedSource(source)}
-      />
-    )
-  ) : (
+  const speed = !source ? (
     <NoSource />
+  ) : source === failedSource ? (
+    <NoSpeeds />
+  ) : (
+    <SpeedStatsPanel
+      smlPath={source}
+      title={activity.activity_type}
+      onFailed={() => setFailedSource(source)}
+    />
   );
   const isSpeedFirst = SPEED_SPORTS.has(activity.activity_type);
   return (
@@ -63,6 +65,17 @@ export function PanelArea({ activity, summary, source, onRecording, map }: Panel
     </>
   );
 }
+
+const NoSpeeds = () => (
+  <Card>
+    <Words tone="muted">
+      {either(
+        'No speeds can be worked out from this activity’s file: it lacks positions with their times.',
+        'Impossible de calculer des vitesses à partir du fichier de cette activité : il lui manque des positions horodatées.',
+      )}
+    </Words>
+  </Card>
+);
 
 function NoSource() {
   const colors = useV3Theme();

@@ -2,7 +2,9 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { either } from '../../app/texts/texts.ts';
 import { useThemeMode, v3Type } from '../../app/theme.tsx';
+import type { Place } from '../../base/geodesy.ts';
 import { loadThumbnail } from '../../library/list/thumbnails.ts';
+import { isIndoorSport } from '../../library/sports/sportNames.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { getMapProvider, type MapProviderKey } from '../../maps/mapProvider.ts';
 import { showWatchPois } from '../../navigation/watchPois.ts';
@@ -14,9 +16,22 @@ import type { AreaBox } from './offlineRegions.ts';
 
 /** The chosen map, where the latest activity was. */
 async function findStart(): Promise<AreaStart> {
-  const [provider, activities] = await Promise.all([getMapProvider(), getAllActivities().catch(() => [])]);
-  const path = activities.find(({ gpx_path }) => gpx_path)?.gpx_path;
-  return { provider, track: path ? await loadThumbnail(path, () => true) : [] };
+  const [provider, track] = await Promise.all([getMapProvider(), latestTrack().catch(() => [])]);
+  return { provider, track };
+}
+
+const LOOKS_THROUGH = 20;
+
+/** Activities may have a file without any position in it. */
+async function latestTrack(): Promise<readonly Place[]> {
+  const withFile = (await getAllActivities()).filter(
+    ({ gpx_path, activity_type }) => gpx_path && !isIndoorSport(activity_type),
+  );
+  for (const { gpx_path } of withFile.slice(0, LOOKS_THROUGH)) {
+    const track = await loadThumbnail(gpx_path, () => true);
+    if (track.length) return track;
+  }
+  return [];
 }
 
 /** The map in which an area is framed, and what its frame holds. */
