@@ -189,7 +189,9 @@ function send(
   response
     .writeHead(status, {
       'Content-Type': type ?? ownType,
-      ...(origin && { 'Access-Control-Allow-Origin': origin, Vary: 'Origin' }),
+      ...(origin && { 'Access-Control-Allow-Origin': origin }),
+      // Else the browser would take a kept answer without a permission for one that needs it.
+      Vary: 'Origin',
       'Access-Control-Allow-Headers': '*',
       'Access-Control-Allow-Methods': '*',
       ...headers,
