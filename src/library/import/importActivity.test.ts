@@ -59,6 +59,15 @@ test('a GPX file is taken as it is', async () => {
   expect(await phone.files.readText(`${FOLDER}/${ID}.gpx`)).toBe(gpx);
 });
 
+test.each([
+  ['Morning Run', 'trail_running', 'Trail running'],
+  ['Morning Run', '9', 'Morning Run'],
+  ['Hiking', 'running', 'Hiking'],
+])('a track "%s" of the type "%s" counts as "%s"', async (name, type, sport) => {
+  await importing(toPlainGpx(ride, { name }).replace('</name>', `</name><type>${type}</type>`));
+  expect(await getAllActivities()).toMatchObject([{ activity_type: sport }]);
+});
+
 test('what is stored or deleted stays so', async () => {
   await importing(gpx);
   expect(await importing(fit)).toEqual({ status: 'exists', id: ID });

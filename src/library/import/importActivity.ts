@@ -7,6 +7,7 @@ import { fitToGpx, gpxToPoints, parseFit } from '../formats/fitActivity.ts';
 import { fitEnd, isFit } from '../formats/fitRecords.ts';
 import { decodeXml } from '../formats/xmlText.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
+import { canonicalSportName, isKnownSport } from '../sports/sportNames.ts';
 import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
 import { dropImportedTwins } from './importedTwins.ts';
@@ -52,7 +53,7 @@ async function importFile(path: string): Promise<FileImportResult> {
   if (fromFit) await copyFitFile(id, path);
   const gpx_path = await writeGpxFile(id, gpx);
   if (!gpx_path) return { status: 'exists', id };
-  const sport = ownSport || activityType;
+  const sport = ownSport || sportOf(gpx, activityType);
   // Before the row: what breaks off here comes into the library with its file, and would never be credited.
   await attributeMoveToGear(id, sport, distanceM, durationS, date);
   await markActivitySynced({
@@ -120,4 +121,13 @@ function readGpx(gpx: string): ActivityText {
     );
   }
   return { gpx, isFit: false };
+}
+
+const TRACK_TYPE = /<(?:[\w.-]+:)?trk[\s>](?:(?!trkseg)[\s\S])*?<(?:[\w.-]+:)?type>([^<]+)</;
+
+/** Other programs name a track as they like, and tell its sport beside that. */
+function sportOf(gpx: string, trackName: string): string {
+  if (isKnownSport(trackName)) return trackName;
+  const type = canonicalSportName(TRACK_TYPE.exec(gpx)?.[1]);
+  return isKnownSport(type) ? type : trackName;
 }

@@ -114,6 +114,8 @@ export function activityForName(name?: string | null): ActivityTypeEntry {
   return entriesByLetters.get(letters) ?? entriesByLetters.get(kindOfOwnName(letters)) ?? unspecified;
 }
 
+export const isKnownSport = (name?: string | null): boolean => activityForName(name) !== unspecified;
+
 export const colorForName = (name?: string | null): string => activityForName(name).color;
 
 export const activityIconName = (name?: string | null): string =>
