@@ -10,7 +10,10 @@ test.use({
 
 type Sent = Record<string, unknown>;
 
-/** A made-up peripheral that speaks the public service for heart rate; without beats, it is out of reach. */
+/**
+ * A made-up peripheral that speaks the public service for heart rate; without beats, it is out of reach. The answer
+ * takes it away again, since all tests share the browser that it belongs to.
+ */
 async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   const devTools = (await browser.newBrowserCDPSession()) as unknown as {
     send(name: string, sent?: Sent): Promise<Sent>;
@@ -80,6 +83,7 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
       return this;
     };
   });
+  return () => devTools.send('BluetoothEmulation.disable');
 }
 
 for (const [what, rrMs, shown] of [
@@ -87,7 +91,7 @@ for (const [what, rrMs, shown] of [
   ['a real strap that is away ends the measurement', [], /^Measurement failed: The sensor doesn’t answer/],
 ] as const) {
   test(what, async ({ page, browser }) => {
-    await wearStrap(page, browser, [...rrMs]);
+    const takeOff = await wearStrap(page, browser, [...rrMs]);
     await page.addInitScript(() => {
       const wait = window.setTimeout;
       // Two minutes go by in four seconds, and the time that a strap has to answer in two.
@@ -103,5 +107,6 @@ for (const [what, rrMs, shown] of [
     await openScreen(page, 'Health');
     await measure.click();
     await expect(page.getByText(shown)).toBeVisible();
+    await takeOff();
   });
 }
