@@ -129,6 +129,24 @@ describe('phones that all know intervals.icu', () => {
     for (const phone of [first, second]) expect(await names(phone)).toContain('Gravel');
   });
 
+  test('have gear again that the user fetched back after deleting it', async () => {
+    await connect(first, second);
+    await on(first, importFromIntervals);
+    const [bike] = await on(first, () => getAllGear());
+    await syncBoth();
+    await on(first, () => softDeleteGear(bike!.id));
+    await syncBoth();
+    expect(await names(second)).not.toContain(bike!.name);
+    await first.clock.advance(1000);
+    await on(first, importFromIntervals);
+    await syncBoth();
+    await syncBoth();
+    for (const phone of [first, second]) expect(await names(phone)).toContain(bike!.name);
+    await on(second, () => softDeleteGear(bike!.id));
+    await syncBoth();
+    for (const phone of [first, second]) expect(await names(phone)).not.toContain(bike!.name);
+  });
+
   test('keep an edit and a deletion, whoever copies the gear later', async () => {
     await connect(first, second);
     await on(first, importFromIntervals);

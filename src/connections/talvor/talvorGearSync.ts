@@ -2,7 +2,7 @@ import { getDb } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
+import { type Preference, preference, textList, wholeNumber } from '../../phone/preferences.ts';
 import { agreeOnId } from './sharedIds.ts';
 import {
   getTalvorSyncCfg,
@@ -16,6 +16,8 @@ import {
 interface Collection {
   name: 'gear' | 'gear_reminder';
   lastPull: Preference<number>;
+  /** Ids of what was deleted when we last told the server: it repeats them, though the user may have it back. */
+  toldDeletions: Preference<string[]>;
   /** The whole row for a pulled record; `local` is the row that it replaces. */
   rowOf(id: string, record: Answer, local: SqlRow | undefined): SqlRow;
   recordOf(row: SqlRow): Record<string, SqlValue>;
@@ -52,6 +54,7 @@ function editTimeOf(record: Answer, local: SqlRow | undefined): number {
 const gear: Collection = {
   name: 'gear',
   lastPull: preference('talvor.sync.gearLastPull', wholeNumber, 0),
+  toldDeletions: preference('talvor.sync.gearToldDeletions', textList, []),
   rowOf: (id, record, local) => ({
     id,
     remote_id: remoteIdOf(record, local),
@@ -101,6 +104,7 @@ const LIMITS = ['distance_m', 'time_s', 'days', 'activities'] as const;
 const reminders: Collection = {
   name: 'gear_reminder',
   lastPull: preference('talvor.sync.reminderLastPull', wholeNumber, 0),
+  toldDeletions: preference('talvor.sync.reminderToldDeletions', textList, []),
   rowOf: (id, record, local) => ({
     id,
     remote_id: remoteIdOf(record, local),
@@ -169,8 +173,9 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
     written++;
   }
   // Last: of gear that has changed its id, the record must find what is here under the old one.
+  const told = new Set(await collection.toldDeletions.get());
   for (const id of Array.isArray(answer.deleted) ? answer.deleted : []) {
-    if (!id) continue;
+    if (!id || told.has(String(id))) continue;
     await db.run(`UPDATE ${name} SET deleted = 1, updated_at = ? WHERE id = ?`, [
       phone().clock.now(),
       String(id),
@@ -193,11 +198,13 @@ function replaceRow(db: Database, table: Collection['name'], row: SqlRow): Promi
 async function push(
   db: Database,
   config: TalvorSyncCfg,
-  { name, recordOf }: Collection,
+  { name, recordOf, toldDeletions }: Collection,
 ): Promise<number | null> {
   const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
   const outgoing = rows.filter((row) => !row.deleted).map(recordOf);
   const deleted = rows.filter((row) => row.deleted).map((row) => String(row.id));
   const answer = await talvorHttp(config, { c: name }, { records: outgoing, deleted }, SEND_TOKEN);
-  return answer && outgoing.length;
+  if (!answer) return null;
+  await toldDeletions.set(deleted);
+  return outgoing.length;
 }

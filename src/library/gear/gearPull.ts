@@ -19,10 +19,18 @@ export async function askForGear(): Promise<RemoteShelf> {
 
 /**
  * Other devices of the user take the later time for the later edit. What intervals.icu tells follows the edit that
- * we knew, but is not later than one that we have yet to hear of.
+ * we knew, but is not later than one that we have yet to hear of. Only what the user fetches back after deleting it has
+ * to win over the deletion, which they may have taken later.
  */
-const editTimeOf = (known: { updatedAt: number } | undefined, isUnchanged: boolean): number =>
-  known ? known.updatedAt + (isUnchanged ? 0 : 1) : 0;
+function editTimeOf(
+  known: { updatedAt: number; deleted: boolean } | undefined,
+  isUnchanged: boolean,
+  askedAt: number,
+): number {
+  if (!known) return 0;
+  const next = known.updatedAt + (isUnchanged ? 0 : 1);
+  return known.deleted ? Math.max(next, askedAt) : next;
+}
 
 /** Writes gear of intervals.icu, with its reminders, over the local copy if there is one. */
 export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: readonly Gear[]) {
@@ -45,7 +53,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       timeS: remote.timeS,
       retired: remote.retired,
       isPrimary: local?.isPrimary ?? false,
-      updatedAt: editTimeOf(local, isUnchanged),
+      updatedAt: editTimeOf(local, isUnchanged, askedAt),
       lastSyncedAt: askedAt,
       remoteSnapshot: JSON.stringify(remote),
       deleted: false,
@@ -78,7 +86,7 @@ async function pullingReminders(
     ...gone.map(({ id }) => purgingReminder(id)),
     ...told.map((reminder) => {
       const copy = known.find(({ remoteId }) => remoteId === reminder.id);
-      return storingReminder(pulledReminder(reminder, gearId, copy));
+      return storingReminder(pulledReminder(reminder, gearId, copy, askedAt));
     }),
   ];
 }
@@ -87,6 +95,7 @@ function pulledReminder(
   { id: remoteId, gearId: _, percentUsed, ...told }: RemoteReminder,
   gearId: string,
   known: GearReminder | undefined,
+  askedAt: number,
 ): GearReminder {
   const isUnchanged =
     known !== undefined &&
@@ -100,7 +109,7 @@ function pulledReminder(
     remoteId,
     gearId,
     percentUsed,
-    updatedAt: editTimeOf(known, isUnchanged),
+    updatedAt: editTimeOf(known, isUnchanged, askedAt),
     deleted: false,
   };
 }
