@@ -63,6 +63,7 @@ test('the drive of a Garmin handheld gives its tracks, and is opened again by a 
   await page.reload();
   await press(page, 'Open a plugged-in device');
   await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Open its memory card' })).toBeHidden();
   await page.evaluate(async () => {
     await (await navigator.storage.getDirectory()).removeEntry('drive 0', { recursive: true });
   });

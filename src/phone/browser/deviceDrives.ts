@@ -24,6 +24,8 @@ export interface DeviceDrives extends Drives {
 }
 
 const MODE = { mode: 'readwrite' } as const;
+const MOST_KEPT = 4;
+const isCard = ({ kind }: OpenDrive) => kind === 'card';
 
 /** Null in browsers that hand out no folder. */
 export function deviceDrives(): DeviceDrives | null {
@@ -31,13 +33,20 @@ export function deviceDrives(): DeviceDrives | null {
   const kept = shelf('drives');
   let drives: OpenDrive[] = [];
 
-  const remember = () =>
-    kept
-      .put(
-        'folders',
-        drives.map(({ folder }) => folder),
-      )
-      .catch(() => {});
+  const keptFolders = async () => ((await kept.get('folders').catch(() => null)) ?? []) as DriveFolder[];
+
+  /** Those that aren't plugged in today stay known too: many people have more than one device. */
+  async function remember() {
+    // A card is known by the device that is open already.
+    const [cards, devices] = [drives.filter(isCard), drives.filter((drive) => !isCard(drive))];
+    const opened = [...devices, ...cards].map(({ folder }) => folder);
+    const others: DriveFolder[] = [];
+    for (const folder of await keptFolders()) {
+      const isSame = await Promise.all(opened.map((other) => other.isSameEntry(folder)));
+      if (!isSame.includes(true)) others.push(folder);
+    }
+    await kept.put('folders', [...opened, ...others].slice(0, MOST_KEPT)).catch(() => {});
+  }
 
   async function kindOf(folder: DriveFolder): Promise<DriveKind | null> {
     if (await readDriveFile(folder, 'Garmin/GarminDevice.xml')) return 'garmin';
@@ -56,12 +65,12 @@ export function deviceDrives(): DeviceDrives | null {
 
   /** Those of last time, where the person still lets the app use them. */
   async function reopen(): Promise<DriveKind | null> {
-    const folders = ((await kept.get('folders').catch(() => null)) ?? []) as DriveFolder[];
     let first: DriveKind | null = null;
-    for (const folder of folders) {
+    for (const folder of await keptFolders()) {
       const allowed = await folder.requestPermission?.(MODE).catch(() => 'denied');
-      if ((allowed === undefined || allowed === 'granted') && (await isThere(folder)))
-        first ??= await take(folder);
+      if (!(allowed === undefined || allowed === 'granted') || !(await isThere(folder))) continue;
+      const kind = await take(folder);
+      first ??= kind;
     }
     return first;
   }
@@ -71,7 +80,8 @@ export function deviceDrives(): DeviceDrives | null {
     try {
       folder = await window.showDirectoryPicker!({ id: 'device', ...MODE });
     } catch (error) {
-      if (error instanceof Error && error.name === 'AbortError') return null;
+      // The second name: whoever thought long about a drive of last time has to tap again for this dialog.
+      if (error instanceof Error && /^(Abort|Security)Error$/.test(error.name)) return null;
       throw error;
     }
     const kind = await take(folder);

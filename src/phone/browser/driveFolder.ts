@@ -65,7 +65,10 @@ export async function writeDriveFile(
     const folder = await folderAt(drive, folderPath, true);
     const isNew = await folder.getFileHandle(name).then(
       () => false,
-      () => true,
+      (error) => {
+        if (named(error, 'NotFoundError')) return true;
+        throw error;
+      },
     );
     const file = await folder.getFileHandle(name, { create: true });
     try {
