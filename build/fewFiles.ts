@@ -5,6 +5,9 @@ type Modules = Rolldown.ChunkingContext;
 /** Smaller pieces join their neighbours. */
 const SMALL_BYTES = 30_000;
 
+/** The rest of a cold start, and the two names under which the app asks for it: none waits for the one before. */
+const START = /^(start|App|HomeScreen)$/;
+
 /**
  * Each file costs a request, so what is loaded together lies together. The app settles its language as it loads: what
  * the page needs before it, the phone, stays in a file of its own, and the rest of a cold start makes a second one.
@@ -37,10 +40,14 @@ export function fewFiles(entry: string): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler(_, { path, bundle }) {
-        const start = Object.values(bundle ?? {}).find(({ name }) => name === 'start');
-        if (path !== '/index.html' || !start) return [];
-        const attrs = { rel: 'modulepreload', crossorigin: true, href: `/${start.fileName}` };
-        return [{ tag: 'link', attrs, injectTo: 'head' }];
+        if (path !== '/index.html') return [];
+        return Object.values(bundle ?? {})
+          .filter((file) => file.type === 'chunk' && START.test(file.name))
+          .map(({ fileName }) => ({
+            tag: 'link',
+            attrs: { rel: 'modulepreload', crossorigin: true, href: `/${fileName}` },
+            injectTo: 'head',
+          }));
       },
     },
   };

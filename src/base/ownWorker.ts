@@ -19,7 +19,7 @@ export function inWorker<Input, Output>(
       return await new Promise<Output>((resolve, reject) => {
         worker.onmessage = ({ data }: MessageEvent<Reply<Output>>) =>
           'failure' in data ? reject(new Error(data.failure)) : resolve(data.output);
-        worker.onerror = ({ message }) => reject(new Error(message));
+        worker.onerror = ({ message }) => reject(new Error(message || 'The worker has stopped'));
         worker.postMessage(input, moved);
       });
     } finally {

@@ -9,12 +9,18 @@ const name = `app-${BUILT.version}`;
 
 worker.addEventListener('install', (event) => {
   const fresh = BUILT.files.map((path) => new Request(path, { cache: 'reload' }));
-  event.waitUntil(
-    caches
-      .open(name)
-      .then((cache) => cache.addAll(fresh))
-      .then(() => worker.skipWaiting()),
-  );
+  const keepAll = async () => {
+    const cache = await caches.open(name);
+    try {
+      await cache.addAll(fresh);
+    } catch (error) {
+      // An empty one would later be taken for the files of the app that is open.
+      if (!(await cache.keys()).length) await caches.delete(name);
+      throw error;
+    }
+    await worker.skipWaiting();
+  };
+  event.waitUntil(keepAll());
 });
 
 worker.addEventListener('activate', (event) => {
