@@ -159,7 +159,7 @@ function hold(): Promise<void> {
   // Pages over plain http have no locks, and no lasting storage to guard either.
   if (!navigator.locks) return Promise.resolve();
   held ??= new Promise((resolve) => {
-    navigator.locks.request(LOCK, () => {
+    const lock = navigator.locks.request(LOCK, () => {
       post({ holder: 'own' });
       resolve();
       return new Promise<void>((done) => {
@@ -168,6 +168,11 @@ function hold(): Promise<void> {
     });
     tabs.postMessage('who');
     expectHold();
+    // Where the browser blocks all that a page could keep, it refuses the lock too.
+    lock.catch(() => {
+      clearTimeout(answerLimit);
+      resolve();
+    });
   });
   return held;
 }

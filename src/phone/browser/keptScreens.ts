@@ -22,11 +22,11 @@ export function keptScreens(count: number): KeptScreen[] | undefined {
 export function keepScreens(screens: readonly KeptScreen[]): void {
   const kept = keptScreens(screens.length);
   if (kept?.every(({ key }, at) => key === screens[at]?.key)) return;
+  const plain = screens.map(({ key, name, params }) => ({ key, name, params }));
   try {
-    const plain = screens.map(({ key, name, params }) => ({ key, name, params }));
+    sessionStorage.removeItem(KEY);
     sessionStorage.setItem(KEY, JSON.stringify(plain));
   } catch {
-    // Without room a reload begins at the first screen.
-    sessionStorage.removeItem(KEY);
+    // Without room, or where the browser keeps nothing, a reload begins at the first screen.
   }
 }

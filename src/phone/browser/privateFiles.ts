@@ -1,6 +1,7 @@
 import { type FileStore, noSuchFile } from '../fileStore.ts';
 import type { FileEntry } from '../files.ts';
 import { memoryFiles } from '../memoryFiles.ts';
+import { askToKeep } from './askToKeep.ts';
 import type { Filled, Filling } from './fileWriter.ts';
 import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
 import { texts } from './texts.ts';
@@ -32,15 +33,6 @@ async function openPrivateFiles(): Promise<FileStore> {
     tellKeepsNothing();
     return memoryFiles();
   }
-}
-
-let isAsked = false;
-
-/** A browser on a full device may clear all that a page keeps, unless it was asked not to. */
-function askToKeep() {
-  if (isAsked) return;
-  isAsked = true;
-  navigator.storage.persist().catch(() => {});
 }
 
 const isMissing = (error: unknown) => error instanceof Error && error.name === 'NotFoundError';

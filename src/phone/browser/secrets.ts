@@ -43,17 +43,22 @@ export function browserSecrets(): Secrets {
 async function readOrMakeKey(keys: Shelf): Promise<CryptoKey> {
   const name = 'secrets';
   const read = async () => (await keys.get(name)) as CryptoKey | undefined;
+  const make = async () => {
+    const made = await read();
+    if (made) return made;
+    const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+      'encrypt',
+      'decrypt',
+    ]);
+    await keys.put(name, fresh);
+    return fresh;
+  };
   return (
     (await read()) ??
-    navigator.locks.request('secret key', async () => {
-      const made = await read();
-      if (made) return made;
-      const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
-        'encrypt',
-        'decrypt',
-      ]);
-      await keys.put(name, fresh);
-      return fresh;
+    navigator.locks.request('secret key', make).catch((error) => {
+      // Where the browser blocks all that a page could keep, it refuses the lock too, and no other tab shares the key.
+      if (error instanceof Error && error.name === 'SecurityError') return make();
+      throw error;
     })
   );
 }

@@ -1,3 +1,4 @@
+import { askToKeep } from './askToKeep.ts';
 import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
 
 /** Values by key in the browser's own database, where there is room for megabytes. */
@@ -41,13 +42,27 @@ function connect(): Promise<IDBDatabase | null> {
       db.onclose = () => {
         connection = undefined;
       };
+      // A newer build in another tab may want further shelves, and waits until nobody has these open.
+      db.onversionchange = () => {
+        db.close();
+        connection = undefined;
+      };
       resolve(db);
     };
     request.onerror = () =>
-      /SecurityError|InvalidStateError/.test(request.error?.name ?? '')
+      /SecurityError|InvalidStateError/.test(request.error?.name ?? '') || isBlocked()
         ? keepsNothing()
         : reject(writeFailure(request.error));
   });
+}
+
+/** Chromium calls it an unknown error when the user blocks what pages keep, but then refuses this by name. */
+function isBlocked(): boolean {
+  try {
+    return !localStorage;
+  } catch {
+    return true;
+  }
 }
 
 export function shelf(name: (typeof NAMES)[number]): Shelf {
@@ -70,6 +85,8 @@ export function shelf(name: (typeof NAMES)[number]): Shelf {
       return (await open()) ? ask('readonly', (store) => store.get(key)) : unkept.get(key);
     },
     async put(key, value) {
+      // What the app notes by itself as it starts is no reason to ask: some browsers pass the question on to the user.
+      if (navigator.userActivation?.hasBeenActive) askToKeep();
       if (await open()) await ask('readwrite', (store) => store.put(value, key));
       else unkept.set(key, value);
     },
