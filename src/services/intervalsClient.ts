@@ -1,5 +1,5 @@
 import { bytesToBase64 } from '../base/bytes.ts';
-import { DAY_MS, utcDay } from '../base/calendarDays.ts';
+import { addDays, localDate } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
 import { type Answer, answerText, asRecord, firstRecord, records } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
@@ -106,11 +106,11 @@ export async function intervalsAnswer(path: string, what: string): Promise<unkno
 export const intervalsRecords = async (path: string, what: string): Promise<Answer[]> =>
   records(await intervalsAnswer(path, what));
 
+/** Of the user, as the service counts days too. */
+const today = (): string => localDate(phone().clock.now());
+
 /** The part of a query that asks for the last days, up to today. */
-export function lastDays(days: number): string {
-  const now = phone().clock.now();
-  return `oldest=${utcDay(now - days * DAY_MS)}&newest=${utcDay(now)}`;
-}
+export const lastDays = (days: number): string => `oldest=${addDays(today(), -days)}&newest=${today()}`;
 
 /** Of an activity by its id here, which names the service, or there. */
 export const remoteActivityPath = (activityId: string): string =>
@@ -175,15 +175,14 @@ async function estimateMap(ftp: number | undefined): Promise<Pick<AthleteThresho
     : {};
 }
 
-/** Whole years from a date of birth "YYYY-MM-DD…" to today. */
+/** Whole years from a date of birth "YYYY-MM-DD…" to now. */
 export function ageFrom(birth: unknown): number | undefined {
   const match = /^(\d{4})-(\d{2})-(\d{2})/.exec(String(birth ?? ''));
   if (!match) return undefined;
   const [year, month, day] = match.slice(1).map(Number) as [number, number, number];
-  const today = new Date(phone().clock.now());
-  const hadBirthday =
-    today.getMonth() + 1 > month || (today.getMonth() + 1 === month && today.getDate() >= day);
-  return today.getFullYear() - year - (hadBirthday ? 0 : 1);
+  const now = new Date(phone().clock.now());
+  const hadBirthday = now.getMonth() + 1 > month || (now.getMonth() + 1 === month && now.getDate() >= day);
+  return now.getFullYear() - year - (hadBirthday ? 0 : 1);
 }
 
 export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<boolean> {
@@ -200,7 +199,7 @@ export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<bo
   }
   const { weight } = update;
   if (weight === null || weight === undefined) return true;
-  return put(`/wellness/${utcDay(phone().clock.now())}`, { weight });
+  return put(`/wellness/${today()}`, { weight });
 }
 
 /** True when the activity is gone from the service, also when it already was. */
