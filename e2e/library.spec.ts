@@ -17,7 +17,7 @@ test('files become activities, and what is deleted stays away', async ({ page })
   await page.goto('/');
   await openScreen(page, 'Activities');
   await expect(listed('Running, 01/06/2026')).toContainText(
-    (run.samples.at(-1)!.distanceM / 1000).toFixed(0),
+    `${(run.samples.at(-1)!.distanceM / 1000).toFixed(1)} km`,
   );
   await expect(listed('Cycling, 02/06/2026')).toBeVisible();
   await page.goto('/');

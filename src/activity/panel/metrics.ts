@@ -250,7 +250,8 @@ export function overview(
       if (!metric || (metric.advanced && !advanced)) return [];
       const text = formatValue(metric.fmt, metricRaw(cfg, key, sport, facts, streams, zoneGroups), units);
       if (!text?.value) return [];
-      const info = (metric.info && cfg.info[metric.info]) || '';
+      const isExplained = metric.info !== 'cadence_foot' || units.foot;
+      const info = (isExplained && metric.info && cfg.info[metric.info]) || '';
       return { key, label: metric.label, value: text.value, unit: text.unit, info };
     });
   }

@@ -26,6 +26,7 @@ export interface FitParseResult {
   /** The library's name, by the sport that the sessions tell, or else the file's own name for it. */
   sport: string | null;
   /** Metres, as the device reckoned them. */
+  distanceM: number | null;
   ascentM: number | null;
 }
 
@@ -88,20 +89,20 @@ function readRecords(
   if (count < 2) throw tooFewPoints();
 }
 
-/** Adds up the ascent that each session tells; none where the device reckoned none. */
-function ascentReader() {
-  let ascentM: number | null = null;
+/** Adds up what each session tells of its length or ascent; none where the device reckoned none. */
+function totalReader() {
+  let total: number | null = null;
   return {
     add(metres: number) {
-      if (!Number.isNaN(metres)) ascentM = (ascentM ?? 0) + metres;
+      if (!Number.isNaN(metres)) total = (total ?? 0) + metres;
     },
-    total: () => ascentM,
+    total: () => total,
   };
 }
 
 /** The device's own ascent in metres; none without one, and for what is no FIT file. */
 export function fitAscent(bytes: Uint8Array): number | null {
-  const ascent = ascentReader();
+  const ascent = totalReader();
   try {
     walkFit(bytes, { [SESSION]: { fields: [22], read: (values) => ascent.add(values[0]!) } });
   } catch {
@@ -117,7 +118,7 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
   const records: FitRecord[] = [];
   const sessions: string[] = [];
   let ownName = '';
-  const ascent = ascentReader();
+  const [distance, ascent] = [totalReader(), totalReader()];
   readRecords(
     bytes,
     [73, 6, 78, 2, 3, 4, 5],
@@ -141,10 +142,11 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
         },
       },
       [SESSION]: {
-        fields: [5, 6, 22],
+        fields: [5, 6, 9, 22],
         read(values, message) {
           sessions.push(fitSportName(values[0]!, values[1]!) || canonicalSportName(message.text(110)));
-          ascent.add(values[2]!);
+          distance.add(values[2]! / 100);
+          ascent.add(values[3]!);
         },
       },
     },
@@ -152,6 +154,7 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
   return {
     records,
     sport: joinedSportName(sessions) || canonicalSportName(ownName) || null,
+    distanceM: distance.total(),
     ascentM: ascent.total(),
   };
 }

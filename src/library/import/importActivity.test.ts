@@ -45,7 +45,9 @@ test('a FIT file becomes an activity, credited to its gear', async () => {
   await upsertGear(bike);
   await setAssignments('Cycling', [bike.id]);
   const result = await importing(fit);
-  expect(result).toMatchObject({ status: 'imported', id: ID });
+  // The device's own distance, which differs from that between its positions.
+  const distanceM = Math.round(ride.laps.reduce((metres, lap) => metres + lap.distanceM, 0));
+  expect(result).toMatchObject({ status: 'imported', id: ID, distanceM });
   expect(await getAllActivities()).toMatchObject([
     { id: ID, date: '2026-05-01T07:30:15.000Z', activity_type: 'Cycling', gpx_path: `${FOLDER}/${ID}.gpx` },
   ]);

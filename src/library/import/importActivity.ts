@@ -34,13 +34,15 @@ interface ActivityText {
   /** By the FIT file's own word. */
   sport?: string | null;
   /** By the device's own reckoning. */
+  distanceM?: number | null;
   ascentM?: number | null;
   isFit: boolean;
 }
 
 async function importFile(path: string): Promise<FileImportResult> {
-  const { gpx, sport: ownSport, ascentM, isFit: fromFit } = await readActivity(path);
-  const { date, durationS, distanceM, dPlus, activityType } = extractGpxMetadata(gpx);
+  const { gpx, sport: ownSport, ascentM, isFit: fromFit, ...own } = await readActivity(path);
+  const { date, durationS, dPlus, activityType, ...measured } = extractGpxMetadata(gpx);
+  const distanceM = Math.round(own.distanceM || measured.distanceM);
   if (!date)
     throw new Error(
       either('This file tells no date of the session.', 'Date de la session introuvable dans ce fichier.'),
@@ -89,8 +91,8 @@ async function readActivity(path: string): Promise<ActivityText> {
 function readFit(bytes: Uint8Array): ActivityText {
   try {
     if (fitEnd(bytes) > bytes.length) throw new Error('cut FIT');
-    const { sport, ascentM } = parseFit(bytes);
-    return { gpx: fitToGpx(bytes, sport ?? 'Unspecified sport'), sport, ascentM, isFit: true };
+    const { sport, distanceM, ascentM } = parseFit(bytes);
+    return { gpx: fitToGpx(bytes, sport ?? 'Unspecified sport'), sport, distanceM, ascentM, isFit: true };
   } catch {
     throw new Error(
       either(
