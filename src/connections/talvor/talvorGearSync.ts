@@ -2,9 +2,10 @@ import { getDb } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { type Preference, preference, textList, wholeNumber } from '../../phone/preferences.ts';
+import { type Preference, preference, text, textList, wholeNumber } from '../../phone/preferences.ts';
 import { agreeOnId } from './sharedIds.ts';
 import {
+  beginWith,
   getTalvorSyncCfg,
   nothingSynced,
   type TalvorSyncCfg,
@@ -131,10 +132,14 @@ const reminders: Collection = {
   }),
 };
 
+const server = preference('talvor.sync.gearServer', text, '');
+
 /** Exchanges gear and its reminders with the user's server; the newer edit wins, ours on a tie. */
 export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
+  const states = [gear, reminders].flatMap(({ lastPull, toldDeletions }) => [lastPull, toldDeletions]);
+  await beginWith(config, server, states);
   const db = await getDb();
   const pulled = await pull(db, config, gear);
   if (pulled === null) return nothingSynced();

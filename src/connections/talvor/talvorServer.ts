@@ -2,6 +2,7 @@ import { either } from '../../app/texts/texts.ts';
 import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
+import type { Preference } from '../../phone/preferences.ts';
 
 /** The user's own sync server: its endpoint and the token that opens it. */
 export interface TalvorSyncCfg {
@@ -60,6 +61,21 @@ export async function setTalvorSyncCfg(config: TalvorSyncCfg | null): Promise<vo
 
 const storeToken = (token: string): Promise<void> =>
   token ? phone().secrets.set(TOKEN_SERVICE, 'talvor-sync', token) : phone().secrets.remove(TOKEN_SERVICE);
+
+/**
+ * What was exchanged so far holds for one server: a new one has nothing of it yet. `seen` keeps the address that it
+ * holds for.
+ */
+export async function beginWith(
+  { url }: TalvorSyncCfg,
+  seen: Preference<string>,
+  exchanged: readonly Pick<Preference<unknown>, 'clear'>[],
+): Promise<void> {
+  const before = await seen.get();
+  if (before === url) return;
+  if (before) for (const state of exchanged) await state.clear();
+  await seen.set(url);
+}
 
 /** Tries an address and a token as typed; never rejects. */
 export async function testTalvorSync(address: string, token: string): Promise<TalvorTestResult> {

@@ -89,6 +89,17 @@ test('a track that does not come is fetched by the next sync', async () => {
   expect((await activities(second)).at(-1)?.gpx_path).toMatch(/20240501T073000\.gpx$/);
 });
 
+test('a new server gets all that the old one had', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await sync(first);
+  const moved = { url: url.replace('sync.php', 'moved.php'), token: 'moved' };
+  for (const phone of [first, second]) {
+    await on(phone, () => setTalvorSyncCfg(moved));
+    await sync(phone);
+  }
+  expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringContaining('.gpx') }]);
+});
+
 test('an activity that is deleted while its track is on the way stays away', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);

@@ -4,9 +4,10 @@ import { talvorUid } from '../../library/store/activityUid.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { isRecord, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { flag, json, preference, textList, wholeNumber } from '../../phone/preferences.ts';
+import { flag, json, preference, text, textList, wholeNumber } from '../../phone/preferences.ts';
 import { fetchTracks, namesOneMinute, takeDeletions, takeRecords } from './talvorPull.ts';
 import {
+  beginWith,
   getTalvorSyncCfg,
   nothingSynced,
   pushBlob,
@@ -26,10 +27,13 @@ const blobsPushed = preference('talvor.sync.blobsPushed', textList, []);
 /** Uids, by the ids of their activities, whose tracks the server has told of but not given yet. */
 const missingTracks = preference('talvor.sync.missingTracks', json(isTextByText), {});
 
+const server = preference('talvor.sync.server', text, '');
+
 /** Exchanges the activities with the user's server: takes its changes, then sends everything. */
 export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
+  await beginWith(config, server, [lastPull, blobsPushed, missingTracks]);
   const since = (await hasRepulled.get()) ? await lastPull.get() : 0;
   const answer = await talvorHttp(config, { c: 'activities', since: String(since) });
   if (!answer) return nothingSynced();
