@@ -192,6 +192,24 @@ test('a reminder that was deleted there goes here too, also when a snooze of it 
   expect(await getReminders('a')).toEqual([]);
 });
 
+test('gear that another account has never heard of is sent there, and nothing is lost or doubled on the way back', async () => {
+  const reminders = [{ id: 'r', name: 'Wax', distance: 1000 }];
+  const gearOfOne = [bike('a', { reminders }), bike('b')];
+  remote = gearOfOne;
+  await runGearMirror();
+  await saveIntervalsIcuCredentials('i 2', 'key');
+  phone.http.answer(/\/athlete\/i%202\/gear/, ({ method }) =>
+    method === 'GET' ? { json: [] } : { json: { id: `${phone.http.requests.length}` } },
+  );
+  expect(await runGearMirror()).toMatchObject({ pushed: 2, deleted: 0 });
+  await saveIntervalsIcuCredentials('i 1', 'key');
+  await importFromIntervals({ keepLocalEdits: true });
+  expect(await runGearMirror()).toMatchObject({ pushed: 0, deleted: 0 });
+  expect((await getAllGear()).map(({ id }) => id)).toEqual(['a', 'b']);
+  expect(await getReminders('a')).toMatchObject([{ name: 'Wax', remoteId: 'r' }]);
+  expect(remote).toHaveLength(2);
+});
+
 test('a refused step stops no other, and is tried again', async () => {
   remote = [bike('a'), bike('b')];
   await runGearMirror();

@@ -4,6 +4,7 @@ import { shared } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
+import { beginWithAccount } from './gearAccount.ts';
 import { createGear, deleteGear, updateGear } from './gearClient.ts';
 import {
   editableOf,
@@ -34,6 +35,7 @@ export interface GearMirrorResult {
 
 /** Brings the gear here and on intervals.icu in step, both ways. Two runs at once would send new gear twice. */
 export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
+  await beginWithAccount();
   await sendWaitingReminders();
   const remote = await askForGear();
   const local = await getAllGear(true);
@@ -149,6 +151,7 @@ export const finishedImports = createStore({ count: 0 });
 
 /** Copies all gear of intervals.icu to here and tells how many. */
 export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
+  await beginWithAccount();
   await sendWaitingReminders();
   const remoteShelf = await askForGear();
   const localGear = withTwins(await getAllGear(true), remoteShelf.gear);

@@ -2,7 +2,13 @@ import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { listGear } from './gearClient.ts';
 import { isSameGear } from './gearPlan.ts';
-import { type Gear, type GearReminder, storingGear, storingReminder } from './gearRecords.ts';
+import {
+  type Gear,
+  type GearReminder,
+  type ReminderValues,
+  storingGear,
+  storingReminder,
+} from './gearRecords.ts';
 import { getReminders, newLocalId, purgingReminder, runTogether, waitingReminders } from './gearStore.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder, remoteTypeOf } from './remoteGear.ts';
 
@@ -71,8 +77,14 @@ async function pullingReminders(
   gearId: string,
   askedAt: number,
 ): Promise<SqlStatement[]> {
-  // Reminders without a remote id exist only here.
-  const known = (await getReminders(gearId, true)).filter(({ remoteId }) => remoteId);
+  const all = await getReminders(gearId, true);
+  const known = all.filter(({ remoteId }) => remoteId);
+  // Those without a remote id exist only here, unless the service tells of the same.
+  const ownOnes = all.filter(({ remoteId, deleted }) => !remoteId && !deleted);
+  const takeTwinOf = (reminder: RemoteReminder) => {
+    const at = ownOnes.findIndex((own) => isSameReminder(own, reminder));
+    return at < 0 ? undefined : ownOnes.splice(at, 1)[0];
+  };
   const waiting = await waitingReminders();
   const settled = known
     .filter(({ id, updatedAt }) => updatedAt > askedAt || waiting.has(id))
@@ -85,11 +97,16 @@ async function pullingReminders(
   return [
     ...gone.map(({ id }) => purgingReminder(id)),
     ...told.map((reminder) => {
-      const copy = known.find(({ remoteId }) => remoteId === reminder.id);
+      const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeTwinOf(reminder);
       return storingReminder(pulledReminder(reminder, gearId, copy, askedAt));
     }),
   ];
 }
+
+const isSameReminder = (one: ReminderValues, other: ReminderValues): boolean =>
+  (['name', 'distanceM', 'timeS', 'days', 'activities'] as const).every(
+    (field) => one[field] === other[field],
+  );
 
 function pulledReminder(
   { id: remoteId, gearId: _, percentUsed, ...told }: RemoteReminder,
