@@ -6,7 +6,7 @@ interface SwitchLineProps {
   value: boolean;
   onValueChange(value: boolean): void;
   label: string;
-  /** Read out in place of the label. */
+  /** Read out before the label. */
   a11yLabel?: string;
   /** Colours the label by the state. */
   accent?: boolean;
@@ -18,7 +18,12 @@ export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = fa
   const accentColor = value ? colors.primary : colors.mutedText;
   return (
     <View style={styles.line}>
-      <Toggle value={value} onValueChange={onValueChange} accessibilityLabel={a11yLabel ?? label} />
+      <Toggle
+        value={value}
+        onValueChange={onValueChange}
+        accessibilityLabel={a11yLabel ?? label}
+        accessibilityHint={a11yLabel && label}
+      />
       <Pressable aria-hidden tabIndex={-1} style={styles.grow} onPress={() => onValueChange(!value)}>
         <Text style={[styles.label, { color: accent ? accentColor : colors.text }]}>{label}</Text>
       </Pressable>

@@ -7,15 +7,19 @@ interface ToggleProps {
   onValueChange(value: boolean): void;
   disabled?: boolean;
   accessibilityLabel?: string;
+  /** Read out after the label. */
+  accessibilityHint?: string;
 }
 
 /** Shows the value it is given, and asks for the other one when pressed. */
-export function Toggle({ value, onValueChange, disabled = false, accessibilityLabel }: ToggleProps) {
+export function Toggle(props: ToggleProps) {
+  const { value, onValueChange, disabled = false, accessibilityLabel, accessibilityHint } = props;
   const colors = useV3Theme();
   return (
     <Pressable
       role="switch"
       aria-label={accessibilityLabel}
+      accessibilityHint={accessibilityHint}
       aria-checked={value}
       disabled={disabled}
       onPress={() => onValueChange(!value)}

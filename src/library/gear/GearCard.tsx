@@ -125,7 +125,7 @@ function Actions({ gear, shelf, open }: RowProps) {
 }
 
 const confirmDeletion = (gear: GearEntry, shelf: GearShelf) =>
-  showAlert(gear.name, `${t.gearDelete}?`, [
+  showAlert(gear.name, `${t.gearDelete}${either('?', ' ?')}`, [
     { text: t.cancel, style: 'cancel' },
     { text: t.gearDelete, style: 'destructive', onPress: () => shelf.remove(gear) },
   ]);

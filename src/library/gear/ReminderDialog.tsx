@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { Dialog } from '../../app/kit/Dialog.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
 import { typedNumber } from '../../base/figures.ts';
 import type { ReminderLimits } from './gearRecords.ts';
@@ -17,10 +17,10 @@ interface LimitKind {
 const kinds: readonly [LimitKind, ...LimitKind[]] = [
   { label: t.gearReminderDistance, unit: 'km', limit: (km) => ({ distanceM: km * 1000 }) },
   { label: t.gearReminderTime, unit: 'h', limit: (hours) => ({ timeS: hours * 3600 }) },
-  { label: t.gearReminderDays, unit: 'days', limit: (days) => ({ days: Math.round(days) }) },
+  { label: t.gearReminderDays, unit: either('days', 'jours'), limit: (days) => ({ days: Math.round(days) }) },
   {
     label: t.gearReminderActivities,
-    unit: 'activities',
+    unit: either('activities', 'séances'),
     limit: (activities) => ({ activities: Math.round(activities) }),
   },
 ];

@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import { useV3Theme, type V3Palette, v3Type } from '../../app/theme.tsx';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
@@ -24,7 +24,7 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
   const rest = isSnoozed(reminder, phone().clock.now()) ? colors.mutedText : colors.success;
   const text = [name, targetText(reminder), statusText(status)].filter(Boolean).join(' · ');
   const remove = () =>
-    showAlert(name, `${t.gearDeleteReminder}?`, [
+    showAlert(name, `${t.gearDeleteReminder}${either('?', ' ?')}`, [
       { text: t.cancel, style: 'cancel' },
       { text: t.gearDelete, style: 'destructive', onPress: () => shelf.removeReminder(owner, reminder) },
     ]);

@@ -1,4 +1,4 @@
-import { t } from '../../app/texts/texts.ts';
+import { either, t } from '../../app/texts/texts.ts';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { WearStatus } from './gearUsage.ts';
 
@@ -8,7 +8,7 @@ export const wholeKm = (metres: number): string => `${Math.round(metres / 1000)}
 export function targetText({ distanceM, timeS, days, activities }: ReminderLimits): string {
   if (distanceM > 0) return wholeKm(distanceM);
   if (timeS > 0) return `${Math.round(timeS / 3600)} h`;
-  if (days > 0) return `${days} d`;
+  if (days > 0) return `${days} ${either('d', 'j')}`;
   return activities > 0 ? `${activities}×` : '—';
 }
 

@@ -32,7 +32,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
   useEffect(readStravaAgain, [count]);
   const close = () => setOpenDialog(null);
 
-  const athlete = typedAthlete ? ` (athlete ${typedAthlete})` : '';
+  const athlete = typedAthlete ? ` (${either('athlete', 'athlète')} ${typedAthlete})` : '';
   return (
     <>
       <Section

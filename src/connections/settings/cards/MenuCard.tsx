@@ -21,7 +21,7 @@ const MENU_FEATURE_SWITCHES: {
 }[] = [
   {
     flag: 'intervals',
-    title: 'Intervals',
+    title: t.intervalsScreenTitle,
     description: either('Makes interval workouts.', 'Crée des séances d’intervalles.'),
     screen: 'Intervals',
   },

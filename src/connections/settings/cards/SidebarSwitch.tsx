@@ -19,7 +19,12 @@ export function SidebarSwitch({ title, description, value, onValueChange, onOpen
   const opens = value && onOpen !== undefined;
   return (
     <View style={styles.line}>
-      <Toggle value={value} onValueChange={onValueChange} accessibilityLabel={title} />
+      <Toggle
+        value={value}
+        onValueChange={onValueChange}
+        accessibilityLabel={title}
+        accessibilityHint={description}
+      />
       <Pressable
         // While it only switches, the toggle beside it says all there is to hear.
         {...(opens ? { role: 'link', 'aria-label': title } : { 'aria-hidden': true, tabIndex: -1 })}
