@@ -8,52 +8,73 @@ import { dropImportedTwins } from '../import/importedTwins.ts';
 import {
   ACTIVITY_PAGE,
   getAllSyncedIds,
-  isActivitySynced,
-  markActivitySynced,
+  markActivitiesSynced,
+  type NewActivityRow,
   rejectJunkActivity,
 } from '../store/activityStore.ts';
-import { keepMetrics } from './metricsCache.ts';
+import { keepMetrics, type ReadTrack } from './metricsCache.ts';
 
 /**
  * Stores an activity for each track file that has none, and tells how many there were. `onPage` hears of each
- * page's worth on the way.
+ * page's worth but the last.
  */
 export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Promise<number> => {
   const [paths, ids] = await Promise.all([listGpxFiles(), getAllSyncedIds()]);
   const known = new Set([...ids, ...ids.map(activityFileStem)]);
+  const orphans = paths.filter((path) => idOf(path) && !known.has(idOf(path)));
   let count = 0;
-  for (const path of paths) {
-    const id = fileNameOf(path).slice(0, -'.gpx'.length);
-    if (!id || known.has(id)) continue;
-    if (!(await adopt(id, path).catch(() => false))) continue;
-    count++;
-    if (count % ACTIVITY_PAGE === 0) onPage();
+  // Many rows stored together take hardly longer than one.
+  for (let at = 0; at < orphans.length; at += ACTIVITY_PAGE) {
+    const tracks: Orphan[] = [];
+    for (const path of orphans.slice(at, at + ACTIVITY_PAGE)) {
+      const track = await read(path).catch(() => null);
+      if (track) tracks.push(track);
+    }
+    const stored = await store(tracks).catch(() => 0);
+    count += stored;
+    if (stored && at + ACTIVITY_PAGE < orphans.length) onPage();
   }
   if (count) await dropImportedTwins();
   return count;
 });
 
-async function adopt(id: string, path: string): Promise<boolean> {
+interface Orphan extends ReadTrack {
+  row: NewActivityRow;
+}
+
+const idOf = (path: string) => fileNameOf(path).slice(0, -'.gpx'.length);
+
+/** None for junk. */
+async function read(path: string): Promise<Orphan | null> {
+  const id = idOf(path);
   const found = extractGpxMetadata(await readGpxFile(path));
-  if (await rejectJunkActivity(id, found.durationS, found.distanceM)) return false;
-  // An import may have stored the activity meanwhile, with more than the file tells.
-  if (await isActivitySynced(id)) return false;
-  const row = { id, synced_at: phone().clock.now() };
-  await markActivitySynced({
-    ...row,
+  if (await rejectJunkActivity(id, found.durationS, found.distanceM)) return null;
+  const row = {
+    id,
+    synced_at: phone().clock.now(),
     gpx_path: path,
     date: found.date,
     duration_s: found.durationS,
     distance_m: found.distanceM,
     d_plus: (await ownAscent(path)) ?? found.dPlus,
     activity_type: found.activityType,
-  });
-  await keepMetrics(row, found);
-  return true;
+  };
+  return { row, found };
 }
 
 /** As the device reckoned it, where it gave a FIT file too. */
 async function ownAscent(gpxPath: string): Promise<number | null> {
   const path = await fitPathForGpx(gpxPath);
   return path ? fitAscent(await phone().files.readBytes(path)) : null;
+}
+
+/** Tells how many there were. */
+async function store(tracks: readonly Orphan[]): Promise<number> {
+  // An import may have stored some meanwhile, with more than the files tell.
+  const known = new Set(await getAllSyncedIds());
+  const fresh = tracks.filter(({ row }) => !known.has(row.id));
+  if (!fresh.length) return 0;
+  await markActivitiesSynced(fresh.map(({ row }) => row));
+  await keepMetrics(fresh);
+  return fresh.length;
 }

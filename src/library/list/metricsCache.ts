@@ -1,11 +1,12 @@
 import { readGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata, type GpxMetadata } from '../formats/activityGpx.ts';
 import {
+  type ActivityMetrics,
   type ActivityPageRow,
   type ActivityRow,
   GPX_METRIC_COLUMNS,
   getActivitiesMissingMetrics,
-  saveActivityMetrics,
+  saveMetricsOfMany,
 } from '../store/activityStore.ts';
 import { buildMetrics, type ListActivity } from './metrics.ts';
 
@@ -18,15 +19,20 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   } catch {
     return null;
   }
-  await keepMetrics(row, found);
+  await keepMetrics([{ row, found }]);
   return found;
 }
 
 /** Failing is no harm: the file is read again when its activity is next shown. */
-export async function keepMetrics(
-  { id, synced_at }: Pick<ActivityRow, 'id' | 'synced_at'>,
-  found: GpxMetadata,
-): Promise<void> {
+export const keepMetrics = (tracks: readonly ReadTrack[]): Promise<void> =>
+  saveMetricsOfMany(tracks.map(metricsOf)).catch(() => {});
+
+export interface ReadTrack {
+  row: Pick<ActivityRow, 'id' | 'synced_at'>;
+  found: GpxMetadata;
+}
+
+function metricsOf({ row, found }: ReadTrack): ActivityMetrics {
   const values = {
     descent: found.descentM,
     calories: found.energyKcal,
@@ -42,7 +48,7 @@ export async function keepMetrics(
     poolLengths: found.poolLengths,
     pace: found.paceSecPerKm,
   };
-  await saveActivityMetrics(id, synced_at, JSON.stringify(found), values).catch(() => {});
+  return [row.id, row.synced_at, JSON.stringify(found), values];
 }
 
 /** A page of rows as the list shows them, and those whose files have to be read for the rest. */

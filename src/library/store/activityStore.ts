@@ -200,18 +200,19 @@ export async function setActivityTrack(id: string, gpxPath: string): Promise<boo
 }
 
 /** `syncedAt`: that of the activity when its file was read. */
-export async function saveActivityMetrics(
-  id: string,
-  syncedAt: number,
-  json: string,
-  values: MetricValues,
-): Promise<void> {
-  await run(
-    `INSERT OR REPLACE INTO activity_metrics (id, synced_at, json, ${GPX_METRIC_COLUMNS.join(', ')})
-      VALUES (?, ?, ?, ${GPX_METRIC_COLUMNS.map(() => '?').join(', ')})`,
-    [id, syncedAt, json, ...GPX_METRIC_COLUMNS.map((name) => Number(values[name]) || 0)],
+export type ActivityMetrics = [id: string, syncedAt: number, json: string, values: MetricValues];
+
+export const saveActivityMetrics = (...metrics: ActivityMetrics): Promise<void> =>
+  saveMetricsOfMany([metrics]);
+
+export const saveMetricsOfMany = (all: readonly ActivityMetrics[]): Promise<void> =>
+  runTogether(
+    ...all.map(([id, syncedAt, json, values]) => ({
+      sql: `INSERT OR REPLACE INTO activity_metrics (id, synced_at, json, ${GPX_METRIC_COLUMNS.join(', ')})
+        VALUES (?, ?, ?, ${GPX_METRIC_COLUMNS.map(() => '?').join(', ')})`,
+      values: [id, syncedAt, json, ...GPX_METRIC_COLUMNS.map((name) => Number(values[name]) || 0)],
+    })),
   );
-}
 
 const tombstone = (id: string): SqlStatement => ({
   sql: 'INSERT OR IGNORE INTO deleted_activities (id, deleted_at) VALUES (?, ?)',
