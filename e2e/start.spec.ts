@@ -1,8 +1,13 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { chromium } from '@playwright/test';
 import { findBrowser } from '../scripts/browser.js';
+import { outFolder } from '../scripts/build.js';
+import { startServer } from '../server/server.js';
+import { readSettings } from '../server/settings.js';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
-import { openScreen } from './steps.ts';
+import { importFile, openScreen } from './steps.ts';
 
 for (const [locale, settings] of [
   ['en-GB', 'Settings'],
@@ -23,20 +28,31 @@ for (const [locale, settings] of [
   });
 }
 
-test('a browser that keeps nothing for the page still shows the app', async ({ baseURL }, testInfo) => {
-  const profile = testInfo.outputPath('profile');
-  mkdirSync(`${profile}/Default`, { recursive: true });
-  const BLOCKED = 2;
-  const choices = { profile: { default_content_setting_values: { cookies: BLOCKED } } };
-  writeFileSync(`${profile}/Default/Preferences`, JSON.stringify(choices));
-  const browser = await chromium.launchPersistentContext(profile, {
-    executablePath: findBrowser() ?? undefined,
-    locale: 'en-GB',
+const BLOCKED = 2;
+
+for (const [why, cookies, host] of [
+  ['is told to', BLOCKED, 'localhost'],
+  ['got it over plain http', undefined, 'phone.test'],
+] as const) {
+  test(`a browser that keeps nothing for the page because it ${why} still shows the app`, async ({
+    standIns,
+  }, testInfo) => {
+    const settings = readSettings({ ...standIns.environment, HOST_NAMES: 'phone.test' });
+    const server = await startServer({ folder: outFolder, port: 0, settings });
+    const profile = testInfo.outputPath('profile');
+    mkdirSync(`${profile}/Default`, { recursive: true });
+    const choices = { profile: { default_content_setting_values: { cookies } } };
+    writeFileSync(`${profile}/Default/Preferences`, JSON.stringify(choices));
+    const browser = await chromium.launchPersistentContext(profile, {
+      executablePath: findBrowser() ?? undefined,
+      args: ['--host-resolver-rules=MAP phone.test 127.0.0.1'],
+      locale: 'en-GB',
+    });
+    const page = await browser.newPage();
+    await page.goto(server.address.replace('localhost', host));
+    await page.getByRole('alertdialog', { name: 'Nothing is kept here' }).getByRole('button').click();
+    await importFile(page, 'hike.gpx', toPlainGpx(generateActivity('hike', 1, { minutes: 30 })));
+    await browser.close();
+    await server.close();
   });
-  const page = await browser.newPage();
-  await page.goto(baseURL!);
-  await page.getByRole('alertdialog', { name: 'Nothing is kept here' }).getByRole('button').click();
-  await openScreen(page, 'Activities');
-  await expect(page.getByText('Nothing to sync.')).toBeVisible();
-  await browser.close();
-});
+}

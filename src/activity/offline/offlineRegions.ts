@@ -79,7 +79,7 @@ export const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promis
   inTurn(async () => {
     const savedAt = phone().clock.now();
     const added = { ...region, id: `${savedAt}_${Math.random().toString(36).slice(2, 8)}`, savedAt };
-    await stored.set([added, ...(await listRegions())]);
+    await stored.change((regions) => [added, ...regions]);
     return added;
   });
 
@@ -96,7 +96,7 @@ export const deleteRegion = (id: string): Promise<number> =>
     const sharers = [...rest, ...downloading].filter(({ provider }) => provider === region.provider);
     const keep = new Set(sharers.flatMap((area) => tilesOfArea(area).map(tileKey)));
     const deleted = await deleteTiles(region.provider, tilesOfArea(region), keep);
-    await stored.set(rest);
+    await stored.change((all) => all.filter((one) => one.id !== id));
     return deleted;
   });
 

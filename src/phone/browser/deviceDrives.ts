@@ -1,3 +1,4 @@
+import { shared } from '../../base/runs.ts';
 import type { DriveKind, Drives } from '../drives.ts';
 import { type DriveFolder, isThere, readDriveFile } from './driveFolder.ts';
 import { shelf } from './shelves.ts';
@@ -75,7 +76,8 @@ export function deviceDrives(): DeviceDrives | null {
     return first;
   }
 
-  async function add(): Promise<DriveKind | null> {
+  /** The browser refuses a second dialog beside the first, as a double tap would ask for. */
+  const add = shared(async (): Promise<DriveKind | null> => {
     let folder: DriveFolder;
     try {
       folder = await window.showDirectoryPicker!({ id: 'device', ...MODE });
@@ -88,10 +90,10 @@ export function deviceDrives(): DeviceDrives | null {
     if (!kind) throw new Error(texts.noDeviceDrive);
     await remember();
     return kind;
-  }
+  });
 
   return {
-    open: async () => (await reopen()) ?? add(),
+    open: shared(async () => (await reopen()) ?? add()),
     add,
     has: (kind) => drives.some((drive) => drive.kind === kind),
     async plugged(...kinds) {

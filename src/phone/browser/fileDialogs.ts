@@ -74,8 +74,9 @@ interface SavePicker {
   showSaveFilePicker?(options: { suggestedName: string }): Promise<FileSystemFileHandle>;
 }
 
-/** None when the user cancels. */
+/** None when the user cancels, or touched the page too long ago: the browser then shows nothing, and tells nothing. */
 function chooseFile(): Promise<File | null> {
+  if (navigator.userActivation?.isActive === false) return Promise.resolve(null);
   return new Promise((resolve) => {
     const input = document.createElement('input');
     input.type = 'file';

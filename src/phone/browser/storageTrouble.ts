@@ -1,4 +1,4 @@
-import { phone } from '../phone.ts';
+import { shown, showOwnAlert } from './dialogs.ts';
 import { texts } from './texts.ts';
 
 let toldKeepsNothing = false;
@@ -9,7 +9,7 @@ const FULL_AGAIN_MS = 60_000;
 export function tellKeepsNothing(): void {
   if (toldKeepsNothing) return;
   toldKeepsNothing = true;
-  phone().dialogs.alert({ title: texts.keepsNothingTitle, message: texts.keepsNothing });
+  showOwnAlert({ title: texts.keepsNothingTitle, message: texts.keepsNothing });
 }
 
 const isFull = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
@@ -21,9 +21,11 @@ export function writeFailure(error: unknown): unknown {
 
 export function fullStorage(): Error {
   const now = Date.now();
-  if (now - toldFullAt > FULL_AGAIN_MS) {
+  // Jobs that go on by themselves would pile up alerts while nobody looks.
+  const isShown = shown.get().alerts.some(({ title }) => title === texts.fullTitle);
+  if (!isShown && now - toldFullAt > FULL_AGAIN_MS) {
     toldFullAt = now;
-    phone().dialogs.alert({ title: texts.fullTitle, message: texts.full });
+    showOwnAlert({ title: texts.fullTitle, message: texts.full });
   }
   return new Error(texts.full);
 }
