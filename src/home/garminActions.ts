@@ -5,16 +5,17 @@ import { importFromWatch, importSummary } from '../devices/sync/garminMtp.ts';
 import { detectAttachedDeviceType } from '../devices/watch/connector.ts';
 import { adoptOrphanGpx } from '../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../phone/clock.ts';
-import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
+import { type HomeState, type HomeStore, initialHomeState, isBusy, isDeviceBusy } from './homeState.ts';
 
 const LATEST_FILES = 10;
 const UNPLUG_CHECK_MS = 2000;
 
 /** The two ways to a Garmin device's activities. */
 export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTimers: () => void) {
-  async function handleGarminSync(): Promise<void> {
-    const { garmin } = state.get();
-    if (!garmin || isDeviceBusy(state.get())) return;
+  /** A tap does nothing while a device is busy; right after the link, only this one's own sync counts. */
+  async function handleGarminSync({ isAutomatic = false } = {}): Promise<void> {
+    const { garmin, garminSync } = state.get();
+    if (!garmin || (isAutomatic ? isBusy(garminSync) : isDeviceBusy(state.get()))) return;
     state.set({ garminSync: { ...initialHomeState.garminSync, phase: 'reading' } });
     try {
       let last = state.get().garminSync;

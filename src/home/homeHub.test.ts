@@ -291,6 +291,18 @@ test('Garmin devices give their activities, from drives and one by one', async (
   await until(({ mtpImport }) => !mtpImport.isDone && mtpImport.summary === '');
 });
 
+test('a Garmin device gives its activities while the orbits of a watch that has gone are still on their way', async () => {
+  phone.http.answer(`${WATCH_MAKER}/devices/gpsorbit/binary`, () => new Promise(() => {}));
+  await open();
+  const watch = createVirtualWatch('Emu', { logs: [] });
+  port.plugIn(watch);
+  await until(({ orbit }) => orbit.phase === 'downloading');
+  port.unplug(watch);
+  handheld.plugIn();
+  await until(({ garminSync }) => garminSync.phase === 'done');
+  expect(state().orbit.phase).not.toBe('error');
+});
+
 test('a watch that is plugged in while the phone looks for another is linked after that', async () => {
   await open();
   home.pairWatch();

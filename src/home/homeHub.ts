@@ -20,7 +20,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
   const links = createDeviceLinks(state, {
     onWatchLinked: actions.autoSyncOnConnect,
     onWatchReturned: () => actions.handleSync({ isAutomatic: true }),
-    onGarminLinked: () => garmin.handleGarminSync(),
+    onGarminLinked: () => garmin.handleGarminSync({ isAutomatic: true }),
   });
   const loop = createDeviceLoop(
     state,
@@ -68,7 +68,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
     confirmRedownload: actions.confirmRedownload,
     syncTime: actions.handleTimeSync,
     updateOrbit: () => actions.handleOrbital(),
-    syncGarmin: garmin.handleGarminSync,
+    syncGarmin: () => garmin.handleGarminSync(),
     importFromGarminWatch: garmin.autoWatchImport,
     exportTrack: () => handleExportDedozevTrack(state, clock),
   };
