@@ -1,5 +1,6 @@
 import { messageOf, showError } from '../app/errors.ts';
 import { either, t } from '../app/texts/texts.ts';
+import { createNewest } from '../base/runs.ts';
 import { hasDeviceService, updateOrbitalData } from '../devices/sync/ephemeris.ts';
 import {
   ambitBleDeviceProvider,
@@ -30,6 +31,8 @@ import { queued } from './watchQueue.ts';
 
 /** The jobs that Home runs on a linked watch. */
 export function createWatchActions(state: HomeStore, clock: Clock) {
+  const orbits = createNewest();
+
   /** A tap does nothing while the device is busy; the app's own syncs wait for their turn. */
   async function handleSync({ forceRefresh = false, isAutomatic = false } = {}): Promise<void> {
     if (isAutomatic ? isBusy(state.get().sync) : isDeviceBusy(state.get())) return;
@@ -100,11 +103,14 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
   async function handleOrbital({ quiet = false } = {}): Promise<void> {
     if (!quiet && isDeviceBusy(state.get())) return;
     state.set({ lastAction: 'orbital', orbit: { phase: 'connecting' } });
-    await queued(state, () =>
-      updateOrbitalData(
-        (orbit) => state.set({ orbit }),
-        watch.isBleTransportActive() ? ambitBleDeviceProvider : null,
-      ),
+    const isNewest = orbits.begin();
+    const serial = state.get().watch?.serial;
+    await updateOrbitalData(
+      (orbit) => {
+        // What was begun for a watch that has gone tells nothing of the next.
+        if (isNewest() && state.get().watch?.serial === serial) state.set({ orbit });
+      },
+      (job) => queued(state, job),
     );
   }
 

@@ -9,6 +9,7 @@ import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import { connect, readRegion } from '../watch/connector.ts';
 import { getGlonassStatus, gpsOnly } from '../watch/glonass.ts';
 import { resolveRegion } from '../watch/memoryMap.ts';
+import { openWatchJobs } from '../watch/watchJobs.ts';
 import { type OrbitProgress, updateOrbitalData } from './ephemeris.ts';
 
 const GPS = 'https://maker.test/devices/gpsorbit/binary';
@@ -34,7 +35,7 @@ async function update(codename: Codename = 'Emu'): Promise<OrbitProgress[]> {
   port.plugIn(createVirtualWatch(codename));
   const reports: OrbitProgress[] = [];
   await updateOrbitalData((progress) => reports.push(progress));
-  expect(port.control.operations().filter((name) => name === 'disconnect')).toHaveLength(1);
+  expect(port.control.operations().at(-1)).toBe('disconnect');
   return reports;
 }
 const phases = (reports: OrbitProgress[]) => reports.map(({ phase }) => phase).join(' ');
@@ -70,12 +71,14 @@ test.each([
   expect(port.control.operations()).not.toContain('writeRegion');
 });
 
-test('a download that never ends lets go of the watch', async () => {
+test('a download that never ends leaves the watch to other jobs', async () => {
   phone.http.answer(GPS, () => new Promise(() => {}));
   const updated = update();
-  await phone.clock.advance(30_000);
+  await phone.clock.advance(1000);
+  expect(openWatchJobs()).toBe(0);
+  await phone.clock.advance(60_000);
   expect((await updated).at(-1)).toEqual({
     phase: 'error',
-    error: 'SGEE download timed out after 30000 ms',
+    error: 'SGEE download timed out after 60000 ms',
   });
 });

@@ -7,8 +7,7 @@ import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
 import { updateSgee, writeRegion } from '../watch/connector.ts';
 import { glonassRegion, gpsOnly, readStoredDate } from '../watch/glonass.ts';
-import { onOpenLink } from '../watch/watchJobs.ts';
-import type { DeviceProvider } from './providers.ts';
+import { onOpenLink, withWatch } from '../watch/watchJobs.ts';
 
 /** Orbit predictions of the satellites: with fresh ones the watch finds its place within seconds. */
 
@@ -16,45 +15,41 @@ export type OrbitProgress =
   { phase: 'connecting' | 'downloading' | 'writing' | 'done' } | { phase: 'error'; error: string };
 
 const LENGTH_SIZE = 4;
-/** The watch's link stays open meanwhile, and other jobs wait for it. */
-const DOWNLOAD_LIMIT_MS = 30_000;
+const DOWNLOAD_LIMIT_MS = 60_000;
 
 /** Whether this installation knows where the watch maker keeps the files. */
 export const hasDeviceService = (): boolean => serviceAddress('watchMaker') !== '';
 
-type SgeeWriter = Pick<DeviceProvider, 'updateSgee'> | null;
+/** Gives a job its turn with the watch. */
+type InTurn = <T>(job: () => Promise<T>) => Promise<T>;
 
-/** Never rejects. With a provider the link is open already, and is left so. */
+/** Never rejects. While the files are on their way, other jobs have the watch. */
 export async function updateOrbitalData(
   onProgress: (progress: OrbitProgress) => void,
-  provider: SgeeWriter = null,
+  inTurn: InTurn = withWatch,
 ): Promise<void> {
+  const linked = <T>(work: () => Promise<T>) => inTurn(() => onOpenLink(() => work()));
   onProgress({ phase: 'connecting' });
   let failure = either('Could not connect to the watch', 'Connexion à la montre échouée');
-  const update = async () => {
+  try {
+    const isGlonassDue = await linked(needsGlonass);
     failure = either('The GPS data could not be updated', 'Échec de la mise à jour des données GPS');
     onProgress({ phase: 'downloading' });
-    await updateWatchSgee(provider, () => onProgress({ phase: 'writing' }));
+    const gps = await download('gpsorbit', 'SGEE');
+    const glonass = isGlonassDue && (await download('glonassorbit', 'GLONASS').catch(goOnWithoutGlonass));
+    onProgress({ phase: 'writing' });
+    await linked(async () => {
+      await updateSgee(gps);
+      if (glonass) await writeGlonass(glonass).catch(goOnWithoutGlonass);
+    });
     onProgress({ phase: 'done' });
-  };
-  try {
-    await (provider ? update() : onOpenLink(update));
   } catch (error) {
     onProgress({ phase: 'error', error: messageOf(error) || failure });
   }
 }
 
-/** Fails only when the GPS data doesn't reach the watch. */
-export async function updateWatchSgee(provider: SgeeWriter = null, onDownloaded = () => {}): Promise<void> {
-  const path = await download('gpsorbit', 'SGEE');
-  onDownloaded();
-  await (provider?.updateSgee ?? updateSgee)(path);
-  try {
-    await writeGlonassIfSupported();
-  } catch (error) {
-    console.warn('[sgee] GLONASS ephemeris skipped:', messageOf(error));
-  }
-}
+const goOnWithoutGlonass = (error: unknown) =>
+  console.warn('[sgee] GLONASS ephemeris skipped:', messageOf(error));
 
 async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promise<string> {
   const { files } = phone();
@@ -69,15 +64,17 @@ async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promi
   return path;
 }
 
-export async function writeGlonassIfSupported(): Promise<'unsupported' | 'skipped' | 'written'> {
+/** Whether the watch has a place for it, with another day's data or none. */
+async function needsGlonass(): Promise<boolean> {
   const region = await glonassRegion();
-  if (!region) return 'unsupported';
-  if (await gpsOnly.get()) return 'skipped';
-  const today = utcDay(phone().clock.now());
-  const stored = await readStoredDate(region).catch(() => null);
-  if (stored === today) return 'skipped';
+  if (!region || (await gpsOnly.get())) return false;
+  return (await readStoredDate(region).catch(() => null)) !== utcDay(phone().clock.now());
+}
 
-  const data = await phone().files.readBytes(await download('glonassorbit', 'GLONASS'));
+async function writeGlonass(path: string): Promise<void> {
+  const region = await glonassRegion();
+  if (!region) return;
+  const data = await phone().files.readBytes(path);
   const image = new Uint8Array(LENGTH_SIZE + data.length);
   if (image.length > region.size) {
     throw new Error(
@@ -88,5 +85,4 @@ export async function writeGlonassIfSupported(): Promise<'unsupported' | 'skippe
   image.set(data, LENGTH_SIZE);
   const isAcknowledged = await writeRegion(region.base, bytesToBase64(image), image.length);
   if (!isAcknowledged) throw new Error('GLONASS region write was not acknowledged.');
-  return 'written';
 }

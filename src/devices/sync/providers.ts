@@ -23,7 +23,6 @@ export interface DeviceProvider {
   getLogFits?(): Promise<(string | null)[]>;
   /** Paths of the SML files, aligned as above. */
   getLogSmlFiles?(folder: string, modeNames?: Record<string, string>): Promise<string[]>;
-  updateSgee?(path: string): Promise<void>;
   /** How many logs were marked as synced on the watch. */
   markSyncedLogs?(count: number): Promise<number>;
   /** How many days were read. */
@@ -39,7 +38,6 @@ export const ambitDeviceProvider: DeviceProvider = {
   onSyncProgress: watch.onSyncProgress,
   getLogFits: watch.getLogFits,
   getLogSmlFiles: watch.getLogSmlFiles,
-  updateSgee: watch.updateSgee,
   markSyncedLogs: (count) => markReadLogsSynced(count),
   syncDailySteps: syncWatchSteps,
   setClock: watch.setDateTime,
