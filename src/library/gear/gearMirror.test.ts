@@ -70,7 +70,8 @@ describe('the plan', () => {
   const before = { remoteSnapshot: '{"name":"before","type":"Bike","retired":false}' };
 
   test.each([
-    ['new here', { remoteId: null, name: 'mine' }, true, 'push-create'],
+    ['new here', { remoteId: null, name: 'mine', remoteSnapshot: '' }, true, 'push-create'],
+    ['sent without an answer and renamed since', { remoteId: null, name: 'mine' }, true, 'link'],
     ['new on both sides by one name', { remoteId: null }, true, 'link'],
     ['deleted before it was ever sent', { remoteId: null, deleted: true }, true, undefined],
     ['gone there, deleted here', { deleted: true, ...edited }, false, 'delete-local'],
@@ -126,7 +127,7 @@ test('gear of a kind that the service lacks keeps its kind here, and retires on 
 
 test.each([
   ['another run', runGearMirror],
-  ['an import', importFromIntervals],
+  ['an import', () => importFromIntervals({ keepLocalEdits: true })],
 ])(
   'new gear whose answer got lost stands once after %s, and is deleted there when it is here',
   async (_, next) => {
@@ -142,9 +143,11 @@ test.each([
     expect((await runGearMirror()).refused).toContainEqual(
       expect.stringContaining('Gravel: Intervals.icu gear: 504'),
     );
+    await editGear(mine.id, { name: 'My gravel' });
     await next();
     await runGearMirror();
     expect(remote).toHaveLength(4);
+    expect(remote.find(({ id }) => id === 'sent Gravel')?.name).toBe('My gravel');
     expect(await getAllGear()).toHaveLength(4);
     expect(await getGearById(mine.id)).toMatchObject({ remoteId: 'sent Gravel' });
     expect(await getGearById(chain.id)).toMatchObject({ remoteId: 'sent Chain', parentId: mine.id });

@@ -77,7 +77,11 @@ async function runAction(
       await pull(action.remote, gear);
       return 'pulled';
     case 'link':
-      await noteLink(gear, action.remoteId, phone().clock.now());
+      if (isSameGear(gear, action.remote)) await noteLink(gear, action.remote.id, phone().clock.now());
+      else {
+        await noteExchange(gear, { remote_id: action.remote.id });
+        await pushEdit({ ...gear, remoteId: action.remote.id });
+      }
       return 'pushed';
     case 'push-create':
       await pushNew(gear);
@@ -104,6 +108,8 @@ async function noteExchange(gear: Gear, columns: Record<string, SqlValue>): Prom
 
 async function pushNew(gear: Gear): Promise<void> {
   const startedAt = phone().clock.now();
+  // By which it is found there if the answer gets lost.
+  await noteExchange(gear, { remote_snapshot: JSON.stringify(editableOf(gear)) });
   const remoteId = await createGear({ ...editableOf(gear), component: gear.parentId ? true : undefined });
   await noteLink(gear, remoteId, startedAt);
 }

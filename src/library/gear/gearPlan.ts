@@ -10,8 +10,8 @@ export interface GearEditable {
 
 export type GearSyncAction =
   | { kind: 'push-create' | 'push-update' | 'delete-local'; localId: string }
-  | { kind: 'push-delete' | 'link'; localId: string; remoteId: string }
-  | { kind: 'pull-update'; localId: string; remote: RemoteGear }
+  | { kind: 'push-delete'; localId: string; remoteId: string }
+  | { kind: 'pull-update' | 'link'; localId: string; remote: RemoteGear }
   | { kind: 'pull-create'; remote: RemoteGear };
 
 /** Both sides were changed: the user has to choose. */
@@ -54,9 +54,9 @@ export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear
   const linked = withTwins(local, remote);
   const known = new Set(linked.map(({ remoteId }) => remoteId));
   for (const [i, gear] of local.entries()) {
-    const remoteId = linked[i]?.remoteId;
-    if (remoteId && !gear.remoteId) {
-      plan.actions.push({ kind: 'link', localId: gear.id, remoteId });
+    const twin = gear.remoteId ? undefined : remoteById.get(linked[i]?.remoteId ?? '');
+    if (twin) {
+      plan.actions.push({ kind: 'link', localId: gear.id, remote: twin });
       continue;
     }
     const step = planOne(gear, gear.remoteId ? remoteById.get(gear.remoteId) : undefined);
@@ -72,7 +72,8 @@ export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear
 
 /**
  * The gear here, with the id of its twin there where neither knows the other: new gear may have arrived although the
- * answer got lost. Sent again or copied from there, it would stand twice. Parts of one name may be of different gear.
+ * answer got lost. Sent again or copied from there, it would stand twice. It may have another name since; and parts of
+ * one name may be of different gear.
  */
 export function withTwins(local: readonly Gear[], remote: readonly RemoteGear[]): Gear[] {
   const known = new Set(local.map(({ remoteId }) => remoteId));
@@ -82,10 +83,11 @@ export function withTwins(local: readonly Gear[], remote: readonly RemoteGear[])
   const nameThere = new Map(remote.map(({ id, name }) => [id, name]));
   return local.map((gear) => {
     if (gear.remoteId || gear.deleted) return gear;
+    const names = [gear.name, snapshotOf(gear)?.name];
     const twin = [...unknown].find((other) => {
       const owner = owners.get(other.id);
       const isSameOwner = !owner || nameThere.get(owner) === nameHere.get(gear.parentId ?? '');
-      return isSameOwner && other.name === gear.name && other.type === remoteTypeOf(gear.type);
+      return isSameOwner && names.includes(other.name) && other.type === remoteTypeOf(gear.type);
     });
     if (!twin) return gear;
     unknown.delete(twin);
