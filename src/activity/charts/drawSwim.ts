@@ -84,7 +84,7 @@ export function drawSwim(
     write(canvas, label, 40, Y(value) + 3, { font: TICK, colour: colors.muted, align: 'right' });
   }
   const unit = yMode === 'pace' ? '/100 m' : 's';
-  write(canvas, unit, 40, 12, { font: TICK_BOLD, colour: colors.text, align: 'right' });
+  write(canvas, unit, 40, 9, { font: TICK_BOLD, colour: colors.text, align: 'right' });
 
   const colourOf = barColours(options, lengths);
   lengths.forEach((length, i) => {

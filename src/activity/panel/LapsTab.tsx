@@ -80,7 +80,7 @@ function lapCells(lap: StreamsLap, number: number, onFoot: boolean): string[] {
 }
 
 /** By their longest texts, such as "1:05:09" or "12:34 /km"; the last two headers wrap on a phone. */
-const WIDTHS = [3, 7, 8, 9, 4, 4];
+const WIDTHS = [4, 7, 8, 9, 4, 4];
 
 const Row = ({ cells, color }: { cells: string[]; color: string }) => (
   <View style={styles.row}>

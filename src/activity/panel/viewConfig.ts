@@ -89,7 +89,7 @@ export const ActivityViewConfig: ViewConfig = {
   version: 1,
   metrics: {
     distance: { label: 'Distance', fmt: 'distance' },
-    moving_time: { label: either('Moving time', 'Temps en mouvement'), fmt: 'duration' },
+    moving_time: { label: either('Moving time', 'En mouvement'), fmt: 'duration' },
     duration: { label: either('Duration', 'Durée'), fmt: 'duration' },
     elapsed_time: { label: either('Elapsed time', 'Temps écoulé'), fmt: 'duration' },
     avg_pace: { label: either('Avg pace', 'Allure moy.'), fmt: 'pace_km' },
