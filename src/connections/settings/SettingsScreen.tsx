@@ -73,7 +73,9 @@ function useShownSections(isGlimraShown: boolean) {
   });
 }
 
-const isGarminAttached = async (): Promise<boolean> => (await detectAttachedDeviceType()) === 'garmin';
+/** A watch, or a handheld that shows itself as a drive. */
+const isGarminAttached = async (): Promise<boolean> =>
+  !['none', 'ambit'].includes(await detectAttachedDeviceType());
 
 export function SettingsScreen() {
   const colors = useV3Theme();

@@ -38,6 +38,22 @@ const CREDITS: Credit[] = [
     description: either('Weather forecasts and archives.', 'Prévisions et archives météo.'),
   },
   {
+    name: 'Open Food Facts',
+    url: 'https://world.openfoodfacts.org/terms-of-use',
+    description: either(
+      'Packaged foods and their nutrition facts, under the Open Database License.',
+      'Aliments emballés et leurs valeurs nutritives, sous licence ODbL.',
+    ),
+  },
+  {
+    name: 'USDA FoodData Central',
+    url: 'https://fdc.nal.usda.gov',
+    description: either(
+      'Generic foods and their nutrition facts.',
+      'Aliments génériques et leurs valeurs nutritives.',
+    ),
+  },
+  {
     name: 'Leaflet',
     url: 'https://leafletjs.com',
     description: either('The map library inside the map pages.', 'La bibliothèque des pages de cartes.'),
@@ -56,6 +72,11 @@ const CREDITS: Credit[] = [
     name: 'ZXing',
     url: 'https://github.com/zxing/zxing',
     description: either('Barcode reading.', 'Lecture des codes-barres.'),
+  },
+  {
+    name: 'PDF.js',
+    url: 'https://mozilla.github.io/pdf.js',
+    description: either('Reading roadbooks.', 'Lecture des roadbooks.'),
   },
 ];
 

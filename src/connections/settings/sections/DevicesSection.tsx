@@ -1,11 +1,18 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { either } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { detectAttachedDeviceType } from '../../../devices/watch/connector.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 /** What the app can read, shown while a Garmin device is attached. */
 export function DevicesSection(frame: SectionFrame) {
   const colors = useV3Theme();
+  const [attached] = useReadOnFocus(detectAttachedDeviceType, 'garmin-storage');
+  const connected =
+    attached === 'garmin'
+      ? either('Garmin watch — connected', 'Montre Garmin — connectée')
+      : either('Garmin eTrex — connected', 'Garmin eTrex — connecté');
   return (
     <SettingsSection
       title={either('Compatible devices', 'Appareils compatibles')}
@@ -17,11 +24,7 @@ export function DevicesSection(frame: SectionFrame) {
       {...frame}
     >
       <Line dot={colors.mutedText} color={colors.mutedText} text="Suunto Ambit 3 (USB)" />
-      <Line
-        dot={colors.success}
-        color={colors.text}
-        text={either('Garmin eTrex — connected', 'Garmin eTrex — connecté')}
-      />
+      <Line dot={colors.success} color={colors.text} text={connected} />
     </SettingsSection>
   );
 }
