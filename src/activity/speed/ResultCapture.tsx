@@ -8,8 +8,8 @@ import { phone } from '../../phone/phone.ts';
 import { WebPage } from '../../phone/WebPage.tsx';
 import type { SpeedSessionStats } from './analyseSession.ts';
 import { buildCaptureHtml, captureTrack } from './resultCard.ts';
+import { analyse } from './sessionAnalysis.ts';
 import { readRaw } from './sessionFile.ts';
-import { analyse } from './speedPanelState.ts';
 import type { SpeedOptions } from './speedResults.ts';
 
 const GIVE_UP_MS = 30_000;
@@ -53,7 +53,7 @@ export function useResultCapture(
     setCapturing(true);
     try {
       const { raw } = await readRaw(path);
-      drawn.current = analyse(raw, result.windDir, false, path, options) ?? result;
+      drawn.current = (await analyse(raw, result.windDir, false, path, options)) ?? result;
       if (!isShown.current) return;
       setHtml(buildCaptureHtml(drawn.current, captureTrack(raw), title));
       stopWaiting.current = phone().clock.after(GIVE_UP_MS, finish);

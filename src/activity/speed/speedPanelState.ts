@@ -2,10 +2,11 @@ import { either } from '../../app/texts/texts.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
-import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';
+import type { SpeedSessionStats } from './analyseSession.ts';
 import { DEFAULT_CAP_KTS } from './cleaning.ts';
 import { type ForecastWind, fetchMeteoVent } from './forecastWind.ts';
-import { mayHoldDoppler, readRaw } from './sessionFile.ts';
+import { analyse } from './sessionAnalysis.ts';
+import { readRaw } from './sessionFile.ts';
 import {
   DEFAULT_OPTIONS,
   findResult,
@@ -83,7 +84,7 @@ export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel
           sleep(phone().clock, FORECAST_WAIT_MS).then(() => null),
         ]);
         if (!isOpen) return;
-        const stats = analyse(raw, wind?.dir ?? null, true, path, options);
+        const stats = await analyse(raw, wind?.dir ?? null, true, path, options);
         if (!stats) throw new Error(either('No session to analyse', 'Aucune session à analyser'));
         const result = { ...stats, hrAvg: hr?.avg ?? null, hrMax: hr?.max ?? null };
         // The options may have changed meanwhile: the result then waits under its own.
@@ -108,16 +109,6 @@ export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel
     },
   };
 }
-
-/** The analysis with the user's options; a watch's SML log is always measured on its positions. */
-export const analyse = (
-  raw: Parameters<typeof analyseSession>[0],
-  windDir: number | null,
-  fast: boolean,
-  path: string,
-  { capsVmax, capKts, useDoppler }: SpeedOptions,
-): SpeedSessionStats | null =>
-  analyseSession(raw, windDir, fast, useDoppler && mayHoldDoppler(path), capsVmax ? capKts : null);
 
 /** 20 to 100 knots with one decimal; the usual ceiling for a text without a number. */
 function ceilingFrom(text: string): number {

@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { angleDiff, bearing, degrees360, distancesGeo, distGeo } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import type { TimedPoint } from './cleaning.ts';
 import { closeTest, moyenneCirc } from './headings.ts';
 import { analyserVirage } from './turnShape.ts';

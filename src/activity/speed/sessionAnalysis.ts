@@ -1,0 +1,21 @@
+import { workerCalls } from '../../base/workerCalls.ts';
+import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { analyseSession, SpeedSessionStats } from './analyseSession.ts';
+import { mayHoldDoppler } from './sessionFile.ts';
+import type { SpeedOptions } from './speedResults.ts';
+
+/** Hours on the water take long: the screen can be scrolled meanwhile. */
+const aside = workerCalls<{ analyseSession: typeof analyseSession }>(
+  () => new Worker(new URL('./analysisWorker.ts', import.meta.url), { type: 'module' }),
+  async () => ({ analyseSession: (await import('./analyseSession.ts')).analyseSession }),
+);
+
+/** The analysis with the user's options; a watch's SML log is always measured on its positions. */
+export const analyse = (
+  raw: readonly SpeedPoint[],
+  windDir: number | null,
+  fast: boolean,
+  path: string,
+  { capsVmax, capKts, useDoppler }: SpeedOptions,
+): Promise<SpeedSessionStats | null> =>
+  aside('analyseSession', raw, windDir, fast, useDoppler && mayHoldDoppler(path), capsVmax ? capKts : null);
