@@ -7,7 +7,6 @@ interface Characteristic extends EventTarget {
   readonly value?: DataView;
   readValue(): Promise<DataView>;
   startNotifications(): Promise<Characteristic>;
-  stopNotifications(): Promise<Characteristic>;
 }
 
 interface Server {
@@ -77,21 +76,13 @@ export async function withSensor<T>(
   }
 }
 
-/** Calls `hear` with each measurement; answers the function that ends it. */
-export async function followBeats(
-  server: Server,
-  hear: (beats: HeartMeasurement) => void,
-): Promise<() => Promise<void>> {
+/** Calls `hear` with each measurement until the link ends. */
+export async function followBeats(server: Server, hear: (beats: HeartMeasurement) => void): Promise<void> {
   const service = await server.getPrimaryService('heart_rate');
   const characteristic = await service.getCharacteristic('heart_rate_measurement');
-  const changed = () => {
+  characteristic.addEventListener('characteristicvaluechanged', () => {
     const { value } = characteristic;
     if (value) hear(readHeartMeasurement(new Uint8Array(value.buffer, value.byteOffset, value.byteLength)));
-  };
-  characteristic.addEventListener('characteristicvaluechanged', changed);
+  });
   await characteristic.startNotifications();
-  return async () => {
-    characteristic.removeEventListener('characteristicvaluechanged', changed);
-    await characteristic.stopNotifications().catch(() => {});
-  };
 }

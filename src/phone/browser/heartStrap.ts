@@ -42,9 +42,8 @@ async function hearBeats(strap: HeartSensor, ms: number, wait: Wait): Promise<nu
   const awake = await navigator.wakeLock?.request('screen').catch(() => null);
   try {
     await withSensor(strap, wait, async (server) => {
-      const stop = await followBeats(server, (beats) => rrMs.push(...beats.rrMs));
+      await followBeats(server, (beats) => rrMs.push(...beats.rrMs));
       await wait(ms);
-      await stop();
     });
   } finally {
     void awake?.release();
