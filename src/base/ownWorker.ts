@@ -1,6 +1,14 @@
+import { speakFrench } from './language.ts';
+
 /** One long piece of work in a worker of its own; for many short calls there is `workerCalls`. */
 
 type Work<Input, Output> = (input: Input) => Output | Promise<Output>;
+
+interface Order<Input> {
+  input: Input;
+  /** A worker can't ask for the language of its texts. */
+  speaksFrench: boolean;
+}
 
 type Reply<Output> = { output: Output } | { failure: string };
 
@@ -20,7 +28,8 @@ export function inWorker<Input, Output>(
         worker.onmessage = ({ data }: MessageEvent<Reply<Output>>) =>
           'failure' in data ? reject(new Error(data.failure)) : resolve(data.output);
         worker.onerror = ({ message }) => reject(new Error(message || 'The worker has stopped'));
-        worker.postMessage(input, moved);
+        const order: Order<Input> = { input, speaksFrench: globalThis.speaksFrench ?? false };
+        worker.postMessage(order, moved);
       });
     } finally {
       worker.terminate();
@@ -33,10 +42,11 @@ export function answerFrom<Input, Output>(
   work: Work<Input, Output>,
   moved: (output: Output) => Transferable[] = () => [],
 ): void {
-  addEventListener('message', async ({ data }: MessageEvent<Input>) => {
+  addEventListener('message', async ({ data }: MessageEvent<Order<Input>>) => {
+    speakFrench(data.speaksFrench);
     const send = (reply: Reply<Output>, transfer: Transferable[] = []) => postMessage(reply, { transfer });
     try {
-      const output = await work(data);
+      const output = await work(data.input);
       send({ output }, moved(output));
     } catch (error) {
       send({ failure: error instanceof Error ? error.message : String(error) });

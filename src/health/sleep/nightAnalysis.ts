@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { addTo, median } from '../../base/lists.ts';
 import type { PpgRecording } from '../../phone/modules/polarSleep.ts';
 import { type HrvSummary, hrvSummary, tenths } from '../hrv/hrvMeasures.ts';
@@ -93,10 +94,17 @@ function atShare(sorted: readonly number[], share: number): number | null {
 
 export function processRecording({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording): NightResult {
   const pulses = packed(ppg);
-  if (!sampleCount(pulses)) return failed('recording has no PPG samples');
+  if (!sampleCount(pulses)) {
+    return failed(
+      either('recording has no PPG samples', 'l’enregistrement ne contient aucune mesure du pouls'),
+    );
+  }
   const { rrMs, beatTimesS, droppedMotion } = ppgToRr(pulses, ppg_hz || PPG_HZ, acc, acc_hz || ACC_HZ);
   if (rrMs.length < LEAST_BEATS) {
-    const error = `too few beats derived from PPG (${rrMs.length}) — check the recording`;
+    const error = either(
+      `too few beats derived from PPG (${rrMs.length}) — check the recording`,
+      `trop peu de battements tirés du pouls (${rrMs.length}) — vérifiez l’enregistrement`,
+    );
     return failed(error, rrMs.length, droppedMotion);
   }
   const { overnight, overall, windows } = analyseNight(rrMs, beatTimesS);

@@ -1,3 +1,5 @@
+import { either } from '../../base/language.ts';
+
 /**
  * The file that the watch maker's desktop software keeps of its apps, as these virtual devices have it: JSON with a list
  * `entries`, each with its program as a list of bytes.
@@ -44,5 +46,7 @@ function readApps(text: string): CatalogueApp[] {
   }
   const isApp = (entry: CatalogueApp) => typeof entry?.name === 'string' && Array.isArray(entry.binary);
   if (Array.isArray(entries) && entries.length && entries.every(isApp)) return entries;
-  throw new Error('This file is no catalogue of watch apps.');
+  throw new Error(
+    either('This file is no catalogue of watch apps.', 'Ce fichier n’est pas un catalogue d’apps de montre.'),
+  );
 }
