@@ -8,6 +8,7 @@ import { keepScreens, keptScreens } from '../phone/browser/keptScreens.ts';
 import { prepareScreen } from './builtScreens.ts';
 import { Icon } from './Icon.tsx';
 import type { RouteName, RouteParams } from './routes.ts';
+import { ScreenBody } from './ScreenBody.tsx';
 import { ScreenFrame } from './ScreenFrame.tsx';
 import { prepareMap, screens } from './screens.ts';
 import { screenTitles } from './screenTitles.ts';
@@ -64,13 +65,8 @@ export function AppNavigator() {
         initialRouteName="Home"
         screenLayout={({ children, route }) => (
           <ScreenFrame>
-            {route.name === 'Home' ? (
-              children
-            ) : (
-              <View role="main" style={{ flex: 1 }}>
-                {children}
-              </View>
-            )}
+            {/* Home has its menu beside what is its main part. */}
+            <ScreenBody role={route.name === 'Home' ? undefined : 'main'}>{children}</ScreenBody>
           </ScreenFrame>
         )}
         screenOptions={{
