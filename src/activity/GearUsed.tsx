@@ -5,8 +5,9 @@ import { Chip } from '../app/kit/Chip.tsx';
 import { Row } from '../app/kit/layout.tsx';
 import { PressCard } from '../app/kit/PressCard.tsx';
 import { Words } from '../app/kit/Words.tsx';
-import { either, t } from '../app/texts/texts.ts';
+import { t } from '../app/texts/texts.ts';
 import { useV3Theme } from '../app/theme.tsx';
+import { either } from '../base/language.ts';
 import { gearKindOf } from '../library/gear/gearKinds.ts';
 import { getActivityGears, getAllGear } from '../library/gear/gearStore.ts';
 

@@ -1,8 +1,8 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, PanResponder, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useAppNavigation } from '../app/routes.ts';
-import { either } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { either } from '../base/language.ts';
 import { neighbors } from '../library/list/listSnapshot.ts';
 
 const ARROW = 40;

@@ -3,6 +3,7 @@ import { createStackNavigator } from '@react-navigation/stack';
 import { useCallback, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { either } from '../base/language.ts';
 import { ignoreSecondTap } from '../phone/browser/dialogs.ts';
 import { keepScreens, keptScreens } from '../phone/browser/keptScreens.ts';
 import { prepareScreen } from './builtScreens.ts';
@@ -12,7 +13,6 @@ import { ScreenBody } from './ScreenBody.tsx';
 import { ScreenFrame } from './ScreenFrame.tsx';
 import { prepareMap, screens } from './screens.ts';
 import { screenTitles } from './screenTitles.ts';
-import { either } from './texts/texts.ts';
 import { useThemeMode, useV3Theme, type V3Palette, v3Type } from './theme.tsx';
 
 const Stack = createStackNavigator<RouteParams>();

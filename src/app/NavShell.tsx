@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { either } from '../base/language.ts';
 import { useBackCloses } from '../phone/browser/back.ts';
 import { Icon, type IconName } from './Icon.tsx';
 import { TouchArea } from './kit/TouchArea.tsx';
-import { either } from './texts/texts.ts';
 import { useV3Theme, v3Radius, v3Spacing, v3Type } from './theme.tsx';
 import { APP_VERSION } from './version.ts';
 

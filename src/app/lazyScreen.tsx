@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { either } from '../base/language.ts';
 import { LoadingFace } from './kit/faces.tsx';
-import { either } from './texts/texts.ts';
 
 export type LazyScreen = ComponentType & { fetch(): Promise<void> };
 

@@ -1,6 +1,7 @@
 import { fmtDate } from '../base/dates.ts';
+import { either } from '../base/language.ts';
 import type { RouteName, RouteParams, ShownActivity } from './routes.ts';
-import { either, t } from './texts/texts.ts';
+import { t } from './texts/texts.ts';
 
 type Titles = Record<Exclude<RouteName, 'Map'>, string> & { Map(params: RouteParams['Map']): string };
 

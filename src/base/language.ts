@@ -1,13 +1,24 @@
 declare global {
-  /** Set for the pages in frames, which can't ask for the language. */
+  /** Nothing until somebody has told: pages in frames and workers can't ask, so the app tells them. */
   var speaksFrench: boolean | undefined;
 }
 
-/** The language of all texts; the app settles it before it shows any. */
-export function speakFrench(isFrench: boolean): void {
-  globalThis.speaksFrench = isFrench;
+export let isFrench: boolean;
+/** For the platform's own names of weekdays and months, and its way to write figures. */
+export let dateLocale: 'fr-FR' | 'en-GB';
+
+settle(globalThis.speaksFrench ?? false);
+
+/** Sets the language of all texts; the app does so before it shows any. */
+export function speakFrench(french: boolean): void {
+  globalThis.speaksFrench = french;
+  settle(french);
+}
+
+function settle(french: boolean) {
+  isFrench = french;
+  dateLocale = french ? 'fr-FR' : 'en-GB';
 }
 
 /** For a text that only one place shows. */
-export const either = (english: string, french: string): string =>
-  globalThis.speaksFrench ? french : english;
+export const either = (english: string, french: string): string => (isFrench ? french : english);

@@ -1,4 +1,4 @@
-import { speakFrench } from './language.ts';
+import { isFrench, speakFrench } from './language.ts';
 
 /** One long piece of work in a worker of its own; for many short calls there is `workerCalls`. */
 
@@ -28,7 +28,7 @@ export function inWorker<Input, Output>(
         worker.onmessage = ({ data }: MessageEvent<Reply<Output>>) =>
           'failure' in data ? reject(new Error(data.failure)) : resolve(data.output);
         worker.onerror = ({ message }) => reject(new Error(message || 'The worker has stopped'));
-        const order: Order<Input> = { input, speaksFrench: globalThis.speaksFrench ?? false };
+        const order: Order<Input> = { input, speaksFrench: isFrench };
         worker.postMessage(order, moved);
       });
     } finally {

@@ -1,6 +1,6 @@
 import { Button } from '../app/kit/Button.tsx';
 import { useAppNavigation } from '../app/routes.ts';
-import { either } from '../app/texts/texts.ts';
+import { either } from '../base/language.ts';
 
 /** Leads to where intervals.icu is connected. */
 export function SettingsButton() {

@@ -1,6 +1,7 @@
 import { showError } from '../app/errors.ts';
 import { Chip } from '../app/kit/Chip.tsx';
-import { either, t } from '../app/texts/texts.ts';
+import { t } from '../app/texts/texts.ts';
+import { either } from '../base/language.ts';
 import type { GarminDeviceInfo } from '../devices/garmin/garminStorage.ts';
 import { garminManualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';

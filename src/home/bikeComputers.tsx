@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useExperimental } from '../app/experimental.tsx';
 import type { ActionMenuItem } from '../app/kit/ActionMenu.tsx';
-import { either } from '../app/texts/texts.ts';
+import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
 import { isMageneAvailable } from '../devices/bike/magene/transport.ts';
 import { BrytonCard } from './bikes/BrytonCard.tsx';

@@ -1,7 +1,8 @@
 import type { ExpFeatures } from '../app/experimentalFeatures.ts';
 import type { IconName } from '../app/Icon.tsx';
 import type { RouteName, RouteParams } from '../app/routes.ts';
-import { either, t } from '../app/texts/texts.ts';
+import { t } from '../app/texts/texts.ts';
+import { either } from '../base/language.ts';
 import { watchFamily } from '../devices/watch/models.ts';
 import { type HomeState, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
 

@@ -1,5 +1,6 @@
 import { messageOf, showError } from '../app/errors.ts';
-import { either, t } from '../app/texts/texts.ts';
+import { t } from '../app/texts/texts.ts';
+import { either } from '../base/language.ts';
 import { createNewest } from '../base/runs.ts';
 import { hasDeviceService, updateOrbitalData } from '../devices/sync/ephemeris.ts';
 import {

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { either } from '../app/texts/texts.ts';
 import { useThemeMode, v3Radius } from '../app/theme.tsx';
 import type { Place } from '../base/geodesy.ts';
+import { either } from '../base/language.ts';
 import { pageCall, pageMessage } from '../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../phone/WebPage.tsx';
 import { buildMapPage, pageTiles } from './mapPageKit.ts';

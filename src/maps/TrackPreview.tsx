@@ -3,7 +3,7 @@ import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { Circle, G, Path, Svg } from 'react-native-svg';
 import { t } from '../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
-import { type MapProviderKey, TRACK_COLOR, tileAttribution, tileUrl, useMapProvider } from './mapProvider.ts';
+import { type MapProviderKey, mapProviderOf, TRACK_COLOR, tileUrl, useMapProvider } from './mapProvider.ts';
 import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosaic } from './tileMosaic.ts';
 
 interface TrackPreviewProps {
@@ -184,7 +184,7 @@ const ATTRIBUTION_FROM = { width: 240, height: 140 };
 function Attribution({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProviderKey }) {
   if (mosaic.contentWidth < ATTRIBUTION_FROM.width || mosaic.contentHeight < ATTRIBUTION_FROM.height)
     return null;
-  return <Text style={styles.attribution}>{tileAttribution(provider)}</Text>;
+  return <Text style={styles.attribution}>{mapProviderOf(provider).attribution}</Text>;
 }
 
 function NoTrack({ height }: { height: number }) {

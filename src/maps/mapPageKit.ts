@@ -1,25 +1,24 @@
 import leafletStyle from 'leaflet/dist/leaflet.css?raw';
 import leafletScript from 'leaflet/dist/leaflet.js?raw';
-import { MAP_PROVIDER_LABELS, type MapProviderKey, tileUrl } from './mapProvider.ts';
+import { MAP_PROVIDER_KEYS, type MapProviderKey, mapProviderOf, tileUrl } from './mapProvider.ts';
 import mapStyle from './page/map.css?raw';
 import type { PageTiles } from './page/tileLayers.ts';
 import { TILE_CACHE_DIR_URI } from './tileCache.ts';
 
-/** In the order of the layer switcher. */
-const PROVIDERS: { key: MapProviderKey; maxZoom: number; attribution: string }[] = [
-  { key: 'ign', maxZoom: 18, attribution: '© IGN Géoplateforme' },
-  { key: 'osm', maxZoom: 19, attribution: '© OpenStreetMap contributors' },
-  { key: 'cyclosm', maxZoom: 20, attribution: '© OpenStreetMap contributors, CyclOSM' },
-];
-
 /** Each provider's tiles, from the cache and from its server. */
-export const pageTiles = (): PageTiles[] =>
-  PROVIDERS.map((provider) => ({
-    ...provider,
-    label: MAP_PROVIDER_LABELS[provider.key],
-    cached: `${TILE_CACHE_DIR_URI}/${provider.key}/{z}/{x}/{y}.png`,
-    remote: tileUrl(provider.key, '{z}', '{x}', '{y}'),
-  }));
+export const pageTiles = (): PageTiles[] => MAP_PROVIDER_KEYS.map(pageTilesOf);
+
+export function pageTilesOf(key: MapProviderKey): PageTiles {
+  const { label, maxZoom, attribution } = mapProviderOf(key);
+  return {
+    key,
+    label,
+    maxZoom,
+    attribution,
+    cached: `${TILE_CACHE_DIR_URI}/${key}/{z}/{x}/{y}.png`,
+    remote: tileUrl(key, '{z}', '{x}', '{y}'),
+  };
+}
 
 /** The map library, as the text of a script; it has to run before a page's own. */
 export const MAP_LIB_INJECT_JS = leafletScript

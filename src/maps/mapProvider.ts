@@ -1,19 +1,81 @@
 import { useEffect } from 'react';
+import { either } from '../base/language.ts';
 import { createStore, useStore } from '../base/store.ts';
 import { oneOf, preference } from '../phone/preferences.ts';
-import { serviceAddress } from '../phone/serviceAddresses.ts';
+import { type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
-export type MapProviderKey = 'ign' | 'osm' | 'cyclosm';
+interface MapProvider {
+  /** On the maps' own switchers; differs from all others. */
+  label: string;
+  /** In Settings, where there is room to say what the map is good for. */
+  longLabel: string;
+  service: ServiceName;
+  /** A tile's address at the service. */
+  tile(z: TileNumber, x: TileNumber, y: TileNumber): string;
+  maxZoom: number;
+  /** Whom the licence wants named wherever tiles show. */
+  attribution: string;
+  /** Shows one country well, and little of the others. */
+  isRegional?: boolean;
+  /** On the page that thanks those whose work the app uses. */
+  credit?: { name: string; url: string; description: string };
+}
 
-/** Also the names of the layers in the map pages, so they differ from each other. */
-export const MAP_PROVIDER_LABELS: Record<MapProviderKey, string> = {
-  ign: 'IGN (France)',
-  osm: 'OpenStreetMap',
-  cyclosm: 'CyclOSM',
-};
+/** A number; or its name in braces, for the pattern of all addresses. */
+type TileNumber = number | '{z}' | '{x}' | '{y}';
+
+const IGN_TILE =
+  '/wmts?SERVICE=WMTS&REQUEST=GetTile&VERSION=1.0.0&LAYER=GEOGRAPHICALGRIDSYSTEMS.PLANIGNV2&STYLE=normal' +
+  '&FORMAT=image/png&TILEMATRIXSET=PM';
+
+/** All there are, in the order of the switchers; the first is used until the user chooses. */
+const PROVIDERS = {
+  ign: {
+    label: 'IGN (France)',
+    longLabel: 'IGN (France)',
+    service: 'tilesIgn',
+    tile: (z, x, y) => `${IGN_TILE}&TILEMATRIX=${z}&TILEROW=${y}&TILECOL=${x}`,
+    maxZoom: 18,
+    attribution: '© IGN Géoplateforme',
+    isRegional: true,
+    credit: {
+      name: 'IGN Géoplateforme',
+      url: 'https://geoservices.ign.fr',
+      description: either('Topographic maps of France.', 'Cartes topographiques de la France.'),
+    },
+  },
+  osm: {
+    label: 'OpenStreetMap',
+    longLabel: 'OpenStreetMap (standard)',
+    service: 'tilesOsm',
+    tile: (z, x, y) => `/${z}/${x}/${y}.png`,
+    maxZoom: 19,
+    attribution: '© OpenStreetMap contributors',
+  },
+  cyclosm: {
+    label: 'CyclOSM',
+    longLabel: either('CyclOSM (cycling-focused)', 'CyclOSM (pensée pour le vélo)'),
+    service: 'tilesCyclosm',
+    tile: (z, x, y) => `/cyclosm/${z}/${x}/${y}.png`,
+    maxZoom: 20,
+    attribution: '© OpenStreetMap contributors, CyclOSM',
+    credit: {
+      name: 'CyclOSM',
+      url: 'https://www.cyclosm.org',
+      description: either('The cycling map.', 'La carte cyclable.'),
+    },
+  },
+} satisfies Record<string, MapProvider>;
+
+export type MapProviderKey = keyof typeof PROVIDERS;
+
+export const MAP_PROVIDER_KEYS = Object.keys(PROVIDERS) as MapProviderKey[];
+export const DEFAULT_MAP_PROVIDER = MAP_PROVIDER_KEYS[0]!;
+
+export const mapProviderOf = (key: MapProviderKey): MapProvider => PROVIDERS[key];
 
 export const isMapProvider = (value: unknown): value is MapProviderKey =>
-  typeof value === 'string' && Object.hasOwn(MAP_PROVIDER_LABELS, value);
+  typeof value === 'string' && Object.hasOwn(PROVIDERS, value);
 
 /** Edge of a tile in world pixels. */
 export const TILE_SIZE = 256;
@@ -21,7 +83,7 @@ export const TILE_SIZE = 256;
 /** Colour of drawn tracks and of the markers on maps. */
 export const TRACK_COLOR = '#B8283A';
 
-const mapProvider = preference<MapProviderKey>('corvell:mapProvider', oneOf('ign', 'osm', 'cyclosm'), 'ign');
+const mapProvider = preference('corvell:mapProvider', oneOf(...MAP_PROVIDER_KEYS), DEFAULT_MAP_PROVIDER);
 
 /** What was last read or chosen; none at first: a map that began with a guess would ask for its tiles in vain. */
 const known = createStore<{ provider: MapProviderKey | null }>({ provider: null });
@@ -48,25 +110,7 @@ export function useMapProvider(): MapProviderKey | null {
   return provider;
 }
 
-const IGN_TILE =
-  'SERVICE=WMTS&REQUEST=GetTile&VERSION=1.0.0&LAYER=GEOGRAPHICALGRIDSYSTEMS.PLANIGNV2&STYLE=normal' +
-  '&FORMAT=image/png&TILEMATRIXSET=PM';
-
-/** A tile's numbers; or names in braces, for the pattern of all addresses. */
-type TilePlace = [z: number, x: number, y: number] | [z: '{z}', x: '{x}', y: '{y}'];
-
-export function tileUrl(provider: MapProviderKey, ...[z, x, y]: TilePlace): string {
-  if (provider === 'ign') {
-    return `${serviceAddress('tilesIgn')}/wmts?${IGN_TILE}&TILEMATRIX=${z}&TILEROW=${y}&TILECOL=${x}`;
-  }
-  if (provider === 'osm') return `${serviceAddress('tilesOsm')}/${z}/${x}/${y}.png`;
-  return `${serviceAddress('tilesCyclosm')}/cyclosm/${z}/${x}/${y}.png`;
+export function tileUrl(provider: MapProviderKey, z: TileNumber, x: TileNumber, y: TileNumber): string {
+  const { service, tile } = mapProviderOf(provider);
+  return serviceAddress(service) + tile(z, x, y);
 }
-
-/** Whom the provider's licence wants named wherever its tiles show. */
-export const tileAttribution = (provider: MapProviderKey): string =>
-  ({
-    ign: '© IGN',
-    osm: '© OpenStreetMap contributors',
-    cyclosm: '© OpenStreetMap contributors · CyclOSM',
-  })[provider];

@@ -1,5 +1,5 @@
 import { messageOf } from '../app/errors.ts';
-import { either } from '../app/texts/texts.ts';
+import { either } from '../base/language.ts';
 import { pickGpxFile } from '../devices/watch/connector.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';

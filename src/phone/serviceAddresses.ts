@@ -21,6 +21,14 @@ export function serviceAddress(name: ServiceName): string {
   return served.addresses?.[name] ?? publicAddresses[name];
 }
 
+const tileServices = (Object.keys(publicAddresses) as ServiceName[]).filter((name) =>
+  name.startsWith('tiles'),
+);
+
+/** Whether the address is one of a map provider, whose service has a name that begins with "tiles". */
+export const isTileAddress = (address: string): boolean =>
+  tileServices.some((name) => address.startsWith(`${serviceAddress(name)}/`));
+
 /** Whether the server can add the named secret of the build to a request. */
 export const serverHoldsSecret = (name: string): boolean => served.secrets?.includes(name) ?? false;
 

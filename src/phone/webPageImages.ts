@@ -1,8 +1,7 @@
 import { phone } from './phone.ts';
-import { serviceAddress } from './serviceAddresses.ts';
+import { isTileAddress } from './serviceAddresses.ts';
 
 const FILE = 'file://';
-const TILE_SERVICES = ['tilesIgn', 'tilesOsm', 'tilesCyclosm'] as const;
 
 /** Gets images for a web page, which hears null for what isn't there and for what it has to ask for itself. */
 export function createPageImages(answer: (address: string, content: ArrayBuffer | null) => void) {
@@ -42,9 +41,7 @@ async function readImage(path: string): Promise<ArrayBuffer | null> {
  * next time.
  */
 function fetchTile(address: string, signal: AbortSignal): Promise<ArrayBuffer | null> {
-  if (!TILE_SERVICES.some((name) => address.startsWith(`${serviceAddress(name)}/`))) {
-    return Promise.resolve(null);
-  }
+  if (!isTileAddress(address)) return Promise.resolve(null);
   return fetch(address, { credentials: 'omit', signal })
     .then((response) => response.arrayBuffer())
     .catch(() => null);

@@ -3,9 +3,9 @@ import { ScrollView } from 'react-native';
 import { ListRow } from '../app/kit/ListRow.tsx';
 import { ModalCard } from '../app/kit/ModalCard.tsx';
 import { Words } from '../app/kit/Words.tsx';
-import { either } from '../app/texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../app/theme.tsx';
 import { kilometres } from '../base/figures.ts';
+import { either } from '../base/language.ts';
 import { listLibrary, type RouteLibraryEntry } from '../navigation/routeLibrary.ts';
 
 /** The routes that the user keeps, newest first; none while they are read. */

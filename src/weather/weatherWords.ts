@@ -1,4 +1,5 @@
-import { dateLocale, t } from '../app/texts/texts.ts';
+import { t } from '../app/texts/texts.ts';
+import { dateLocale } from '../base/language.ts';
 
 /** How weather is written on the card. */
 

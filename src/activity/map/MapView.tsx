@@ -1,8 +1,8 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useMemo } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { either } from '../../app/texts/texts.ts';
 import { useThemeMode } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { WebPage } from '../../phone/WebPage.tsx';
 import type { ActivityMap } from './activityMap.ts';

@@ -1,8 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { TouchArea } from '../../app/kit/TouchArea.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { ActivityMap } from './activityMap.ts';
 import type { ReplayTrack } from './page/replayPlayer.ts';

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { messageOf } from '../../app/errors.ts';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
+import { DEFAULT_MAP_PROVIDER } from '../../maps/mapProvider.ts';
 import { type AreaPoint, countRegionTiles, downloadRegion, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
@@ -19,7 +21,7 @@ export function TrackDownloadButton({ map, points }: { map: ActivityMap; points:
   const download = async (area: AreaPoint[]) => {
     setProgress({ done: 0, total: 0, failed: 0 });
     try {
-      const provider = map.get().provider ?? 'ign';
+      const provider = map.get().provider ?? DEFAULT_MAP_PROVIDER;
       const { total, failed } = await downloadRegion(provider, area, ZOOMS, setProgress);
       const text = failed ? t.offlineMapPartial(total - failed, total) : t.offlineMapDone(total);
       showAlert(t.offlineMapTitle, text);

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import { either } from '../../app/texts/texts.ts';
 import { useThemeMode, v3Type } from '../../app/theme.tsx';
 import type { Place } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { loadThumbnail } from '../../library/list/thumbnails.ts';
 import { isIndoorSport } from '../../library/sports/sportNames.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';

@@ -7,11 +7,11 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { either } from '../../base/language.ts';
 import { createStore, useStore } from '../../base/store.ts';
-import { MAP_PROVIDER_LABELS, type MapProviderKey } from '../../maps/mapProvider.ts';
+import { MAP_PROVIDER_KEYS, type MapProviderKey, mapProviderOf } from '../../maps/mapProvider.ts';
 import { countRegionTiles, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { AreaMap, useAreaMap } from './AreaMap.tsx';
@@ -25,7 +25,12 @@ import {
 } from './offlineRegions.ts';
 import { SavedAreas } from './SavedAreas.tsx';
 
-const OFFLINE_PROVIDERS: MapProviderKey[] = ['osm', 'cyclosm', 'ign'];
+/** Those of the whole world first: an area may lie anywhere. */
+const isRegional = (key: MapProviderKey) => mapProviderOf(key).isRegional ?? false;
+const OFFLINE_PROVIDERS = [
+  ...MAP_PROVIDER_KEYS.filter((key) => !isRegional(key)),
+  ...MAP_PROVIDER_KEYS.filter(isRegional),
+];
 
 const DETAIL_LEVELS = [
   {
@@ -92,7 +97,7 @@ export function OfflineMapsScreen() {
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.panel}>
         <ChoiceChips
           label={either('Map', 'Carte')}
-          choices={OFFLINE_PROVIDERS.map((key) => ({ value: key, label: MAP_PROVIDER_LABELS[key] }))}
+          choices={OFFLINE_PROVIDERS.map((key) => ({ value: key, label: mapProviderOf(key).label }))}
           value={provider}
           onChoose={map.setProvider}
         />

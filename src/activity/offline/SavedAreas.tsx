@@ -1,9 +1,10 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
-import { MAP_PROVIDER_LABELS } from '../../maps/mapProvider.ts';
+import { either } from '../../base/language.ts';
+import { mapProviderOf } from '../../maps/mapProvider.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { countText, megabytesText } from './areaTexts.ts';
 import { type AreaBox, deleteRegion, type OfflineRegion } from './offlineRegions.ts';
@@ -87,7 +88,7 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
           {name}
         </Text>
         <Text style={[styles.detail, { color: colors.mutedText }]}>
-          {`${MAP_PROVIDER_LABELS[provider]} · z${zooms[0]}–${zooms.at(-1)} · ${countText(tileCount)} ${either('tiles', 'tuiles')} · ~${megabytesText(bytes, Infinity)}`}
+          {`${mapProviderOf(provider).label} · z${zooms[0]}–${zooms.at(-1)} · ${countText(tileCount)} ${either('tiles', 'tuiles')} · ~${megabytesText(bytes, Infinity)}`}
         </Text>
       </Pressable>
       <Pressable

@@ -15,12 +15,7 @@ export interface AreaStart {
 
 /** The document in which an area is framed. */
 export function buildAreaMapHtml({ provider, track }: AreaStart, isDark: boolean): string {
-  const tiles = pageTiles().map((one) => ({
-    ...one,
-    maxZoom: 19,
-    attribution: '© OpenStreetMap contributors',
-  }));
   const places = track.map(({ lat, lon }): [number, number] => [lat, lon]);
-  const settings: AreaPageSettings = { tiles, provider, inset: INSET, places };
+  const settings: AreaPageSettings = { tiles: pageTiles(), provider, inset: INSET, places };
   return buildMapPage({ script, settings, isDark, overlay: '<div class="frame"></div>' });
 }

@@ -3,8 +3,8 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
-import { either } from '../../app/texts/texts.ts';
 import { useThemeMode, useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { type ActivityPanelStore, createActivityPanel, type PanelTab } from './activityPanel.ts';

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { PickChip } from '../../app/kit/PickChip.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import type { ZoneColours } from '../charts/chartOptions.ts';
 import { bandShares, type ColourBands } from './colourBands.ts';
 import { ActivityViewConfig, type ColourModeId } from './viewConfig.ts';

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';

@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import type { ShownActivity } from '../../app/routes.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { phone } from '../../phone/phone.ts';

@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
 import type { ChannelDef, SportView, ViewConfig } from './viewConfig.ts';

@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { fmtClock, grouped, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { ActivityStreams, WorkoutStepStart } from '../streams/activityStreams.ts';
 
 /** A stretch of a planned workout: seconds from its start, and the power to hold at both ends. */

@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import type { V3Palette } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import type { ChannelKey } from '../streams/activityStreams.ts';
 
 export type SportKey =

@@ -2,8 +2,9 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RANKING_SERVICE_LABEL } from '../../services/rankingClient.ts';
 import { FloatingButton } from '../map/FloatingButton.tsx';

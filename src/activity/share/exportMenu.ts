@@ -1,7 +1,8 @@
 import { messageOf } from '../../app/errors.ts';
 import type { RouteParams, ShownActivity } from '../../app/routes.ts';
 import { activityTitle } from '../../app/screenTitles.ts';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
 import { readGpxFile } from '../../library/files/activityFiles.ts';

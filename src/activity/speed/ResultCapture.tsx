@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { either } from '../../app/texts/texts.ts';
 import { twoDigits } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
 import { showToast } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { mayHoldDoppler } from './sessionFile.ts';
 import type { SpeedPanel } from './speedPanelState.ts';

@@ -1,5 +1,5 @@
-import { dateLocale, either } from '../../app/texts/texts.ts';
 import { haversineM } from '../../base/geodesy.ts';
+import { dateLocale, either } from '../../base/language.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';

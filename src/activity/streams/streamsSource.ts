@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';

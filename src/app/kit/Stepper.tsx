@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { either } from '../texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useV3Theme, v3Type } from '../theme.tsx';
 import { Row } from './layout.tsx';
 import { TouchArea } from './TouchArea.tsx';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
-import { isFrench } from '../texts/texts.ts';
+import { isFrench } from '../../base/language.ts';
 import { useV3Theme, type V3Palette, v3Type } from '../theme.tsx';
 
 /** What a text is for decides how it looks. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { either } from '../../base/language.ts';
 import type { IconName } from '../Icon.tsx';
-import { either } from '../texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../theme.tsx';
 import { comesLate } from './comesLate.ts';
 import { IconBadge } from './IconBadge.tsx';

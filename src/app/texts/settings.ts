@@ -67,9 +67,6 @@ export const settingsTexts = defineTexts({
     `Provider: tiles from ${provider}`,
     `Fournisseur : tuiles de ${provider}`,
   ],
-  mapProviderIgnLabel: ['IGN (France)', 'IGN (France)'],
-  mapProviderOsmLabel: ['OpenStreetMap (standard)', 'OpenStreetMap (standard)'],
-  mapProviderCyclosmLabel: ['CyclOSM (cycling-focused)', 'CyclOSM (pensée pour le vélo)'],
   offlineMapCacheSize: (size: string) => [
     `Offline map cache: ${size}`,
     `Cache de cartes hors-ligne : ${size}`,

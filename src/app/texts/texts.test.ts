@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test } from 'vitest';
-import { dateLocale, isFrench, locale, settleLanguage, t } from './texts.ts';
+import { dateLocale, isFrench } from '../../base/language.ts';
+import { locale, settleLanguage, t } from './texts.ts';
 
 const inBoth = <Result>(read: () => Result): [Result, Result] => {
   settleLanguage(['en']);

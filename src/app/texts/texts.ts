@@ -1,5 +1,5 @@
 import { chooseTexts, type TextsOf } from '../../base/defineTexts.ts';
-import { speakFrench } from '../../base/language.ts';
+import { isFrench, speakFrench } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityTexts } from './activity.ts';
 import { activityListTexts } from './activityList.ts';
@@ -54,19 +54,12 @@ const table = {
 export type Texts = TextsOf<typeof table>;
 
 export let locale: string;
-export let isFrench: boolean;
-/** For the platform's own names of weekdays and months. */
-export let dateLocale: 'fr-FR' | 'en-GB';
 export let t: Texts;
-
-export { either } from '../../base/language.ts';
 
 /** Takes the first locale that a source gives. The entry calls this before it loads any screen. */
 export function settleLanguage([resolved, reported]: readonly (string | null | undefined)[]): void {
   locale = resolved || (reported ?? 'en');
-  isFrench = locale.toLowerCase().startsWith('fr');
-  speakFrench(isFrench);
-  dateLocale = isFrench ? 'fr-FR' : 'en-GB';
+  speakFrench(locale.toLowerCase().startsWith('fr'));
   t = chooseTexts(table, isFrench ? 1 : 0);
 }
 
@@ -76,6 +69,7 @@ function reportedLocales() {
   try {
     return phone().surroundings.locales();
   } catch {
-    return [];
+    // A page in a frame or a worker has no phone to ask: it keeps the language that it was told.
+    return [isFrench ? 'fr' : 'en'];
   }
 }

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { pickGpxFile } from '../../devices/watch/connector.ts';
 import { getDb } from '../../library/store/activityStore.ts';
 import { asRecord, isRecord, records } from '../../phone/answers.ts';

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';

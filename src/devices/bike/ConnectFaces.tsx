@@ -3,8 +3,8 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 
 export function ConnectingCard({ text }: { text: string }) {
   const colors = useV3Theme();

@@ -3,8 +3,8 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import type { FieldGroup } from './fieldGroups.ts';
 
 interface FieldPickerProps {

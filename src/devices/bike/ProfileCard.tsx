@@ -2,7 +2,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { Comparison, ComparisonState } from './profileComparison.ts';
 import { diffText, profileLabel } from './profileDiff.ts';
 

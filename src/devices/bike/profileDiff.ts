@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import type { Both } from '../../base/defineTexts.ts';
+import { either } from '../../base/language.ts';
 import type { AthleteThresholds } from '../../services/intervalsClient.ts';
 
 /** What the bike computers and intervals.icu both know of the rider, in the order in which it is shown. */

@@ -1,7 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
 import { bytesToBase64 } from '../../base/bytes.ts';
 import { utcDay } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';

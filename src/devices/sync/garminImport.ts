@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
 import { type OnSyncProgress, progressReporter } from '../../library/import/syncProgress.ts';

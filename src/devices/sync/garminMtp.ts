@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { shared } from '../../base/runs.ts';
 import { type FileImportResult, importFitFromPath } from '../../library/import/importActivity.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';

@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { clearSmlTmp, SML_TMP_DIR } from '../../library/files/activityFiles.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import {

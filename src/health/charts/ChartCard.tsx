@@ -3,8 +3,8 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { fixed } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { MetricPoint } from './metricPlot.ts';
 
 interface ChartCardProps {

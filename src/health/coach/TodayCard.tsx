@@ -3,9 +3,9 @@ import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, type V3Palette, v3Type } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { Readiness, ReadinessLight } from './readiness.ts';
 
 const TITLES: Record<ReadinessLight, string> = {

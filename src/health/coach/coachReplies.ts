@@ -1,5 +1,5 @@
-import { either, isFrench } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either, isFrench } from '../../base/language.ts';
 import { asRecord, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';

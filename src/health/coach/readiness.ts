@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 
 export type ReadinessLight = 'green' | 'tempered' | 'yellow' | 'red';
 

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 
 /** A workout that ships with the app. `dur` in seconds; each step is a duration in seconds and a target. */
 export interface LibraryWorkout {

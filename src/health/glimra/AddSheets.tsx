@@ -2,7 +2,7 @@ import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { GlimraLogAction } from './glimraLog.ts';
 
 interface Drink {

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { BarcodeCamera } from '../../phone/BarcodeCamera.tsx';
 
 /** Hands over the first barcode that the camera sees. */

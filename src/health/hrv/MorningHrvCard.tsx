@@ -3,9 +3,9 @@ import { messageOf } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { measureHrv, type StrapHrvResult } from './strapHrv.ts';
 
 /** Two minutes of heartbeats from a strap, and what they tell. Nothing of it is kept. */

@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeekActivity } from '../../devices/sync/dailySteps.ts';
 import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';

@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { WeekSteps } from '../../devices/sync/dailySteps.ts';
 
 const FRENCH_DAYS = ['Lun', 'Mar', 'Mer', 'Jeu', 'Ven', 'Sam', 'Dim'];

@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { fixed } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { DailyCalories, DailySteps } from '../../devices/sync/dailySteps.ts';
 import type { MetricPoint } from '../charts/metricPlot.ts';
 import type { WellnessDay } from '../wellness/wellness.ts';

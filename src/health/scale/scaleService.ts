@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
 import { localDate } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import { createNewest, createQueue } from '../../base/runs.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { sleep } from '../../phone/clock.ts';

@@ -3,7 +3,7 @@ import { LoadingFace } from '../../app/kit/faces.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { NightRecorder } from './nightRecorder.ts';
 

@@ -1,7 +1,7 @@
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { FigureTile } from '../FigureTile.tsx';
 import type { NightResult } from './nightAnalysis.ts';
 

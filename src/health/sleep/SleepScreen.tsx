@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
 import { BandCard } from './BandCard.tsx';

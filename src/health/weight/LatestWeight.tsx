@@ -3,9 +3,9 @@ import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { fixed, roundTo } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { FigureTile } from '../FigureTile.tsx';
 import type { WeightPoint } from '../scale/weighIns.ts';
 

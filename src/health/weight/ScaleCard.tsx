@@ -1,8 +1,8 @@
 import { Card } from '../../app/kit/Card.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
 import { ageText } from './ageText.ts';

@@ -4,10 +4,10 @@ import { Button } from '../../app/kit/Button.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { fixed } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeightDiary } from './weightDiary.ts';
 

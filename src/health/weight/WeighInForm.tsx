@@ -2,7 +2,8 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeightDiary } from './weightDiary.ts';
 

@@ -4,7 +4,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
 import { SettingsButton } from '../SettingsButton.tsx';

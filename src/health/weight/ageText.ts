@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 
 export function ageText(seconds: number): string {
   const s = Math.max(0, wholeNumber(seconds));

@@ -1,7 +1,7 @@
 import { messageOf, showError } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { fixed, typedNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';

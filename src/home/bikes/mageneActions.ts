@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
 import { s } from '../../base/defineTexts.ts';
+import { either } from '../../base/language.ts';
 import { getKnownMagene, type KnownMagene, setKnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { readBattery, readInfo, setTime, setTimezone, withMagene } from '../../devices/bike/magene/device.ts';
 import { syncMageneRides } from '../../devices/bike/magene/rideImport.ts';

@@ -1,5 +1,5 @@
 import { showError } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import {
   type BikeComputer,
   getProfileSyncMode,

@@ -2,9 +2,10 @@ import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-na
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
-import { dateLocale, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
+import { dateLocale } from '../../base/language.ts';
 import { DayCell } from './DayCell.tsx';
 import { type CalendarDay, isSameMonth, type Month, monthOf, monthsLater } from './monthGrid.ts';
 

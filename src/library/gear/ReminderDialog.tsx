@@ -2,9 +2,10 @@ import { useState } from 'react';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { Dialog } from '../../app/kit/Dialog.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
 import { typedNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
 

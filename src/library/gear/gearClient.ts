@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { utcDay } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import { answerText, asRecord, firstText } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';

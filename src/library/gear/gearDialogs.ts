@@ -1,6 +1,7 @@
 import type { TextQuestion } from '../../app/kit/TextDialog.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { typedNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
 
 export type GearDialog =

@@ -1,4 +1,5 @@
-import { isFrench, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
+import { isFrench } from '../../base/language.ts';
 
 export interface GearKind {
   type: string;

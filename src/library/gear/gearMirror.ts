@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { shared } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';

@@ -1,4 +1,5 @@
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { WearStatus } from './gearUsage.ts';
 

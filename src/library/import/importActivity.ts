@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createQueue } from '../../base/runs.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityExists, copyFitFile, writeGpxFile } from '../files/activityFiles.ts';

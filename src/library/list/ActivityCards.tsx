@@ -13,7 +13,7 @@ import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
-import { tileAttribution, useMapProvider } from '../../maps/mapProvider.ts';
+import { mapProviderOf, useMapProvider } from '../../maps/mapProvider.ts';
 import { phone } from '../../phone/phone.ts';
 import { ActivityCard } from './ActivityCard.tsx';
 import type { ActivityList, ActivityListState } from './activityList.ts';
@@ -143,7 +143,7 @@ function MapCredit() {
   const provider = useMapProvider();
   return (
     <Text numberOfLines={1} style={[styles.credit, { color: colors.mutedText }]}>
-      {provider && tileAttribution(provider)}
+      {provider && mapProviderOf(provider).attribution}
     </Text>
   );
 }

@@ -1,7 +1,8 @@
 import { showError } from '../../app/errors.ts';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { kilometres } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { deleteIntervalsIcuActivity } from '../../services/intervalsClient.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';

@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { hoursAndMinutes, kilometres, twoDigits } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { isFootSport } from '../sports/sportNames.ts';
 import type { ActivityPageRow, ActivityRow } from '../store/activityStore.ts';

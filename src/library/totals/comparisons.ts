@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 
 /** Sentences that make a sum tangible. They are English in both languages of the app. */
 

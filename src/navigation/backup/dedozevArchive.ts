@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { readDeviceHistoryRaw, readRegion } from '../../devices/watch/connector.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phone } from '../../phone/phone.ts';

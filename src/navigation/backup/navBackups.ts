@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { fileStamp } from '../../base/dates.ts';
+import { either } from '../../base/language.ts';
 import { getDeviceInfo, saveFileAs } from '../../devices/watch/connector.ts';
 import { isAmbit12, watchFamily } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';

@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
 import { addPoi, readPoiListRaw, saveWatchBackup, setPoiListRaw } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { phone } from '../../phone/phone.ts';
 import type { WatchPoi } from '../cachedPois.ts';

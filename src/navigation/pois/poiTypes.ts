@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import './poiTypes.css';
 
 /** The kinds of places that the watch knows, by its own numbers, each with its sign in the font `POI_FONT`. */

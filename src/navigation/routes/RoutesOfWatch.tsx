@@ -1,7 +1,8 @@
 import { useMemo, useState } from 'react';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { type SortKey, sortItems, sortKeysFor } from '../../library/list/sortItems.ts';

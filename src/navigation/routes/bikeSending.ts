@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { getKnownMagene, type KnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { detectBryton } from '../../devices/bike/bryton/brytonUsb.ts';

@@ -1,8 +1,8 @@
 import { View } from 'react-native';
 import { G, Line, Path, Rect, Svg, Text } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { forecastPlot, PLOT } from './forecastPlot.ts';
 import type { Forecast } from './routeForecast.ts';
 

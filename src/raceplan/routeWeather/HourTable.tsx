@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { fixed, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { windText } from './forecastTexts.ts';
 import { LEAST_RAIN_MM, type RideHour } from './rideHours.ts';
 

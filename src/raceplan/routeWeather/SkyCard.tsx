@@ -4,8 +4,8 @@ import { FactRow } from '../../app/kit/FactRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { SkyEvents, SunEvent } from '../engine/skyDay.ts';
 import { moonPhaseText } from './forecastTexts.ts';
 

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { either } from '../../app/texts/texts.ts';
 import { useThemeMode, v3Radius } from '../../app/theme.tsx';
-import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
+import { either } from '../../base/language.ts';
+import { buildMapPage, pageTilesOf } from '../../maps/mapPageKit.ts';
 import type { PagePoi } from '../../maps/page/pois.ts';
 import { getCachedPois } from '../../navigation/cachedPois.ts';
 import { pageCall } from '../../phone/pageMessages.ts';
@@ -20,7 +20,7 @@ export function WeatherMap({ forecast }: { forecast: Forecast }) {
   const page = useRef<WebPageHandle>(null);
   const pois = useWatchPois();
   const html = useMemo(() => {
-    const settings: WeatherPageSettings = { tiles: pageTiles().find(({ key }) => key === 'osm')! };
+    const settings: WeatherPageSettings = { tiles: pageTilesOf('osm') };
     return buildMapPage({ script, settings, isDark });
   }, [isDark]);
 

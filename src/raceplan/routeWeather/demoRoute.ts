@@ -1,6 +1,6 @@
-import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { RAD } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import type { RoutePoint } from '../engine/routePoints.ts';
 
 const PLACE = { name: 'Chamonix', lat: 45.9237, lon: 6.8694 };

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { WindRelation } from '../engine/wind.ts';
 
 /** The planner writes English; these are its sentences about a forecast in French. */

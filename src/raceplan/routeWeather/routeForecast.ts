@@ -1,8 +1,8 @@
 import { messageOf } from '../../app/errors.ts';
 import type { RouteParams } from '../../app/routes.ts';
-import { either } from '../../app/texts/texts.ts';
 import { addDays, localDate } from '../../base/calendarDays.ts';
 import { typedNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { aside } from '../../navigation/asideWork.ts';

@@ -5,7 +5,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { emptyControl } from './answers.ts';

@@ -3,7 +3,7 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { told } from './engineTexts.ts';
 import { kmText } from './planFigures.ts';

@@ -2,7 +2,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { hasOwnSpeed } from './answers.ts';

@@ -1,7 +1,7 @@
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { fixed, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { DayLeg } from '../engine/days.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';

@@ -3,7 +3,7 @@ import { useWindowDimensions } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { ControlList } from './ControlList.tsx';
 import { CriticalPoints } from './CriticalPoints.tsx';

@@ -1,8 +1,8 @@
 import { Section } from '../../app/kit/Section.tsx';
 import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { frenchOf } from './engineTexts.ts';
 import type { Planner } from './planner.ts';

@@ -3,7 +3,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { Planner } from './planner.ts';
 

@@ -4,7 +4,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Slider } from '../../app/kit/Slider.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { fmtClockDay, fmtDur } from './planFigures.ts';

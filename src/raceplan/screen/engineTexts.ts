@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { storedClockDay } from './planFigures.ts';
 
 /** The engine writes English, and so does the roadbook. Here stands what the screen shows to others; {} is what varies. */

@@ -1,5 +1,5 @@
 import { isCancel, messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { pickGpxFile } from '../../devices/watch/connector.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';

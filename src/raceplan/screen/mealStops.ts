@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { atHour } from '../engine/noRideHours.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { diffSeconds, hourOf, parseIso } from '../engine/wallClock.ts';

@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { SleepOptionsReport } from '../engine/sleepOptions.ts';

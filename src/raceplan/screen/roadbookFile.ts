@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';

@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { type DeviceInfo, getDeviceInfo, saveFileAs } from '../../devices/watch/connector.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import type { OnProgress } from '../../phone/http.ts';

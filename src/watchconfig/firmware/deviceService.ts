@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { type Answer, asRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';

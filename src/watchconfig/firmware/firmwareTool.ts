@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { onFirmwarePhase } from '../../devices/watch/connector.ts';
 import { askFlash, askStream, tellFailure, tellFlashed, tellStreamed } from './firmwareDialogs.ts';

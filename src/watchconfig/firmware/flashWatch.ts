@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { OnWaiting } from '../../base/runs.ts';
 import {
   type DeviceInfo,

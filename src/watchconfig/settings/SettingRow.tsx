@@ -6,8 +6,9 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Stepper } from '../../app/kit/Stepper.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { settingLabel } from './settingLabels.ts';
 import {
   canChange,

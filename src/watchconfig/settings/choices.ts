@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { SettingChoice } from './watchSetting.ts';
 
 /** Choices whose codes count up from 0. */

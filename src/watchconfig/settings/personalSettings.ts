@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { roundTo } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { readPersonalSettings, writePersonalSetting } from '../../devices/watch/connector.ts';
 import { type Answer, asRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';

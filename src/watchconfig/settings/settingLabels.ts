@@ -1,4 +1,4 @@
-import { isFrench } from '../../app/texts/texts.ts';
+import { isFrench } from '../../base/language.ts';
 import type { WatchSetting } from './watchSetting.ts';
 
 /** Some models name their settings by key alone. */

@@ -1,6 +1,6 @@
 import { showError } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
 import { typedNumber, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import {
   detectAttachedDeviceType,

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { getDeviceInfo, readPersonalSettings, readSettingsRaw } from '../../devices/watch/connector.ts';
 import { type JobFailure, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { anotherWatch } from '../../devices/watch/shownWatch.ts';

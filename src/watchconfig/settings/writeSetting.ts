@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
 import { readSettingsRaw, writeSettingsRaw } from '../../devices/watch/connector.ts';
 import { encodeEntry, endsWhole, findMagic, SBEM_MAGIC, type SbemEntry, sbemEntries } from '../sbem.ts';
 import { decodeField, decodeSettings, holds } from './decodeSettings.ts';

@@ -7,8 +7,9 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
+import { either } from '../../base/language.ts';
 import {
   forgetSmartSensor,
   isSmartSensorAvailable,

@@ -8,8 +8,9 @@ import { Stack } from '../../app/kit/layout.tsx';
 import { MenuRow } from '../../app/kit/MenuRow.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { useV3Theme } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { FIELD_TYPES, fieldTypeLabel } from './fieldTypes.ts';
 
 interface FieldTypePickerProps {

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { encodeRegion, reEncodesExact } from './encodeTree.ts';

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { fieldTypeLabel, fieldTypeName } from './fieldTypes.ts';
 import { USER_DISPLAY_TYPE } from './region.ts';
 import {

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { SENSORS } from './activityDefaults.ts';
 import { counts, isMultisport, modeNames, multisportsWith } from './menuSummary.ts';

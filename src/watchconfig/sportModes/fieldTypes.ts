@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import type { Both } from '../../base/defineTexts.ts';
+import { either } from '../../base/language.ts';
 
 /**
  * What a field of a data screen shows, and which template a screen is drawn with: one vocabulary. The order is that

@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { utf8Length } from './editMenu.ts';
 import { NAME_WIDTH as LEGACY_NAME_WIDTH } from './legacyModes.ts';
 import type { CustomModes } from './readModes.ts';

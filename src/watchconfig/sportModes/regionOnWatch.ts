@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
 import {
   readCustomModesRaw,
   readLegacyRegion,

@@ -1,5 +1,5 @@
 import { messageOf, showError } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { isBleTransportActive } from '../../devices/watch/connector.ts';
 import { customModesWrites } from '../../devices/watch/customModesCache.ts';

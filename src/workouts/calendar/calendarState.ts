@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { isDay, localDate } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { phone } from '../../phone/phone.ts';
 import type { WorkoutPlan } from '../plan/planStore.ts';

@@ -1,6 +1,7 @@
 import { messageOf, showError } from '../../app/errors.ts';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
 import { addDays } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { connectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
 import { sendSchemaWorkout } from '../../devices/bike/bryton/workouts.ts';

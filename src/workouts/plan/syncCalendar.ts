@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { localDate } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
 import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 import {

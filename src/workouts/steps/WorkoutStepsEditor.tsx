@@ -4,7 +4,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { capsFor, DEVICE_LABELS, fitsDevice, isWatch } from './deviceCaps.ts';
 import { addRepeat, addStep, changeRow, forPool, inRepeat, nextLanguage, nextStroke } from './editSteps.ts';
 import { NumberField } from './NumberField.tsx';

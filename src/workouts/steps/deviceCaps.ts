@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { type DeviceCaps, isMarker, type WorkoutStepRow } from './stepRow.ts';
 import { fitRow, type SwimKind, swimCaps } from './swimWords.ts';
 

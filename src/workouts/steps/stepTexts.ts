@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 
 /** What the step editor calls things. */
 

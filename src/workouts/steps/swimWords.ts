@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { type DeviceCaps, isMarker, type WorkoutStepRow } from './stepRow.ts';
 

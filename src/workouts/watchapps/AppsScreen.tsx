@@ -5,7 +5,7 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { readCatalogue } from './appZone.ts';
 
 /** The ways to a new app on the watch. */

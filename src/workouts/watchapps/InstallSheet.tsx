@@ -5,7 +5,8 @@ import { Button } from '../../app/kit/Button.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { createInstallWizard, editableDisplays, type Install, type InstallWizard } from './installWizard.ts';
 

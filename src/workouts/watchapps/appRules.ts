@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 
 /** The field types through which a sport mode shows its first, second and third app. */

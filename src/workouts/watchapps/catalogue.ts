@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { inWorker } from '../../base/ownWorker.ts';
 import type { AmbitCatalogModule } from '../../phone/modules/ambitCatalog.ts';
 import { perPhone, phone } from '../../phone/phone.ts';

@@ -1,5 +1,6 @@
 import { isCancel, showError } from '../../app/errors.ts';
-import { either, t } from '../../app/texts/texts.ts';
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';

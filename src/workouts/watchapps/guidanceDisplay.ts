@@ -1,4 +1,4 @@
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { CustomModesTree, ExerciseModeNode } from '../../watchconfig/sportModes/tree.ts';
 
 /** The screen of a sport mode on which guided workouts show their steps. */

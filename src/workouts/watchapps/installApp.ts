@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
 import { phone } from '../../phone/phone.ts';
 import { installShortcutIntoMode } from './appRules.ts';

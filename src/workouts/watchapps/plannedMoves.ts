@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { concat, le16, le32 } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
 import { resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';

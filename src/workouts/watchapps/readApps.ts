@@ -1,5 +1,5 @@
-import { either } from '../../app/texts/texts.ts';
 import { base64ToBytes } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
 import { readRegion } from '../../devices/watch/connector.ts';
 import type { MemoryRegion } from '../../devices/watch/memoryMap.ts';
 import { sleep } from '../../phone/clock.ts';

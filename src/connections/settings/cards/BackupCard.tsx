@@ -4,7 +4,7 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 import { lastSeenWatch } from '../../../devices/watch/connector.ts';
 
 export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
-import { either } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { either } from '../../../base/language.ts';
 
 interface ConnectionRowProps {
   name: string;

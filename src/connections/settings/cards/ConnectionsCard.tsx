@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { Section } from '../../../app/kit/Section.tsx';
-import { either, t } from '../../../app/texts/texts.ts';
+import { t } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
 import { getIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
 import { getBdvAccount, RANKING_SERVICE_LABEL } from '../../../services/rankingClient.ts';

@@ -7,8 +7,9 @@ import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { isRacePlanEnabled, setRacePlanEnabled } from '../../../app/racePlanMenu.ts';
 import { useAppNavigation } from '../../../app/routes.ts';
-import { either, t } from '../../../app/texts/texts.ts';
+import { t } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
 type FeatureScreen = 'Intervals' | 'AppZone' | 'SmartSensor' | 'Coach' | 'WorkoutCalendar';

@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react';
-import { either } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import { ScaleSetupModal } from '../../../health/scale/ScaleSetupModal.tsx';
 import { getScaleAddress, onScaleChange, scaleStatus } from '../../../health/scale/scaleService.ts';
 import { ConnectionRow } from './ConnectionRow.tsx';

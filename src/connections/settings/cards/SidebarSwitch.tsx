@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../../app/Icon.tsx';
 import { Toggle } from '../../../app/kit/Toggle.tsx';
-import { either } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+import { either } from '../../../base/language.ts';
 
 interface SidebarSwitchProps {
   title: string;

@@ -5,8 +5,8 @@ import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
+import { either } from '../../../base/language.ts';
 import { pickGpxFile } from '../../../devices/watch/connector.ts';
 import { fileNameOf } from '../../../phone/files.ts';
 import {

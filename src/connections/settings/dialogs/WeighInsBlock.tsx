@@ -1,7 +1,7 @@
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import {
   getSendBodyFat,
   getSendWeighIns,

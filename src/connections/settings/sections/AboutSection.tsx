@@ -1,8 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either, t } from '../../../app/texts/texts.ts';
+import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme } from '../../../app/theme.tsx';
 import { APP_VERSION } from '../../../app/version.ts';
+import { either } from '../../../base/language.ts';
+import { MAP_PROVIDER_KEYS, mapProviderOf } from '../../../maps/mapProvider.ts';
 import { phone } from '../../../phone/phone.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
@@ -18,20 +20,11 @@ const CREDITS: Credit[] = [
     name: 'OpenStreetMap contributors',
     url: 'https://www.openstreetmap.org/copyright',
     description: either(
-      'Map data behind the OpenStreetMap and CyclOSM tiles and the place names.',
-      'Données cartographiques des tuiles OpenStreetMap et CyclOSM, et noms de lieux.',
+      'The map of the world behind most tiles, and the place names.',
+      'La carte du monde derrière la plupart des tuiles, et les noms de lieux.',
     ),
   },
-  {
-    name: 'IGN Géoplateforme',
-    url: 'https://geoservices.ign.fr',
-    description: either('Topographic maps of France.', 'Cartes topographiques de la France.'),
-  },
-  {
-    name: 'CyclOSM',
-    url: 'https://www.cyclosm.org',
-    description: either('The cycling map.', 'La carte cyclable.'),
-  },
+  ...MAP_PROVIDER_KEYS.flatMap((key) => mapProviderOf(key).credit ?? []),
   {
     name: 'Open-Meteo',
     url: 'https://open-meteo.com',

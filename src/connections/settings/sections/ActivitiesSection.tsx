@@ -1,8 +1,8 @@
 import { ADVANCED_POWER_KEY } from '../../../activity/panel/advancedPower.ts';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import { flag, preference } from '../../../phone/preferences.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { yesOrNo } from './yesOrNo.ts';

@@ -3,7 +3,7 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
 import { phone } from '../../../phone/phone.ts';
 import { createAppZone } from '../../../workouts/watchapps/appZone.ts';

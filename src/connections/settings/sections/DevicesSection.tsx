@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { either } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import { detectAttachedDeviceType } from '../../../devices/watch/connector.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 

@@ -1,7 +1,8 @@
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either, t } from '../../../app/texts/texts.ts';
+import { t } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import { isMarkSyncedEnabled, setMarkSyncedEnabled } from '../../../devices/sync/providers.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { yesOrNo } from './yesOrNo.ts';

@@ -2,7 +2,7 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 export function FirmwareSection(frame: SectionFrame) {

@@ -2,8 +2,8 @@ import { Dropdown } from '../../../app/kit/Dropdown.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import { isStrapHrvEnabled, setStrapHrvEnabled } from '../../../health/hrv/strapHrv.ts';
 import {
   getSleepScoreSource,

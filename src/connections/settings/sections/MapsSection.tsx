@@ -5,24 +5,25 @@ import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
-import { either, t } from '../../../app/texts/texts.ts';
+import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { either } from '../../../base/language.ts';
 import {
-  MAP_PROVIDER_LABELS,
-  type MapProviderKey,
+  DEFAULT_MAP_PROVIDER,
+  MAP_PROVIDER_KEYS,
+  mapProviderOf,
   setMapProvider,
   useMapProvider,
 } from '../../../maps/mapProvider.ts';
 import { clearTileCache, getTileCacheSizeBytes } from '../../../maps/tileCache.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
-const MAP_PROVIDER_OPTIONS: { value: MapProviderKey; label: string }[] = [
-  { value: 'ign', label: t.mapProviderIgnLabel },
-  { value: 'osm', label: t.mapProviderOsmLabel },
-  { value: 'cyclosm', label: t.mapProviderCyclosmLabel },
-];
+const MAP_PROVIDER_OPTIONS = MAP_PROVIDER_KEYS.map((key) => ({
+  value: key,
+  label: mapProviderOf(key).longLabel,
+}));
 
 const MEGABYTE = 1_048_576;
 
@@ -36,10 +37,10 @@ const readCacheSize = (): Promise<number | null> => getTileCacheSizeBytes().catc
 export function MapsSection(frame: SectionFrame) {
   const colors = useV3Theme();
   const navigation = useAppNavigation();
-  const provider = useMapProvider() ?? 'ign';
+  const provider = useMapProvider() ?? DEFAULT_MAP_PROVIDER;
   const [cacheSize, setCacheSize] = useReadOnFocus(readCacheSize, null);
   const [clearing, clear] = useBusy();
-  const label = MAP_PROVIDER_LABELS[provider];
+  const label = mapProviderOf(provider).label;
   const size = cacheSizeText(cacheSize);
 
   const onClear = () =>

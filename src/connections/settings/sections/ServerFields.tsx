@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 
 /** A server of the user's own: its address, and the token that opens it. */
 interface Server {

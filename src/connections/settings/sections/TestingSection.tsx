@@ -4,7 +4,8 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either, t } from '../../../app/texts/texts.ts';
+import { t } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { DemoDevicePicker } from './DemoDevicePicker.tsx';
 

@@ -4,7 +4,7 @@ import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { locateByIp, setManualLocation, useWeatherLocation } from '../../../weather/weatherService.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';

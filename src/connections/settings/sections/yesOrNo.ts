@@ -1,3 +1,3 @@
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 
 export const yesOrNo = (value: boolean): string => (value ? either('yes', 'oui') : either('no', 'non'));

@@ -4,7 +4,7 @@ import { Page } from '../../../app/kit/Page.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
 import { ConnectingCard, FailedCard } from '../ConnectFaces.tsx';
 import { ProfileCard } from '../ProfileCard.tsx';

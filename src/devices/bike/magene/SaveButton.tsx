@@ -1,5 +1,5 @@
 import { Button } from '../../../app/kit/Button.tsx';
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 
 interface SaveButtonProps {
   isSaving: boolean;

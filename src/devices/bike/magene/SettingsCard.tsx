@@ -5,7 +5,7 @@ import { Row, Stack } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { Toggle } from '../../../app/kit/Toggle.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { either } from '../../../app/texts/texts.ts';
+import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
 import { type MageneSettings, SETTINGS_ALLOWED } from './deviceSettings.ts';
 import { type MageneEditor, settingsChanges } from './mageneEditor.ts';
