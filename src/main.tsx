@@ -1,5 +1,6 @@
 import { AppRegistry } from 'react-native';
 import { DialogHost } from './app/DialogHost.tsx';
+import { DemoProvider } from './devices/watch/demo.tsx';
 import { watchBack } from './phone/browser/back.ts';
 import { browserPhone } from './phone/browser/browserPhone.ts';
 import { keepForOffline } from './phone/browser/offline.ts';
@@ -20,7 +21,9 @@ document.documentElement.lang = isFrench ? 'fr' : 'en';
 const { App } = await import('./app/App.tsx');
 AppRegistry.registerComponent('Talvor', () => () => (
   <>
-    <App />
+    <DemoProvider>
+      <App />
+    </DemoProvider>
     <DialogHost />
   </>
 ));

@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { AppNavigator } from './AppNavigator.tsx';
-import { DemoProvider } from './demo.tsx';
 import { ExperimentalProvider } from './experimental.tsx';
 import { takeLinks } from './linkIntake.ts';
 import { PageLook } from './PageLook.tsx';
@@ -11,9 +10,7 @@ export function App() {
   return (
     <ThemeModeProvider>
       <ExperimentalProvider>
-        <DemoProvider>
-          <AppShell />
-        </DemoProvider>
+        <AppShell />
       </ExperimentalProvider>
     </ThemeModeProvider>
   );

@@ -1,6 +1,6 @@
-import type { DemoDevice } from '../app/demo.tsx';
 import * as ble from '../devices/watch/bleLink.ts';
 import * as watch from '../devices/watch/connector.ts';
+import type { DemoDevice } from '../devices/watch/demo.tsx';
 import type { Clock } from '../phone/clock.ts';
 import { type DeviceLinks, reconnectAddress, savedWatchChoice } from './deviceLinks.ts';
 import { type DeviceKind, type HomeStore, noJobs } from './homeState.ts';

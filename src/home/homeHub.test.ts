@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { demoDeviceFor } from '../app/demo.tsx';
 import { isFitReimportPending } from '../devices/sync/rereadFlags.ts';
 import {
   BACKUPS_DIR,
@@ -8,6 +7,7 @@ import {
   getDeviceInfo,
   writeCustomModesRaw,
 } from '../devices/watch/connector.ts';
+import { demoDeviceFor } from '../devices/watch/demo.tsx';
 import { openWatchJobs, withWatch } from '../devices/watch/watchJobs.ts';
 import { getAllActivities } from '../library/store/activityStore.ts';
 import { applyServedSettings } from '../phone/serviceAddresses.ts';

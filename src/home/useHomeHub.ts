@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useState } from 'react';
-import { useDemo } from '../app/demo.tsx';
+import { useDemo } from '../devices/watch/demo.tsx';
 import { createHomeHub, type HomeHub } from './homeHub.ts';
 
 /** Home's devices and jobs, for as long as the screen is mounted; that is behind other screens too. */

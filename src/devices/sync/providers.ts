@@ -7,6 +7,7 @@ import {
 import { decodeDeviceHistory } from '../../navigation/dedozev/travelHistory.ts';
 import { flag, preference } from '../../phone/preferences.ts';
 import * as watch from '../watch/connector.ts';
+import { modelNamedIn } from '../watch/models.ts';
 import { syncWatchSteps } from './readDailySteps.ts';
 
 /** The source of a watch's logs for one sync. What a device can't do is absent. */
@@ -103,18 +104,16 @@ export async function markReadLogsSynced(count: number, tag = ''): Promise<numbe
 
 export type MarkSyncedSupport = { supported: true } | { supported: false; reason: string };
 
+/** `identity` names the watch: its codename, its product name or both. */
 export function resolveMarkSyncedSupport(identity: string, fwVersion: string): MarkSyncedSupport {
-  const name = identity.toLowerCase();
-  if (!/ambit ?3/.test(name) || name.includes('vertical')) {
-    return {
-      supported: false,
-      reason: `mark-synced not known for this watch (${identity || 'unknown'})`,
-    };
+  const from = modelNamedIn(identity)?.marksLogsFrom;
+  if (!from) {
+    return { supported: false, reason: `mark-synced not known for this watch (${identity || 'unknown'})` };
   }
-  if (isAtLeast(fwVersion, [2, 4, 1])) return { supported: true };
+  if (isAtLeast(fwVersion, from)) return { supported: true };
   return {
     supported: false,
-    reason: `firmware ${fwVersion || '?'} predates the GEN4 mark-synced support (>= 2.4.1)`,
+    reason: `firmware ${fwVersion || '?'} predates the GEN4 mark-synced support (>= ${from.join('.')})`,
   };
 }
 

@@ -3,6 +3,7 @@ import { base64ToBytes } from '../../base/bytes.ts';
 import { addDays } from '../../base/calendarDays.ts';
 import { findMagic, sbemEntries } from '../../watchconfig/sbem.ts';
 import { getDeviceInfo, readObjectRaw } from '../watch/connector.ts';
+import { isAmbit3 } from '../watch/models.ts';
 import { mergeWatchActivity, mergeWatchSteps } from './dailySteps.ts';
 
 /** Steps, energy and recovery of the last days, as an Ambit3 counts them. */
@@ -45,11 +46,11 @@ const HOURS_PER_UNIT = 0.375;
 /** Reads them over the open link and keeps them; the number of days read, 0 when there are none or it fails. */
 export async function syncWatchSteps(): Promise<number> {
   try {
-    const { model, name, serial } = await getDeviceInfo();
-    if (!/emu|finch|ibisbill|kaka|ambit3/.test(`${model} ${name}`.toLowerCase())) return 0;
+    const watch = await getDeviceInfo();
+    if (!isAmbit3(watch)) return 0;
     const reading = decodeWatchSteps(await readObjectRaw(DEVICE_HISTORY_QUERY));
     if (!reading) return 0;
-    const watchId = serial.trim() || 'watch';
+    const watchId = watch.serial.trim() || 'watch';
     await mergeWatchSteps(reading.days, watchId);
     await mergeWatchActivity(reading, watchId);
     return reading.days.length;

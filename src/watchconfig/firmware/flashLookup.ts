@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import type { OnWaiting } from '../../base/runs.ts';
 import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
-import { BOOTLOADER_MODEL } from '../../devices/watch/models.ts';
+import { BOOTLOADER_MODEL, modelByCableId } from '../../devices/watch/models.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { firstText } from '../../phone/answers.ts';
 import { fileNameOf } from '../../phone/files.ts';
@@ -23,23 +23,11 @@ export interface FirmwareStatus {
   downloadUrl: string;
 }
 
-/** In its bootloader a watch tells its model only by the id that it has on the cable. */
-const BSL_PRODUCT_MODELS: ReadonlyMap<number, string> = new Map([
-  [25, 'Greyhound'],
-  [27, 'Emu'],
-  [28, 'Finch'],
-  [30, 'Ibisbill'],
-  [42, 'Hoopoe'],
-  [43, 'Jabiru'],
-  [44, 'Kaka'],
-  [45, 'Loon'],
-]);
-
 export const isInBootloader = ({ model }: DeviceInfo) => model === BOOTLOADER_MODEL;
 
 /** The codename, also of a watch in its bootloader; "" when it can't be told. */
 export const modelOf = (watch: DeviceInfo, productId: number): string =>
-  (isInBootloader(watch) ? BSL_PRODUCT_MODELS.get(productId) : watch.model) ?? '';
+  (isInBootloader(watch) ? modelByCableId(productId) : watch.model) ?? '';
 
 /** The watch's link is open only while the watch is asked who it is. */
 export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStatus> {

@@ -1,5 +1,5 @@
 import type { DeviceInfo } from '../../devices/watch/connector.ts';
-import { isAmbit12, watchFamily } from '../../devices/watch/models.ts';
+import { isAmbit12, watchFamily, watchModel } from '../../devices/watch/models.ts';
 import {
   AMBIT3_SETTINGS_FIELDS,
   DEDOZEV_SETTINGS_FIELDS,
@@ -21,7 +21,8 @@ export interface SettingsFormat {
 export function settingsFormat(watch: DeviceInfo | null): SettingsFormat {
   const family = watchFamily(watch?.model);
   if (isAmbit12(watch)) return { fields: null, writeDevice: null };
-  if (watch?.model === 'Kaka') return { fields: VERTICAL_SETTINGS_FIELDS, writeDevice: null };
+  if (watchModel(watch?.model)?.hasOwnSettings)
+    return { fields: VERTICAL_SETTINGS_FIELDS, writeDevice: null };
   if (family === 'dedozev') return { fields: DEDOZEV_SETTINGS_FIELDS, writeDevice: 'dedozev' };
   if (watch?.name?.startsWith('Suunto Traverse') || family === 'traverse') {
     return { fields: TRAVERSE_SETTINGS_FIELDS, writeDevice: 'traverse' };

@@ -1,4 +1,4 @@
-import { watchFamily } from '../../devices/watch/models.ts';
+import { USUAL_MODEL, watchFamily, watchModels } from '../../devices/watch/models.ts';
 import { type ActivityDefaults, ambit2Defaults, ambit3Defaults } from './activityDefaults.ts';
 
 /** What a model holds, by the codename that it reports. */
@@ -9,39 +9,39 @@ export interface SportModeVariant {
   supportsMultisportModes: boolean;
 }
 
-const TEN = { maxSportModes: 10, maxMultisportModes: 0, supportsMultisportModes: false };
-const TEN_AND_MULTISPORT = { ...TEN, maxMultisportModes: 2, supportsMultisportModes: true };
-const FIVE = { ...TEN, maxSportModes: 5 };
+/** Devices of the maker's of which nothing else is known. */
+const OTHERS =
+  'Helsinki Oulu Monza Qingdao Lima Ibiza Nagano Sapporo Rostock Tianjin Ulsan Porvoo Brighton Cairo Gdansk ' +
+  'Forssa Dubai Amsterdam GpsPod Guru Guru2 Guru3 GuruE Cobra3 D4 D4f D4i D6 D6i D9 D9tx DX VyperNovo ZoopNovo ' +
+  'ZoopNovoRental';
 
-const rowsOf = (row: SportModeVariant, codenames: string) =>
-  Object.fromEntries(codenames.split(' ').map((codename) => [codename, row]));
+const rowWith = (most: number, multisport: number): SportModeVariant => ({
+  maxSportModes: most,
+  maxMultisportModes: multisport,
+  supportsMultisportModes: multisport > 0,
+});
 
-const variants: Readonly<Record<string, SportModeVariant>> = {
-  ...rowsOf(
-    TEN,
-    'Helsinki Oulu Monza Qingdao Lima Ibiza Nagano Sapporo Rostock Tianjin Ulsan Porvoo Brighton',
-  ),
-  ...rowsOf(TEN, 'Cairo Gdansk Forssa Dubai Amsterdam Bluebird Greentit Ibisbill Hoopoe GpsPod Guru Guru2'),
-  ...rowsOf(TEN, 'Guru3 GuruE Cobra3 D4 D4f D4i D6 D6i D9 D9tx DX VyperNovo ZoopNovo ZoopNovoRental'),
-  ...rowsOf(TEN_AND_MULTISPORT, 'Duck Colibri Emu Finch Kaka'),
-  ...rowsOf(FIVE, 'Jabiru Loon'),
-};
+const variants: Readonly<Record<string, SportModeVariant>> = Object.fromEntries([
+  ...OTHERS.split(' ').map((codename) => [codename, rowWith(10, 0)]),
+  ...watchModels.map(([codename, { sportModes }]) => [
+    codename,
+    rowWith(sportModes.most, sportModes.multisport),
+  ]),
+]);
 
 export const SPORT_MODE_ROWS = {
   limits: { minMultisportLegs: 2, maxMultisportLegs: 6 },
   /** The only activities of a menu entry with several sports: multisport, triathlon, adventure racing. */
   multisportActivities: [2, 19, 61] as readonly number[],
-  /** Stands in for every codename without a row, the Ambit3 Peak. */
-  defaultVariant: 'Emu',
+  /** Stands in for every codename without a row. */
+  defaultVariant: USUAL_MODEL,
   variants,
-  activityDefaults: {
-    Emu: ambit3Defaults,
-    Ibisbill: ambit3Defaults,
-    Finch: ambit3Defaults,
-    Kaka: ambit3Defaults,
-    Colibri: ambit2Defaults,
-    Greentit: ambit2Defaults,
-  } as Readonly<Record<string, ActivityDefaults>>,
+  activityDefaults: Object.fromEntries(
+    watchModels.map(([codename, { proposesLikeAmbit2 }]) => [
+      codename,
+      proposesLikeAmbit2 ? ambit2Defaults : ambit3Defaults,
+    ]),
+  ) as Readonly<Record<string, ActivityDefaults>>,
 };
 
 /** The row of a codename, or the default variant's. */

@@ -1,10 +1,10 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { DEMO_DEVICES, type DemoDevice } from '../../../app/demo.tsx';
 import { Icon } from '../../../app/Icon.tsx';
 import { ModalCard } from '../../../app/kit/ModalCard.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { DEMO_DEVICES, type DemoDevice } from '../../../devices/watch/demo.tsx';
 
 interface DemoDevicePickerProps {
   visible: boolean;

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { useDemo } from '../../../app/demo.tsx';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { either } from '../../../base/language.ts';
+import { useDemo } from '../../../devices/watch/demo.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { DemoDevicePicker } from './DemoDevicePicker.tsx';
 
