@@ -1,4 +1,5 @@
 import { streamsFromFit } from '../activity/streams/fitStreams.ts';
+import { either } from '../base/language.ts';
 import { decodeXml } from '../library/formats/xmlText.ts';
 import { parseRouteGpx } from '../navigation/gpxRoute.ts';
 import { hashText } from '../navigation/storedGpx.ts';
@@ -51,6 +52,8 @@ export const plannerFunctions = {
   },
   calibrateFit(bytes: Uint8Array): FitCalibration {
     const { ok, summary } = streamsFromFit(bytes, FIT_POINTS);
-    return ok ? calibrateFitSummary(summary) : refusal('could not read that FIT');
+    return ok
+      ? calibrateFitSummary(summary)
+      : refusal(either('could not read that FIT', 'ce FIT est illisible'));
   },
 };

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { ascentDescentM } from './climbing.ts';
 import {
   type AthleteInputs,
@@ -58,7 +59,9 @@ export function baselinePlan(event: EventInputs, athlete: AthleteInputs, bike: B
   const { totalM } = cumulativeDistances(points);
   const plan = { event: eventToDict(event), athlete, bike, provisional: true as const, distance_m: totalM };
   if (totalM === 0) {
-    const summary = { error: 'route has no distance (no GPX or points)' };
+    const summary = {
+      error: either('route has no distance (no GPX or points)', 'ce fichier ne contient pas de parcours'),
+    };
     return { ...plan, finish_eta_dt: null, moving_time_s: 0, required_avg_speed_kmh: 0, summary };
   }
   const km = totalM / 1000;

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import type { Outcome } from './outcome.ts';
 import { refusal } from './outcome.ts';
 import { type Confidence, climbDensity, climbLossKmh, type SpeedProfile } from './pace.ts';
@@ -178,12 +179,21 @@ export function buildSpeedProfile(known: SpeedProfileInputs): SpeedProfile | nul
 
 export function calibrateFitSummary(summary: RideSummary): FitCalibration {
   const distance_km = (summary.dist_m ?? 0) / 1000;
-  if (!(distance_km > 0)) return refusal('could not read distance/moving-time from that FIT');
+  if (!(distance_km > 0))
+    return refusal(
+      either('could not read distance/moving-time from that FIT', 'ce FIT ne dit ni distance ni durée'),
+    );
   const elapsed_time_s = Math.trunc(summary.elapsed_s ?? 0);
   const moving_time_s = Math.trunc(summary.timer_s ?? 0) || elapsed_time_s;
   const ascent_m = summary.ascent_m ?? 0;
   const found = calibrateFromSingleRide({ distance_km, ascent_m, moving_time_s, elapsed_time_s });
-  if (!found) return refusal('ride too short/steep to place you on the curve');
+  if (!found)
+    return refusal(
+      either(
+        'ride too short/steep to place you on the curve',
+        'sortie trop courte ou trop raide pour en tirer une vitesse',
+      ),
+    );
   const ride = {
     distance_km: roundHalfEven(distance_km, 1),
     ascent_m: roundHalfEven(ascent_m),

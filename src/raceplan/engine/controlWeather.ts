@@ -1,4 +1,5 @@
 import { bearing, RAD } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal, refusalOf } from './outcome.ts';
 import type { PassedControl } from './passings.ts';
@@ -105,7 +106,9 @@ async function raceWeather(
       net_head_kmh: roundHalfEven(headKmh / rows.length, 1),
       dark_controls: dark,
     },
-    verdict: dark.length ? `In the dark at: ${dark.join(', ')}` : 'All controls reached in daylight.',
+    verdict: dark.length
+      ? either('In the dark at: ', 'De nuit à : ') + dark.join(', ')
+      : either('All controls reached in daylight.', 'Tous les contrôles atteints de jour.'),
   };
 }
 

@@ -1,4 +1,5 @@
 import { fixed, roundTo, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { clockOfMinutes, isDark, type SkyDay } from './skyDay.ts';
 
 export interface DaylightVerdict {
@@ -24,7 +25,11 @@ export function daylightVerdict(
 ): DaylightVerdict {
   const { sun, sun_min, moon, moon_phase, moon_illumination } = day.events;
   const percent = wholeNumber(moon_illumination * 100);
-  const moonlight = ` A ${percent}% ${moon_phase} rises ${moon.moonrise ?? '--'}.`;
+  const moonrise = moon.moonrise ?? '--';
+  const moonlight = either(
+    ` A ${percent}% ${moon_phase} rises ${moonrise}.`,
+    ` Lune à ${percent} % (${moon_phase}), lever à ${moonrise}.`,
+  );
   const finish = clockOfMinutes(finishMin);
   // What comes before the sunrise belongs to the night before: the next one is about a day later.
   const tonight = (minute: number | null) =>
@@ -33,28 +38,51 @@ export function daylightVerdict(
   const dusk = tonight(sun_min.civil_dusk);
 
   if (sunset === null) {
-    const headline = `Finish ${finish}.`;
+    const headline = either(`Finish ${finish}.`, `Arrivée à ${finish}.`);
     return isDark(day, finishMin)
-      ? { state: 'warn', headline, detail: `The sun stays down today.${moonlight}`, dark_km: null }
-      : { state: 'ok', headline, detail: 'No sunset today at this latitude.', dark_km: null };
+      ? {
+          state: 'warn',
+          headline,
+          detail: either('The sun stays down today.', 'Le soleil ne se lève pas aujourd’hui.') + moonlight,
+          dark_km: null,
+        }
+      : {
+          state: 'ok',
+          headline,
+          detail: either(
+            'No sunset today at this latitude.',
+            'Pas de coucher de soleil aujourd’hui à cette latitude.',
+          ),
+          dark_km: null,
+        };
   }
   if (finishMin <= sunset) {
     const spare = wholeNumber(sunset - finishMin);
     return {
       state: 'ok',
-      headline: `You'll finish ${finish} — about ${spare} min of daylight to spare.`,
-      detail: `Sunset ${sun.sunset}.${moonlight}`,
+      headline: either(
+        `You'll finish ${finish} — about ${spare} min of daylight to spare.`,
+        `Arrivée à ${finish}, avec environ ${spare} min de jour en réserve.`,
+      ),
+      detail: either(`Sunset ${sun.sunset}.`, `Coucher du soleil à ${sun.sunset}.`) + moonlight,
       dark_km: null,
     };
   }
   const sunsetKm = ((sunset - startMin) / 60) * paceKmh;
   const isOnTheWay = sunsetKm > 0 && sunsetKm < distanceKm;
   const first = isOnTheWay
-    ? `Daylight runs out around km ${fixed(sunsetKm, 1)}.`
-    : `Civil dusk ${sun.civil_dusk ?? '--'}.`;
+    ? either(
+        `Daylight runs out around km ${fixed(sunsetKm, 1)}.`,
+        `La nuit tombe vers le km ${fixed(sunsetKm, 1)}.`,
+      )
+    : either(`Civil dusk ${sun.civil_dusk ?? '--'}.`, `Crépuscule civil à ${sun.civil_dusk ?? '--'}.`);
+  const late = wholeNumber(finishMin - sunset);
   return {
     state: dusk !== null && finishMin > dusk ? 'critical' : 'warn',
-    headline: `You'll finish ~${wholeNumber(finishMin - sunset)} min after dark (${finish}) — bring a headlamp.`,
+    headline: either(
+      `You'll finish ~${late} min after dark (${finish}) — bring a headlamp.`,
+      `Arrivée à ${finish}, environ ${late} min après le coucher du soleil : prenez une lampe frontale.`,
+    ),
     detail: first + moonlight,
     dark_km: isOnTheWay ? roundTo(sunsetKm, 1) : null,
   };

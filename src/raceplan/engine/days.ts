@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
 import { fixedText, roundHalfEven, signedFixedText } from './rounding.ts';
@@ -12,6 +13,8 @@ export interface DaysReport {
   /** Where the days would end if all were equally long. */
   even_km: number[];
   lines: string[];
+  /** Those of the lines that tell of something missing. */
+  warnings: string[];
 }
 
 export interface NightRest {
@@ -101,8 +104,22 @@ export function analyzeDays(
     };
   });
   const even_km = nights.map((_, i) => roundHalfEven((distance_km * (i + 1)) / days.length, 1));
-  const lines = nights.flatMap((night, i) => nightLines(night, even_km[i]!, reachKm));
-  return { ok: true, nights, days, even_km, lines: [...lines, ...shortRest(nights, sleep_suggested_s)] };
+  const warnings: string[] = [];
+  const lines = nights.flatMap((night, i) => {
+    const [bed] = night.sleep_at;
+    const nowhere = night.no_bed ? [noBedLine(night, reachKm)] : [];
+    warnings.push(...nowhere);
+    return [nightLine(night, even_km[i]!), ...nowhere, ...(bed ? [bedLine(bed, night.n_beds, reachKm)] : [])];
+  });
+  const short = shortRest(nights, sleep_suggested_s);
+  return {
+    ok: true,
+    nights,
+    days,
+    even_km,
+    lines: [...lines, ...short],
+    warnings: [...warnings, ...short],
+  };
 }
 
 /** In order of the way. Who sleeps at the finish has no night on the ride. */
@@ -133,31 +150,39 @@ function bedsNear(beds: readonly ResupplyPoi[], km: number, reachKm: number): Be
     }));
 }
 
-function nightLines(
-  { n, km, start, end, hours, sleep_at, n_beds, no_bed }: NightRest,
-  evenKm: number,
-  reachKm: number,
-) {
+function nightLine({ n, km, start, end, hours }: NightRest, evenKm: number): string {
   const clock = `${hhmm(parseIso19(start))}-${hhmm(parseIso19(end))} (${fixedText(hours, 1)} h)`;
   const apart = `${km >= evenKm ? '+' : '-'}${fixedText(Math.abs(km - evenKm))} km`;
-  const lines = [
-    `Night ${n}: rest ${clock} at km ${fixedText(km)} - an equal-distance split would end this day at km ${fixedText(evenKm)} (${apart}).`,
-  ];
-  const [bed] = sleep_at;
-  if (no_bed) {
-    const nowhere = `No accommodation within ${fixedText(reachKm)} km of km ${fixedText(km)}`;
-    lines.push(`   ${nowhere} - plan a bivouac or move the rest.`);
-  } else if (bed) {
-    const place = `${bed.name} at km ${fixedText(bed.km)} (${signedFixedText(bed.offset_km)} km)`;
-    lines.push(`   Nearest bed: ${place}; ${n_beds} within ${fixedText(reachKm)} km.`);
-  }
-  return lines;
+  const [at, even] = [fixedText(km), fixedText(evenKm)];
+  return either(
+    `Night ${n}: rest ${clock} at km ${at} - an equal-distance split would end this day at km ${even} (${apart}).`,
+    `Nuit ${n} : repos ${clock} au km ${at}. Des étapes égales finiraient cette journée au km ${even} (${apart}).`,
+  );
+}
+
+const noBedLine = ({ km }: NightRest, reachKm: number): string =>
+  either(
+    `   No accommodation within ${fixedText(reachKm)} km of km ${fixedText(km)} - plan a bivouac or move the rest.`,
+    `   Aucun hébergement à moins de ${fixedText(reachKm)} km du km ${fixedText(km)} : prévoyez un bivouac ou déplacez le repos.`,
+  );
+
+function bedLine(bed: BedOption, inAll: number, reachKm: number): string {
+  const [km, away, reach] = [fixedText(bed.km), signedFixedText(bed.offset_km), fixedText(reachKm)];
+  return either(
+    `   Nearest bed: ${bed.name} at km ${km} (${away} km); ${inAll} within ${reach} km.`,
+    `   Lit le plus proche : ${bed.name} au km ${km} (${away} km) ; ${inAll} à moins de ${reach} km.`,
+  );
 }
 
 function shortRest(nights: readonly NightRest[], suggestedS: number): string[] {
   const perNightS = suggestedS / nights.length;
   const short = nights.filter(({ hours }) => hours * 3600 < 0.75 * perNightS).length;
   if (!short) return [];
-  const usual = `~${fixedText(perNightS / 3600, 1)} h a night that a ride this long usually needs`;
-  return [`Your rest is shorter than the ${usual} (${short} ${short === 1 ? 'night' : 'nights'}).`];
+  const hours = fixedText(perNightS / 3600, 1);
+  return [
+    either(
+      `Your rest is shorter than the ~${hours} h a night that a ride this long usually needs (${short} ${short === 1 ? 'night' : 'nights'}).`,
+      `Vous dormez moins que les ~${hours} h par nuit qu'il faut d'habitude sur un tel parcours (${short} ${short === 1 ? 'nuit' : 'nuits'}).`,
+    ),
+  ];
 }

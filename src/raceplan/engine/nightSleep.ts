@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import type { WeatherRequest } from './controlWeather.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import { type PassedControl, passingsOf } from './passings.ts';
@@ -237,8 +238,12 @@ function marginAfter(
 
 /** Of a moment in the night. */
 function reasonFor({ moon }: Moment, celsius: number | null): string {
-  const reasons = ['circadian low', 'dark'];
-  if (moon >= 0.5) reasons.push(moon >= 0.8 ? 'bright moon' : 'half moon');
-  if (celsius !== null && celsius <= COLD_C) reasons.push(`cold (${roundHalfEven(celsius)}°C)`);
+  const reasons = [either('circadian low', "creux de l'horloge du corps"), either('dark', 'nuit')];
+  if (moon >= 0.5) {
+    reasons.push(moon >= 0.8 ? either('bright moon', 'clair de lune') : either('half moon', 'demi-lune'));
+  }
+  if (celsius !== null && celsius <= COLD_C) {
+    reasons.push(either(`cold (${roundHalfEven(celsius)}°C)`, `froid (${roundHalfEven(celsius)}°C)`));
+  }
   return reasons.join(', ');
 }

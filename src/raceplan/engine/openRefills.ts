@@ -1,10 +1,11 @@
+import { either } from '../../base/language.ts';
 import { isOpen, parseHours } from './openingHours.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { EtaPoint } from './passings.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
 import { fixedText, roundHalfEven } from './rounding.ts';
-import { fields, hhmm, type NaiveDateTime, parseIso19 } from './wallClock.ts';
+import { fields, hhmm, type NaiveDateTime, parseIso19, weekdayName } from './wallClock.ts';
 
 /** Which refills are open when the rider comes by. */
 
@@ -20,10 +21,6 @@ export interface OpenRefillReport {
 }
 
 type OpenStatus = 'open' | 'closed' | 'unknown';
-
-const NOTE =
-  "Opening hours are OpenStreetMap's, where published (none are guessed); public holidays are not considered.";
-const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 interface Passing {
   km: number;
@@ -79,22 +76,36 @@ export const openRefillAnalysis = (
 
     const after = ({ longest_gap_after_km: km }: GapSummary) => {
       const time = etaAt(km, passings);
-      return `(after km ${fixedText(km)}, ~${WEEKDAYS[fields(time).weekday]} ${hhmm(time)})`;
+      const when = `${weekdayName(fields(time).weekday)} ${hhmm(time)}`;
+      return either(`(after km ${fixedText(km)}, ~${when})`, `(après le km ${fixedText(km)}, ~${when})`);
     };
     const length = ({ longest_gap_km }: GapSummary) => `${fixedText(longest_gap_km)} km`;
     const lines: string[] = [];
     if (refills.length) {
+      const [sure, likely] = [report.refill, report.refill_if_unknown_open];
       lines.push(
-        `At your planned times: longest stretch with no CONFIRMED-open refill ${length(report.refill)} ${after(report.refill)}; ` +
-          `if places with unknown hours are open, ${length(report.refill_if_unknown_open)}. ` +
-          `Of ${refills.length} refill points: ${counts.open} open, ${counts.closed} closed, ${counts.unknown} unknown hours.`,
+        either(
+          `At your planned times: longest stretch with no CONFIRMED-open refill ${length(sure)} ${after(sure)}; ` +
+            `if places with unknown hours are open, ${length(likely)}. ` +
+            `Of ${refills.length} refill points: ${counts.open} open, ${counts.closed} closed, ${counts.unknown} unknown hours.`,
+          `À vos heures de passage : plus longue distance sans ravitaillement ouvert À COUP SÛR, ${length(sure)} ${after(sure)} ; ` +
+            `${length(likely)} si les lieux aux horaires inconnus sont ouverts. ` +
+            `Sur ${refills.length} points de ravitaillement : ${counts.open} ouverts, ${counts.closed} fermés, ${counts.unknown} aux horaires inconnus.`,
+        ),
       );
     }
     if (food.length) {
+      const [sure, likely] = [report.food, report.food_if_unknown_open];
       lines.push(
-        `Food: ${length(report.food)} with none confirmed open ${after(report.food)}; ` +
-          `${length(report.food_if_unknown_open)} if unknown-hours places are open.`,
+        either(
+          `Food: ${length(sure)} with none confirmed open ${after(sure)}; ${length(likely)} if unknown-hours places are open.`,
+          `Nourriture : ${length(sure)} sans lieu ouvert à coup sûr ${after(sure)} ; ${length(likely)} si les lieux aux horaires inconnus sont ouverts.`,
+        ),
       );
     }
-    return { ok: true, lines, ...report, counts, note: NOTE };
+    const note = either(
+      "Opening hours are OpenStreetMap's, where published (none are guessed); public holidays are not considered.",
+      "Les horaires sont ceux d'OpenStreetMap, là où ils sont publiés (aucun n'est deviné) ; les jours fériés ne sont pas pris en compte.",
+    );
+    return { ok: true, lines, ...report, counts, note };
   });

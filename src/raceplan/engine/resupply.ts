@@ -1,4 +1,5 @@
 import { haversineM } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { PlaceCategory } from './placeKinds.ts';
@@ -164,12 +165,13 @@ function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => numb
   };
 }
 
-const LABELS = {
-  cemetery: 'Cemeteries (likely water)',
-  bike: 'Bike shop/repair',
-  shelter: 'Accommodation',
-  safety: 'Services',
-} as const;
+const categoryLabel = (category: 'cemetery' | 'bike' | 'shelter' | 'safety'): string =>
+  ({
+    cemetery: either('Cemeteries (likely water): ', "Cimetières (sans doute de l'eau) : "),
+    bike: either('Bike shop/repair: ', 'Magasins et réparation de vélos : '),
+    shelter: either('Accommodation: ', 'Hébergements : '),
+    safety: either('Services: ', 'Services : '),
+  })[category];
 
 /** The categories, and a line about each. */
 function buildOutput(
@@ -194,31 +196,43 @@ function buildOutput(
     food: { pois: poisOf('food'), ...meals },
   };
   const summary = [
-    gapLine('refill', refills) ?? 'No refill (water/café/shop) found on this route.',
-    gapLine('food', meals) ?? 'No food found on this route.',
+    refills.count
+      ? `${either('Longest stretch with no refill: ', 'Plus longue distance sans ravitaillement : ')}${gapText(refills)}`
+      : either(
+          'No refill (water/café/shop) found on this route.',
+          'Aucun ravitaillement (eau, café, magasin) trouvé sur ce parcours.',
+        ),
+    meals.count
+      ? `${either('Longest stretch with no food: ', 'Plus longue distance sans rien à manger : ')}${gapText(meals)}`
+      : either('No food found on this route.', 'Rien à manger trouvé sur ce parcours.'),
   ];
   for (const category of ['cemetery', 'bike', 'shelter', 'safety'] as const) {
     const pois = poisOf(category);
     if (!pois.length) continue;
     categories[category] = { pois, count: pois.length };
-    summary.push(`${LABELS[category]}: ${pois.length}`);
+    summary.push(categoryLabel(category) + pois.length);
   }
   const others = poisOf('other');
   if (others.length) {
     const kinds = countsOf(others.map(({ kind, subtype }) => kind || subtype || 'Other'));
     categories.other = { pois: others, count: others.length, kinds };
-    summary.push(`Also on the route: ${commonest(kinds)}`);
+    summary.push(either('Also on the route: ', 'Aussi sur le parcours : ') + commonest(kinds));
   }
   return { categories, summary };
 }
 
-const gapLine = (what: string, { count, longest_gap_km, longest_gap_after_km }: GapSummary) =>
-  count
-    ? `Longest stretch with no ${what}: ${fixedText(longest_gap_km)} km (after km ${fixedText(longest_gap_after_km)})`
-    : null;
+function gapText({ longest_gap_km, longest_gap_after_km }: GapSummary): string {
+  const [length, after] = [fixedText(longest_gap_km), fixedText(longest_gap_after_km)];
+  return either(`${length} km (after km ${after})`, `${length} km (après le km ${after})`);
+}
 
 function commonest(kinds: Record<string, number>): string {
   const sorted = Object.entries(kinds).sort(([, a], [, b]) => b - a);
   const named = sorted.slice(0, 4).map(([kind, count]) => `${kind} ${count}`);
-  return [...named, ...(sorted.length > 4 ? [`+${sorted.length - 4} more types`] : [])].join(' · ');
+  return [
+    ...named,
+    ...(sorted.length > 4
+      ? [either(`+${sorted.length - 4} more types`, `+${sorted.length - 4} autres sortes`)]
+      : []),
+  ].join(' · ');
 }

@@ -1,4 +1,5 @@
 import { twoDigits } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { roundHalfEven } from './rounding.ts';
 
@@ -24,10 +25,15 @@ export function importRoadbook({
 }: {
   text?: string;
 }): Outcome<{ controls: RoadbookControl[]; count: number }> {
-  if (!text) return refusal('no roadbook text or readable PDF provided');
+  if (!text) return refusal(either('no roadbook text or readable PDF provided', 'aucun texte'));
   const controls = parseRoadbook(text);
   if (controls.length) return { ok: true, controls, count: controls.length };
-  return refusal("no control rows found (expected lines like 'C1 - PLACE ... 112,5 ... 12:30')");
+  return refusal(
+    either(
+      "no control rows found (expected lines like 'C1 - PLACE ... 112,5 ... 12:30')",
+      'aucune ligne de contrôle trouvée (par exemple « C1 - LIEU ... 112,5 ... 12:30 »)',
+    ),
+  );
 }
 
 /** Finds the control lines in a whole page of text. */

@@ -1,4 +1,5 @@
 import { twoDigits } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { findClimbs } from './climbs.ts';
 import type { RaceWeather } from './controlWeather.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
@@ -62,47 +63,78 @@ function hm(seconds: number): string {
 
 const climbAlerts = (points: readonly RoutePoint[]) =>
   findClimbs(points).map(({ start_km, gain_m, avg_grade }): RouteAlert => {
-    const title = avg_grade >= 6 ? 'Steep climb' : gain_m >= 400 ? 'Big climb' : 'Climb';
+    const title =
+      avg_grade >= 6
+        ? either('Steep climb', 'Montée raide')
+        : gain_m >= 400
+          ? either('Big climb', 'Longue montée')
+          : either('Climb', 'Montée');
+    const [from, grade] = [fixedText(start_km), fixedText(avg_grade, 1)];
     return {
       km: roundHalfEven(start_km, 1),
       kind: 'climb',
       severity: avg_grade >= 5 || gain_m >= 600 ? 'warn' : 'info',
-      text: `${title} from km ${fixedText(start_km)}: +${gain_m} m at ${fixedText(avg_grade, 1)}%`,
+      text: either(
+        `${title} from km ${from}: +${gain_m} m at ${grade}%`,
+        `${title} dès le km ${from} : +${gain_m} m à ${grade}\u00a0%`,
+      ),
     };
   });
 
 type Control = RideTimeline['controls'][number];
 
+const about = (label: string | null, km: number): string =>
+  (label || `km ${fixedText(km)}`) + either(': ', ' : ');
+
 function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[] {
   if (margin_s === null || margin_s >= HOUR_S) return [];
   const isMissed = margin_s < 0;
-  const what = isMissed ? `OVER cutoff by ${hm(margin_s)}` : `tight cutoff — only ${hm(margin_s)} margin`;
+  const size = hm(margin_s);
+  const what = isMissed
+    ? either(`OVER cutoff by ${size}`, `HORS DÉLAI de ${size}`)
+    : either(`tight cutoff — only ${size} margin`, `délai serré, seulement ${size} de marge`);
   const severity = isMissed ? 'critical' : 'warn';
-  return [{ km, kind: 'cutoff', severity, text: `${label || 'None'}: ${what}` }];
+  return [{ km, kind: 'cutoff', severity, text: about(label, km) + what }];
 }
 
 function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] {
   if (early_s === null || early_s <= 600) return [];
-  const text = `${label || 'None'}: arrive ${hm(early_s)} before it opens — you'd wait`;
+  const wait = hm(early_s);
+  const text =
+    about(label, km) +
+    either(
+      `arrive ${wait} before it opens — you'd wait`,
+      `arrivée ${wait} avant l'ouverture, il faudrait attendre`,
+    );
   return [{ km, kind: 'early', severity: early_s >= HOUR_S ? 'warn' : 'info', text }];
 }
 
 function darkAlert({ label, km, is_dark }: RaceWeather['controls'][number]): RouteAlert[] {
   if (!is_dark) return [];
-  return [
-    { km, kind: 'dark', severity: 'info', text: `${label || `km ${fixedText(km)}`}: reached after dark` },
-  ];
+  const text = about(label, km) + either('reached after dark', 'atteint de nuit');
+  return [{ km, kind: 'dark', severity: 'info', text }];
 }
 
 function supplyAlerts({ categories: { water, food } }: ResupplyAnalysis): RouteAlert[] {
   const alerts: RouteAlert[] = [];
   if (!water.count) {
-    const text = 'No drinking water found on route — carry/plan resupply';
+    const text = either(
+      'No drinking water found on route — carry/plan resupply',
+      "Pas d'eau potable trouvée sur le parcours : à emporter ou à prévoir",
+    );
     alerts.push({ km: 0, kind: 'water', severity: 'critical', text });
   } else if (water.longest_gap_km >= 40) {
     const { longest_gap_km, longest_gap_after_km: km, longest_gap_litres, carry_l } = water;
-    const need = ` — needs ~${fixedText(longest_gap_litres, 1)} L (> ${fixedText(carry_l, 1)} carried)`;
-    const text = `${fixedText(longest_gap_km)} km without water after km ${fixedText(km)}`;
+    const [litres, carried] = [fixedText(longest_gap_litres, 1), fixedText(carry_l, 1)];
+    const need = either(
+      ` — needs ~${litres} L (> ${carried} carried)`,
+      ` : il faut ~${litres} L (plus que les ${carried} emportés)`,
+    );
+    const [length, after] = [fixedText(longest_gap_km), fixedText(km)];
+    const text = either(
+      `${length} km without water after km ${after}`,
+      `${length} km sans eau après le km ${after}`,
+    );
     alerts.push(
       water.longest_gap_over_carry
         ? { km, kind: 'water', severity: 'critical', text: text + need }
@@ -111,7 +143,11 @@ function supplyAlerts({ categories: { water, food } }: ResupplyAnalysis): RouteA
   }
   if (food.longest_gap_km >= 80) {
     const { longest_gap_km, longest_gap_after_km: km } = food;
-    const text = `No food for ${fixedText(longest_gap_km)} km after km ${fixedText(km)}`;
+    const [length, after] = [fixedText(longest_gap_km), fixedText(km)];
+    const text = either(
+      `No food for ${length} km after km ${after}`,
+      `Rien à manger pendant ${length} km après le km ${after}`,
+    );
     alerts.push({ km, kind: 'food', severity: 'warn', text });
   }
   return alerts;

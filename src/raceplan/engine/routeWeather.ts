@@ -1,5 +1,6 @@
 import { roundTo } from '../../base/figures.ts';
 import { bearing } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
 import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal } from './outcome.ts';
@@ -93,11 +94,14 @@ export async function planWeatherRoute(
   ask: AskForecast,
 ): Promise<Outcome<RouteWeather>> {
   const startMin = minutesOf(start);
-  if (startMin === null) return refusal('the start needs a time such as 09:00');
-  if (!(pace_kmh > 0)) return refusal('the pace has to be above 0 km/h');
-  if (points.length < 2) return refusal('a route needs at least 2 points');
+  if (startMin === null)
+    return refusal(either('the start needs a time such as 09:00', 'le départ demande une heure comme 09:00'));
+  if (!(pace_kmh > 0))
+    return refusal(either('the pace has to be above 0 km/h', 'l’allure doit dépasser 0 km/h'));
+  if (points.length < 2)
+    return refusal(either('a route needs at least 2 points', 'un parcours demande au moins 2 points'));
   const { totalM } = cumulativeDistances(points);
-  if (totalM <= 0) return refusal('route has zero length');
+  if (totalM <= 0) return refusal(either('route has zero length', 'le parcours a une longueur nulle'));
 
   const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
   const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * 3_600_000;
@@ -106,7 +110,13 @@ export async function planWeatherRoute(
     samples.map(({ lat, lon }, i) => ({ lat, lon, eta_dt: midnight + etas[i]! * 60_000 })),
     ask,
   );
-  if (!forecast) return refusal('forecast fetch failed or returned wrong length');
+  if (!forecast)
+    return refusal(
+      either(
+        'forecast fetch failed or returned wrong length',
+        'le service météo n’a pas donné de prévision pour ce parcours',
+      ),
+    );
 
   const met = samples.map((sample, i): Met => {
     const row = forecast[i]!;

@@ -1,5 +1,6 @@
 import { roundTo, twoDigits, wholeNumber } from '../../base/figures.ts';
 import { degrees360, RAD } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { roundHalfEven } from './rounding.ts';
 import { altitude, daynum, moonPos, siderealH, sunPos } from './sunAndMoon.ts';
 import { fields, type NaiveDateTime } from './wallClock.ts';
@@ -49,20 +50,22 @@ const DAY_MIN = 1440;
 const STEP_MIN = 4;
 const SYNODIC_MONTH_DAYS = 29.530588853;
 
-const PHASES: readonly [below: number, name: string][] = [
-  [22.5, 'new moon'],
-  [67.5, 'waxing crescent'],
-  [112.5, 'first quarter'],
-  [157.5, 'waxing gibbous'],
-  [202.5, 'full moon'],
-  [247.5, 'waning gibbous'],
-  [292.5, 'last quarter'],
-  [337.5, 'waning crescent'],
+const PHASES: readonly [below: number, english: string, french: string][] = [
+  [22.5, 'new moon', 'nouvelle lune'],
+  [67.5, 'waxing crescent', 'premier croissant'],
+  [112.5, 'first quarter', 'premier quartier'],
+  [157.5, 'waxing gibbous', 'lune gibbeuse croissante'],
+  [202.5, 'full moon', 'pleine lune'],
+  [247.5, 'waning gibbous', 'lune gibbeuse décroissante'],
+  [292.5, 'last quarter', 'dernier quartier'],
+  [337.5, 'waning crescent', 'dernier croissant'],
 ];
 
 /** The moon's phase by its distance from the sun in degrees. */
-export const phaseName = (elongation: number): string =>
-  PHASES.find(([below]) => degrees360(elongation) < below)?.[1] ?? 'new moon';
+export function phaseName(elongation: number): string {
+  const [, english, french] = PHASES.find(([below]) => degrees360(elongation) < below) ?? PHASES[0]!;
+  return either(english, french);
+}
 
 /** Minutes since midnight as the clock shows them. */
 export function clockOfMinutes(minutes: number): string {

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { type AlertnessBand, band, DANGER_ALERTNESS, TIRED_ALERTNESS } from './alertness.ts';
 import { analyzeDays, type BedOption } from './days.ts';
 import { athleteFromDict, defaultAthlete, eventFromDict } from './event.ts';
@@ -91,7 +92,10 @@ export async function suggestSleepAsync(
       ...ranked(tried),
       baseline: summaryOf(baseline, body.pois),
       tried: tried.length,
-      note: `Sleep-science model (sleep pressure + body clock shifted to your usual ${usual}), not fitted to your rides; treat alertness as relative.`,
+      note: either(
+        `Sleep-science model (sleep pressure + body clock shifted to your usual ${usual}), not fitted to your rides; treat alertness as relative.`,
+        `Modèle issu de la recherche sur le sommeil (besoin de sommeil et horloge du corps, calée sur vos heures habituelles ${usual}), non ajusté à vos sorties : l'éveil est à prendre comme relatif.`,
+      ),
     };
   } catch (error) {
     return refusalOf(error);

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
 import type { PlanRequest } from './baselinePlan.ts';
 import {
@@ -96,7 +97,10 @@ export function buildTimeline(
 ): RideTimeline | Refusal {
   const points = pointsOf(event);
   const { totalM } = cumulativeDistances(points);
-  if (totalM <= 0) return refusal('route has no distance (no GPX or points)');
+  if (totalM <= 0)
+    return refusal(
+      either('route has no distance (no GPX or points)', 'ce fichier ne contient pas de parcours'),
+    );
   const { legs, spreadStopS } = planLegs(points, event, athlete.speed_profile, options);
   const start = event.start_dt ?? 0;
   const window = noRideWindow(options.no_ride);
@@ -156,7 +160,7 @@ function controlOf(
     time === null ? null : roundHalfEven(diffSeconds(time, arrival), 1);
   return {
     index,
-    label: leg.control ? leg.control.label : 'Finish',
+    label: leg.control ? leg.control.label : either('Finish', 'Arrivée'),
     distance_km: roundHalfEven(leg.end_km, 2),
     leg_distance_km: leg.distance_km,
     leg_ascent_m: leg.ascent_m,

@@ -1,4 +1,5 @@
 import { twoDigits } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { roundHalfEven } from './rounding.ts';
 
 /**
@@ -107,3 +108,15 @@ export function hourText(hours: number): string {
   const hour = clockHour(hours);
   return `${twoDigits(Math.floor(hour))}:${twoDigits(roundHalfEven((hour % 1) * 60))}`;
 }
+
+/** In short; Monday is 0. */
+export const weekdayName = (weekday: number): string =>
+  [
+    either('Mon', 'lun.'),
+    either('Tue', 'mar.'),
+    either('Wed', 'mer.'),
+    either('Thu', 'jeu.'),
+    either('Fri', 'ven.'),
+    either('Sat', 'sam.'),
+    either('Sun', 'dim.'),
+  ][weekday] ?? '';

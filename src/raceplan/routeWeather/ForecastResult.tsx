@@ -10,7 +10,6 @@ import { fixed } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { dayName } from './DaysCard.tsx';
 import { ForecastChart, NIGHT_OPACITY } from './ForecastChart.tsx';
-import { plannerText } from './forecastTexts.ts';
 import { HourTable } from './HourTable.tsx';
 import type { Forecast } from './routeForecast.ts';
 import { SkyCard } from './SkyCard.tsx';
@@ -86,9 +85,9 @@ function Verdict({ forecast: { plan, date, day } }: { forecast: Forecast }) {
           {`${part} · ${fmtDate(date)} · ${summary.start} · ${summary.pace_kmh} km/h`}
         </Words>
         <Words as="title" level={2} tone={isFine ? 'success' : 'warning'} live>
-          {plannerText(headline)}
+          {headline}
         </Words>
-        <Words>{plannerText(detail)}</Words>
+        <Words>{detail}</Words>
         <Row gap={6} style={{ marginTop: 4 }}>
           {chips.map((label) => (
             <Chip key={label} label={label} />

@@ -3,8 +3,8 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useV3Theme, v3Type } from '../../app/theme.tsx';
 import { fixed, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { windText } from './forecastTexts.ts';
 import { LEAST_RAIN_MM, type RideHour } from './rideHours.ts';
+import { windText } from './windText.ts';
 
 /** Dark enough for white letters that are read in the sun. */
 const MARKS = { rain: '#2f62ad', headwind: '#b8332d', night: '#3b4058' };

@@ -7,7 +7,6 @@ import { TextLink } from '../../app/kit/TextLink.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { SkyEvents, SunEvent } from '../engine/skyDay.ts';
-import { moonPhaseText } from './forecastTexts.ts';
 
 const twilight = (): [SunEvent, string][] => [
   ['astronomical_dawn', either('Astronomical dawn', 'Aube astronomique')],
@@ -28,7 +27,7 @@ export function SkyCard({ sky: { sun, moon, moon_phase, moon_illumination } }: {
     <Section title={either('Sun & moon', 'Soleil et lune')}>
       <Row gap={6}>
         <Chip label={`\u2600\uFE0E ${sun.sunrise ?? '--'} → ${sun.sunset ?? '--'}`} />
-        <Chip label={`☾ ${moonPhaseText(moon_phase)} ${wholeNumber(moon_illumination * 100)}%`} />
+        <Chip label={`☾ ${moon_phase} ${wholeNumber(moon_illumination * 100)}%`} />
         <Chip label={either(`moonrise ${rise}`, `lever de lune ${rise}`)} />
         <Chip label={either(`moonset ${set}`, `coucher de lune ${set}`)} />
       </Row>

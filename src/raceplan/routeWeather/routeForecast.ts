@@ -18,7 +18,6 @@ import { utcOffsetH } from '../localTime.ts';
 import { planWeatherRoute } from '../planWeatherRoute.ts';
 import type { RideDay, SplitMode } from './daySplit.ts';
 import { demoRoute } from './demoRoute.ts';
-import { plannerText } from './forecastTexts.ts';
 import { darkRows, type RideHour, rideHours } from './rideHours.ts';
 
 interface ShownRoute {
@@ -161,7 +160,7 @@ async function forecastFor(
   const tzOffsetH = utcOffsetH(Date.parse(`${date}T${start.trim().padStart(5, '0')}`));
   const plan = await planWeatherRoute(points, { start, pace_kmh: paceKmh, tzOffsetH, date: day });
   if (!plan.ok) {
-    return { message: plannerText(plan.error) || either('Forecast failed', 'Échec de la prévision') };
+    return { message: plan.error || either('Forecast failed', 'Échec de la prévision') };
   }
   const dark = darkRows(plan, day, tzOffsetH);
   return { plan, dark, hours: rideHours(plan, dark) };

@@ -10,7 +10,6 @@ import { useStore } from '../../base/store.ts';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
 import { notUnderstood } from './controlTimes.ts';
-import { told } from './engineTexts.ts';
 import { clockOf, fmtDur, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';
@@ -49,7 +48,7 @@ export function ControlList({ planner }: { planner: Planner }) {
           {either(
             '⚠ Beyond the end of the route, so left out: ',
             '⚠ Au-delà de la fin du parcours, donc non pris en compte : ',
-          ) + beyond.map(({ label }) => told(label ?? '')).join(', ')}
+          ) + beyond.map(({ label }) => label ?? '').join(', ')}
         </SignalNote>
       )}
       {early.length > 0 && (
@@ -77,7 +76,7 @@ const beyondRoute = ({ request, timeline: { controls, distance_km } }: RidePlan)
 
 function earlyText({ label, opens_dt, early_s }: TimelineControl): string {
   const [opens, wait] = [clockOf(opens_dt), fmtDur(early_s)];
-  return `${told(label ?? '')} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d'avance)`)}`;
+  return `${label ?? ''} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d'avance)`)}`;
 }
 
 const dayName = new Intl.DateTimeFormat(dateLocale, {
@@ -100,7 +99,7 @@ interface ControlRowProps {
 
 function ControlRow({ control, weather }: ControlRowProps) {
   const { distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s, stop_s, sleep_s } = control;
-  const label = told(control.label ?? '');
+  const label = control.label ?? '';
   const hasToWait = isEarly(control);
   const pauses = [
     stop_s >= 60 && `${either('stop', 'pause')} ${fmtDur(stop_s)}`,

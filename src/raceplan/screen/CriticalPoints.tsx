@@ -5,7 +5,6 @@ import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { told } from './engineTexts.ts';
 import { kmText } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { signals } from './signals.tsx';
@@ -36,7 +35,7 @@ export function CriticalPoints({ planner }: { planner: Planner }) {
               tone={severity === 'info' ? 'muted' : 'text'}
               style={[{ flex: 1 }, colors[severity] && { color: colors[severity] }]}
             >
-              {told(text)}
+              {text}
             </Words>
           </Row>
         ))}

@@ -18,7 +18,7 @@ export function Headline({ planner }: { planner: Planner }) {
   const sleepPlan = useStore(planner, ({ plan }) => plan?.sleepPlan);
   const isOwnSpeed = useStore(planner, ({ answers }) => hasOwnSpeed(answers));
   if (!timeline) return null;
-  const clockChange = clockChangeText(timeline, either);
+  const clockChange = clockChangeText(timeline);
   const { moving_time_s, stop_time_s, sleep_time_s, elapsed_time_s, worst_margin_s: worstS } = timeline;
   return (
     <Section>
@@ -27,12 +27,12 @@ export function Headline({ planner }: { planner: Planner }) {
           {either('FINISH', 'ARRIVÉE')}
         </Words>
         <Words as="figure" style={{ fontSize: 34 }}>
-          {fmtClockDay(timeline.finish_eta_dt, either)}
+          {fmtClockDay(timeline.finish_eta_dt)}
         </Words>
         <Words as="strong" live style={{ color: signals[isOverLimit(timeline) ? 'red' : 'green'] }}>
-          {finishText(timeline, either)}{' '}
+          {finishText(timeline)}{' '}
           <Words as="strong" style={{ color: signals[signalOfMargin(worstS ?? 0)] }}>
-            {tightestText(timeline, either)}
+            {tightestText(timeline)}
           </Words>
         </Words>
       </Stack>

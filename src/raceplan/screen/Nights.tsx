@@ -5,7 +5,6 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { DayLeg } from '../engine/days.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';
-import { told } from './engineTexts.ts';
 import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { signals } from './signals.tsx';
@@ -26,12 +25,8 @@ export function DaysAndNights({ planner }: NightsProps) {
         </Words>
       ))}
       {days.lines.map((line) => (
-        <Words
-          key={line}
-          tone="muted"
-          style={/No accommodation|shorter/.test(line) && { color: signals.red }}
-        >
-          {told(line.trim())}
+        <Words key={line} tone="muted" style={days.warnings.includes(line) && { color: signals.red }}>
+          {line.trim()}
         </Words>
       ))}
     </Section>
@@ -40,7 +35,7 @@ export function DaysAndNights({ planner }: NightsProps) {
 
 function dayText({ day, from_km, to_km, km, start, end }: DayLeg): string {
   const [from, to, length] = [from_km, to_km, km].map(wholeNumber);
-  const times = [start, end].map((time) => fmtClockDay(time, either)).join(' → ');
+  const times = [start, end].map((time) => fmtClockDay(time)).join(' → ');
   return `${either('Day', 'Jour')} ${day}${either(': ', ' : ')}km ${from} → ${to} (${length} km), ${times}`;
 }
 
@@ -82,9 +77,8 @@ function windowText(window: SleepWindow): string {
     `Night ${night}: sleep ${start_local}–${end_local} (~${hours}h) near km ${km}`,
     `Nuit ${night} : dormir ${start_local}–${end_local} (~${hours}h) vers le km ${km}`,
   );
-  const reasons = reason.split(', ').map(told).join(', ');
   const place = near_control ? ` (${near_control})` : '';
   const cold = temp_c === null ? '' : `, ${wholeNumber(temp_c)}°C`;
   const tight = cutoff_ok ? '' : either('  ⚠ tightens a cutoff', '  ⚠ réduit une marge');
-  return `${when}${place} — ${reasons}${cold}${tight}`;
+  return `${when}${place} — ${reason}${cold}${tight}`;
 }

@@ -4,7 +4,6 @@ import { Words } from '../../app/kit/Words.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { frenchOf } from './engineTexts.ts';
 import type { Planner } from './planner.ts';
 
 /** The weather of the whole ride; nothing while there is no forecast. */
@@ -12,12 +11,12 @@ export function PlanWeather({ planner }: { planner: Planner }) {
   const weather = useStore(planner, ({ plan }) => plan?.weather);
   const isWindIn = useStore(planner, (state) => state.isWindIn);
   if (!weather) return null;
-  const { temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm, net_head_kmh, dark_controls } = weather.summary;
+  const { temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm, net_head_kmh } = weather.summary;
   const rain = rain_max_mm > 0 ? ` · ${either('rain', 'pluie')} ≤${rain_max_mm} mm` : '';
   return (
     <Section title={either('Weather', 'Météo')}>
       <Words>
-        {`${temp_min_c}–${temp_max_c}°C · ${either('wind', 'vent')} ≤${wind_max_kmh} km/h${rain} · ${either(weather.verdict, darkFrench(dark_controls))}`}
+        {`${temp_min_c}–${temp_max_c}°C · ${either('wind', 'vent')} ≤${wind_max_kmh} km/h${rain} · ${weather.verdict}`}
       </Words>
       <SwitchLine
         label={
@@ -30,11 +29,6 @@ export function PlanWeather({ planner }: { planner: Planner }) {
     </Section>
   );
 }
-
-const darkFrench = (controls: readonly string[]) =>
-  controls.length
-    ? `De nuit à : ${controls.map(frenchOf).join(', ')}`
-    : 'Tous les contrôles atteints de jour.';
 
 function windText(headKmh: number): string {
   const size = wholeNumber(Math.abs(headKmh));

@@ -3,9 +3,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { told } from './engineTexts.ts';
 import type { Planner } from './planner.ts';
-import { signals } from './signals.tsx';
 
 /** Water, food and beds along the way, and which are open when the rider passes. */
 export function Resupply({ planner }: { planner: Planner }) {
@@ -16,9 +14,7 @@ export function Resupply({ planner }: { planner: Planner }) {
       {summary?.length ? (
         <Stack gap={4}>
           {summary.map((line) => (
-            <Words key={line} style={line.includes('⚠') && { color: signals.red }}>
-              {told(line)}
-            </Words>
+            <Words key={line}>{line}</Words>
           ))}
         </Stack>
       ) : (
@@ -30,11 +26,11 @@ export function Resupply({ planner }: { planner: Planner }) {
         </Words>
       )}
       {refills?.lines.map((line) => (
-        <Words key={line}>{told(line)}</Words>
+        <Words key={line}>{line}</Words>
       ))}
       {refills && (
         <Words as="small" tone="muted" style={{ fontStyle: 'italic' }}>
-          {told(refills.note)}
+          {refills.note}
         </Words>
       )}
     </Section>

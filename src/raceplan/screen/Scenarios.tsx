@@ -36,7 +36,7 @@ function ScenarioRow({ scenario, planner, onPlan }: ScenariosProps & { scenario:
   const { name, summary } = scenario;
   const { finish, elapsed_time_s, worst_margin_s: marginS = null } = summary;
   const facts = [
-    `${either('finish', 'arrivée')} ${storedClockDay(finish, either)}`,
+    `${either('finish', 'arrivée')} ${storedClockDay(finish)}`,
     `${either('elapsed', 'total')} ${fmtDur(elapsed_time_s || null)}`,
   ];
   return (

@@ -6,7 +6,6 @@ import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
-import { told } from './engineTexts.ts';
 import { fmtClockDay, fmtDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote, signals } from './signals.tsx';
@@ -24,7 +23,7 @@ export function SleepOptions({ planner }: { planner: Planner }) {
             <OptionRow key={`${option.bed}–${option.wake}`} option={option} planner={planner} />
           ))}
           <Words as="small" tone="muted" style={{ fontStyle: 'italic' }}>
-            {told(report.note)}
+            {report.note}
           </Words>
         </>
       ) : (
@@ -60,7 +59,7 @@ const bandText = ({ band }: SleepOption): string =>
       : either('too sleepy to ride safely', 'trop endormi pour rouler en sécurité');
 
 function withoutSleep(option: SleepOption): string {
-  const [finish, low] = [option.finish, option.min_at].map((time) => fmtClockDay(time, either));
+  const [finish, low] = [option.finish, option.min_at].map((time) => fmtClockDay(time));
   return either(
     `No sleep: finish ${finish}. Your sleepiest moment is ${low} — ${bandText(option)}.`,
     `Sans dormir : arrivée ${finish}. Votre moment le plus somnolent : ${low}, ${bandText(option)}.`,
@@ -75,10 +74,10 @@ function OptionRow({ option, planner }: { option: SleepOption; planner: Planner 
     <Row wrap={false} gap={12} role="group" aria-label={name}>
       <Stack gap={2} style={{ flex: 1 }}>
         <Words as="strong" tabular>
-          {`${name} · ${either('finish', 'arrivée')} ${fmtClockDay(finish, either)}`}
+          {`${name} · ${either('finish', 'arrivée')} ${fmtClockDay(finish)}`}
         </Words>
         <Words as="small" style={color ? { color } : undefined}>
-          {`${either('sleepiest at', 'au plus bas')} ${fmtClockDay(min_at, either)} — ${bandText(option)}`}
+          {`${either('sleepiest at', 'au plus bas')} ${fmtClockDay(min_at)} — ${bandText(option)}`}
         </Words>
         {marginS !== null && marginS < 0 && (
           <Words as="small" style={{ color: signals.red }}>

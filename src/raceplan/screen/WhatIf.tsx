@@ -108,10 +108,7 @@ function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimelin
   return (
     <>
       <Row role="status">
-        <Stat
-          label={either('NEW FINISH', 'NOUVELLE ARRIVÉE')}
-          value={fmtClockDay(changed.finish_eta_dt, either)}
-        />
+        <Stat label={either('NEW FINISH', 'NOUVELLE ARRIVÉE')} value={fmtClockDay(changed.finish_eta_dt)} />
         <Stat
           label={either('finish change', "écart à l'arrivée")}
           value={changeText(finishS)}

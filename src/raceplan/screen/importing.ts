@@ -6,7 +6,6 @@ import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import { setCustomTag } from '../savedPlans.ts';
 import type { Computing } from './computing.ts';
-import { frenchOf } from './engineTexts.ts';
 import { failure, type PlannerStore, progress } from './plannerState.ts';
 import { controlsOfRoadbook, readRoadbookPdf, textOfPdf } from './roadbookFile.ts';
 import { hasPoints, placesOf, type RouteFile } from './routeFile.ts';
@@ -89,7 +88,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
     async calibrate(): Promise<void> {
       const tell = (calibration: string) => store.set({ calibration });
       const fail = (reason: string) =>
-        tell(either(`Couldn't calibrate: ${reason}`, `Calibrage impossible : ${frenchOf(reason)}`));
+        tell(either(`Couldn't calibrate: ${reason}`, `Calibrage impossible : ${reason}`));
       try {
         const path = await pickGpxFile();
         tell(either('Calibrating from your ride…', 'Calibrage avec votre sortie…'));

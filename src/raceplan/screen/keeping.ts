@@ -12,7 +12,7 @@ import {
 import { storedAnswers } from './answers.ts';
 import type { Computing } from './computing.ts';
 import type { Importing } from './importing.ts';
-import { english, fmtClockDay } from './planFigures.ts';
+import { clockDayToStore } from './planFigures.ts';
 import { failure, type PlannerState, type PlannerStore, progress } from './plannerState.ts';
 
 const SAVE_AFTER_MS = 500;
@@ -100,7 +100,7 @@ function summaryOf(plan: PlannerState['plan']): ScenarioSummary {
   const { sleep_time_s, elapsed_time_s, worst_margin_s, worst_margin_control } = timeline;
   return {
     distance_km,
-    finish: fmtClockDay(finish_eta_dt, english),
+    finish: clockDayToStore(finish_eta_dt),
     moving_time_s,
     stop_time_s,
     sleep_time_s,

@@ -1,8 +1,5 @@
 import { twoDigits, wholeNumber } from '../../base/figures.ts';
-
-/** How the planner writes times and durations; the roadbook writes them in English. */
-export type Language = (english: string, french: string) => string;
-export const english: Language = (text) => text;
+import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
 
 /** "1h05"; what is left of a minute is dropped. */
 export function fmtDur(seconds: number | null | undefined): string {
@@ -14,29 +11,20 @@ export function fmtDur(seconds: number | null | undefined): string {
 /** "14:30" of an ISO text. */
 export const clockOf = (isoText: string | null | undefined): string => isoText?.slice(11, 16) || '—';
 
-const WEEKDAYS = [
-  ['Sun', 'dim.'],
-  ['Mon', 'lun.'],
-  ['Tue', 'mar.'],
-  ['Wed', 'mer.'],
-  ['Thu', 'jeu.'],
-  ['Fri', 'ven.'],
-  ['Sat', 'sam.'],
-] as const;
-
-export function weekdayOf(isoText: string, say: Language): string {
-  const day = new Date(`${isoText.slice(0, 10)}T00:00:00Z`).getUTCDay();
-  const [name, nom] = WEEKDAYS[day] ?? ['', ''];
-  return say(name, nom);
-}
+const weekdayIn = (isoText: string): number => fields(parseIso(isoText.slice(0, 10))).weekday;
 
 /** "Sat 14:30" */
-export const fmtClockDay = (isoText: string | null | undefined, say: Language): string =>
-  isoText ? `${weekdayOf(isoText, say)} ${clockOf(isoText)}` : '—';
+export const fmtClockDay = (isoText: string | null | undefined): string =>
+  isoText ? `${weekdayName(weekdayIn(isoText))} ${clockOf(isoText)}` : '—';
 
-/** A stored "Sat 14:30" in the reader's language. */
-export const storedClockDay = (text: string | undefined, say: Language): string =>
-  text ? WEEKDAYS.reduce((shown, [day, jour]) => shown.replace(day, say(day, jour)), text) : '—';
+/** The reader's language may change after a plan was saved: "Sat 14:30" is kept in English. */
+const STORED_DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
+
+export const clockDayToStore = (isoText: string): string =>
+  `${STORED_DAYS[weekdayIn(isoText)]} ${clockOf(isoText)}`;
+
+export const storedClockDay = (text: string | undefined): string =>
+  text ? STORED_DAYS.reduce((shown, day, at) => shown.replace(day, weekdayName(at)), text) : '—';
 
 /** "+0h45", "-1h05" */
 export const signedDur = (seconds: number | null | undefined): string =>

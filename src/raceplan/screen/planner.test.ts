@@ -4,7 +4,6 @@ import { generateBrevet } from '../../virtual/generator/brevet.ts';
 import { roadbookText } from '../../virtual/generator/roadbook.ts';
 import { raceApi } from '../raceApi.ts';
 import { forecastService } from '../test/forecastService.ts';
-import { english } from './planFigures.ts';
 import { createPlanner, type Planner, STEPS } from './planner.ts';
 import { pickRoute } from './routeFile.ts';
 import { verdictText } from './verdict.ts';
@@ -144,7 +143,7 @@ test('the roadbook waits for the plan that is under way', async () => {
   await planner.shareRoadbook();
   await compute;
   expect(plan().timeline.finish_eta_dt).not.toBe(before);
-  expect(phone.fileDialogs.sharedTexts[0]?.text).toContain(verdictText(plan().timeline, english));
+  expect(phone.fileDialogs.sharedTexts[0]?.text).toContain(verdictText(plan().timeline));
 });
 
 test('a plan that arrives late never joins the next route', async () => {

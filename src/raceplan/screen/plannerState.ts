@@ -7,7 +7,6 @@ import type { RideTimeline } from '../engine/timeline.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import type { ListedScenario } from '../savedPlans.ts';
 import { freshAnswers } from './answers.ts';
-import { told } from './engineTexts.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { noOffsets, type Offsets } from './whatIf.ts';
 
@@ -99,6 +98,6 @@ export const progress = (english: string, french: string): Status => ({
 });
 
 export const failure = (english: string, french: string, error?: unknown): Status => ({
-  text: either(english, french) + (error === undefined ? '' : either(': ', ' : ') + told(messageOf(error))),
+  text: either(english, french) + (error === undefined ? '' : either(': ', ' : ') + messageOf(error)),
   isFailure: true,
 });

@@ -3,7 +3,7 @@ import type { ControlWeather } from '../engine/controlWeather.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
 import { clockChangeText } from './clockChange.ts';
-import { clockOf, english, fmtDur, signedDur } from './planFigures.ts';
+import { clockOf, fmtDur, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { isEarly, verdictText } from './verdict.ts';
 
@@ -14,11 +14,11 @@ export function roadbookText(eventName: string, plan: RidePlan, places: Resupply
   const { timeline, weather, sleepPlan, alerts } = plan;
   const { distance_km, total_ascent_m, start_dt, controls } = timeline;
   const sleep = timeline.sleep_time_s > 0 ? `  ·  sleep ${fmtDur(timeline.sleep_time_s)}` : '';
-  const clockChange = clockChangeText(timeline, english);
+  const clockChange = clockChangeText(timeline);
   return [
     `${eventName || 'Race'} — ${distance_km} km, ${total_ascent_m} m climb`,
     `Start: ${(start_dt ?? '').replace('T', ' ').slice(0, 16)}`,
-    verdictText(timeline, english),
+    verdictText(timeline),
     ...(clockChange ? [clockChange] : []),
     `Moving ${fmtDur(timeline.moving_time_s)}  ·  stops ${fmtDur(timeline.stop_time_s)}${sleep}  ·  elapsed ${fmtDur(timeline.elapsed_time_s)}`,
     '',

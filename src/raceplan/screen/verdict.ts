@@ -1,6 +1,6 @@
+import { either } from '../../base/language.ts';
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
-import { frenchOf } from './engineTexts.ts';
-import { fmtClockDay, fmtDur, type Language } from './planFigures.ts';
+import { fmtClockDay, fmtDur } from './planFigures.ts';
 
 /** The last closing time on the way decides whether the ride counts. */
 const lastMargin = ({ controls }: RideTimeline): number | null =>
@@ -9,31 +9,31 @@ const lastMargin = ({ controls }: RideTimeline): number | null =>
 export const isOverLimit = (timeline: RideTimeline): boolean => (lastMargin(timeline) ?? 0) < 0;
 
 /** When the rider arrives, and how that stands to the last limit. */
-export function finishText(timeline: RideTimeline, say: Language): string {
-  const finish = fmtClockDay(timeline.finish_eta_dt, say);
+export function finishText(timeline: RideTimeline): string {
+  const finish = fmtClockDay(timeline.finish_eta_dt);
   const marginS = lastMargin(timeline);
   const size = fmtDur(Math.abs(marginS ?? 0));
   const limit =
     marginS === null
       ? '.'
       : marginS >= 0
-        ? say(` — about ${size} inside the limit.`, `, environ ${size} avant la limite.`)
-        : say(` — about ${size} OVER the limit.`, `, environ ${size} APRÈS la limite.`);
-  return say(`You'd finish ~${finish}${limit}`, `Arrivée prévue ~${finish}${limit}`);
+        ? either(` — about ${size} inside the limit.`, `, environ ${size} avant la limite.`)
+        : either(` — about ${size} OVER the limit.`, `, environ ${size} APRÈS la limite.`);
+  return either(`You'd finish ~${finish}${limit}`, `Arrivée prévue ~${finish}${limit}`);
 }
 
 /** The control with the least time in hand; "" without closing times. */
-export function tightestText(timeline: RideTimeline, say: Language): string {
+export function tightestText(timeline: RideTimeline): string {
   const { worst_margin_s: marginS, worst_margin_control: control } = timeline;
   if (marginS === null || !control) return '';
   const size = fmtDur(Math.abs(marginS));
   return marginS >= 0
-    ? say(`Tightest: ${control}, ${size} spare.`, `Le plus juste : ${frenchOf(control)}, ${size} de marge.`)
-    : say(`Tightest: ${control}, ${size} short.`, `Le plus juste : ${frenchOf(control)}, ${size} de retard.`);
+    ? either(`Tightest: ${control}, ${size} spare.`, `Le plus juste : ${control}, ${size} de marge.`)
+    : either(`Tightest: ${control}, ${size} short.`, `Le plus juste : ${control}, ${size} de retard.`);
 }
 
-export const verdictText = (timeline: RideTimeline, say: Language): string =>
-  [finishText(timeline, say), tightestText(timeline, say)].filter(Boolean).join(' ');
+export const verdictText = (timeline: RideTimeline): string =>
+  [finishText(timeline), tightestText(timeline)].filter(Boolean).join(' ');
 
 /** Whether the rider would wait for the control to open. */
 export const isEarly = ({ early_s }: TimelineControl): boolean => (early_s ?? 0) > 600;

@@ -1,22 +1,28 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
+import { speakFrench } from '../../base/language.ts';
 import { generateBrevet } from '../../virtual/generator/brevet.ts';
-import { daysFromBody } from '../engine/days.ts';
-import { sleepFromBody } from '../engine/nightSleep.ts';
-import { openRefillAnalysis } from '../engine/openRefills.ts';
-import { passingsOf } from '../engine/passings.ts';
-import { analyzeWaypoints, resupplyFromBody } from '../engine/resupply.ts';
-import { alertsFromBody } from '../engine/routeAlerts.ts';
-import { suggestSleepAsync } from '../engine/sleepOptions.ts';
-import { timelineFromBody } from '../engine/timeline.ts';
 import { straightRoute } from '../test/straightRoute.ts';
-import { frenchOf } from './engineTexts.ts';
+import { daylightVerdict } from './daylightVerdict.ts';
+import { daysFromBody } from './days.ts';
+import { sleepFromBody } from './nightSleep.ts';
+import { openRefillAnalysis } from './openRefills.ts';
+import { passingsOf } from './passings.ts';
+import { analyzeWaypoints, resupplyFromBody } from './resupply.ts';
+import { alertsFromBody } from './routeAlerts.ts';
+import { skyDay } from './skyDay.ts';
+import { suggestSleepAsync } from './sleepOptions.ts';
+import { timelineFromBody } from './timeline.ts';
 
 const resultOf = <Answer extends { ok: boolean }>(answer: Answer) => {
   if (!answer.ok) throw new Error(JSON.stringify(answer));
   return answer as Extract<Answer, { ok: true }>;
 };
 
-test('every line of the engine is there in French', async () => {
+const evening = { startMin: 940, finishMin: 1030, distanceKm: 30, paceKmh: 20 };
+
+afterEach(() => speakFrench(false));
+
+async function allLines(): Promise<string[]> {
   const { gpx } = generateBrevet(600);
   const cutoffs = [
     { label: 'Missed', distance_km: 200, cutoff_dt: '2024-12-01T10:00:00' },
@@ -43,25 +49,24 @@ test('every line of the engine is there in French', async () => {
     { points, pois: oneTap },
   ].flatMap((body) => resultOf(alertsFromBody(body)).alerts);
 
-  const lines = [
+  return [
     ...places.summary,
     ...nowhere.summary,
     ...refills.lines,
     refills.note,
     ...alerts.map(({ text }) => text),
     ...[places, farBed].flatMap((pois) => resultOf(daysFromBody({ timeline: tired, pois })).lines),
-    ...sleep.windows.flatMap(({ reason }) => reason.split(', ')),
+    ...sleep.windows.map(({ reason }) => reason),
     resultOf(await suggestSleepAsync({ event }, undefined, { now: () => 0 })).note,
-  ].map((line) => line.trim());
-  expect(lines.filter((line) => frenchOf(line) === line)).toEqual([]);
-});
+    daylightVerdict(skyDay(2024, 12, 21, 48.86, 2.35, 1), evening).detail,
+  ];
+}
 
-test('what varies is French, too, unless it is a name', () => {
-  expect(frenchOf('Finish: reached after dark')).toBe('Arrivée : atteint de nuit');
-  expect(frenchOf('Sun: tight cutoff — only 0h20 margin')).toBe('Sun : délai serré, seulement 0h20 de marge');
-  expect(
-    frenchOf(
-      'Food: 9 km with none confirmed open (after km 2, ~Sun 06:00); 4 km if unknown-hours places are open.',
-    ),
-  ).toContain('(après le km 2, ~dim. 06:00) ; 4 km');
+test('every line of the engine is there in French', async () => {
+  const english = await allLines();
+  speakFrench(true);
+  const french = await allLines();
+  expect(french).toHaveLength(english.length);
+  expect(french.filter((line, at) => line === english[at])).toEqual([]);
+  expect(french.join('\n')).not.toMatch(/\b(with|after|open|night|Mon|Sat|Sun|Finish)\b/);
 });
