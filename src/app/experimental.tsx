@@ -1,15 +1,10 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useStore } from '../base/store.ts';
-import {
-  createExperimentalFeatures,
-  EXP_FEATURES,
-  type ExpFeature,
-  type ExpFeatures,
-} from './experimentalFeatures.ts';
+import { createMenuFeatures, EXP_FEATURES, type MenuFeature, type MenuFeatures } from './menuFeatures.ts';
 
 interface ExperimentalValue {
-  features: ExpFeatures;
-  setFeature(feature: ExpFeature, on: boolean): void;
+  features: MenuFeatures;
+  setFeature(feature: MenuFeature, on: boolean): void;
   anyEnabled: boolean;
 }
 
@@ -21,13 +16,15 @@ const ExperimentalContext = createContext<ExperimentalValue>({
     coach: false,
     workoutCalendar: false,
     magene: false,
+    glimra: false,
+    racePlan: false,
   },
   setFeature: () => {},
   anyEnabled: false,
 });
 
 export function ExperimentalProvider({ children }: { children: ReactNode }) {
-  const [switches] = useState(createExperimentalFeatures);
+  const [switches] = useState(createMenuFeatures);
   useEffect(() => {
     switches.load();
   }, [switches]);

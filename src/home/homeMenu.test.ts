@@ -10,6 +10,8 @@ const features = {
   coach: true,
   workoutCalendar: true,
   magene: false,
+  glimra: false,
+  racePlan: false,
 };
 const linked = (model: string, rest: Partial<HomeState> = {}): HomeState => ({
   ...initialHomeState,
@@ -18,8 +20,7 @@ const linked = (model: string, rest: Partial<HomeState> = {}): HomeState => ({
   watch: { name: '', model, serial: '', fwVersion: '', hwVersion: '', battery: -1 },
   ...rest,
 });
-const menuOf = (state: HomeState, magene: string | null = null) =>
-  homeMenu({ state, features, isGlimraShown: false, isRacePlanShown: false, magene });
+const menuOf = (state: HomeState, magene: string | null = null) => homeMenu({ state, features, magene });
 
 const ALWAYS = 'home activities routes health weight coach gear calendar totals smartSensor settings';
 const garmin = { volumes: [], hasSdCard: true };

@@ -1,5 +1,5 @@
-import type { ExpFeatures } from '../app/experimentalFeatures.ts';
 import type { IconName } from '../app/Icon.tsx';
+import type { MenuFeatures } from '../app/menuFeatures.ts';
 import type { RouteName, RouteParams } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
@@ -20,21 +20,13 @@ export interface MenuEntry {
 
 export interface MenuFacts {
   state: HomeState;
-  features: ExpFeatures;
-  isGlimraShown: boolean;
-  isRacePlanShown: boolean;
+  features: MenuFeatures;
   /** The address of the bike computer whose card is shown. */
   magene: string | null;
 }
 
 /** What Home's menu offers, in its order, by what is linked and switched on. */
-export function homeMenu({
-  state,
-  features,
-  isGlimraShown,
-  isRacePlanShown,
-  magene,
-}: MenuFacts): MenuEntry[] {
+export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
   const model = state.watch?.model ?? '';
   const family = watchFamily(model);
   const isConnected = state.status === 'connected';
@@ -66,10 +58,10 @@ export function homeMenu({
       ? to('pois', t.homePoisBtn, 'poi', { name: 'GarminPoi', params: { info: garmin } })
       : isConnected && !isDedozev && to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
     to('routes', t.homeRoutesBtn, 'route', routes),
-    isRacePlanShown &&
+    features.racePlan &&
       to('racePlan', either('Race plan', 'Plan de course'), 'route', { name: 'RacePlan', params: undefined }),
     to('health', either('Health', 'Santé'), 'health', { name: 'Health', params: undefined }),
-    isGlimraShown && to('glimra', 'Glimra', 'glimra', { name: 'Glimra', params: undefined }),
+    features.glimra && to('glimra', 'Glimra', 'glimra', { name: 'Glimra', params: undefined }),
     to('weight', either('Weight', 'Poids'), 'weight', { name: 'Weight', params: undefined }),
     features.coach && to('coach', 'Coach', 'coach', { name: 'Coach', params: undefined }),
     takesWorkouts && to('workoutCalendar', t.experimentalWorkoutCalendar, 'chart', workouts),

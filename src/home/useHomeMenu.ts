@@ -1,20 +1,15 @@
 import { CommonActions } from '@react-navigation/native';
 import { hasScreen, prepareScreen } from '../app/builtScreens.ts';
 import { useExperimental } from '../app/experimental.tsx';
-import { isGlimraUnlocked } from '../app/glimraMenu.ts';
 import type { NavItem } from '../app/NavShell.tsx';
-import { isRacePlanEnabled } from '../app/racePlanMenu.ts';
 import { useAppNavigation } from '../app/routes.ts';
-import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { homeMenu } from './homeMenu.ts';
 import type { HomeState } from './homeState.ts';
 
 export function useHomeMenu(state: HomeState, magene: string | null): NavItem[] {
   const navigation = useAppNavigation();
   const { features } = useExperimental();
-  const [isGlimraShown] = useReadOnFocus(isGlimraUnlocked, false);
-  const [isRacePlanShown] = useReadOnFocus(isRacePlanEnabled, false);
-  return homeMenu({ state, features, isGlimraShown, isRacePlanShown, magene })
+  return homeMenu({ state, features, magene })
     .filter(({ route }) => !route || hasScreen(route.name))
     .map(({ route, ...entry }) => ({
       ...entry,

@@ -3,7 +3,6 @@ import { type ComponentType, useCallback, useEffect, useRef, useState } from 're
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { hasScreen } from '../../app/builtScreens.ts';
 import { useExperimental } from '../../app/experimental.tsx';
-import { isGlimraUnlocked } from '../../app/glimraMenu.ts';
 import { Card } from '../../app/kit/Card.tsx';
 import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
 import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
@@ -57,11 +56,11 @@ const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
 };
 
 /** The sections for what the app has and what is attached, in their order. */
-function useShownSections(isGlimraShown: boolean) {
+function useShownSections() {
   const [hasGarmin] = useReadOnFocus(isGarminAttached, false);
   const { features } = useExperimental();
   const isShown: Partial<Record<SectionId, boolean>> = {
-    glimra: isGlimraShown,
+    glimra: features.glimra,
     coach: features.coach,
     catalog: isCatalogAvailable(),
     firmware: !hasGarmin && hasScreen('Firmware'),
@@ -93,8 +92,7 @@ export function SettingsScreen() {
       [toggle, scroll],
     ),
   );
-  const [isGlimraShown, setGlimraShown] = useReadOnFocus(isGlimraUnlocked, false);
-  const shown = useShownSections(isGlimraShown);
+  const shown = useShownSections();
   const card = (id: string) => (event: LayoutChangeEvent) =>
     scroll.cardLaidOut(id, event.nativeEvent.layout.y);
 
@@ -108,7 +106,7 @@ export function SettingsScreen() {
         <ImportCard />
         <ConnectionsCard onLayout={card('connections')} />
         <AppearanceCard onLayout={card('appearance')} />
-        <MenuCard onLayout={card('sidebar')} isGlimraShown={isGlimraShown} onGlimraShown={setGlimraShown} />
+        <MenuCard onLayout={card('sidebar')} />
         <BackupCard onLayout={card('backup')} />
         <View onLayout={card(SECTIONS_CARD)}>
           <Card padding={0} style={styles.sections}>

@@ -1,21 +1,18 @@
 import type { LayoutChangeEvent } from 'react-native';
 import { hasScreen } from '../../../app/builtScreens.ts';
 import { useExperimental } from '../../../app/experimental.tsx';
-import type { ExpFeature } from '../../../app/experimentalFeatures.ts';
-import { setGlimraUnlocked } from '../../../app/glimraMenu.ts';
 import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { isRacePlanEnabled, setRacePlanEnabled } from '../../../app/racePlanMenu.ts';
+import type { MenuFeature } from '../../../app/menuFeatures.ts';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
-import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
 type FeatureScreen = 'Intervals' | 'AppZone' | 'SmartSensor' | 'Coach' | 'WorkoutCalendar';
 
 const MENU_FEATURE_SWITCHES: {
-  flag: ExpFeature;
+  flag: MenuFeature;
   title: string;
   description: string;
   screen: FeatureScreen;
@@ -57,16 +54,12 @@ const MENU_FEATURE_SWITCHES: {
 
 interface MenuCardProps {
   onLayout(event: LayoutChangeEvent): void;
-  isGlimraShown: boolean;
-  /** The choice is stored. */
-  onGlimraShown(shown: boolean): void;
 }
 
 /** Which features the home menu shows. A feature has its switch here as soon as the app has its screen. */
-export function MenuCard({ onLayout, isGlimraShown, onGlimraShown }: MenuCardProps) {
+export function MenuCard({ onLayout }: MenuCardProps) {
   const navigation = useAppNavigation();
   const { features, setFeature, anyEnabled } = useExperimental();
-  const [hasRacePlan, setRacePlan] = useReadOnFocus(isRacePlanEnabled, false);
   const switches = MENU_FEATURE_SWITCHES.filter(({ screen }) => hasScreen(screen));
   if (!switches.length && !hasScreen('RacePlan') && !hasScreen('Glimra') && !hasScreen('Magene')) return null;
 
@@ -79,8 +72,8 @@ export function MenuCard({ onLayout, isGlimraShown, onGlimraShown }: MenuCardPro
             'Planner for BRM/ultra races: import a GPX + roadbook and get realistic arrival times, margins to the cut-offs, weather, sleep and supplies along the course. Still rough — switch it on to try it.',
             'Planificateur de courses BRM/ultra : importe un GPX + roadbook et obtiens des heures d’arrivée réalistes, les marges sur les barrières horaires, la météo, le sommeil et le ravitaillement le long du parcours. Encore brut — active-le pour l’essayer.',
           )}
-          value={hasRacePlan}
-          onValueChange={(on) => setRacePlanEnabled(on).then(() => setRacePlan(on))}
+          value={features.racePlan}
+          onValueChange={(on) => setFeature('racePlan', on)}
         />
       )}
       {hasScreen('Glimra') && (
@@ -90,13 +83,8 @@ export function MenuCard({ onLayout, isGlimraShown, onGlimraShown }: MenuCardPro
             'Tracks fasting and calories. What you enter on your phone shows here as charts. Still rough — switch it on to try it.',
             'Suivi du jeûne et des calories. Les saisies faites sur ton téléphone s’affichent ici en graphiques. Encore brut — active-le pour l’essayer.',
           )}
-          value={isGlimraShown}
-          onValueChange={(on) =>
-            setGlimraUnlocked(on).then(
-              () => onGlimraShown(on),
-              () => {},
-            )
-          }
+          value={features.glimra}
+          onValueChange={(on) => setFeature('glimra', on)}
         />
       )}
       {switches.map(({ flag, title, description, screen }) => (
