@@ -1,10 +1,10 @@
 import { messageOf } from '../app/errors.ts';
 import { t } from '../app/texts/texts.ts';
 import { deviceLogToGpx, realTrackPoints } from '../devices/sync/dedozevLog.ts';
-import { saveToDownloads } from '../devices/watch/connector.ts';
 import type { Clock } from '../phone/clock.ts';
 import { showAlert } from '../phone/dialogs.ts';
 import { phone } from '../phone/phone.ts';
+import { saveToDownloads } from '../phone/userFiles.ts';
 import type { HomeStore } from './homeState.ts';
 
 /** Saves the track that a Dedozev holds to the phone's Downloads. */

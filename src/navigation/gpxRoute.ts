@@ -1,6 +1,6 @@
 import { either } from '../base/language.ts';
+import { childText } from '../base/xml.ts';
 import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
-import { childText } from '../library/formats/xmlChildren.ts';
 
 /** The one reader for the routes and places that the user brings as GPX. */
 

@@ -1,10 +1,10 @@
 import { messageOf } from '../app/errors.ts';
 import { either } from '../base/language.ts';
-import { pickGpxFile } from '../devices/watch/connector.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
+import { pickGpxFile } from '../phone/userFiles.ts';
 import { aside } from './asideWork.ts';
 import type { GpxWaypoint } from './gpxRoute.ts';
 

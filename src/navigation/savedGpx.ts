@@ -1,5 +1,5 @@
-import { saveToDownloads } from '../devices/watch/connector.ts';
 import { phone } from '../phone/phone.ts';
+import { saveToDownloads } from '../phone/userFiles.ts';
 
 /** A file name may not hold these. */
 const REFUSED = /[\\/:*?"<>|]/g;

@@ -3,7 +3,7 @@ import { convertSmlFileToGpx } from '../../library/formats/smlToGpx.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 
-export const GPX_TYPE = 'application/gpx+xml';
+import { GPX_TYPE } from '../../phone/userFiles.ts';
 
 export const isGpx = (path: string): boolean => /\.gpx$/i.test(path);
 

@@ -4,13 +4,13 @@ import { activityTitle } from '../../app/screenTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
-import { saveToDownloads, shareFile } from '../../devices/watch/connector.ts';
 import { readGpxFile } from '../../library/files/activityFiles.ts';
 import { parseTrackPoints } from '../../library/formats/activityGpx.ts';
 import { getFitFile } from '../../library/formats/fitWriter.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
+import { GPX_TYPE, saveToDownloads, shareFile } from '../../phone/userFiles.ts';
 import {
   type BdvSupport,
   fetchBdvSupports,
@@ -19,7 +19,7 @@ import {
   uploadSessionToBdv,
 } from '../../services/rankingClient.ts';
 import { isAuthenticated, uploadFitToStrava } from '../../services/stravaClient.ts';
-import { GPX_TYPE, makeGpxFromSml, typeOf } from './exportFiles.ts';
+import { makeGpxFromSml, typeOf } from './exportFiles.ts';
 
 export interface ExportMenuState {
   isOpen: boolean;

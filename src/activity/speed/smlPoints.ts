@@ -1,11 +1,12 @@
+import { elementNumber, elementTexts, textBetween } from '../../base/xml.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 
 const DATE =
   /^(\d{4})-(\d{1,2})-(\d{1,2})[T ](\d{1,2}):(\d{1,2}):(\d{1,2})(?:[.,](\d*))?\s*(Z|[+-]\d{2}:?\d{2})?$/i;
 
 /** The instant that a log's date text tells, in ms; without a zone it is the phone's local time. */
-export function lireDate(text: string | null): number {
-  if (text === null) return Number.NaN;
+export function lireDate(text: string | undefined): number {
+  if (text === undefined) return Number.NaN;
   const match = DATE.exec(text.trim());
   if (!match) return Date.parse(text);
   const [year, month, day, hour, minute, second] = match.slice(1, 7).map(Number) as [
@@ -25,22 +26,6 @@ export function lireDate(text: string | null): number {
   return zone.startsWith('-') ? utc + offset : utc - offset;
 }
 
-/** The text of the first element of that name; null when it is missing or holds other elements. */
-function tag(xml: string, name: string): string | null {
-  const open = `<${name}>`;
-  const start = xml.indexOf(open);
-  if (start < 0) return null;
-  const end = xml.indexOf(`</${name}>`, start);
-  if (end < 0) return null;
-  const content = xml.slice(start + open.length, end);
-  return content.includes('<') ? null : content;
-}
-
-function lireNombre(text: string | null): number | null {
-  const number = text === null ? Number.NaN : Number.parseFloat(text.trim());
-  return Number.isFinite(number) ? number : null;
-}
-
 interface SpeedSample {
   time: number;
   speed: number;
@@ -53,10 +38,10 @@ export function readSmlPoints(xml: string): SpeedPoint[] {
   if (!xml.includes('<sml')) throw new Error('not an SML');
   const headerStart = xml.indexOf('<Header>');
   const header = headerStart < 0 ? '' : xml.slice(headerStart, xml.indexOf('</Header>', headerStart));
-  const baseTime = lireDate(tag(header, 'DateTime'));
+  const baseTime = lireDate(textBetween(header, 'DateTime'));
   const positions: SpeedPoint[] = [];
   const speeds: SpeedSample[] = [];
-  for (const sample of samples(xml)) readSample(sample, baseTime, positions, speeds);
+  for (const sample of elementTexts(xml, 'Sample')) readSample(sample, baseTime, positions, speeds);
 
   speeds.sort(byTime);
   takeNearestSpeeds(positions, speeds);
@@ -76,40 +61,29 @@ function laterThanAllBefore(): (point: SpeedPoint) => boolean {
   };
 }
 
-function* samples(xml: string): Generator<string> {
-  let at = 0;
-  while (true) {
-    const start = xml.indexOf('<Sample>', at);
-    const end = start < 0 ? -1 : xml.indexOf('</Sample>', start);
-    if (end < 0) return;
-    yield xml.slice(start, end);
-    at = end;
-  }
-}
-
 function readSample(sample: string, baseTime: number, positions: SpeedPoint[], speeds: SpeedSample[]): void {
-  const utc = lireDate(tag(sample, 'UTC'));
-  const seconds = lireNombre(tag(sample, 'Time'));
-  const time = Number.isFinite(utc) ? utc : seconds === null ? Number.NaN : baseTime + seconds * 1000;
+  const utc = lireDate(textBetween(sample, 'UTC'));
+  const seconds = elementNumber(sample, 'Time');
+  const time = Number.isFinite(utc) ? utc : seconds === undefined ? Number.NaN : baseTime + seconds * 1000;
   if (Number.isNaN(time)) return;
 
-  const type = tag(sample, 'SampleType');
-  const speed = lireNombre(tag(sample, 'Speed'));
-  if ((!type || type === 'periodic') && speed !== null && speed >= 0) speeds.push({ time, speed });
+  const type = textBetween(sample, 'SampleType');
+  const speed = elementNumber(sample, 'Speed');
+  if ((!type || type === 'periodic') && speed !== undefined && speed >= 0) speeds.push({ time, speed });
 
-  const latitude = lireNombre(tag(sample, 'Latitude'));
-  const longitude = lireNombre(tag(sample, 'Longitude'));
-  if (latitude === null || longitude === null) return;
+  const latitude = elementNumber(sample, 'Latitude');
+  const longitude = elementNumber(sample, 'Longitude');
+  if (latitude === undefined || longitude === undefined) return;
   const lat = (latitude * 180) / Math.PI;
   const lon = (longitude * 180) / Math.PI;
   if (Math.abs(lat) > 90 || Math.abs(lon) > 180) return;
-  const gpsSpeed = lireNombre(tag(sample, 'GPSSpeed'));
+  const gpsSpeed = elementNumber(sample, 'GPSSpeed');
   positions.push({
     lat,
     lon,
     time,
-    dopplerSpeed: gpsSpeed !== null && gpsSpeed >= 0 ? gpsSpeed : null,
-    sat: lireNombre(tag(sample, 'NumberOfSatellites')),
+    dopplerSpeed: gpsSpeed !== undefined && gpsSpeed >= 0 ? gpsSpeed : null,
+    sat: elementNumber(sample, 'NumberOfSatellites') ?? null,
     hdop: null,
   });
 }

@@ -1,10 +1,10 @@
 import { fileStamp } from '../../base/dates.ts';
 import { SEEN_KEY } from '../../devices/bike/importDedup.ts';
-import { saveFileAs } from '../../devices/watch/connector.ts';
 import { getDb } from '../../library/store/activityStore.ts';
 import type { SqlRow } from '../../phone/database.ts';
 import { documents } from '../../phone/fileStore.ts';
 import { phone } from '../../phone/phone.ts';
+import { saveFileAs } from '../../phone/userFiles.ts';
 import { PLAN_KEY } from '../../workouts/plan/planStore.ts';
 import { isSafeIdent } from './bundleRows.ts';
 

@@ -1,9 +1,9 @@
 import { either } from '../../base/language.ts';
-import { pickGpxFile } from '../../devices/watch/connector.ts';
 import { getDb } from '../../library/store/activityStore.ts';
 import { asRecord, isRecord, records } from '../../phone/answers.ts';
 import type { Database, SqlRow, SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
+import { pickGpxFile } from '../../phone/userFiles.ts';
 import {
   ACTIVITIES_FOLDER,
   type AppDataBundle,

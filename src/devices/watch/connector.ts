@@ -20,7 +20,6 @@ export type WatchConnection = UsbConnection;
 
 const WATCH_VENDOR_ID = 0x1493;
 const JOBS_LIMIT_MS = 300_000;
-const GPX_TYPE = 'application/gpx+xml';
 
 const link = perPhone(() => ({
   overBle: false,
@@ -189,13 +188,3 @@ export const firmwareFlash = (imagePath: string, commit: boolean, reboot: true) 
   usb().firmwareFlash(imagePath, commit, reboot);
 export const onFirmwarePhase = (listener: (event: { phase: string; message: string }) => void) =>
   usb().on('AmbitFirmwarePhase', listener);
-
-// The phone's file dialogs
-
-export const pickGpxFile = () => phone().fileDialogs.pickFile();
-export const saveToDownloads = (path: string, fileName: string, mimeType = GPX_TYPE) =>
-  phone().fileDialogs.saveToDownloads(path, fileName, mimeType);
-export const saveFileAs = (path: string, suggestedName: string, mimeType: string) =>
-  phone().fileDialogs.saveFileAs(path, suggestedName, mimeType);
-export const shareFile = (path: string, mimeType = GPX_TYPE, isSaved = false) =>
-  phone().fileDialogs.shareFile(path, mimeType, isSaved);

@@ -1,6 +1,7 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
+import { childText, textBetween } from '../../base/xml.ts';
 import { ACTIVITY_TYPES } from '../sports/sportNames.ts';
 import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
 import { LONGEST_PAUSE_MS } from './steadyClock.ts';
@@ -150,17 +151,6 @@ export function computeElevationStats(points: readonly TrackPoint[]): ElevationS
   };
 }
 
-/** The text of the first element of that name between two places, unless other elements stand in it. */
-export function textBetween(text: string, tag: string, from: number, limit = -1): string | undefined {
-  const start = text.indexOf(`<${tag}>`, from);
-  if (start < 0 || (limit >= 0 && start >= limit)) return undefined;
-  const inner = start + tag.length + 2;
-  const end = text.indexOf(`</${tag}>`, inner);
-  if (end < 0) return undefined;
-  const content = text.slice(inner, end);
-  return content.includes('<') ? undefined : content.trim();
-}
-
 const numberTag = (tag: string) => new RegExp(`<${tag}>(-?\\d+(?:\\.\\d+)?)</${tag}>`);
 
 /** What a watch or bike computer says about the whole activity. */
@@ -242,14 +232,12 @@ function startOf(head: string, firstPointMs: number, lastPointMs: number): strin
   return told || firstPointMs ? start.toISOString() : '';
 }
 
-const entities: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
-
 /** The track's name, or else the sport of the watch's number for it. */
 function sportOf(head: string): string {
   const track = head.indexOf('<trk>');
   const segment = head.indexOf('<trkseg', track);
-  const name = track < 0 ? undefined : textBetween(head, 'name', track, segment);
-  const sport = name?.replace(/&(amp|lt|gt|quot|apos);/g, (_, entity: string) => entities[entity] ?? '');
+  const end = segment < 0 ? head.length : segment;
+  const sport = track < 0 ? undefined : childText(head, 'name', track + '<trk>'.length, end);
   if (sport && sport !== 'Activité') return sport;
   const id = /<sport_type>(\d+)<\/sport_type>/.exec(head)?.[1];
   return (id && ACTIVITY_TYPES[Number(id)]?.name) || '';

@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { elementNumber, elementTexts, textBetween } from '../../base/xml.ts';
 import { phone } from '../../phone/phone.ts';
 import { escapeXml, type GpxPoint, writeActivityGpx } from './gpxWriter.ts';
 
@@ -12,27 +13,27 @@ type Carried = Pick<GpxPoint, 'elevation' | 'speed' | 'heartRate' | 'cadence'>;
 export function smlToGpx(smlText: string): { gpx: string; points: number } {
   const points: GpxPoint[] = [];
   const carried: Carried = {};
-  for (const sample of elements(smlText, 'Sample')) {
-    const kind = textOf(sample, 'SampleType') ?? '';
+  for (const sample of elementTexts(smlText, 'Sample')) {
+    const kind = textBetween(sample, 'SampleType') ?? '';
     const perMinute = (name: string) => {
-      const perSecond = numberOf(sample, name);
+      const perSecond = elementNumber(sample, name);
       return perSecond === undefined ? undefined : Math.round(perSecond * 60);
     };
     if (kind === 'periodic') {
-      carried.speed = numberOf(sample, 'Speed') ?? carried.speed;
+      carried.speed = elementNumber(sample, 'Speed') ?? carried.speed;
       carried.heartRate = perMinute('HR') ?? carried.heartRate;
       carried.cadence = perMinute('Cadence') ?? carried.cadence;
       continue;
     }
     if (!GPS_KINDS.includes(kind)) continue;
-    const latitude = numberOf(sample, 'Latitude');
-    const longitude = numberOf(sample, 'Longitude');
-    const time = textOf(sample, 'UTC')?.trim();
+    const latitude = elementNumber(sample, 'Latitude');
+    const longitude = elementNumber(sample, 'Longitude');
+    const time = textBetween(sample, 'UTC');
     if (latitude === undefined || longitude === undefined || !time) continue;
     if (latitude === 0 && longitude === 0) continue;
     if (kind === 'gps-base') {
-      carried.elevation = numberOf(sample, 'GPSAltitude') ?? carried.elevation;
-      carried.speed = numberOf(sample, 'GPSSpeed') ?? carried.speed;
+      carried.elevation = elementNumber(sample, 'GPSAltitude') ?? carried.elevation;
+      carried.speed = elementNumber(sample, 'GPSSpeed') ?? carried.speed;
     }
     points.push({
       latitude: latitude * DEGREES,
@@ -41,7 +42,7 @@ export function smlToGpx(smlText: string): { gpx: string; points: number } {
       ...carried,
     });
   }
-  const name = escapeXml(textOf(smlText, 'Activity')?.trim() ?? '', /[&<>]/g);
+  const name = escapeXml(textBetween(smlText, 'Activity') ?? '', /[&<>]/g);
   return {
     gpx: writeActivityGpx({ creator: 'Ambit dravik (from SML)', name, points }),
     points: points.length,
@@ -59,25 +60,4 @@ export async function convertSmlFileToGpx(
   const path = `${files.caches}/${baseName}.gpx`;
   await files.writeText(path, gpx);
   return { path, points };
-}
-
-/** The text between each start tag and the next end tag. */
-function* elements(text: string, name: string): Generator<string> {
-  const startTag = `<${name}>`;
-  const endTag = `</${name}>`;
-  let at = 0;
-  while (true) {
-    const start = text.indexOf(startTag, at);
-    const end = start < 0 ? -1 : text.indexOf(endTag, start);
-    if (end < 0) return;
-    yield text.slice(start + startTag.length, end);
-    at = end + endTag.length;
-  }
-}
-
-const textOf = (text: string, name: string): string | undefined => elements(text, name).next().value;
-
-function numberOf(text: string, name: string): number | undefined {
-  const number = Number.parseFloat(textOf(text, name) ?? '');
-  return Number.isFinite(number) ? number : undefined;
 }

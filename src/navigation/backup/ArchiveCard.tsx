@@ -6,7 +6,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { fmtDateTime } from '../../base/dates.ts';
 import { useStore } from '../../base/store.ts';
-import { shareFile } from '../../devices/watch/connector.ts';
+import { shareFile } from '../../phone/userFiles.ts';
 import { ItemButton } from '../ItemButton.tsx';
 import type { BackupBoard } from './backupBoard.ts';
 import { type DedozevArchiveEntry, historyPath, trackPath } from './dedozevArchive.ts';

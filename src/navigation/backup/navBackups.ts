@@ -1,9 +1,10 @@
 import { fileStamp } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
-import { getDeviceInfo, saveFileAs } from '../../devices/watch/connector.ts';
+import { getDeviceInfo } from '../../devices/watch/connector.ts';
 import { isAmbit12, watchFamily } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phone } from '../../phone/phone.ts';
+import { saveFileAs } from '../../phone/userFiles.ts';
 import {
   backupLegacyRoutes,
   backupLegacyWaypoints,

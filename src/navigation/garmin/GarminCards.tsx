@@ -9,7 +9,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import type { Place } from '../../base/geodesy.ts';
 import { useStore } from '../../base/store.ts';
-import { shareFile } from '../../devices/watch/connector.ts';
+import { shareFile } from '../../phone/userFiles.ts';
 import { ItemButton } from '../ItemButton.tsx';
 import { MapItem } from '../MapItem.tsx';
 import { type GarminBoard, isGarminBusy } from './garminBoard.ts';

@@ -1,3 +1,5 @@
+import { unescapeXml } from '../../base/xml.ts';
+
 /** A small XML reader: it finds the few elements of a long text that somebody wants. */
 
 export interface XmlNode {
@@ -32,7 +34,7 @@ export function findElements(source: string, wanted: string): XmlNode[] {
 
   let at = 0;
   for (let tag = source.indexOf('<'); tag >= 0; tag = source.indexOf('<', at)) {
-    if (nodes.at(-1)) addText(decoded(source.slice(at, tag)));
+    if (nodes.at(-1)) addText(unescapeXml(source.slice(at, tag)));
     if (source.startsWith('<!--', tag)) at = after('-->', tag + 4, 'unclosed comment');
     else if (source.startsWith('<![CDATA[', tag)) {
       at = after(']]>', tag + 9, 'unclosed CDATA');
@@ -90,18 +92,9 @@ const ATTRIBUTE = /([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g;
 function element(tag: string, source: string): XmlNode {
   const node: XmlNode = { tag, attrs: {}, children: [], text: '' };
   for (const [, name = '', double, single] of source.matchAll(ATTRIBUTE)) {
-    node.attrs[name] = decoded(double ?? single ?? '');
+    node.attrs[name] = unescapeXml(double ?? single ?? '');
   }
   return node;
-}
-
-const NAMED: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
-
-function decoded(text: string): string {
-  if (!text.includes('&')) return text;
-  return text.replace(/&(?:(amp|lt|gt|quot|apos)|#(\d+)|#x([\da-fA-F]+));/g, (_, name, decimal, hex) =>
-    name ? NAMED[name]! : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
-  );
 }
 
 /** The tag without its namespace. */

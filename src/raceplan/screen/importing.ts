@@ -1,7 +1,7 @@
 import { isCancel, messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
-import { pickGpxFile } from '../../devices/watch/connector.ts';
+import { pickGpxFile } from '../../phone/userFiles.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import { setCustomTag } from '../savedPlans.ts';

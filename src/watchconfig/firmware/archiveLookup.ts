@@ -1,9 +1,10 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
-import { type DeviceInfo, getDeviceInfo, saveFileAs } from '../../devices/watch/connector.ts';
+import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import type { OnProgress } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
+import { saveFileAs } from '../../phone/userFiles.ts';
 import { askDeviceService, fileNamePart } from './deviceService.ts';
 
 /** For people who want to keep the firmware of their watch: what is the newest, and a copy of it. */

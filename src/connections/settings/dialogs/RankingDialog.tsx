@@ -7,8 +7,8 @@ import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { either } from '../../../base/language.ts';
-import { pickGpxFile } from '../../../devices/watch/connector.ts';
 import { fileNameOf } from '../../../phone/files.ts';
+import { pickGpxFile } from '../../../phone/userFiles.ts';
 import {
   type BdvAccount,
   type BdvSupport,
