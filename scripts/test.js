@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { ensureBrowser } from './browser.js';
 import { build } from './build.js';
 import { ensureInstalled } from './install.js';
-import { inRoot, runTool } from './processes.js';
+import { inRoot, run, runTool } from './processes.js';
 
 /** @typedef {{passed: number, failed: number, unsteady?: string[]}} Count unsteady: passed at the second try only */
 
@@ -105,6 +105,7 @@ const [isBuilt] = await Promise.all([
   step('format and lint', () =>
     runTool('@biomejs/biome/bin/biome', ['check', '--error-on-warnings', '.'], { quiet: true }),
   ),
+  step('order of the folders', () => run(process.execPath, [inRoot('scripts/floors.js')], { quiet: true })),
   step('types', () => runTool('typescript/bin/tsc', ['--noEmit'], { quiet: true })),
   step('types of the offline worker', () =>
     runTool('typescript/bin/tsc', ['--noEmit', '-p', 'src/phone/browser/serviceWorker.tsconfig.json'], {

@@ -12,6 +12,8 @@ const PLACES = [
   { name: 'USDA_API_KEY', field: 'api_key', service: 'foodDataCentral', path: '/fdc/' },
 ];
 
+export const SECRET_NAMES = PLACES.map(({ name }) => name);
+
 /** @param {string} name */
 const markOf = (name) => `{{${name}}}`;
 

@@ -1,5 +1,6 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
+import { SECRET_NAMES } from './buildSecrets.js';
 import { LOCAL_NAME } from './guard.js';
 
 /** @typedef {keyof typeof import('../src/phone/serviceAddresses.json')} ServiceName */
@@ -16,8 +17,6 @@ import { LOCAL_NAME } from './guard.js';
  * @property {{cert: Buffer, key: Buffer} | null} tls
  * @property {string} accessKey opens the forwarder to a device that isn't this computer
  */
-
-const SECRET_NAMES = ['STRAVA_CLIENT_SECRET', 'BDV_API_KEY', 'DEVICE_SERVICE_APPKEY', 'USDA_API_KEY'];
 
 /** @type {Record<ServiceName, string>} */
 const publicAddresses = JSON.parse(

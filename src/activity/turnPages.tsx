@@ -4,6 +4,7 @@ import { useAppNavigation } from '../app/routes.ts';
 import { useV3Theme, v3Type } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { neighbors } from '../library/list/listSnapshot.ts';
+import { perPhone } from '../phone/phone.ts';
 
 const ARROW = 40;
 const BACK_BUTTON = 60;
@@ -11,7 +12,7 @@ const BACK_BUTTON = 60;
 type Direction = 'prev' | 'next';
 
 /** The activity that was last turned to, which comes in from that side. */
-let turnedTo: { id: string; direction: Direction } | undefined;
+const turned = perPhone(() => ({ to: undefined as { id: string; direction: Direction } | undefined }));
 
 /** Shows the activity before or after this one in the list that it was opened from; false when there is none. */
 function useGoTo(activityId: string): (direction: Direction) => boolean {
@@ -19,7 +20,7 @@ function useGoTo(activityId: string): (direction: Direction) => boolean {
   return (direction) => {
     const activity = neighbors(activityId)[direction];
     if (!activity) return false;
-    turnedTo = { id: activity.id, direction };
+    turned().to = { id: activity.id, direction };
     navigation.replace('Map', { activity });
     return true;
   };
@@ -120,7 +121,10 @@ export function NeighbourSwipe({ activityId, children }: { activityId: string; c
   latest.current = goTo;
   const [offset] = useState(() => new Animated.Value(0));
   const [{ panHandlers }] = useState(() => swipes((direction) => latest.current(direction), offset));
-  const [from] = useState(() => (turnedTo?.id === activityId ? turnedTo.direction : null));
+  const [from] = useState(() => {
+    const { to } = turned();
+    return to?.id === activityId ? to.direction : null;
+  });
   return (
     <View style={[styles.swipe, from && styles[from]]} {...panHandlers}>
       <Animated.View style={[styles.content, { transform: [{ translateX: offset }] }]}>

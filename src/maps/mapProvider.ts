@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { either } from '../base/language.ts';
 import { createStore, useStore } from '../base/store.ts';
+import { perPhone } from '../phone/phone.ts';
 import { oneOf, preference } from '../phone/preferences.ts';
 import { type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
@@ -86,24 +87,24 @@ export const TRACK_COLOR = '#B8283A';
 const mapProvider = preference('corvell:mapProvider', oneOf(...MAP_PROVIDER_KEYS), DEFAULT_MAP_PROVIDER);
 
 /** What was last read or chosen; none at first: a map that began with a guess would ask for its tiles in vain. */
-const known = createStore<{ provider: MapProviderKey | null }>({ provider: null });
+const known = perPhone(() => createStore<{ provider: MapProviderKey | null }>({ provider: null }));
 
-export const knownMapProvider = (): MapProviderKey | null => known.get().provider;
+export const knownMapProvider = (): MapProviderKey | null => known().get().provider;
 
 export async function getMapProvider(): Promise<MapProviderKey> {
   const provider = await mapProvider.get();
-  known.set({ provider });
+  known().set({ provider });
   return provider;
 }
 
 export function setMapProvider(provider: MapProviderKey): Promise<void> {
-  known.set({ provider });
+  known().set({ provider });
   return mapProvider.keep(provider);
 }
 
 /** None until it is read. */
 export function useMapProvider(): MapProviderKey | null {
-  const provider = useStore(known, (state) => state.provider);
+  const provider = useStore(known(), (state) => state.provider);
   useEffect(() => {
     if (!provider) getMapProvider();
   }, [provider]);

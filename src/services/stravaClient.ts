@@ -5,7 +5,7 @@ import { answerText, asRecord, firstText, isRecord, numberOr0 } from '../phone/a
 import { sleep } from '../phone/clock.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpResponse } from '../phone/http.ts';
-import { phone } from '../phone/phone.ts';
+import { perPhone, phone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { serverHoldsSecret, serviceAddress, stravaClientId } from '../phone/serviceAddresses.ts';
 
@@ -42,7 +42,7 @@ const openSignIn = preference<OpenSignIn | null>(
 );
 
 /** Sign-ins end outside the app: whoever shows the state reads it again when the count changes. */
-export const finishedSignIns = createStore({ count: 0 });
+export const finishedSignIns = perPhone(() => createStore({ count: 0 }));
 
 /** Whether this installation can sign in at all: that takes a client id and its secret. */
 export const isStravaAvailable = (): boolean =>
@@ -79,7 +79,7 @@ export async function handleOAuthCallback(link: string): Promise<void> {
     throw new Error(`Strava token exchange failed: HTTP ${response.status} — ${await answerText(response)}`);
   }
   await saveToken(asRecord(await response.json()));
-  finishedSignIns.set({ count: finishedSignIns.get().count + 1 });
+  finishedSignIns().set({ count: finishedSignIns().get().count + 1 });
 }
 
 export const isAuthenticated = async (): Promise<boolean> => (await phone().secrets.get(SERVICE)) !== null;

@@ -1,5 +1,6 @@
 import { createStore } from '../base/store.ts';
 import { isRecord } from '../phone/answers.ts';
+import { perPhone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { detectLocationFromIp, type Position } from './weatherRequests.ts';
 
@@ -15,22 +16,24 @@ const isChoice = (value: unknown): value is StoredChoice =>
   isRecord(value) && (value.mode === 'ip' || value.mode === 'manual');
 const storedChoice = preference<StoredChoice>('weather_location_pref_v1', json(isChoice), { mode: 'manual' });
 
-export const weatherLocation = createStore<WeatherLocation>({
-  latitude: 48.3904,
-  longitude: -4.4861,
-  placeName: 'Brest',
-  manual: true,
-});
+export const weatherLocation = perPhone(() =>
+  createStore<WeatherLocation>({
+    latitude: 48.3904,
+    longitude: -4.4861,
+    placeName: 'Brest',
+    manual: true,
+  }),
+);
 
 /** Grows with every choice, so that the late answer of an earlier one changes nothing. */
-let choices = 0;
+const choices = perPhone(() => ({ count: 0 }));
 
-export const getWeatherLocation = weatherLocation.get;
+export const getWeatherLocation = (): WeatherLocation => weatherLocation().get();
 
 export function setManualLocation(lat: number, lon: number): void {
-  choices++;
+  choices().count++;
   storedChoice.keep({ mode: 'manual', lat, lon });
-  weatherLocation.set({ latitude: lat, longitude: lon, placeName: '', manual: true });
+  weatherLocation().set({ latitude: lat, longitude: lon, placeName: '', manual: true });
 }
 
 export async function locateByIp(): Promise<void> {
@@ -39,19 +42,19 @@ export async function locateByIp(): Promise<void> {
 }
 
 async function followConnection(): Promise<void> {
-  const choice = ++choices;
+  const choice = ++choices().count;
   const found = await detectLocationFromIp();
-  if (choice === choices) weatherLocation.set({ ...found, manual: false });
+  if (choice === choices().count) weatherLocation().set({ ...found, manual: false });
 }
 
 /** Takes up the choice of an earlier run, unless the user has made one in this run. */
 export async function restoreLocation(): Promise<void> {
-  if (choices > 0) return;
-  const choice = ++choices;
+  if (choices().count > 0) return;
+  const choice = ++choices().count;
   const stored = await storedChoice.get();
-  if (choice !== choices) return;
+  if (choice !== choices().count) return;
   if (stored.mode === 'ip') await followConnection();
   else if (Number.isFinite(stored.lat) && Number.isFinite(stored.lon)) {
-    weatherLocation.set({ latitude: stored.lat, longitude: stored.lon, placeName: '', manual: true });
+    weatherLocation().set({ latitude: stored.lat, longitude: stored.lon, placeName: '', manual: true });
   }
 }

@@ -33,13 +33,13 @@ export function createWeather() {
   });
 
   const isStillAt = (latitude: number, longitude: number) => {
-    const now = weatherLocation.get();
+    const now = weatherLocation().get();
     return now.latitude === latitude && now.longitude === longitude;
   };
 
   async function refresh(): Promise<void> {
     state.set({ loading: true });
-    const { latitude, longitude } = weatherLocation.get();
+    const { latitude, longitude } = weatherLocation().get();
     const [data, placeName] = await Promise.all([
       fetchWeather(latitude, longitude),
       fetchPlaceName(latitude, longitude),
@@ -47,15 +47,15 @@ export function createWeather() {
     // The new place has a request of its own under way.
     if (!isStillAt(latitude, longitude)) return;
     state.set({ loading: false, available: data !== null, hasFetchedOnce: true, placeName, data });
-    if (weatherLocation.get().placeName !== placeName) weatherLocation.set({ placeName });
+    if (weatherLocation().get().placeName !== placeName) weatherLocation().set({ placeName });
   }
 
   function show(): () => void {
-    let shown = weatherLocation.get();
+    let shown = weatherLocation().get();
     let hasMoved = false;
-    const stopFollowing = weatherLocation.subscribe(() => {
+    const stopFollowing = weatherLocation().subscribe(() => {
       if (isStillAt(shown.latitude, shown.longitude)) return;
-      shown = weatherLocation.get();
+      shown = weatherLocation().get();
       hasMoved = true;
       refresh();
     });
@@ -79,4 +79,4 @@ export function useWeather(): WeatherState & { refresh(): Promise<void> } {
   return { ...useStore(weather), refresh: weather.refresh };
 }
 
-export const useWeatherLocation = () => useStore(weatherLocation);
+export const useWeatherLocation = () => useStore(weatherLocation());

@@ -14,6 +14,7 @@ import { createStore, useStore } from '../../base/store.ts';
 import { MAP_PROVIDER_KEYS, type MapProviderKey, mapProviderOf } from '../../maps/mapProvider.ts';
 import { countRegionTiles, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import { perPhone } from '../../phone/phone.ts';
 import { AreaMap, useAreaMap } from './AreaMap.tsx';
 import { countText, defaultName, megabytesText } from './areaTexts.ts';
 import {
@@ -53,8 +54,8 @@ const DETAIL_LEVELS = [
 const MAX_REGION_TILES = 20_000;
 
 /** A download goes on when the screen is left, and shows when it is opened again. */
-const running = createStore<{ progress: TileProgress | null }>({ progress: null });
-const setProgress = (progress: TileProgress | null) => running.set({ progress });
+const running = perPhone(() => createStore<{ progress: TileProgress | null }>({ progress: null }));
+const setProgress = (progress: TileProgress | null) => running().set({ progress });
 
 /** Keeps the map of chosen areas on the phone. */
 export function OfflineMapsScreen() {
@@ -63,7 +64,7 @@ export function OfflineMapsScreen() {
   const map = useAreaMap();
   const [detail, setDetail] = useState(DETAIL_LEVELS[1]!);
   const [name, setName] = useState('');
-  const { progress } = useStore(running);
+  const { progress } = useStore(running());
   const [regions, , readRegions] = useReadOnFocus(listRegions, []);
   const isDownloading = progress !== null;
   useEffect(() => {

@@ -9,7 +9,7 @@ import {
   tileKey,
 } from '../../maps/tileCache.ts';
 import { isRecord } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 
 /** Degrees (WGS84). */
@@ -73,10 +73,10 @@ export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPo
 const tilesOfArea = ({ bbox, zooms }: Area) => regionTiles(bboxCorners(bbox), zooms, 0);
 
 /** Changes of the list run one after the other, or one of them would be lost. */
-const inTurn = createQueue();
+const inTurn = perPhone(createQueue);
 
 export const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promise<OfflineRegion> =>
-  inTurn(async () => {
+  inTurn()(async () => {
     const savedAt = phone().clock.now();
     const added = { ...region, id: `${savedAt}_${Math.random().toString(36).slice(2, 8)}`, savedAt };
     await stored.change((regions) => [added, ...regions]);
@@ -84,16 +84,16 @@ export const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promis
   });
 
 /** Areas whose download is under way: they need their tiles already. */
-const downloading = new Set<Area>();
+const downloading = perPhone(() => new Set<Area>());
 
 /** Removes the region and those of its tiles that no other one needs; answers how many tiles went. */
 export const deleteRegion = (id: string): Promise<number> =>
-  inTurn(async () => {
+  inTurn()(async () => {
     const regions = await listRegions();
     const region = regions.find((one) => one.id === id);
     if (!region) return 0;
     const rest = regions.filter((one) => one !== region);
-    const sharers = [...rest, ...downloading].filter(({ provider }) => provider === region.provider);
+    const sharers = [...rest, ...downloading()].filter(({ provider }) => provider === region.provider);
     const keep = new Set(sharers.flatMap((area) => tilesOfArea(area).map(tileKey)));
     const deleted = await deleteTiles(region.provider, tilesOfArea(region), keep);
     await stored.change((all) => all.filter((one) => one.id !== id));
@@ -106,16 +106,16 @@ export async function downloadArea(
   name: string,
   onProgress: (progress: TileProgress) => void,
 ): Promise<TileProgress> {
-  downloading.add(area);
+  downloading().add(area);
   try {
     // A deletion under way doesn't know of this area yet.
-    await inTurn(async () => {});
+    await inTurn()(async () => {});
     const { provider, bbox, zooms } = area;
     const progress = await downloadRegion(provider, bboxCorners(bbox), zooms, onProgress, 0);
     const tileCount = progress.done - progress.failed;
     await addRegion({ ...area, name, tileCount, bytes: tileCount * TILE_BYTES_ESTIMATE });
     return progress;
   } finally {
-    downloading.delete(area);
+    downloading().delete(area);
   }
 }

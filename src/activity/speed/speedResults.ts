@@ -1,5 +1,5 @@
 import { isRecord } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
 import { DEFAULT_CAP_KTS } from './cleaning.ts';
 
@@ -24,7 +24,7 @@ interface Kept {
   fileSize?: number;
 }
 
-const memory = new Map<string, Kept>();
+const memory = perPhone(() => new Map<string, Kept>());
 
 const storageKey = (key: string): string => `speedstats_v4:${key}`;
 
@@ -38,15 +38,15 @@ export const sizeOf = async (path: string): Promise<number | undefined> =>
 
 /** The result of an earlier analysis; none when the file has another content now. */
 export async function findResult(path: string, key: string): Promise<SpeedSessionStats | null> {
-  const kept = memory.get(key) ?? (await readStored(key));
+  const kept = memory().get(key) ?? (await readStored(key));
   if (!kept) return null;
   if (kept.fileSize !== undefined && kept.fileSize !== (await sizeOf(path))) return null;
-  if (!memory.has(key)) memory.set(key, kept);
-  return memory.get(key)?.stats ?? null;
+  if (!memory().has(key)) memory().set(key, kept);
+  return memory().get(key)?.stats ?? null;
 }
 
 /** As `findResult`, without a look at the storage. */
-export const resultInMemory = (key: string): SpeedSessionStats | null => memory.get(key)?.stats ?? null;
+export const resultInMemory = (key: string): SpeedSessionStats | null => memory().get(key)?.stats ?? null;
 
 async function readStored(key: string): Promise<Kept | null> {
   try {
@@ -64,7 +64,7 @@ async function readStored(key: string): Promise<Kept | null> {
 
 /** For this run of the app at once, and for later ones when the storage takes it. */
 export function keepResult(key: string, stats: SpeedSessionStats, fileSize: number | undefined): void {
-  memory.set(key, { stats, fileSize });
+  memory().set(key, { stats, fileSize });
   phone()
     .preferences.setItem(storageKey(key), JSON.stringify({ ...stats, fileSize }))
     .catch(() => {});

@@ -2,7 +2,7 @@ import { either } from '../../base/language.ts';
 import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { askIntervals, remoteActivityPath } from '../../services/intervalsClient.ts';
 import type { WorkoutDoc } from '../panel/guidedWorkouts.ts';
@@ -34,18 +34,18 @@ export interface PlannedWorkout {
 
 type ActivityFile = { id: string; gpx_path: string };
 
-const decoded = new Map<string, ActivityStreams>();
+const decoded = perPhone(() => new Map<string, ActivityStreams>());
 const MOST_DECODED = 12;
 
 /** Null for an activity without a FIT file. Rejects with the message to show in place of the charts. */
 export async function getStreams(activity: ActivityFile): Promise<ActivityStreams | null> {
-  const known = decoded.get(activity.id);
+  const known = decoded().get(activity.id);
   if (known) return known;
   const bytes = await fitBytes(activity);
   if (!bytes) return null;
   const streams = streamsFromFit(bytes);
-  decoded.set(activity.id, streams);
-  if (decoded.size > MOST_DECODED) decoded.delete(decoded.keys().next().value!);
+  decoded().set(activity.id, streams);
+  if (decoded().size > MOST_DECODED) decoded().delete(decoded().keys().next().value!);
   return streams;
 }
 

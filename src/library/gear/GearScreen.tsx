@@ -21,7 +21,7 @@ export function GearScreen() {
   useEffect(() => {
     shelf.open();
   }, [shelf]);
-  const { count: imports } = useStore(finishedImports);
+  const { count: imports } = useStore(finishedImports());
   useEffect(() => {
     if (imports) shelf.refresh();
   }, [shelf, imports]);

@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import { shared } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import { beginWithAccount } from './gearAccount.ts';
 import { createGear, deleteGear, updateGear } from './gearClient.ts';
 import {
@@ -153,7 +153,7 @@ async function linkParts(): Promise<void> {
 }
 
 /** Imports run in the background too: whoever shows the gear reads it again when the count changes. */
-export const finishedImports = createStore({ count: 0 });
+export const finishedImports = perPhone(() => createStore({ count: 0 }));
 
 /** Copies all gear of intervals.icu to here and tells how many. */
 export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
@@ -174,7 +174,7 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
     }
     count++;
   }
-  finishedImports.set({ count: finishedImports.get().count + 1 });
+  finishedImports().set({ count: finishedImports().get().count + 1 });
   return count;
 }
 

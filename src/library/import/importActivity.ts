@@ -1,6 +1,6 @@
 import { either } from '../../base/language.ts';
 import { createQueue } from '../../base/runs.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import { activityExists, copyFitFile, writeGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
 import { fitToGpx, gpxToPoints, parseFit } from '../formats/fitActivity.ts';
@@ -24,10 +24,11 @@ export async function importFitActivity(): Promise<FileImportResult> {
   return result;
 }
 
-const inTurn = createQueue();
+const inTurn = perPhone(createQueue);
 
 /** Imports wait for each other, so that the same file, given twice, is stored once. */
-export const importFitFromPath = (path: string): Promise<FileImportResult> => inTurn(() => importFile(path));
+export const importFitFromPath = (path: string): Promise<FileImportResult> =>
+  inTurn()(() => importFile(path));
 
 interface ActivityText {
   gpx: string;

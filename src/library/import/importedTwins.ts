@@ -1,4 +1,5 @@
 import { createQueue } from '../../base/runs.ts';
+import { perPhone } from '../../phone/phone.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { moveActivityGear } from '../gear/gearStore.ts';
 import { type ActivityRow, getAllActivities, rejectDuplicateImport } from '../store/activityStore.ts';
@@ -35,14 +36,14 @@ export async function rejectTwin(row: ActivityRow, recordingId?: string): Promis
 }
 
 /** While an import compares what it got with the library, no twin is looked for. */
-export const comparesInTurn = createQueue();
+export const comparesInTurn = perPhone(createQueue);
 
 /**
  * After a device has brought activities: its own recordings take the place of the copies. Never fails; the next import
  * from the log does the same.
  */
 export const dropImportedTwins = (): Promise<void> =>
-  comparesInTurn(async () => {
+  comparesInTurn()(async () => {
     const rows = await getAllActivities();
     const ownRecordingOf = ownRecordings(rows);
     for (const row of rows.filter(isImported)) {

@@ -1,7 +1,7 @@
 import { DAY_MS, localDate, utcDay } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
@@ -40,7 +40,7 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   const query = `oldest=${from}&newest=${newest}`;
   const remotes = await intervalsRecords(`/athlete/{me}/activities?${query}`, 'activities');
 
-  const result = await comparesInTurn(async () => {
+  const result = await comparesInTurn()(async () => {
     const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
     const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
     const ownRecordingOf = ownRecordings(rows);
@@ -137,12 +137,12 @@ async function refresh(stored: ActivityRow, remote: ActivityRow, hasType: boolea
   if (Object.keys(patch).length) await updateImportedActivity(stored.id, patch);
 }
 
-let running = false;
+const autoSync = perPhone(() => ({ isRunning: false }));
 
 /** The background import: at most every quarter of an hour, everything once a day. True when it ran. */
 export async function runIntervalsAutoSync(): Promise<boolean> {
-  if (running) return false;
-  running = true;
+  if (autoSync().isRunning) return false;
+  autoSync().isRunning = true;
   try {
     if (!(await getIntervalsIcuCredentials())) return false;
     const now = phone().clock.now();
@@ -157,6 +157,6 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
     }
     return true;
   } finally {
-    running = false;
+    autoSync().isRunning = false;
   }
 }

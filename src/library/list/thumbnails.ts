@@ -1,12 +1,13 @@
 import type { Place } from '../../base/geodesy.ts';
 import { createQueue } from '../../base/runs.ts';
 import { isRecord } from '../../phone/answers.ts';
+import { perPhone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { readGpxFile } from '../files/activityFiles.ts';
 import { quickTrack } from './quickTrack.ts';
 
-const loaded = new Map<string, Place[]>();
-const inTurn = createQueue();
+const loaded = perPhone(() => new Map<string, Place[]>());
+const inTurn = perPhone(createQueue);
 
 const isPlace = (value: unknown): value is Place =>
   isRecord(value) && Number.isFinite(value.lat) && Number.isFinite(value.lon);
@@ -14,18 +15,18 @@ const points = listOf(isPlace);
 const storedTrack = (gpxPath: string) => preference(`thumb_v1:${gpxPath}`, points, []);
 
 /** The track if it was read before in this run. */
-export const knownThumbnail = (gpxPath: string): Place[] | undefined => loaded.get(gpxPath);
+export const knownThumbnail = (gpxPath: string): Place[] | undefined => loaded().get(gpxPath);
 
 /**
  * Reads one track at a time, in the order of asking. `isWanted` is asked when the turn comes: cards that were
  * scrolled past meanwhile don't hold up the ones on the screen.
  */
 export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise<Place[]> =>
-  inTurn(async () => {
-    const known = loaded.get(gpxPath);
+  inTurn()(async () => {
+    const known = loaded().get(gpxPath);
     if (known || !isWanted()) return known ?? [];
     const track = await findTrack(gpxPath);
-    loaded.set(gpxPath, track);
+    loaded().set(gpxPath, track);
     return track;
   });
 
@@ -40,7 +41,7 @@ async function findTrack(gpxPath: string): Promise<Place[]> {
 
 /** For a track that is deleted: another one may take its place. */
 export async function forgetThumbnail(gpxPath: string): Promise<void> {
-  loaded.delete(gpxPath);
+  loaded().delete(gpxPath);
   await storedTrack(gpxPath)
     .clear()
     .catch(() => {});

@@ -29,7 +29,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
   const [ranking, setRanking] = useReadOnFocus(getBdvAccount, null);
   const [runalyzeKey, setRunalyzeKey] = useReadOnFocus(getRunalyzeApiKey, null);
   const [hasStrava, setHasStrava, readStravaAgain] = useReadOnFocus(isAuthenticated, false);
-  const { count } = useStore(finishedSignIns);
+  const { count } = useStore(finishedSignIns());
   useEffect(readStravaAgain, [count]);
   const close = () => setOpenDialog(null);
 

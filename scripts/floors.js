@@ -1,0 +1,75 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, relative, sep } from 'node:path';
+import { inRoot } from './processes.js';
+
+// Holds the folders of src/ apart: a folder imports only what stands before it here.
+
+/** From the ground up; those in one line may use each other. */
+const FLOORS = [
+  'assets',
+  'base',
+  'phone',
+  'virtual',
+  'services',
+  'app',
+  'maps',
+  'weather',
+  'library',
+  'devices/watch devices/garmin devices/bike',
+  'watchconfig',
+  'navigation',
+  'devices/sync',
+  'activity',
+  'workouts',
+  'health',
+  'raceplan',
+  'connections',
+  'home',
+  'desk sheet',
+].map((line) => line.split(' '));
+
+/** They use less than their place allows. */
+const USES_ONLY = { 'raceplan/engine': ['base', 'raceplan/engine'] };
+/** Only what shows the app beside its virtual devices knows them. */
+const KNOW_VIRTUAL = ['virtual', 'desk', 'sheet'];
+/** Fetches each screen while the app runs. */
+const FREE = ['app/screens.ts'];
+
+const src = inRoot('src');
+const isIn = (/** @type {string} */ file, /** @type {string} */ folder) => file.startsWith(`${folder}/`);
+const floorOf = (/** @type {string} */ file) =>
+  FLOORS.findIndex((folders) => folders.some((folder) => isIn(file, folder)));
+
+/** @param {string} file @param {string} used */
+function isAllowed(file, used) {
+  const from = floorOf(file);
+  // What lies in no folder starts the app and may use all.
+  if (from < 0) return true;
+  for (const [folder, allowed] of Object.entries(USES_ONLY)) {
+    if (isIn(file, folder)) return allowed.some((one) => isIn(used, one));
+  }
+  if (isIn(used, 'virtual')) return KNOW_VIRTUAL.some((folder) => isIn(file, folder));
+  return floorOf(used) <= from && floorOf(used) >= 0;
+}
+
+const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*)'(\.[^'?]*)/g;
+
+/** @returns {string[]} a line for each import that reaches too high */
+function findFaults() {
+  const isTest = /\.test\.tsx?$|(^|\/)test\//;
+  return readdirSync(src, { recursive: true, encoding: 'utf8' })
+    .map((name) => name.replaceAll(sep, '/'))
+    .filter((name) => /\.tsx?$/.test(name) && !isTest.test(name) && !FREE.includes(name))
+    .flatMap((file) =>
+      [...readFileSync(join(src, file), 'utf8').matchAll(IMPORT)]
+        .map(([, path = '']) => relative(src, join(src, dirname(file), path)).replaceAll(sep, '/'))
+        .filter((used) => !isAllowed(file, used))
+        .map((used) => `src/${file} may not use src/${used}, which stands above it.`),
+    );
+}
+
+const faults = findFaults();
+if (faults.length) {
+  console.error(`${faults.join('\n')}\nThe order of the folders stands in scripts/floors.js.`);
+  process.exit(1);
+}
