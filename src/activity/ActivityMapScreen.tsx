@@ -5,7 +5,7 @@ import { messageOf } from '../app/errors.ts';
 import { comesLate } from '../app/kit/comesLate.ts';
 import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Spacing, v3Type } from '../app/theme.tsx';
+import { spacing, textSize, useColors } from '../app/theme.tsx';
 import { useStore } from '../base/store.ts';
 import { smlPathForGpx } from '../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
@@ -27,7 +27,7 @@ import { NeighbourSwipe, useNeighbourButtons } from './turnPages.tsx';
 /** One activity: its track on the map with a replay, its figures, and the ways to hand it on. */
 export function MapScreen() {
   const { activity } = useRoute<RouteProp<RouteParams, 'Map'>>().params;
-  const colors = useV3Theme();
+  const colors = useColors();
   const [source, findSource] = useSource(activity);
   const menu = useExportMenu(activity, source);
   const { isPickingGear, rankingBusy } = useStore(menu);
@@ -172,7 +172,7 @@ function ActivityGear({ activity, menu }: { activity: ShownActivity; menu: Expor
 }
 
 function Loading() {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={styles.loading}>
       <ActivityIndicator size="large" color={colors.primary} />
@@ -190,7 +190,7 @@ interface NoTrackProps {
 }
 
 function NoTrack({ activity, summary, menu }: NoTrackProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <>
       <ScrollView contentContainerStyle={[styles.panels, styles.narrow, styles.roomForButtons]}>
@@ -226,10 +226,10 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     gap: 8,
   },
-  panels: { gap: 12, padding: v3Spacing.medium },
-  roomForButtons: { paddingBottom: v3Spacing.medium + 72 },
+  panels: { gap: 12, padding: spacing.medium },
+  roomForButtons: { paddingBottom: spacing.medium + 72 },
   narrow: { width: '100%', maxWidth: 720, alignSelf: 'center' },
   loading: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, ...comesLate },
-  text: { fontSize: v3Type.body, textAlign: 'center' },
+  text: { fontSize: textSize.body, textAlign: 'center' },
   busy: { position: 'absolute', top: 12, alignSelf: 'center', padding: 8, borderRadius: 20 },
 });

@@ -6,7 +6,7 @@ import { Row } from '../app/kit/layout.tsx';
 import { PressCard } from '../app/kit/PressCard.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme } from '../app/theme.tsx';
+import { useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { gearKindOf } from '../library/gear/gearKinds.ts';
 import { getActivityGears, getAllGear } from '../library/gear/gearStore.ts';
@@ -52,7 +52,7 @@ interface GearUsedProps {
 
 /** The gear of an activity, and the way to choose it. */
 export function GearUsed({ activityId, isPicking, onPick }: GearUsedProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const gear = useGearUsed(activityId, isPicking);
   return (
     <PressCard onPress={onPick}>

@@ -5,7 +5,7 @@ import { Card } from '../app/kit/Card.tsx';
 import { Section } from '../app/kit/Section.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
@@ -78,7 +78,7 @@ const NoSpeeds = () => (
 );
 
 function NoSource() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const navigation = useAppNavigation();
   return (
     <Section
@@ -102,5 +102,5 @@ function NoSource() {
 
 const styles = StyleSheet.create({
   card: { marginBottom: 0, gap: 12 },
-  text: { fontSize: v3Type.body, lineHeight: 19 },
+  text: { fontSize: textSize.body, lineHeight: 19 },
 });

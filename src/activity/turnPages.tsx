@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, PanResponder, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useAppNavigation } from '../app/routes.ts';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { neighbors } from '../library/list/listSnapshot.ts';
 import { perPhone } from '../phone/phone.ts';
@@ -37,7 +37,7 @@ export function useNeighbourButtons(activityId: string): void {
       headerRight: () => <NeighbourButtons activityId={activityId} />,
       // The navigator reckons with one button on either side.
       headerTitleContainerStyle: { maxWidth: width - BACK_BUTTON - 2 * ARROW },
-      headerTitleStyle: { fontFamily: 'System', fontSize: v3Type.heading, fontWeight: '700' },
+      headerTitleStyle: { fontFamily: 'System', fontSize: textSize.heading, fontWeight: '700' },
     });
   }, [navigation, activityId, width]);
 }
@@ -71,7 +71,7 @@ interface ArrowProps {
 }
 
 function Arrow({ sign, label, isOff, onPress }: ArrowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="button"

@@ -13,7 +13,7 @@ import { ScreenBody } from './ScreenBody.tsx';
 import { ScreenFrame } from './ScreenFrame.tsx';
 import { prepareMap, screens } from './screens.ts';
 import { screenTitles } from './screenTitles.ts';
-import { useThemeMode, useV3Theme, type V3Palette, v3Type } from './theme.tsx';
+import { type Palette, textSize, useColors, useThemeMode } from './theme.tsx';
 
 const Stack = createStackNavigator<RouteParams>();
 
@@ -43,7 +43,7 @@ const HEADER_HEIGHT = 56;
 
 export function AppNavigator() {
   const { isDark } = useThemeMode();
-  const colors = useV3Theme();
+  const colors = useColors();
   const { top } = useSafeAreaInsets();
   const depth = useRef(1);
   const readyMap = useReadyMap(isDark);
@@ -72,7 +72,7 @@ export function AppNavigator() {
         screenOptions={{
           headerStyle: { height: HEADER_HEIGHT + top, backgroundColor: colors.card },
           headerTintColor: colors.text,
-          headerTitleStyle: { fontFamily: 'System', fontSize: v3Type.title, fontWeight: '700' },
+          headerTitleStyle: { fontFamily: 'System', fontSize: textSize.title, fontWeight: '700' },
           headerShadowVisible: false,
           headerBackAccessibilityLabel: either('Go back', 'Retour'),
           headerBackImage: BackArrow,
@@ -124,7 +124,7 @@ function titleOf(name: RouteName, params: unknown): string {
   return typeof title === 'string' ? title : (title as (params: unknown) => string)(params);
 }
 
-function navigationTheme(isDark: boolean, colors: V3Palette): ReactNavigation.Theme {
+function navigationTheme(isDark: boolean, colors: Palette): ReactNavigation.Theme {
   const base = isDark ? DarkTheme : DefaultTheme;
   return {
     ...base,

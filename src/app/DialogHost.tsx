@@ -8,13 +8,13 @@ import { appearance } from '../phone/browser/StatusBar.tsx';
 import { texts } from '../phone/browser/texts.ts';
 import type { AlertButton } from '../phone/dialogs.ts';
 import { phone } from '../phone/phone.ts';
-import { type V3Palette, v3Dark, v3Light, v3Radius, v3Spacing, v3Type } from './theme.tsx';
+import { cornerRadius, darkColors, lightColors, type Palette, spacing, textSize } from './theme.tsx';
 
 /** Draws the phone's alerts and toasts over whatever the app shows. */
 export function DialogHost() {
   const { alerts, toast, isCovered } = useStore(shown);
   const { isDark } = useStore(appearance);
-  const palette = (isDark ?? phone().surroundings.colorScheme() === 'dark') ? v3Dark : v3Light;
+  const palette = (isDark ?? phone().surroundings.colorScheme() === 'dark') ? darkColors : lightColors;
   return (
     <>
       {alerts.map((alert) => (
@@ -40,7 +40,7 @@ export function DialogHost() {
 
 interface AlertProps {
   alert: OpenAlert;
-  palette: V3Palette;
+  palette: Palette;
   isCovered: boolean;
 }
 
@@ -124,10 +124,10 @@ function Alert({ alert, palette, isCovered }: AlertProps) {
 /** As the app's own texts. */
 const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif';
 
-const dialogStyle = (palette: V3Palette): CSSProperties => ({
+const dialogStyle = (palette: Palette): CSSProperties => ({
   padding: 0,
   border: `1px solid ${palette.border}`,
-  borderRadius: v3Radius.card,
+  borderRadius: cornerRadius.card,
   width: 'min(400px, calc(100vw - 48px))',
   maxHeight: 'calc(100dvh - 64px)',
   background: palette.card,
@@ -136,19 +136,19 @@ const dialogStyle = (palette: V3Palette): CSSProperties => ({
   boxShadow: '0 12px 40px rgba(0, 0, 0, 0.35)',
 });
 
-const cardStyle: CSSProperties = { padding: v3Spacing.large, paddingBottom: v3Spacing.medium };
+const cardStyle: CSSProperties = { padding: spacing.large, paddingBottom: spacing.medium };
 
 const titleStyle: CSSProperties = {
   margin: 0,
-  fontSize: v3Type.title,
+  fontSize: textSize.title,
   lineHeight: 1.3,
   overflowWrap: 'anywhere',
 };
 
-const messageStyle = (palette: V3Palette): CSSProperties => ({
-  margin: `${v3Spacing.small}px 0 0`,
+const messageStyle = (palette: Palette): CSSProperties => ({
+  margin: `${spacing.small}px 0 0`,
   color: palette.mutedText,
-  fontSize: v3Type.subtitle,
+  fontSize: textSize.subtitle,
   lineHeight: 1.45,
   whiteSpace: 'pre-wrap',
   overflowWrap: 'anywhere',
@@ -160,20 +160,20 @@ const buttonsStyle = (count: number): CSSProperties => ({
   flexWrap: 'wrap',
   alignItems: count > 2 ? 'flex-end' : 'center',
   justifyContent: 'flex-end',
-  gap: v3Spacing.small,
-  marginTop: v3Spacing.medium,
+  gap: spacing.small,
+  marginTop: spacing.medium,
 });
 
-const buttonStyle = (palette: V3Palette, { style }: AlertButton): CSSProperties => ({
+const buttonStyle = (palette: Palette, { style }: AlertButton): CSSProperties => ({
   minHeight: 44,
-  padding: `0 ${v3Spacing.medium}px`,
+  padding: `0 ${spacing.medium}px`,
   border: 0,
-  borderRadius: v3Radius.small,
+  borderRadius: cornerRadius.small,
   background: 'transparent',
   color: { destructive: palette.error, cancel: palette.mutedText, default: palette.primary }[
     style ?? 'default'
   ],
-  font: `600 ${v3Type.subtitle}px ${FONT}`,
+  font: `600 ${textSize.subtitle}px ${FONT}`,
   cursor: 'pointer',
 });
 
@@ -181,7 +181,7 @@ const coverStyle: CSSProperties = { position: 'fixed', inset: 0, zIndex: 10000 }
 
 const toastPlace: CSSProperties = {
   position: 'fixed',
-  insetInline: v3Spacing.large,
+  insetInline: spacing.large,
   bottom: `calc(env(safe-area-inset-bottom) + 56px)`,
   zIndex: 10000,
   display: 'flex',
@@ -189,13 +189,13 @@ const toastPlace: CSSProperties = {
   pointerEvents: 'none',
 };
 
-const toastStyle = (palette: V3Palette): CSSProperties => ({
+const toastStyle = (palette: Palette): CSSProperties => ({
   maxWidth: 480,
   padding: '12px 20px',
   borderRadius: 24,
   background: palette.text,
   color: palette.background,
-  font: `500 ${v3Type.bodyLarge}px/1.4 ${FONT}`,
+  font: `500 ${textSize.bodyLarge}px/1.4 ${FONT}`,
   boxShadow: '0 4px 16px rgba(0, 0, 0, 0.3)',
   animation: 'phone-toast 160ms ease-out',
 });

@@ -5,7 +5,7 @@ import { either } from '../base/language.ts';
 import { useBackCloses } from '../phone/browser/back.ts';
 import { Icon, type IconName } from './Icon.tsx';
 import { TouchArea } from './kit/TouchArea.tsx';
-import { useV3Theme, v3Radius, v3Spacing, v3Type } from './theme.tsx';
+import { cornerRadius, spacing, textSize, useColors } from './theme.tsx';
 import { APP_VERSION } from './version.ts';
 
 export interface NavItem {
@@ -52,7 +52,7 @@ export function NavShell({ items, selectedId, children }: NavShellProps) {
 }
 
 function AppBar({ isOpen, onToggle }: { isOpen: boolean; onToggle(): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { top } = useSafeAreaInsets();
   const bar = <View style={[styles.menuBar, { backgroundColor: colors.text }]} />;
   return (
@@ -94,7 +94,7 @@ interface MenuProps {
 }
 
 function Rail({ items, selectedId, isOpen }: MenuProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { bottom } = useSafeAreaInsets();
   const home = items.find((item) => item.id === 'home');
   const others = items.filter((item) => item !== home);
@@ -131,7 +131,7 @@ function Rail({ items, selectedId, isOpen }: MenuProps) {
 }
 
 function DropDown({ items, selectedId, isOpen, onClose }: MenuProps & { onClose(): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { top, bottom } = useSafeAreaInsets();
   const window = useWindowDimensions();
   useBackCloses(isOpen, onClose);
@@ -179,7 +179,7 @@ interface MenuRowProps {
 }
 
 function MenuRow({ item, isSelected, afterPress }: MenuRowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const color = isSelected ? colors.card : colors.text;
   return (
     <Pressable
@@ -226,17 +226,17 @@ const styles = StyleSheet.create({
     borderRadius: 10,
   },
   menuBar: { width: 18, height: 2, borderRadius: 1 },
-  brand: { marginLeft: 4, fontSize: v3Type.heading, letterSpacing: 1.5 },
-  version: { marginLeft: 8, fontSize: v3Type.caption },
+  brand: { marginLeft: 4, fontSize: textSize.heading, letterSpacing: 1.5 },
+  version: { marginLeft: 8, fontSize: textSize.caption },
   rail: {
     overflow: 'hidden',
     transitionProperty: 'width',
     transitionDuration: `${MOVE_MS}ms`,
     transitionTimingFunction: 'ease-in-out',
   },
-  pinned: { width: RAIL_WIDTH, padding: v3Spacing.small },
+  pinned: { width: RAIL_WIDTH, padding: spacing.small },
   railList: { width: RAIL_WIDTH },
-  rows: { padding: v3Spacing.small, gap: 2 },
+  rows: { padding: spacing.small, gap: 2 },
   scrim: { zIndex: 2, backgroundColor: '#00000059' },
   fading: { transitionProperty: 'opacity, transform, visibility', transitionDuration: `${MOVE_MS}ms` },
   dropDown: {
@@ -244,7 +244,7 @@ const styles = StyleSheet.create({
     zIndex: 2,
     left: 8,
     borderWidth: StyleSheet.hairlineWidth,
-    borderRadius: v3Radius.card,
+    borderRadius: cornerRadius.card,
     boxShadow: '0 6px 14px #00000040',
   },
   row: {

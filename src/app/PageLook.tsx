@@ -1,10 +1,10 @@
 import { StatusBar } from 'react-native';
-import { useThemeMode, useV3Theme } from './theme.tsx';
+import { useColors, useThemeMode } from './theme.tsx';
 
 /** What is drawn around the views and over them: the status bar, the ring around the focus. */
 export function PageLook() {
   const { isDark } = useThemeMode();
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <>
       <StatusBar barStyle={isDark ? 'light-content' : 'dark-content'} backgroundColor={colors.background} />

@@ -12,7 +12,7 @@ export interface ThemeModeValue {
 }
 
 /** Each colour is "#RRGGBB": views append two digits of opacity. */
-export interface V3Palette {
+export interface Palette {
   background: string;
   surface: string;
   card: string;
@@ -32,7 +32,7 @@ export interface V3Palette {
   mutedText: string;
 }
 
-export const v3Light: V3Palette = {
+export const lightColors: Palette = {
   background: '#ECEDEF',
   surface: '#F3F4F5',
   card: '#FFFFFF',
@@ -51,7 +51,7 @@ export const v3Light: V3Palette = {
   mutedText: '#5E626B',
 };
 
-export const v3Dark: V3Palette = {
+export const darkColors: Palette = {
   background: '#0E0F11',
   surface: '#16181B',
   card: '#1C1E22',
@@ -70,7 +70,7 @@ export const v3Dark: V3Palette = {
   mutedText: '#B6BAC2',
 };
 
-export const v3Type = {
+export const textSize = {
   tiny: 10,
   caption: 11,
   label: 12,
@@ -83,9 +83,9 @@ export const v3Type = {
   display: 24,
 } as const;
 
-export const v3Spacing = { small: 8, medium: 16, large: 24 } as const;
+export const spacing = { small: 8, medium: 16, large: 24 } as const;
 
-export const v3Radius = { small: 8, card: 16 } as const;
+export const cornerRadius = { small: 8, card: 16 } as const;
 
 const themeMode = preference<ThemeMode>('corvell:themeMode', oneOf('light', 'dark', 'system'), 'system');
 
@@ -105,7 +105,7 @@ export function ThemeModeProvider({ children }: { children: ReactNode }) {
 
 export const useThemeMode = (): ThemeModeValue => useContext(ThemeModeContext);
 
-export const useV3Theme = (): V3Palette => (useThemeMode().isDark ? v3Dark : v3Light);
+export const useColors = (): Palette => (useThemeMode().isDark ? darkColors : lightColors);
 
 const useDeviceScheme = () => useSyncExternalStore(onDeviceScheme, deviceScheme);
 

@@ -1,11 +1,11 @@
 import { createRoot } from 'react-dom/client';
-import { v3Dark, v3Light } from '../app/theme.tsx';
+import { darkColors, lightColors } from '../app/theme.tsx';
 import { Desk } from './Desk.tsx';
 import './desk.css';
 
 // The desk wears the app's colours.
-for (const [name, light] of Object.entries(v3Light)) {
-  const dark = v3Dark[name as keyof typeof v3Dark];
+for (const [name, light] of Object.entries(lightColors)) {
+  const dark = darkColors[name as keyof typeof darkColors];
   document.documentElement.style.setProperty(`--${name}`, `light-dark(${light}, ${dark})`);
 }
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { FitText } from '../app/kit/FitText.tsx';
 import { Words } from '../app/kit/Words.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../app/theme.tsx';
 
 interface FigureTileProps {
   label: string;
@@ -12,7 +12,7 @@ interface FigureTileProps {
 
 /** A figure to read half awake; up to three share a row. */
 export function FigureTile({ label, value, caption }: FigureTileProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.tile, { backgroundColor: colors.cardNested }]}>
       <Words as="small" tone="muted">
@@ -39,8 +39,8 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: 4,
     padding: 8,
-    borderRadius: v3Radius.small + 2,
+    borderRadius: cornerRadius.small + 2,
   },
-  value: { fontSize: v3Type.display, fontWeight: '700', fontVariant: ['tabular-nums'] },
-  caption: { fontSize: v3Type.tiny, lineHeight: 14 },
+  value: { fontSize: textSize.display, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  caption: { fontSize: textSize.tiny, lineHeight: 14 },
 });

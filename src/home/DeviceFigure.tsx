@@ -1,12 +1,12 @@
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 import type { HomeState } from './homeState.ts';
 import { linkText } from './linkTexts.ts';
 
 /** The watch, in full colour once it is there. */
 export function DeviceFigure({ state }: { state: HomeState }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { width, height } = useWindowDimensions();
   const { status, deviceKind } = state;
   const isLarge = deviceKind === 'garmin' || deviceKind === 'bryton';
@@ -33,5 +33,5 @@ export function DeviceFigure({ state }: { state: HomeState }) {
 const styles = StyleSheet.create({
   figure: { alignItems: 'center', gap: 8, maxWidth: 420 },
   absent: { opacity: 0.6 },
-  text: { fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
+  text: { fontSize: textSize.body, lineHeight: 19, textAlign: 'center' },
 });

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 
 /** The parts that the cards of all devices are made of. */
 
 export function CardTitle({ children }: { children: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
       {children}
@@ -14,7 +14,7 @@ export function CardTitle({ children }: { children: string }) {
 }
 
 export function CardLine({ children }: { children: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return <Text style={[styles.line, { color: colors.mutedText }]}>{children}</Text>;
 }
 
@@ -31,8 +31,8 @@ export const CardLinks = ({ children }: { children: ReactNode }) => (
 );
 
 const styles = StyleSheet.create({
-  title: { fontSize: v3Type.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
-  line: { fontSize: v3Type.body, lineHeight: 20 },
+  title: { fontSize: textSize.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
+  line: { fontSize: textSize.body, lineHeight: 20 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginTop: 8 },
   besideChips: { flexDirection: 'row', alignItems: 'center', gap: 5, marginRight: 2 },
   links: {

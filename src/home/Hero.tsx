@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { Image, type LayoutRectangle, StyleSheet, Text, View } from 'react-native';
 import { Defs, LinearGradient, Rect, Stop, Svg } from 'react-native-svg';
-import { useThemeMode, v3Type } from '../app/theme.tsx';
+import { textSize, useThemeMode } from '../app/theme.tsx';
 import { APP_VERSION } from '../app/version.ts';
 import dawn from '../assets/heroDawn.svg';
 import night from '../assets/heroNight.svg';
@@ -95,7 +95,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 7,
     paddingVertical: 2,
     borderRadius: 6,
-    fontSize: v3Type.caption,
+    fontSize: textSize.caption,
     fontWeight: '700',
     color: '#FFFFFF',
     backgroundColor: '#FFFFFF26',

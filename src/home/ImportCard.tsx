@@ -3,7 +3,7 @@ import { showError } from '../app/errors.ts';
 import { Button } from '../app/kit/Button.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { phone } from '../phone/phone.ts';
 import type { HomeState } from './homeState.ts';
@@ -20,7 +20,7 @@ interface ImportCardProps {
 /** While nothing is linked: the activities of a Garmin watch, or a watch over Bluetooth. */
 export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProps) {
   const { drives } = phone();
-  const colors = useV3Theme();
+  const colors = useColors();
   const { isRunning, isDone, summary } = state.mtpImport;
   const title = isRunning
     ? either('Loading', 'Chargement en cours')
@@ -90,8 +90,8 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
 
 const styles = StyleSheet.create({
   content: { alignItems: 'center', gap: 12 },
-  title: { fontSize: v3Type.subtitle, fontWeight: '700', textAlign: 'center' },
-  summary: { fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
+  title: { fontSize: textSize.subtitle, fontWeight: '700', textAlign: 'center' },
+  summary: { fontSize: textSize.body, lineHeight: 19, textAlign: 'center' },
   buttons: { alignSelf: 'stretch', flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   choice: { flexBasis: 240, flexGrow: 1, gap: 4 },
 });

@@ -6,7 +6,7 @@ import { PressCard } from '../app/kit/PressCard.tsx';
 import { Stat } from '../app/kit/Stat.tsx';
 import { useAppNavigation } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 import { fmtDate } from '../base/dates.ts';
 import { hoursAndMinutes, kilometres } from '../base/figures.ts';
 import type { ActivityRow } from '../library/store/activityStore.ts';
@@ -14,7 +14,7 @@ import { latestYear } from './latestYear.ts';
 
 /** The year so far, or the last year that has an activity. */
 export const YearCard = memo(({ activities }: { activities: readonly ActivityRow[] }) => {
-  const colors = useV3Theme();
+  const colors = useColors();
   const navigation = useAppNavigation();
   const totals = latestYear(activities);
   if (!totals) return null;
@@ -35,7 +35,7 @@ export const YearCard = memo(({ activities }: { activities: readonly ActivityRow
 });
 
 export const LastActivityCard = memo(({ activity }: { activity: ActivityRow | undefined }) => {
-  const colors = useV3Theme();
+  const colors = useColors();
   const navigation = useAppNavigation();
   if (!activity) return null;
   const { activity_type, date, distance_m, duration_s, d_plus } = activity;
@@ -79,7 +79,7 @@ interface OpeningCardProps {
 
 /** A card that opens a screen wherever it is tapped. */
 function OpeningCard({ title, link, onPress, children }: OpeningCardProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <PressCard onPress={onPress}>
       <View style={styles.head}>
@@ -93,14 +93,14 @@ function OpeningCard({ title, link, onPress, children }: OpeningCardProps) {
 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
-  title: { flexShrink: 1, fontSize: v3Type.subtitle, fontWeight: '700' },
-  link: { fontSize: v3Type.label, fontWeight: '600' },
+  title: { flexShrink: 1, fontSize: textSize.subtitle, fontWeight: '700' },
+  link: { fontSize: textSize.label, fontWeight: '600' },
   stats: { marginTop: 12 },
-  small: { fontSize: v3Type.label },
-  teaser: { marginTop: 10, fontSize: v3Type.label, lineHeight: 18, fontStyle: 'italic' },
+  small: { fontSize: textSize.label },
+  teaser: { marginTop: 10, fontSize: textSize.label, lineHeight: 18, fontStyle: 'italic' },
   activity: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: 12 },
   activityText: { flex: 1, minWidth: 0 },
-  activityName: { fontSize: v3Type.subtitle, fontWeight: '600' },
+  activityName: { fontSize: textSize.subtitle, fontWeight: '600' },
   facts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 18, marginTop: 10 },
-  fact: { fontSize: v3Type.bodyLarge, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  fact: { fontSize: textSize.bodyLarge, fontWeight: '600', fontVariant: ['tabular-nums'] },
 });

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { Icon, type IconName } from '../app/Icon.tsx';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 
 interface LinkButtonProps {
   icon: IconName;
@@ -22,7 +22,7 @@ export function LinkButton({
   accessibilityLabel,
   outside = false,
 }: LinkButtonProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role={outside ? 'link' : 'button'}
@@ -52,5 +52,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     borderRadius: 8,
   },
-  label: { flexShrink: 1, fontSize: v3Type.body, fontWeight: '600' },
+  label: { flexShrink: 1, fontSize: textSize.body, fontWeight: '600' },
 });

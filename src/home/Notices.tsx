@@ -4,7 +4,7 @@ import { Icon } from '../app/Icon.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { useAppNavigation } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Radius, v3Type } from '../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../app/theme.tsx';
 import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { either } from '../base/language.ts';
 import { getGearAlerts } from '../library/gear/gearAlerts.ts';
@@ -15,7 +15,7 @@ const noticeSeen = preference('garmin_cable_notice_seen_v1', flag, false);
 
 /** Shown once in the life of the app, until it is closed. */
 export function CableNotice({ isConnected }: { isConnected: boolean }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [isShown, setShown] = useState(false);
   useEffect(() => {
     noticeSeen.get().then((seen) => {
@@ -53,7 +53,7 @@ export function CableNotice({ isConnected }: { isConnected: boolean }) {
 
 /** Gear that needs looking after. */
 export function GearBanner() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const navigation = useAppNavigation();
   const [counts] = useReadOnFocus(countAlerts, { due: 0, soon: 0 });
   if (counts.due === 0 && counts.soon === 0) return null;
@@ -95,9 +95,9 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
     paddingHorizontal: 16,
     borderWidth: 1,
-    borderRadius: v3Radius.card,
+    borderRadius: cornerRadius.card,
   },
-  text: { flex: 1, fontSize: v3Type.body, lineHeight: 18 },
+  text: { flex: 1, fontSize: textSize.body, lineHeight: 18 },
   strong: { fontWeight: '600' },
   close: {
     width: 44,

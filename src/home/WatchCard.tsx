@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 import type { DeviceInfo } from '../devices/watch/connector.ts';
 import { manualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';
@@ -67,7 +67,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
 }
 
 function Battery({ percent }: { percent: number }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <BesideChips>
       <Icon name="battery" size={18} color={colors.mutedText} />
@@ -78,7 +78,7 @@ function Battery({ percent }: { percent: number }) {
 
 /** A running job in the corner of the eye; the status line tells it in words. */
 function ProgressEdge({ state }: { state: HomeState }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   if (!isDeviceBusy(state)) return null;
   const share = shareDone(state);
   return (
@@ -102,7 +102,7 @@ const styles = StyleSheet.create({
     gap: 8,
     marginBottom: 8,
   },
-  percent: { fontSize: v3Type.body, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  percent: { fontSize: textSize.body, fontWeight: '600', fontVariant: ['tabular-nums'] },
   edge: {
     position: 'absolute',
     left: 16,

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../app/Icon.tsx';
 import { TouchArea } from '../app/kit/TouchArea.tsx';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 import type { WatchChoice } from './deviceLinks.ts';
 import type { HomeState } from './homeState.ts';
 
@@ -52,7 +52,7 @@ interface SwitcherChipProps {
 }
 
 function SwitcherChip({ icon, label, isChosen, isDashed = false, onPress }: SwitcherChipProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const color = isChosen ? '#FFFFFF' : colors.text;
   return (
     <Pressable
@@ -90,5 +90,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 999,
   },
-  label: { flexShrink: 1, fontSize: v3Type.label, fontWeight: '600' },
+  label: { flexShrink: 1, fontSize: textSize.label, fontWeight: '600' },
 });

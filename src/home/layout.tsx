@@ -5,7 +5,7 @@ import { Card } from '../app/kit/Card.tsx';
 const ROOMY_FROM = 700;
 
 /** Wide enough for cards side by side. */
-export function useIsRoomy(): boolean {
+function useIsRoomy(): boolean {
   const { width, height } = useWindowDimensions();
   return width > height && width >= ROOMY_FROM;
 }

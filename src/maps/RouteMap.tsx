@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { useThemeMode, v3Radius } from '../app/theme.tsx';
+import { cornerRadius, useThemeMode } from '../app/theme.tsx';
 import type { Place } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { pageCall, pageMessage } from '../phone/pageMessages.ts';
@@ -44,7 +44,7 @@ export function RouteMap({ points, pins, height }: RouteMapProps) {
     if (type === 'MAP_PROVIDER_CHANGE' && isMapProvider(chosen)) setMapProvider(chosen);
   };
   return (
-    <View style={{ height, borderRadius: v3Radius.small, overflow: 'hidden' }}>
+    <View style={{ height, borderRadius: cornerRadius.small, overflow: 'hidden' }}>
       {html && (
         <WebPage
           ref={page}

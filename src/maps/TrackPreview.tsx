@@ -2,7 +2,7 @@ import { type SyntheticEvent, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { Circle, G, Path, Svg } from 'react-native-svg';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 import { type MapProviderKey, mapProviderOf, TRACK_COLOR, tileUrl, useMapProvider } from './mapProvider.ts';
 import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosaic } from './tileMosaic.ts';
 
@@ -33,7 +33,7 @@ export function TrackPreview({
   variableHeight = false,
   maxHeight,
 }: TrackPreviewProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const provider = useMapProvider();
   const [measuredWidth, setWidth] = useState(0);
   const width = givenWidth ?? measuredWidth;
@@ -188,7 +188,7 @@ function Attribution({ mosaic, provider }: { mosaic: TileMosaic; provider: MapPr
 }
 
 function NoTrack({ height }: { height: number }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.box, styles.noTrack, { height, backgroundColor: colors.background }]}>
       <Svg aria-hidden width={30} height={30} viewBox="0 0 24 24">
@@ -222,5 +222,5 @@ const styles = StyleSheet.create({
     fontSize: 9,
   },
   noTrack: { alignItems: 'center', justifyContent: 'center', gap: 6 },
-  noTrackText: { fontSize: v3Type.caption, fontWeight: '600' },
+  noTrackText: { fontSize: textSize.caption, fontWeight: '600' },
 });

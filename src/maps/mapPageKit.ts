@@ -21,12 +21,12 @@ export function pageTilesOf(key: MapProviderKey): PageTiles {
 }
 
 /** The map library, as the text of a script; it has to run before a page's own. */
-export const MAP_LIB_INJECT_JS = leafletScript
+const MAP_LIB_INJECT_JS = leafletScript
   .replace(/\/\/# sourceMappingURL=.*/, '')
   // A closing tag inside the script would end its element.
   .replaceAll('</script', '<\\/script');
 
-export const MAP_LIB_STYLE_TAG = `<style>${leafletStyle}${mapStyle}</style>`;
+const MAP_LIB_STYLE_TAG = `<style>${leafletStyle}${mapStyle}</style>`;
 
 interface MapPage {
   /** A page script from `./page`, which finds the map library in `window.L`. */

@@ -48,12 +48,7 @@ const pathOf = (provider: MapProviderKey, tile: TileCoord): string =>
   `${CACHE_FOLDER}/${provider}/${tileKey(tile)}.png`;
 
 /** The address of the tile's file, which is fetched when it is missing. */
-export async function ensureTileCached(
-  provider: MapProviderKey,
-  z: number,
-  x: number,
-  y: number,
-): Promise<string> {
+async function ensureTileCached(provider: MapProviderKey, z: number, x: number, y: number): Promise<string> {
   const { files, http } = phone();
   const path = pathOf(provider, { z, x, y });
   if (!(await files.exists(path))) {

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Row, Stack } from '../app/kit/layout.tsx';
 import { Words } from '../app/kit/Words.tsx';
-import { useV3Theme } from '../app/theme.tsx';
+import { useColors } from '../app/theme.tsx';
 import type { Place } from '../base/geodesy.ts';
 import { TrackPreview } from '../maps/TrackPreview.tsx';
 
@@ -17,7 +17,7 @@ interface MapItemProps {
 
 /** A route or a place in a list, set off from the one above. */
 export function MapItem({ name, detail, points = [], children }: MapItemProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const isRoute = points.length > 1;
   return (
     <View role="listitem" aria-label={name} style={[styles.item, { borderTopColor: colors.border }]}>

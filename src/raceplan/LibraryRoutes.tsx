@@ -3,7 +3,7 @@ import { ScrollView } from 'react-native';
 import { ListRow } from '../app/kit/ListRow.tsx';
 import { ModalCard } from '../app/kit/ModalCard.tsx';
 import { Words } from '../app/kit/Words.tsx';
-import { useV3Theme, v3Spacing } from '../app/theme.tsx';
+import { spacing, useColors } from '../app/theme.tsx';
 import { kilometres } from '../base/figures.ts';
 import { either } from '../base/language.ts';
 import { listLibrary, type RouteLibraryEntry } from '../navigation/routeLibrary.ts';
@@ -25,11 +25,11 @@ interface LibraryRoutesProps {
 
 /** Lets the user pick one of their own routes. */
 export function LibraryRoutes({ routes, onPick, onClose }: LibraryRoutesProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const title = either('My routes', 'Mes parcours');
   return (
     <ModalCard visible label={title} borderColor={colors.border} onClose={onClose}>
-      <ScrollView contentContainerStyle={{ padding: v3Spacing.medium }}>
+      <ScrollView contentContainerStyle={{ padding: spacing.medium }}>
         <Words as="heading" level={2}>
           {title}
         </Words>

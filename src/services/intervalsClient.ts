@@ -55,7 +55,7 @@ export const saveIntervalsIcuCredentials = (athleteId: string, apiKey: string): 
 
 export const removeIntervalsIcuCredentials = (): Promise<void> => phone().secrets.remove(SERVICE);
 
-export const authHeader = (apiKey: string): string =>
+const authHeader = (apiKey: string): string =>
   `Basic ${bytesToBase64(new TextEncoder().encode(`API_KEY:${apiKey}`))}`;
 
 export const intervalsApi = (): string => `${serviceAddress('intervalsIcu')}/api/v1`;
@@ -176,7 +176,7 @@ async function estimateMap(ftp: number | undefined): Promise<Pick<AthleteThresho
 }
 
 /** Whole years from a date of birth "YYYY-MM-DD…" to now. */
-export function ageFrom(birth: unknown): number | undefined {
+function ageFrom(birth: unknown): number | undefined {
   const match = /^(\d{4})-(\d{2})-(\d{2})/.exec(String(birth ?? ''));
   if (!match) return undefined;
   const [year, month, day] = match.slice(1).map(Number) as [number, number, number];

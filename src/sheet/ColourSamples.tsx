@@ -1,19 +1,19 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Section } from '../app/kit/Section.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../app/theme.tsx';
 
 export function ColourSamples() {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
-    <Section title="Colours" description="useV3Theme()">
+    <Section title="Colours" description="useColors()">
       <View style={styles.grid}>
         {Object.entries(colors).map(([name, value]) => (
           <View key={name} style={styles.colour}>
             <View style={[styles.swatch, { backgroundColor: value, borderColor: colors.border }]} />
-            <Text numberOfLines={1} style={{ color: colors.text, fontSize: v3Type.caption }}>
+            <Text numberOfLines={1} style={{ color: colors.text, fontSize: textSize.caption }}>
               {name}
             </Text>
-            <Text style={{ color: colors.mutedText, fontSize: v3Type.tiny }}>{value}</Text>
+            <Text style={{ color: colors.mutedText, fontSize: textSize.tiny }}>{value}</Text>
           </View>
         ))}
       </View>
@@ -22,10 +22,10 @@ export function ColourSamples() {
 }
 
 export function TypeSamples() {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
-    <Section title="Type" description="v3Type">
-      {Object.entries(v3Type)
+    <Section title="Type" description="textSize">
+      {Object.entries(textSize)
         .reverse()
         .map(([name, size]) => (
           <Text key={name} style={{ color: colors.text, fontSize: size, marginTop: 4 }}>
@@ -39,5 +39,5 @@ export function TypeSamples() {
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginTop: 8 },
   colour: { width: 84, gap: 2 },
-  swatch: { height: 36, borderWidth: 1, borderRadius: v3Radius.small },
+  swatch: { height: 36, borderWidth: 1, borderRadius: cornerRadius.small },
 });

@@ -2,10 +2,10 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../app/Icon.tsx';
 import { pictograms } from '../app/icons/pictograms.ts';
 import { Section } from '../app/kit/Section.tsx';
-import { useV3Theme, v3Type } from '../app/theme.tsx';
+import { textSize, useColors } from '../app/theme.tsx';
 
 export function IconSamples() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const names = Object.keys(pictograms) as IconName[];
   return (
     <Section title="Icon" description="From 30 points on, the watch is a picture.">
@@ -13,7 +13,7 @@ export function IconSamples() {
         {names.map((name) => (
           <View key={name} style={styles.icon}>
             <Icon name={name} size={name === 'watch' ? 29 : 32} color={colors.text} />
-            <Text numberOfLines={1} style={{ color: colors.mutedText, fontSize: v3Type.tiny }}>
+            <Text numberOfLines={1} style={{ color: colors.mutedText, fontSize: textSize.tiny }}>
               {name}
             </Text>
           </View>

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { PageLook } from '../app/PageLook.tsx';
-import { type ThemeMode, ThemeModeContext, useV3Theme, v3Spacing, v3Type } from '../app/theme.tsx';
+import { spacing, type ThemeMode, ThemeModeContext, textSize, useColors } from '../app/theme.tsx';
 import { ChartSamples } from './ChartSamples.tsx';
 import { ColourSamples, TypeSamples } from './ColourSamples.tsx';
 import {
@@ -59,7 +59,7 @@ function Themed({ mode, children }: { mode: ThemeMode; children: ReactNode }) {
 }
 
 function Samples({ title }: { title: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View role="region" aria-label={title} style={[styles.samples, { backgroundColor: colors.background }]}>
       <Text role="heading" aria-level={1} style={[styles.title, { color: colors.text }]}>
@@ -86,6 +86,6 @@ function Samples({ title }: { title: string }) {
 
 const styles = StyleSheet.create({
   sideBySide: { flexDirection: 'row' },
-  samples: { flex: 1, minWidth: 0, gap: v3Spacing.medium, padding: v3Spacing.medium },
-  title: { marginVertical: v3Spacing.small, fontSize: v3Type.display, fontWeight: '700' },
+  samples: { flex: 1, minWidth: 0, gap: spacing.medium, padding: spacing.medium },
+  title: { marginVertical: spacing.small, fontSize: textSize.display, fontWeight: '700' },
 });

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Card } from '../app/kit/Card.tsx';
 import { FitText } from '../app/kit/FitText.tsx';
 import { t } from '../app/texts/texts.ts';
-import { useV3Theme, v3Spacing, v3Type } from '../app/theme.tsx';
+import { spacing, textSize, useColors } from '../app/theme.tsx';
 import { WeatherSymbol } from './WeatherSymbol.tsx';
 import type { DayForecast, WeatherData } from './weatherRequests.ts';
 import { useWeather } from './weatherService.ts';
@@ -17,7 +17,7 @@ export const WeatherCard = memo(() => {
 });
 
 function Weather({ placeName, data }: { placeName: string; data: WeatherData }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const muted = { color: colors.mutedText };
   const wind = t.weatherWind(whole(data.windSpeed), compassPoint(data.windDirection));
   return (
@@ -48,7 +48,7 @@ function Weather({ placeName, data }: { placeName: string; data: WeatherData }) 
 }
 
 function Day({ day, label }: { day: DayForecast; label: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={styles.day}>
       <Text numberOfLines={1} style={[styles.dayLabel, { color: colors.mutedText }]}>
@@ -65,7 +65,7 @@ function Day({ day, label }: { day: DayForecast; label: string }) {
 }
 
 function Offline() {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Card style={styles.offline}>
       <WeatherSymbol code={OVERCAST} size={28} />
@@ -77,19 +77,19 @@ function Offline() {
 const styles = StyleSheet.create({
   now: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   place: { flex: 1, minWidth: 0 },
-  placeName: { fontSize: v3Type.label, fontWeight: '600' },
+  placeName: { fontSize: textSize.label, fontWeight: '600' },
   temperature: { fontSize: 28, lineHeight: 34, fontWeight: '700', fontVariant: ['tabular-nums'] },
-  detail: { fontSize: v3Type.label, lineHeight: 18, fontVariant: ['tabular-nums'] },
+  detail: { fontSize: textSize.label, lineHeight: 18, fontVariant: ['tabular-nums'] },
   side: { alignItems: 'flex-end' },
   days: {
     flexDirection: 'row',
-    marginTop: v3Spacing.medium - 2,
-    paddingTop: v3Spacing.medium - 4,
+    marginTop: spacing.medium - 2,
+    paddingTop: spacing.medium - 4,
     borderTopWidth: StyleSheet.hairlineWidth,
   },
   day: { flex: 1, alignItems: 'center', gap: 2 },
-  dayLabel: { fontSize: v3Type.caption, textTransform: 'capitalize' },
-  dayRange: { fontSize: v3Type.label, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  dayLabel: { fontSize: textSize.caption, textTransform: 'capitalize' },
+  dayRange: { fontSize: textSize.label, fontWeight: '600', fontVariant: ['tabular-nums'] },
   offline: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  offlineText: { flex: 1, fontSize: v3Type.body },
+  offlineText: { flex: 1, fontSize: textSize.body },
 });

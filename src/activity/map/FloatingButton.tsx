@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 
 interface FloatingButtonProps {
   icon: IconName;
@@ -12,7 +12,7 @@ interface FloatingButtonProps {
 
 /** A button that lies over the map. */
 export function FloatingButton({ icon, label, busyText, onPress }: FloatingButtonProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const isBusy = !!busyText;
   return (
     <Pressable
@@ -44,7 +44,7 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     boxShadow: '0 2px 8px rgba(0, 0, 0, 0.28)',
   },
-  label: { fontSize: v3Type.label, lineHeight: 15, fontWeight: '600' },
+  label: { fontSize: textSize.label, lineHeight: 15, fontWeight: '600' },
   busy: { opacity: 0.75 },
   pressed: { opacity: 0.7 },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { TouchArea } from '../../app/kit/TouchArea.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { ActivityMap } from './activityMap.ts';
@@ -11,7 +11,7 @@ import { replayText } from './replayText.ts';
 
 /** Plays the activity on the map above. */
 export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { isPlaying, position, speed } = useStore(map);
   const progress = track.maxVal > 0 ? Math.min(1, position / track.maxVal) : 0;
   return (
@@ -64,7 +64,7 @@ interface RoundButtonProps {
 }
 
 function RoundButton({ icon, label, onPress, isMain = false }: RoundButtonProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const rest = isMain ? colors.primary : 'transparent';
   return (
     <Pressable
@@ -93,12 +93,12 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
   },
   progress: { position: 'absolute', left: 0, top: 0, height: 3 },
-  mode: { flex: 1, fontSize: v3Type.label },
+  mode: { flex: 1, fontSize: textSize.label },
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   round: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
   right: { flex: 1, alignItems: 'flex-end', gap: 4 },
-  position: { fontSize: v3Type.caption, fontVariant: ['tabular-nums'], textAlign: 'right' },
-  speed: { minWidth: 44, alignItems: 'center', paddingVertical: 4, borderRadius: v3Radius.small },
-  speedText: { fontSize: v3Type.label, fontWeight: '700' },
+  position: { fontSize: textSize.caption, fontVariant: ['tabular-nums'], textAlign: 'right' },
+  speed: { minWidth: 44, alignItems: 'center', paddingVertical: 4, borderRadius: cornerRadius.small },
+  speedText: { fontSize: textSize.label, fontWeight: '700' },
   pressed: { opacity: 0.6 },
 });

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import { useThemeMode, v3Type } from '../../app/theme.tsx';
+import { textSize, useThemeMode } from '../../app/theme.tsx';
 import type { Place } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { loadThumbnail } from '../../library/list/thumbnails.ts';
@@ -112,5 +112,5 @@ const styles = StyleSheet.create({
     backgroundColor: '#000000A6',
     pointerEvents: 'none',
   },
-  hintText: { color: '#FFFFFF', fontSize: v3Type.label, fontWeight: '600' },
+  hintText: { color: '#FFFFFF', fontSize: textSize.label, fontWeight: '600' },
 });

@@ -7,7 +7,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { spacing, useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { either } from '../../base/language.ts';
 import { createStore, useStore } from '../../base/store.ts';
@@ -59,7 +59,7 @@ const setProgress = (progress: TileProgress | null) => running().set({ progress 
 
 /** Keeps the map of chosen areas on the phone. */
 export function OfflineMapsScreen() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { height } = useWindowDimensions();
   const map = useAreaMap();
   const [detail, setDetail] = useState(DETAIL_LEVELS[1]!);
@@ -179,5 +179,5 @@ function DownloadProgress({ progress: { done, total, failed } }: { progress: Til
 
 const styles = StyleSheet.create({
   screen: { flex: 1, minHeight: 0 },
-  panel: { width: '100%', maxWidth: 720, alignSelf: 'center', gap: 10, padding: v3Spacing.medium },
+  panel: { width: '100%', maxWidth: 720, alignSelf: 'center', gap: 10, padding: spacing.medium },
 });

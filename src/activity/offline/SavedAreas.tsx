@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { mapProviderOf } from '../../maps/mapProvider.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -16,7 +16,7 @@ interface SavedAreasProps {
 }
 
 export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const bytes = regions.reduce((sum, region) => sum + region.bytes, 0);
   return (
     <View style={styles.list}>
@@ -75,7 +75,7 @@ interface RegionCardProps {
 }
 
 function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { name, provider, zooms, tileCount, bytes } = region;
   return (
     <Card padding={0} style={styles.card}>
@@ -106,11 +106,11 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
 const styles = StyleSheet.create({
   list: { gap: 10, marginTop: 14 },
   heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
-  title: { fontSize: v3Type.heading, fontWeight: '700' },
+  title: { fontSize: textSize.heading, fontWeight: '700' },
   card: { flexDirection: 'row', alignItems: 'center' },
   text: { flex: 1, gap: 3, paddingVertical: 12, paddingLeft: 16 },
-  name: { fontSize: v3Type.bodyLarge, fontWeight: '600' },
-  detail: { fontSize: v3Type.label },
+  name: { fontSize: textSize.bodyLarge, fontWeight: '600' },
+  detail: { fontSize: textSize.label },
   delete: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
 });

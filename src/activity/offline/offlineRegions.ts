@@ -75,7 +75,7 @@ const tilesOfArea = ({ bbox, zooms }: Area) => regionTiles(bboxCorners(bbox), zo
 /** Changes of the list run one after the other, or one of them would be lost. */
 const inTurn = perPhone(createQueue);
 
-export const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promise<OfflineRegion> =>
+const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promise<OfflineRegion> =>
   inTurn()(async () => {
     const savedAt = phone().clock.now();
     const added = { ...region, id: `${savedAt}_${Math.random().toString(36).slice(2, 8)}`, savedAt };

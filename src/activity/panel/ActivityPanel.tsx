@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
-import { useThemeMode, useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, spacing, textSize, useColors, useThemeMode } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
@@ -128,7 +128,7 @@ interface TabsProps {
 }
 
 function Tabs({ tabs, tab, loading, onChoose }: TabsProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { isDark } = useThemeMode();
   // What is nearer is lighter.
   const [track, raised] = isDark ? [colors.card, colors.borderStrong] : [colors.border, colors.card];
@@ -168,14 +168,14 @@ const SHADOW = '0 1px 3px rgba(0, 0, 0, 0.14)';
 
 const styles = StyleSheet.create({
   panel: { gap: 12 },
-  colours: { gap: v3Spacing.small },
+  colours: { gap: spacing.small },
   tabRow: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  tabs: { flexDirection: 'row', flexShrink: 1, padding: 3, borderRadius: v3Radius.small + 3 },
+  tabs: { flexDirection: 'row', flexShrink: 1, padding: 3, borderRadius: cornerRadius.small + 3 },
   tab: {
     justifyContent: 'center',
     minHeight: 38,
-    paddingHorizontal: v3Spacing.medium,
-    borderRadius: v3Radius.small,
+    paddingHorizontal: spacing.medium,
+    borderRadius: cornerRadius.small,
   },
-  tabLabel: { fontSize: v3Type.bodyLarge, fontWeight: '500' },
+  tabLabel: { fontSize: textSize.bodyLarge, fontWeight: '500' },
 });

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtClock } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -26,7 +26,7 @@ interface ChartsTabProps {
 }
 
 export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
-  const { mutedText } = useV3Theme();
+  const { mutedText } = useColors();
   const state = useStore(panel);
   const data = useChartData(state, view, colours);
   const { streams, target } = state;
@@ -164,7 +164,7 @@ function AxisAndColours({ panel, view, hasMap }: PartProps & { hasMap: boolean }
 
 /** The zoomed stretch in numbers, or how to use the chart. */
 function Selection({ panel, view }: PartProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { streams } = useStore(panel);
   const { zoom } = useStore(panel.stretch);
   if (!zoom || !streams) {
@@ -227,7 +227,7 @@ function LengthChoices({ panel }: Pick<PartProps, 'panel'>) {
 }
 
 function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelColours }) {
-  const { mutedText } = useV3Theme();
+  const { mutedText } = useColors();
   const { streams, swim } = state;
   const entries = swimLegend(streams, swim.colourMode);
   if (swim.yMode === 'len')
@@ -251,8 +251,8 @@ function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelCo
 
 const styles = StyleSheet.create({
   tab: { gap: 12 },
-  note: { fontSize: v3Type.body, lineHeight: 19 },
+  note: { fontSize: textSize.body, lineHeight: 19 },
   // Of one height, or the chart would move away under the fingers that zoom it.
   selection: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 54 },
-  selectionText: { flex: 1, fontSize: v3Type.label, lineHeight: 18, fontVariant: ['tabular-nums'] },
+  selectionText: { flex: 1, fontSize: textSize.label, lineHeight: 18, fontVariant: ['tabular-nums'] },
 });

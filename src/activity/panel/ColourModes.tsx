@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { PickChip } from '../../app/kit/PickChip.tsx';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import type { ZoneColours } from '../charts/chartOptions.ts';
 import { bandShares, type ColourBands } from './colourBands.ts';
@@ -30,7 +30,7 @@ export function ColourModes({ modes, mode, onChoose }: ColourModesProps) {
 }
 
 export function ColourLegend({ bands, zone }: { bands: ColourBands; zone: ZoneColours }) {
-  const { primary } = useV3Theme();
+  const { primary } = useColors();
   return (
     <Legend
       entries={bandShares(bands).map(({ name, colour, pct }) => ({
@@ -43,7 +43,7 @@ export function ColourLegend({ bands, zone }: { bands: ColourBands; zone: ZoneCo
 
 /** Swatches with what they stand for. */
 export function Legend({ entries }: { entries: { colour: string; text: string }[] }) {
-  const { text: color } = useV3Theme();
+  const { text: color } = useColors();
   return (
     <View style={styles.legend}>
       {entries.map(({ colour, text }, i) => (
@@ -60,5 +60,5 @@ const styles = StyleSheet.create({
   legend: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 14, rowGap: 5 },
   entry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   swatch: { width: 11, height: 11, borderRadius: 3 },
-  text: { fontSize: v3Type.label, fontVariant: ['tabular-nums'] },
+  text: { fontSize: textSize.label, fontVariant: ['tabular-nums'] },
 });

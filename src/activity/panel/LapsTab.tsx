@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -17,7 +17,7 @@ interface LapsTabProps {
 
 /** The laps that were pressed; a tap shows one on the map. */
 export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { streams } = useStore(panel);
   const { zoom } = useStore(panel.stretch);
   const laps = streams?.laps ?? [];
@@ -96,6 +96,6 @@ const styles = StyleSheet.create({
   table: { marginHorizontal: -6 },
   lap: { borderTopWidth: 1 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 44, paddingHorizontal: 6 },
-  cell: { fontSize: v3Type.body, textAlign: 'right', fontVariant: ['tabular-nums'] },
-  hint: { marginTop: 10, marginHorizontal: 6, fontSize: v3Type.label },
+  cell: { fontSize: textSize.body, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  hint: { marginTop: 10, marginHorizontal: 6, fontSize: textSize.label },
 });

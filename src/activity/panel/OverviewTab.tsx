@@ -4,7 +4,7 @@ import { Icon } from '../../app/Icon.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import type { ShownActivity } from '../../app/routes.ts';
-import { useV3Theme, v3Radius, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, spacing, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
@@ -28,7 +28,7 @@ interface OverviewTabProps {
 }
 
 export function OverviewTab({ panel, activity, meta, view, colours }: OverviewTabProps) {
-  const { error } = useV3Theme();
+  const { error } = useColors();
   const state = useStore(panel);
   const { streams, advanced, zoneGroups, comparison } = state;
   const { sport, zones } = view;
@@ -75,7 +75,7 @@ const explain = ({ label, info }: MetricTile) => showAlert(label, info);
 
 /** A metric's name; a sign behind it tells that there is more to say. */
 function Label({ tile: { label, info }, style }: { tile: MetricTile; style: TextStyle }) {
-  const { mutedText } = useV3Theme();
+  const { mutedText } = useColors();
   return (
     <View style={styles.labelled}>
       <Text numberOfLines={1} style={[style, { color: mutedText }]}>
@@ -89,7 +89,7 @@ function Label({ tile: { label, info }, style }: { tile: MetricTile; style: Text
 }
 
 function Stat({ tile, big = false }: { tile: MetricTile; big?: boolean }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { value, unit, info } = tile;
   return (
     <Pressable
@@ -108,7 +108,7 @@ function Stat({ tile, big = false }: { tile: MetricTile; big?: boolean }) {
 }
 
 function ComparisonLine({ note: { text, tone } }: { note: ComparisonNote }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const accent = { best: colors.warning, up: colors.success, down: colors.mutedText }[tone];
   return (
     <View style={[styles.comparison, { backgroundColor: `${accent}1F` }]}>
@@ -140,7 +140,7 @@ interface ZoneBlockProps {
 }
 
 function ZoneBlock({ summaries, kind, onChoose, zone }: ZoneBlockProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const shown = summaries.find((summary) => summary.kind === kind) ?? summaries[0];
   if (!shown) return null;
   const { title } = ZONE_TEXTS[shown.kind];
@@ -176,7 +176,7 @@ function ZoneBlock({ summaries, kind, onChoose, zone }: ZoneBlockProps) {
 }
 
 function Details({ tiles }: { tiles: MetricTile[] }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [isOpen, setOpen] = useState(false);
   const count =
     tiles.length === 1
@@ -215,8 +215,8 @@ function Details({ tiles }: { tiles: MetricTile[] }) {
 }
 
 const styles = StyleSheet.create({
-  tab: { gap: v3Spacing.medium },
-  headline: { flexDirection: 'row', flexWrap: 'wrap', gap: v3Spacing.small },
+  tab: { gap: spacing.medium },
+  headline: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.small },
   bigStat: {
     flexGrow: 1,
     flexBasis: '40%',
@@ -227,19 +227,19 @@ const styles = StyleSheet.create({
   },
   secondary: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
   stat: { gap: 1 },
-  label: { fontSize: v3Type.label },
+  label: { fontSize: textSize.label },
   labelled: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   unseen: { fontSize: 0 },
-  bigValue: { fontSize: v3Type.display, fontWeight: '700', fontVariant: ['tabular-nums'] },
-  value: { fontSize: v3Type.title, fontWeight: '600', fontVariant: ['tabular-nums'] },
-  unit: { fontSize: v3Type.body, fontWeight: '500' },
-  comparison: { flexDirection: 'row', gap: 8, padding: 10, borderRadius: v3Radius.small },
-  sign: { fontSize: v3Type.bodyLarge, lineHeight: 19, fontWeight: '700' },
-  comparisonText: { flex: 1, fontSize: v3Type.body, lineHeight: 19 },
+  bigValue: { fontSize: textSize.display, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  value: { fontSize: textSize.title, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  unit: { fontSize: textSize.body, fontWeight: '500' },
+  comparison: { flexDirection: 'row', gap: 8, padding: 10, borderRadius: cornerRadius.small },
+  sign: { fontSize: textSize.bodyLarge, lineHeight: 19, fontWeight: '700' },
+  comparisonText: { flex: 1, fontSize: textSize.body, lineHeight: 19 },
   block: { gap: 10 },
-  title: { fontSize: v3Type.subtitle, fontWeight: '700' },
+  title: { fontSize: textSize.subtitle, fontWeight: '700' },
   bar: { flexDirection: 'row', gap: 2, height: 18, overflow: 'hidden', borderRadius: 6 },
-  bounds: { fontSize: v3Type.caption, lineHeight: 16 },
+  bounds: { fontSize: textSize.caption, lineHeight: 16 },
   detailsHeader: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -255,7 +255,7 @@ const styles = StyleSheet.create({
     minHeight: 38,
     borderTopWidth: 1,
   },
-  detailText: { fontSize: v3Type.bodyLarge },
+  detailText: { fontSize: textSize.bodyLarge },
   detailValue: { fontWeight: '600', fontVariant: ['tabular-nums'] },
-  note: { fontSize: v3Type.body, lineHeight: 19 },
+  note: { fontSize: textSize.body, lineHeight: 19 },
 });

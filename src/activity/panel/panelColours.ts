@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useThemeMode, useV3Theme, type V3Palette } from '../../app/theme.tsx';
+import { type Palette, useColors, useThemeMode } from '../../app/theme.tsx';
 import type { ChartColours, ZoneColours } from '../charts/chartOptions.ts';
 import { ActivityViewConfig } from './viewConfig.ts';
 
@@ -13,7 +13,7 @@ function zoneColours(isDark: boolean): ZoneColours {
   };
 }
 
-const chartColours = (palette: V3Palette): ChartColours => ({
+const chartColours = (palette: Palette): ChartColours => ({
   text: palette.text,
   muted: palette.mutedText,
   border: palette.border,
@@ -36,6 +36,6 @@ export interface PanelColours {
 /** The theme's colours for zones and charts. */
 export function usePanelColours(): PanelColours {
   const { isDark } = useThemeMode();
-  const palette = useV3Theme();
+  const palette = useColors();
   return useMemo(() => ({ zone: zoneColours(isDark), colors: chartColours(palette) }), [isDark, palette]);
 }

@@ -1,4 +1,4 @@
-import type { V3Palette } from '../../app/theme.tsx';
+import type { Palette } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import type { ChannelKey } from '../streams/activityStreams.ts';
 
@@ -37,7 +37,7 @@ export interface ChannelDef {
   unit: string;
   key: ChannelKey;
   /** Role of the theme's palette. */
-  color: keyof V3Palette;
+  color: keyof Palette;
   /** Metres per pace unit: values stay speeds, only texts are paces. */
   pace?: number;
   /** Factor from the stream's unit to the shown one. */

@@ -3,7 +3,7 @@ import { Icon, type IconName } from '../../app/Icon.tsx';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RANKING_SERVICE_LABEL } from '../../services/rankingClient.ts';
@@ -127,7 +127,7 @@ interface ExportMenuItemProps {
 }
 
 function ExportMenuItem({ label, icon, detail, isFirst, isBusy = false, onPress }: ExportMenuItemProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="button"
@@ -163,11 +163,11 @@ const styles = StyleSheet.create({
     minHeight: 48,
     paddingHorizontal: 12,
     paddingVertical: 6,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   pressed: { opacity: 0.7 },
   icon: { width: 20 },
   texts: { flex: 1 },
-  label: { fontSize: v3Type.subtitle, fontWeight: '500' },
-  detail: { fontSize: v3Type.label, marginTop: 1 },
+  label: { fontSize: textSize.subtitle, fontWeight: '500' },
+  detail: { fontSize: textSize.label, marginTop: 1 },
 });

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { mayHoldDoppler } from './sessionFile.ts';
@@ -7,7 +7,7 @@ import type { SpeedPanel } from './speedPanelState.ts';
 
 /** What the user may choose for the analysis. */
 export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { options, ceilingText, result } = useStore(panel);
   const hasDoppler = mayHoldDoppler(path);
   return (
@@ -49,7 +49,7 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
 }
 
 function CheckBox({ label, checked, onPress }: { label: string; checked: boolean; onPress(): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="checkbox"
@@ -74,18 +74,18 @@ function CheckBox({ label, checked, onPress }: { label: string; checked: boolean
 
 const styles = StyleSheet.create({
   options: { marginTop: 8, marginBottom: -8 },
-  note: { fontSize: v3Type.label, lineHeight: 17, marginBottom: 8 },
-  option: { fontSize: v3Type.body },
+  note: { fontSize: textSize.label, lineHeight: 17, marginBottom: 8 },
+  option: { fontSize: textSize.body },
   ceiling: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 30 },
   dimmed: { opacity: 0.45 },
   field: {
     width: 64,
     minHeight: 44,
     paddingHorizontal: 8,
-    fontSize: v3Type.body,
+    fontSize: textSize.body,
     textAlign: 'right',
     borderWidth: 1,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   check: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
   box: {

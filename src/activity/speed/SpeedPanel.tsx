@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -50,7 +50,7 @@ function PanelOfFile({ smlPath, onFailed, title }: SpeedStatsPanelProps) {
 }
 
 function ComputeButton({ busy, onPress }: { busy: boolean; onPress(): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="button"
@@ -80,7 +80,7 @@ interface HeaderProps {
 }
 
 function Header({ result, capturing, onCapture }: HeaderProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={styles.header}>
       <Text role="heading" style={[styles.caption, { color: colors.mutedText }]}>
@@ -150,7 +150,7 @@ interface FigureProps {
 }
 
 function Figure({ label, value, unit, big = false }: FigureProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.figure, { backgroundColor: colors.cardNested }]}>
       <Text numberOfLines={1} style={[styles.label, { color: colors.mutedText }]}>
@@ -170,7 +170,7 @@ function ceilingNote({ capsVmax, capKts }: SpeedOptions): string {
 }
 
 function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { note, options } = useStore(panel);
   return (
     <Text style={[styles.note, { color: colors.mutedText }]}>
@@ -191,12 +191,12 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 8,
     padding: 8,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   computeText: {
     flexShrink: 1,
     color: '#FFFFFF',
-    fontSize: v3Type.bodyLarge,
+    fontSize: textSize.bodyLarge,
     fontWeight: '700',
     textAlign: 'center',
   },
@@ -208,13 +208,13 @@ const styles = StyleSheet.create({
     marginTop: -10,
     marginRight: -11,
   },
-  caption: { fontSize: v3Type.caption, fontWeight: '700', letterSpacing: 0.6, textTransform: 'uppercase' },
+  caption: { fontSize: textSize.caption, fontWeight: '700', letterSpacing: 0.6, textTransform: 'uppercase' },
   capture: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  figure: { flexBasis: '45%', flexGrow: 1, padding: 12, borderRadius: v3Radius.small, gap: 4 },
-  label: { fontSize: v3Type.caption },
-  value: { fontSize: v3Type.largeTitle, fontWeight: '700', fontVariant: ['tabular-nums'] },
-  unit: { fontSize: v3Type.label, fontWeight: '400' },
-  note: { fontSize: v3Type.label, lineHeight: 17, marginTop: 10 },
+  figure: { flexBasis: '45%', flexGrow: 1, padding: 12, borderRadius: cornerRadius.small, gap: 4 },
+  label: { fontSize: textSize.caption },
+  value: { fontSize: textSize.largeTitle, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  unit: { fontSize: textSize.label, fontWeight: '400' },
+  note: { fontSize: textSize.label, lineHeight: 17, marginTop: 10 },
   pressed: { opacity: 0.6 },
 });

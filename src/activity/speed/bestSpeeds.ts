@@ -167,7 +167,7 @@ export function getTopNAvgSpeedWindowSingleHeading(
 }
 
 /** The last point at or before the time, or the first point. */
-export function indexParTemps(points: readonly SpeedPoint[], time: number): number {
+function indexParTemps(points: readonly SpeedPoint[], time: number): number {
   let low = 0;
   let high = points.length - 1;
   while (low < high) {
@@ -182,7 +182,7 @@ const RUN_SPEED_KTS = 8;
 const RUN_DEGREES = 100;
 
 /** The whole run that a window belongs to: on both sides while it goes on fast and the same way. */
-export function etendueDuBord(points: readonly TimedPoint[], iStart: number, iEnd: number): TimeRange {
+function etendueDuBord(points: readonly TimedPoint[], iStart: number, iEnd: number): TimeRange {
   const goesOn = (from: number, to: number, added: number, heading: number): boolean => {
     const a = points[from]!;
     const b = points[to]!;

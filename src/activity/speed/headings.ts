@@ -15,7 +15,7 @@ function oncePerList<T>(compute: (points: readonly SpeedPoint[]) => T) {
 }
 
 /** Metres east and north of the first point. */
-export const planLocal = oncePerList((points) => {
+const planLocal = oncePerList((points) => {
   const X = new Float64Array(points.length);
   const Y = new Float64Array(points.length);
   const first = points[0];

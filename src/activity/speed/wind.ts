@@ -53,7 +53,7 @@ const nearer = ([first, second]: [number, number], direction: number): number =>
 const across = (axis: number): [number, number] => [degrees360(axis + 90), degrees360(axis + 270)];
 
 /** Boards go back and forth across the wind: the axis of the legs tells it but for its side. */
-export function estimerVentTrace(points: readonly TimedPoint[]): TrackWindEstimate | null {
+function estimerVentTrace(points: readonly TimedPoint[]): TrackWindEstimate | null {
   const legs = sailingLegs(points);
   if (legs.length < MIN_LEGS) return null;
   const doubled = moyenneCirc(legs.map(({ heading, length }) => [(2 * heading) % 360, length]));

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet } from 'react-native';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 import { MenuRow } from './MenuRow.tsx';
 import { ModalCard } from './ModalCard.tsx';
 import { Words } from './Words.tsx';
@@ -21,7 +21,7 @@ interface ActionMenuProps {
 }
 
 export function ActionMenu({ visible, title, items, onClose }: ActionMenuProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <ModalCard visible={visible} label={title} borderColor={colors.border} onClose={onClose}>
       <ScrollView role="menu" contentContainerStyle={styles.list}>

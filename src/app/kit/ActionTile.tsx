@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, textSize, useColors } from '../theme.tsx';
 
 interface ActionTileProps {
   icon: IconName;
@@ -35,7 +35,7 @@ export function ActionTile({
   basis,
   grow = false,
 }: ActionTileProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const window = useWindowDimensions();
   const width: ViewStyle = grow
     ? { flexGrow: 1, flexShrink: 1, flexBasis: 0 }
@@ -87,10 +87,10 @@ const styles = StyleSheet.create({
     gap: 6,
     paddingVertical: 14,
     paddingHorizontal: 6,
-    borderRadius: v3Radius.card - 2,
+    borderRadius: cornerRadius.card - 2,
   },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.75 },
-  label: { fontSize: v3Type.tiny, fontWeight: '700', letterSpacing: 0.3, textAlign: 'center' },
-  progress: { fontSize: v3Type.tiny - 1 },
+  label: { fontSize: textSize.tiny, fontWeight: '700', letterSpacing: 0.3, textAlign: 'center' },
+  progress: { fontSize: textSize.tiny - 1 },
 });

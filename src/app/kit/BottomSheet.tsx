@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useV3Theme, v3Radius, v3Spacing } from '../theme.tsx';
+import { cornerRadius, spacing, useColors } from '../theme.tsx';
 
 interface BottomSheetProps {
   visible: boolean;
@@ -24,7 +24,7 @@ export function BottomSheet({ visible, label, onClose, children }: BottomSheetPr
 }
 
 function Sheet({ children }: { children: ReactNode }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { height } = useWindowDimensions();
   const { bottom } = useSafeAreaInsets();
   const sheet = useRef<View>(null);
@@ -41,7 +41,7 @@ function Sheet({ children }: { children: ReactNode }) {
     >
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ padding: v3Spacing.medium, paddingBottom: v3Spacing.medium + bottom }}
+        contentContainerStyle={{ padding: spacing.medium, paddingBottom: spacing.medium + bottom }}
       >
         {children}
       </ScrollView>
@@ -55,8 +55,8 @@ const styles = StyleSheet.create({
   sheet: {
     width: '100%',
     maxWidth: 640,
-    borderTopLeftRadius: v3Radius.card,
-    borderTopRightRadius: v3Radius.card,
+    borderTopLeftRadius: cornerRadius.card,
+    borderTopRightRadius: cornerRadius.card,
     borderWidth: StyleSheet.hairlineWidth,
     borderBottomWidth: 0,
     overflow: 'hidden',

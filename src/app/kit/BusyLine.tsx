@@ -1,11 +1,11 @@
 import { ActivityIndicator } from 'react-native';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 import { Row } from './layout.tsx';
 import { Words } from './Words.tsx';
 
 /** What is going on at the moment, with a spinner before it. */
 export function BusyLine({ text }: { text: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Row gap={10} wrap={false}>
       <ActivityIndicator size="small" color={colors.primary} />

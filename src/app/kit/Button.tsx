@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
-import { useV3Theme, type V3Palette, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, type Palette, textSize, useColors } from '../theme.tsx';
 
 type Variant = 'filled' | 'outline' | 'text';
 type Tone = 'default' | 'alert' | 'muted' | 'primary';
@@ -41,7 +41,7 @@ export function Button({
   style,
   accessibilityLabel = label,
 }: ButtonProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const blocked = disabled || loading;
   const color = labelColor(tone, blocked, colors);
   return (
@@ -72,13 +72,13 @@ export function Button({
   );
 }
 
-function labelColor(tone: Tone, blocked: boolean, colors: V3Palette): string {
+function labelColor(tone: Tone, blocked: boolean, colors: Palette): string {
   if (tone === 'alert') return colors.error;
   if (blocked || tone === 'muted') return colors.mutedText;
   return tone === 'primary' ? colors.primaryInk : colors.text;
 }
 
-function look(variant: Variant, tone: Tone, colors: V3Palette): ViewStyle {
+function look(variant: Variant, tone: Tone, colors: Palette): ViewStyle {
   if (variant === 'text') return { paddingVertical: 9 };
   const alert = tone === 'alert';
   const border = { paddingVertical: 10, borderWidth: 1 };
@@ -87,7 +87,7 @@ function look(variant: Variant, tone: Tone, colors: V3Palette): ViewStyle {
     : { ...border, borderColor: alert ? `${colors.error}66` : colors.borderStrong };
 }
 
-const hoverFill = (variant: Variant, colors: V3Palette) =>
+const hoverFill = (variant: Variant, colors: Palette) =>
   variant === 'filled' ? colors.cardNested : `${colors.mutedText}14`;
 
 const styles = StyleSheet.create({
@@ -97,12 +97,12 @@ const styles = StyleSheet.create({
     // In a wrapping row a long label wraps too, rather than run out of it.
     maxWidth: '100%',
     paddingHorizontal: 16,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   content: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 },
   hidden: { opacity: 0 },
   grow: { flexGrow: 1 },
   blocked: { opacity: 0.5 },
   pressed: { opacity: 0.75 },
-  label: { fontSize: v3Type.bodyLarge, fontWeight: '600', textAlign: 'center', flexShrink: 1 },
+  label: { fontSize: textSize.bodyLarge, fontWeight: '600', textAlign: 'center', flexShrink: 1 },
 });

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { type LayoutChangeEvent, type StyleProp, View, type ViewStyle } from 'react-native';
-import { useV3Theme, v3Radius, v3Spacing } from '../theme.tsx';
+import { cornerRadius, spacing, useColors } from '../theme.tsx';
 
 interface CardProps {
   children?: ReactNode;
@@ -9,8 +9,8 @@ interface CardProps {
   style?: StyleProp<ViewStyle>;
 }
 
-export function Card({ children, padding = v3Spacing.medium, onLayout, style }: CardProps) {
-  const colors = useV3Theme();
+export function Card({ children, padding = spacing.medium, onLayout, style }: CardProps) {
+  const colors = useColors();
   return (
     <View
       onLayout={onLayout}
@@ -20,7 +20,7 @@ export function Card({ children, padding = v3Spacing.medium, onLayout, style }: 
           backgroundColor: colors.card,
           borderColor: colors.border,
           borderWidth: 1,
-          borderRadius: v3Radius.card,
+          borderRadius: cornerRadius.card,
         },
         style,
       ]}

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { Icon } from '../Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, textSize, useColors } from '../theme.tsx';
 
 interface CheckRowProps {
   label: string;
@@ -9,7 +9,7 @@ interface CheckRowProps {
 }
 
 export function CheckRow({ label, checked, onPress }: CheckRowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="checkbox"
@@ -35,8 +35,8 @@ const styles = StyleSheet.create({
     gap: 10,
     minHeight: 44,
     paddingHorizontal: 10,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   pressed: { opacity: 0.7 },
-  label: { flex: 1, fontSize: v3Type.bodyLarge },
+  label: { flex: 1, fontSize: textSize.bodyLarge },
 });

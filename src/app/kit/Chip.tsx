@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
-import { useV3Theme, v3Type } from '../theme.tsx';
+import { textSize, useColors } from '../theme.tsx';
 
 interface ChipProps {
   label: string;
@@ -8,7 +8,7 @@ interface ChipProps {
 }
 
 export function Chip({ label, icon }: ChipProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.chip, { backgroundColor: `${colors.primary}1F` }]}>
       {icon && <Icon name={icon} size={12} color={colors.primaryInk} />}
@@ -30,5 +30,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     borderRadius: 999,
   },
-  label: { flexShrink: 1, fontSize: v3Type.label, fontWeight: '600' },
+  label: { flexShrink: 1, fontSize: textSize.label, fontWeight: '600' },
 });

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { t } from '../texts/texts.ts';
-import { useV3Theme, v3Spacing } from '../theme.tsx';
+import { spacing, useColors } from '../theme.tsx';
 import { Button } from './Button.tsx';
 import { ModalCard } from './ModalCard.tsx';
 import { Words } from './Words.tsx';
@@ -20,7 +20,7 @@ interface DialogProps {
 /** A small form over the screen. */
 export function Dialog(props: DialogProps) {
   const { title, onClose, onOk, okLabel = 'OK', busy = false, other, children } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   const { label, onPress } = other ?? { label: t.cancel, onPress: onClose };
   return (
     <ModalCard visible label={title} borderColor={colors.border} onClose={onClose} style={styles.card}>
@@ -47,7 +47,7 @@ export function Dialog(props: DialogProps) {
 
 const styles = StyleSheet.create({
   card: { maxHeight: '100%' },
-  body: { flexShrink: 1, gap: 14, padding: v3Spacing.medium },
+  body: { flexShrink: 1, gap: 14, padding: spacing.medium },
   content: { flexGrow: 0, maxHeight: 380 },
   fields: { gap: 14 },
   buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8, marginRight: -8, marginBottom: -6 },

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, textSize, useColors } from '../theme.tsx';
 import { ModalCard } from './ModalCard.tsx';
 
 export interface DropdownChoice<T> {
@@ -25,7 +25,7 @@ export function Dropdown<T>({
   disabled = false,
   accessibilityLabel,
 }: DropdownProps<T>) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [open, setOpen] = useState(false);
   const chosen = choices.find((choice) => choice.value === value);
   const shown = chosen ? chosen.label : String(value);
@@ -81,7 +81,7 @@ export function Dropdown<T>({
               <Text
                 style={{
                   color: colors.text,
-                  fontSize: v3Type.body,
+                  fontSize: textSize.body,
                   fontWeight: choice === chosen ? '700' : '400',
                 }}
               >
@@ -108,11 +108,11 @@ const styles = StyleSheet.create({
     paddingLeft: 16,
     paddingRight: 10,
     borderWidth: 1,
-    borderRadius: v3Radius.card,
+    borderRadius: cornerRadius.card,
   },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.75 },
-  value: { flex: 1, fontSize: v3Type.body },
+  value: { flex: 1, fontSize: textSize.body },
   chevron: { transform: [{ rotate: '90deg' }] },
   row: { minHeight: 44, justifyContent: 'center', paddingVertical: 12, paddingHorizontal: 16 },
   pressedRow: { opacity: 0.2 },

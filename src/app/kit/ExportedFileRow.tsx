@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { useV3Theme, v3Type } from '../theme.tsx';
+import { textSize, useColors } from '../theme.tsx';
 
 interface ExportedFileRowProps {
   fileName: string;
@@ -8,7 +8,7 @@ interface ExportedFileRowProps {
 }
 
 export function ExportedFileRow({ fileName, onShare, shareLabel }: ExportedFileRowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.row, { borderTopColor: `${colors.mutedText}22` }]}>
       <Text numberOfLines={1} style={[styles.name, { color: colors.mutedText }]}>
@@ -28,9 +28,9 @@ export function ExportedFileRow({ fileName, onShare, shareLabel }: ExportedFileR
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', paddingTop: 8, borderTopWidth: 1 },
-  name: { flex: 1, marginRight: 10, fontSize: v3Type.label },
+  name: { flex: 1, marginRight: 10, fontSize: textSize.label },
   // The touch area reaches beyond the text without making the row taller.
   share: { padding: 14, margin: -14 },
   pressed: { opacity: 0.2 },
-  label: { fontSize: v3Type.label, fontWeight: '700' },
+  label: { fontSize: textSize.label, fontWeight: '700' },
 });

@@ -1,7 +1,7 @@
 import { type Ref, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, textSize, useColors } from '../theme.tsx';
 import { Stack } from './layout.tsx';
 import { Words } from './Words.tsx';
 
@@ -16,7 +16,7 @@ interface FieldRowProps extends TextInputProps {
 
 /** A text field; its name is the caption or the placeholder unless `accessibilityLabel` says more. */
 export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field }: FieldRowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [focused, setFocused] = useState(false);
   const row = (
     <View
@@ -70,13 +70,13 @@ const styles = StyleSheet.create({
     minHeight: 44,
     paddingHorizontal: 12,
     borderWidth: 1,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   // `minWidth` lets the browser's field shrink below its natural width.
   field: {
     flex: 1,
     minWidth: 0,
     paddingVertical: 10,
-    fontSize: v3Type.bodyLarge,
+    fontSize: textSize.bodyLarge,
   },
 });

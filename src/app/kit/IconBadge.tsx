@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 
 interface IconBadgeProps {
   icon: IconName;
@@ -8,7 +8,7 @@ interface IconBadgeProps {
 }
 
 export function IconBadge({ icon, size = 34 }: IconBadgeProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View
       style={{

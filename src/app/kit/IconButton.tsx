@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 
 interface IconButtonProps {
   icon: IconName;
@@ -15,7 +15,7 @@ interface IconButtonProps {
 /** A round button at the end of a row. */
 export function IconButton(props: IconButtonProps) {
   const { icon, label, onPress, pressed: isOn, disabled = false } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   const { color = isOn ? colors.primary : colors.mutedText } = props;
   return (
     <Pressable

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
-import { useV3Theme, v3Radius } from '../theme.tsx';
+import { cornerRadius, useColors } from '../theme.tsx';
 import { Words } from './Words.tsx';
 
 interface ListRowProps {
@@ -29,7 +29,7 @@ interface ListRowProps {
 /** A line of a list or of a card with settings. */
 export function ListRow(props: ListRowProps) {
   const { title, detail, icon, dot, tone, value, isSet = true, onPress, disabled = false, children } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   const { iconColor = colors.mutedText, isLink = !children } = props;
   const texts = (
     <>
@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     marginHorizontal: -8,
     paddingHorizontal: 8,
     paddingVertical: 6,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   grow: { flex: 1 },
   titles: { flexShrink: 1, flexGrow: 1, gap: 1 },

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 
 interface LogoProps {
   size?: number;
@@ -8,7 +8,7 @@ interface LogoProps {
 }
 
 export function Logo({ size = 64, wordmark = true }: LogoProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View role="img" aria-label="dravik" style={styles.mark}>
       <Icon name="watch" size={size} color={colors.primary} />

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, textSize, useColors } from '../theme.tsx';
 
 interface MenuRowProps {
   label: string;
@@ -17,7 +17,7 @@ interface MenuRowProps {
 /** A row of a small menu dialog. */
 export function MenuRow(props: MenuRowProps) {
   const { label, icon, isCurrent, color, disabled = false, role = 'button', onPress } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   const ink = disabled ? colors.mutedText : (color ?? (isCurrent ? colors.primaryInk : colors.text));
   return (
     <Pressable
@@ -47,8 +47,8 @@ const styles = StyleSheet.create({
     minHeight: 44,
     marginHorizontal: 6,
     paddingHorizontal: 12,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   tick: { width: 16 },
-  label: { flexShrink: 1, fontSize: v3Type.subtitle },
+  label: { flexShrink: 1, fontSize: textSize.subtitle },
 });

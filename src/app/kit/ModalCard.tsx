@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useV3Theme, v3Radius } from '../theme.tsx';
+import { cornerRadius, useColors } from '../theme.tsx';
 
 interface ModalCardProps {
   visible: boolean;
@@ -14,7 +14,7 @@ interface ModalCardProps {
 
 /** A card in the middle of the dimmed screen; a tap beside it closes it. */
 export function ModalCard({ visible, label, borderColor, onClose, style, children }: ModalCardProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Modal transparent visible={visible} aria-label={label} animationType="fade" onRequestClose={onClose}>
       <View style={styles.frame}>
@@ -33,7 +33,7 @@ const styles = StyleSheet.create({
     maxWidth: 420,
     maxHeight: '70%',
     borderWidth: 1,
-    borderRadius: v3Radius.card,
+    borderRadius: cornerRadius.card,
     overflow: 'hidden',
   },
 });

@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useV3Theme, v3Spacing } from '../theme.tsx';
+import { spacing, useColors } from '../theme.tsx';
 import { loadingName } from './faces.tsx';
 import { PullToRefresh } from './PullToRefresh.tsx';
 
@@ -25,7 +25,7 @@ export function Page({
   scrollRef,
   children,
 }: PageProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { bottom } = useSafeAreaInsets();
   const page = (
     <ScrollView
@@ -34,7 +34,7 @@ export function Page({
       style={{ backgroundColor: colors.background }}
       contentContainerStyle={[
         styles.column,
-        { maxWidth: width, gap, paddingBottom: v3Spacing.medium + bottom },
+        { maxWidth: width, gap, paddingBottom: spacing.medium + bottom },
       ]}
     >
       {children}
@@ -50,5 +50,5 @@ export function Page({
 }
 
 const styles = StyleSheet.create({
-  column: { width: '100%', alignSelf: 'center', padding: v3Spacing.medium },
+  column: { width: '100%', alignSelf: 'center', padding: spacing.medium },
 });

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
-import { useV3Theme, v3Type } from '../theme.tsx';
+import { textSize, useColors } from '../theme.tsx';
 import { TouchArea } from './TouchArea.tsx';
 
 interface PickChipProps {
@@ -21,7 +21,7 @@ interface PickChipProps {
 /** A choice among several: a tap picks it. */
 export function PickChip(props: PickChipProps) {
   const { label, name, picked, onPress, disabled = false, icon, dot, role = 'button' } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   const color = picked ? colors.primaryInk : colors.text;
   return (
     <Pressable
@@ -67,5 +67,5 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.7 },
   dot: { width: 9, height: 9, borderRadius: 5 },
-  label: { flexShrink: 1, maxWidth: 260, fontSize: v3Type.body },
+  label: { flexShrink: 1, maxWidth: 260, fontSize: textSize.body },
 });

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { useV3Theme, v3Type } from '../theme.tsx';
+import { textSize, useColors } from '../theme.tsx';
 
 interface PillProps {
   label: string;
@@ -11,7 +11,7 @@ interface PillProps {
 
 /** A small button that opens a menu. */
 export function Pill({ label, mark, isActive = false, onPress }: PillProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const color = isActive ? colors.primaryInk : colors.text;
   return (
     <Pressable
@@ -47,6 +47,6 @@ const styles = StyleSheet.create({
     borderRadius: 8,
   },
   pressed: { opacity: 0.7 },
-  label: { fontSize: v3Type.body, fontWeight: '600' },
-  caret: { fontSize: v3Type.label },
+  label: { fontSize: textSize.body, fontWeight: '600' },
+  caret: { fontSize: textSize.label },
 });

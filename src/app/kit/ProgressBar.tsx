@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 
 interface ProgressBarProps {
   /** What it measures. */
@@ -10,7 +10,7 @@ interface ProgressBarProps {
 }
 
 export function ProgressBar({ label, percent, color }: ProgressBarProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const width = Math.min(100, Math.max(0, Math.floor(percent)));
   return (
     <View

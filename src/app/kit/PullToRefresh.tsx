@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ActivityIndicator, Animated, type GestureResponderEvent, StyleSheet, View } from 'react-native';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 
 interface PullToRefreshProps {
   refreshing: boolean;
@@ -16,7 +16,7 @@ const REST = 56;
 
 /** Around a list that fills it: pulling the list down at its top loads it again. */
 export function PullToRefresh({ refreshing, onRefresh, label, children }: PullToRefreshProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [pull] = useState(() => new Animated.Value(0));
   const start = useRef<number | null>(null);
   const travel = useRef(0);

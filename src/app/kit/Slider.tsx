@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 
 interface SliderProps {
   value: number;
@@ -16,7 +16,7 @@ interface SliderProps {
 
 /** A knob on a line: drag it, tap the line, or use the arrow keys. Its colour runs from 0 on. */
 export function Slider({ value, min, max, step, onChange, accessibilityLabel, valueText }: SliderProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const width = useRef(1);
   const last = useRef(value);
   last.current = value;

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, textSize, useColors } from '../theme.tsx';
 import { FitText } from './FitText.tsx';
 import { Words } from './Words.tsx';
 
@@ -18,7 +18,7 @@ interface StatProps {
 
 /** One figure with its name; several share a `Row`. */
 export function Stat({ icon, label, value, note, color, large = false }: StatProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.stat, !large && styles.shared, { backgroundColor: colors.cardNested }]}>
       {icon && <Icon name={icon} size={18} color={colors.mutedText} />}
@@ -43,10 +43,10 @@ const styles = StyleSheet.create({
     gap: 2,
     paddingVertical: 10,
     paddingHorizontal: 4,
-    borderRadius: v3Radius.small + 2,
+    borderRadius: cornerRadius.small + 2,
   },
   // Beside others, all have the same width.
   shared: { flexGrow: 1, flexBasis: 0, minWidth: 84 },
-  value: { fontSize: v3Type.title, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  value: { fontSize: textSize.title, fontWeight: '700', fontVariant: ['tabular-nums'] },
   large: { fontSize: 40, fontWeight: '800' },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useV3Theme, v3Type } from '../theme.tsx';
+import { textSize, useColors } from '../theme.tsx';
 
 interface StatusLineProps {
   text: string;
@@ -7,7 +7,7 @@ interface StatusLineProps {
 }
 
 export function StatusLine({ text, tone = 'muted' }: StatusLineProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const color = tone === 'alert' ? colors.error : colors.mutedText;
   return (
     <View role="status" style={styles.line}>
@@ -23,5 +23,5 @@ const DOT = 7;
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: 7 },
   dot: { width: DOT, height: DOT, borderRadius: DOT / 2, flexShrink: 0, marginTop: (LINE_HEIGHT - DOT) / 2 },
-  text: { flexShrink: 1, fontSize: v3Type.label, lineHeight: LINE_HEIGHT, fontWeight: '600' },
+  text: { flexShrink: 1, fontSize: textSize.label, lineHeight: LINE_HEIGHT, fontWeight: '600' },
 });

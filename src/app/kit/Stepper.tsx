@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { either } from '../../base/language.ts';
-import { useV3Theme, v3Type } from '../theme.tsx';
+import { textSize, useColors } from '../theme.tsx';
 import { Row } from './layout.tsx';
 import { TouchArea } from './TouchArea.tsx';
 import { Words } from './Words.tsx';
@@ -51,7 +51,7 @@ interface StepButtonProps {
 }
 
 function StepButton({ sign, label, disabled, onPress }: StepButtonProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="button"
@@ -86,5 +86,5 @@ const styles = StyleSheet.create({
   },
   disabled: { opacity: 0.4 },
   pressed: { opacity: 0.7 },
-  sign: { fontSize: v3Type.title, lineHeight: 22, fontWeight: '600' },
+  sign: { fontSize: textSize.title, lineHeight: 22, fontWeight: '600' },
 });

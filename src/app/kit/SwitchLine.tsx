@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { useV3Theme, v3Type } from '../theme.tsx';
+import { textSize, useColors } from '../theme.tsx';
 import { Toggle } from './Toggle.tsx';
 
 interface SwitchLineProps {
@@ -14,7 +14,7 @@ interface SwitchLineProps {
 
 /** A toggle with its text beside it; the text switches too. */
 export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = false }: SwitchLineProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const accentColor = value ? colors.primary : colors.mutedText;
   return (
     <View style={styles.line}>
@@ -34,5 +34,5 @@ export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = fa
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 32 },
   grow: { flex: 1 },
-  label: { fontSize: v3Type.body, lineHeight: 19 },
+  label: { fontSize: textSize.body, lineHeight: 19 },
 });

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, textSize, useColors } from '../theme.tsx';
 
 interface TextLinkProps {
   label: string;
@@ -12,7 +12,7 @@ interface TextLinkProps {
 
 export function TextLink(props: TextLinkProps) {
   const { label, onPress, disabled, color, accessibilityLabel = label } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="button"
@@ -33,8 +33,8 @@ export function TextLink(props: TextLinkProps) {
 }
 
 const styles = StyleSheet.create({
-  link: { justifyContent: 'center', minHeight: 44, paddingHorizontal: 8, borderRadius: v3Radius.small },
+  link: { justifyContent: 'center', minHeight: 44, paddingHorizontal: 8, borderRadius: cornerRadius.small },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.6 },
-  label: { fontSize: v3Type.body, fontWeight: '600' },
+  label: { fontSize: textSize.body, fontWeight: '600' },
 });

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useV3Theme } from '../theme.tsx';
+import { useColors } from '../theme.tsx';
 import { TouchArea } from './TouchArea.tsx';
 
 interface ToggleProps {
@@ -14,7 +14,7 @@ interface ToggleProps {
 /** Shows the value it is given, and asks for the other one when pressed. */
 export function Toggle(props: ToggleProps) {
   const { value, onValueChange, disabled = false, accessibilityLabel, accessibilityHint } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="switch"

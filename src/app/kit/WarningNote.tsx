@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../theme.tsx';
+import { cornerRadius, textSize, useColors } from '../theme.tsx';
 
 export function WarningNote({ text }: { text: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View role="note" style={[styles.note, { backgroundColor: colors.card }]}>
       <Icon name="warning" size={15} color={colors.warning} />
@@ -14,6 +14,6 @@ export function WarningNote({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
-  note: { flexDirection: 'row', gap: 8, padding: 12, borderRadius: v3Radius.small },
-  text: { flex: 1, fontSize: v3Type.label, lineHeight: 17 },
+  note: { flexDirection: 'row', gap: 8, padding: 12, borderRadius: cornerRadius.small },
+  text: { flex: 1, fontSize: textSize.label, lineHeight: 17 },
 });

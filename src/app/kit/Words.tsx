@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { isFrench } from '../../base/language.ts';
-import { useV3Theme, type V3Palette, v3Type } from '../theme.tsx';
+import { type Palette, textSize, useColors } from '../theme.tsx';
 
 /** What a text is for decides how it looks. */
 type WordsRole = 'figure' | 'title' | 'heading' | 'strong' | 'body' | 'small' | 'caption';
@@ -38,7 +38,7 @@ export function Words({
   style,
   children,
 }: WordsProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Text
       {...(level ? { role: 'heading', 'aria-level': level } : live && { role: 'status' })}
@@ -60,22 +60,22 @@ export function Words({
 /** French has blanks before some marks; no line may end there. */
 const unbroken = (text: string) => text.replace(/ (?=[:;!?»%])|(?<=«) /g, '\u00a0');
 
-export function toneColor(tone: WordsTone, colors: V3Palette): string {
+function toneColor(tone: WordsTone, colors: Palette): string {
   if (tone === 'muted') return colors.mutedText;
   if (tone === 'primary') return colors.primaryInk;
   return tone === 'alert' ? colors.error : colors[tone];
 }
 
 const styles = StyleSheet.create({
-  figure: { fontSize: v3Type.display, fontWeight: '700', fontVariant: ['tabular-nums'] },
-  title: { fontSize: v3Type.title, fontWeight: '700', lineHeight: 25 },
-  heading: { fontSize: v3Type.heading, fontWeight: '700' },
-  strong: { fontSize: v3Type.bodyLarge, fontWeight: '700' },
-  body: { fontSize: v3Type.body, lineHeight: 19 },
-  small: { fontSize: v3Type.label, lineHeight: 17 },
+  figure: { fontSize: textSize.display, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  title: { fontSize: textSize.title, fontWeight: '700', lineHeight: 25 },
+  heading: { fontSize: textSize.heading, fontWeight: '700' },
+  strong: { fontSize: textSize.bodyLarge, fontWeight: '700' },
+  body: { fontSize: textSize.body, lineHeight: 19 },
+  small: { fontSize: textSize.label, lineHeight: 17 },
   /** Over a group of rows. */
   caption: {
-    fontSize: v3Type.caption,
+    fontSize: textSize.caption,
     fontWeight: '700',
     letterSpacing: 0.6,
     textTransform: 'uppercase',

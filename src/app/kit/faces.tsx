@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { either } from '../../base/language.ts';
 import type { IconName } from '../Icon.tsx';
-import { useV3Theme, v3Spacing } from '../theme.tsx';
+import { spacing, useColors } from '../theme.tsx';
 import { comesLate } from './comesLate.ts';
 import { IconBadge } from './IconBadge.tsx';
 import { Words } from './Words.tsx';
@@ -14,7 +14,7 @@ export const loadingName = () => either('Loading…', 'Chargement…');
 
 /** While the content is on its way; `text` where the wait gets long. */
 export function LoadingFace({ text }: { text?: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.middle, comesLate]}>
       <ActivityIndicator
@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 12,
-    padding: v3Spacing.large,
+    padding: spacing.large,
   },
   hint: { maxWidth: 480 },
 });

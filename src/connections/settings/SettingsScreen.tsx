@@ -5,7 +5,7 @@ import { hasScreen } from '../../app/builtScreens.ts';
 import { useExperimental } from '../../app/experimental.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
-import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { spacing, useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { detectAttachedDeviceType } from '../../devices/watch/connector.ts';
 import { phone } from '../../phone/phone.ts';
@@ -77,7 +77,7 @@ const isGarminAttached = async (): Promise<boolean> =>
   !['none', 'ambit'].includes(await detectAttachedDeviceType());
 
 export function SettingsScreen() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const scrollView = useRef<ScrollView>(null);
   const [scroll] = useState(() =>
     createAimedScroll(phone().clock, (y) => scrollView.current?.scrollTo({ y, animated: true })),
@@ -164,8 +164,8 @@ const styles = StyleSheet.create({
     width: '100%',
     maxWidth: 760,
     alignSelf: 'center',
-    padding: v3Spacing.medium,
-    gap: v3Spacing.medium,
+    padding: spacing.medium,
+    gap: spacing.medium,
   },
   sections: { overflow: 'hidden' },
 });

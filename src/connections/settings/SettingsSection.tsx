@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
-import { useV3Theme, v3Spacing, v3Type } from '../../app/theme.tsx';
+import { spacing, textSize, useColors } from '../../app/theme.tsx';
 
 /** What the page gives to each of its sections. */
 export interface SectionFrame {
@@ -23,7 +23,7 @@ interface SettingsSectionProps extends SectionFrame {
 /** A row that opens to show its settings. */
 export function SettingsSection(props: SettingsSectionProps) {
   const { title, summary, icon, open, onToggle, last = false, onLayout, children } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View onLayout={onLayout} style={!last && { borderBottomWidth: 1, borderBottomColor: colors.border }}>
       <View role="heading" aria-level={2}>
@@ -63,18 +63,18 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: GAP,
-    paddingHorizontal: v3Spacing.medium,
-    paddingVertical: v3Spacing.small,
+    paddingHorizontal: spacing.medium,
+    paddingVertical: spacing.small,
   },
   // Also free in sections without an icon: all titles and contents stand in one line.
   icon: { width: ICON },
   titles: { flex: 1, gap: 2 },
-  title: { fontSize: v3Type.bodyLarge, fontWeight: '700' },
-  summary: { fontSize: v3Type.label },
+  title: { fontSize: textSize.bodyLarge, fontWeight: '700' },
+  summary: { fontSize: textSize.label },
   content: {
     gap: 10,
-    paddingLeft: v3Spacing.medium + ICON + GAP,
-    paddingRight: v3Spacing.medium,
-    paddingBottom: v3Spacing.medium,
+    paddingLeft: spacing.medium + ICON + GAP,
+    paddingRight: spacing.medium,
+    paddingBottom: spacing.medium,
   },
 });

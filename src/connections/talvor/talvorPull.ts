@@ -183,5 +183,5 @@ async function refresh(local: ActivityRow, remote: ActivityRow): Promise<void> {
 }
 
 /** The id that a watch gives to an activity of that start. */
-export const idFromDate = (startTime: string, uid: string): string =>
+const idFromDate = (startTime: string, uid: string): string =>
   activityIdAt(startTime) || `talvor_${uid.replace(/[^A-Za-z0-9]/g, '_')}`;

@@ -3,11 +3,11 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 
 export function ConnectingCard({ text }: { text: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Card>
       <Row gap={12} wrap={false}>

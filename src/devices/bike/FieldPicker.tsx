@@ -3,7 +3,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { spacing, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import type { FieldGroup } from './fieldGroups.ts';
 
@@ -17,7 +17,7 @@ interface FieldPickerProps {
 
 /** All that a cell of a data screen can show. */
 export function FieldPicker({ groups, current, onChoose, onClose }: FieldPickerProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <ModalCard
       visible
@@ -54,5 +54,5 @@ export function FieldPicker({ groups, current, onChoose, onClose }: FieldPickerP
 
 const styles = StyleSheet.create({
   card: { maxHeight: '85%', maxWidth: 560 },
-  list: { gap: 18, padding: v3Spacing.medium },
+  list: { gap: 18, padding: spacing.medium },
 });

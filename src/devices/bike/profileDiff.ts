@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import type { AthleteThresholds } from '../../services/intervalsClient.ts';
 
 /** What the bike computers and intervals.icu both know of the rider, in the order in which it is shown. */
-export const PROFILE_FIELDS = ['ftp', 'lthr', 'maxHr', 'map', 'weight', 'height', 'sex', 'age'] as const;
+const PROFILE_FIELDS = ['ftp', 'lthr', 'maxHr', 'map', 'weight', 'height', 'sex', 'age'] as const;
 export type ProfileField = (typeof PROFILE_FIELDS)[number];
 
 /** A device leaves out what it doesn't know. */
@@ -16,7 +16,7 @@ export interface ProfileDiff {
 }
 
 /** The service calls it gender. */
-export const intervalsValue = (athlete: AthleteThresholds, field: ProfileField): number | undefined =>
+const intervalsValue = (athlete: AthleteThresholds, field: ProfileField): number | undefined =>
   athlete[field === 'sex' ? 'gender' : field];
 
 const WEIGHT_MARGIN_KG = 0.5;
@@ -50,7 +50,7 @@ const PROFILE_LABELS: Record<ProfileField, Both<string>> = {
 
 export const profileLabel = (field: ProfileField): string => either(...PROFILE_LABELS[field]);
 
-export function fmtProfile(field: ProfileField, value: number | null | undefined): string {
+function fmtProfile(field: ProfileField, value: number | null | undefined): string {
   if (value === null || value === undefined) return '—';
   if (field !== 'sex') return String(value);
   return value === 1 ? either('Male', 'Homme') : either('Female', 'Femme');

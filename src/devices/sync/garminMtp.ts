@@ -17,7 +17,7 @@ function mtp() {
   return module;
 }
 
-export async function mtpList(limit: number): Promise<MtpFileEntry[]> {
+async function mtpList(limit: number): Promise<MtpFileEntry[]> {
   try {
     return await mtp().list(limit);
   } catch (error) {
@@ -25,8 +25,8 @@ export async function mtpList(limit: number): Promise<MtpFileEntry[]> {
     throw new Error(either('No Garmin watch is plugged in.', 'Aucune montre Garmin n’est branchée.'));
   }
 }
-export const mtpCopy = async (handle: number, name: string): Promise<string> => mtp().copy(handle, name);
-export const mtpClose = async (): Promise<void> => mtp().close();
+const mtpCopy = async (handle: number, name: string): Promise<string> => mtp().copy(handle, name);
+const mtpClose = async (): Promise<void> => mtp().close();
 
 export interface WatchImportCounts {
   onWatch: number;

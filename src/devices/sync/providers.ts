@@ -78,7 +78,7 @@ async function readOutings() {
   }
 }
 
-export const MARK_SYNCED_STORAGE_KEY = 'corvell:markSynced';
+const MARK_SYNCED_STORAGE_KEY = 'corvell:markSynced';
 const markSynced = preference(MARK_SYNCED_STORAGE_KEY, flag, false);
 export const isMarkSyncedEnabled = markSynced.get;
 export const setMarkSyncedEnabled = markSynced.keep;

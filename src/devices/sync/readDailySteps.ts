@@ -9,7 +9,7 @@ import { mergeWatchActivity, mergeWatchSteps } from './dailySteps.ts';
 /** Steps, energy and recovery of the last days, as an Ambit3 counts them. */
 
 /** The watch object that holds them. */
-export const DEVICE_HISTORY_QUERY = 151;
+const DEVICE_HISTORY_QUERY = 151;
 
 export interface DayOfSteps {
   date: string;

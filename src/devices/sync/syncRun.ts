@@ -29,7 +29,7 @@ const MODE_NAMES_LIMIT_MS = 8000;
 const lastStatus = preference('talvor_sml_last_status', text, '');
 
 /** One line about the last sync, for whoever looks for a fault. */
-export const saveSmlStatus = (line: string): Promise<void> =>
+const saveSmlStatus = (line: string): Promise<void> =>
   lastStatus.keep(`${new Date(phone().clock.now()).toISOString()}  ${line}`);
 
 /**

@@ -53,7 +53,7 @@ const viewOf = (base64: string) => {
   return { bytes, view: new DataView(bytes.buffer) };
 };
 
-export const readNulString = (bytes: Uint8Array, start: number, fieldLength: number): string =>
+const readNulString = (bytes: Uint8Array, start: number, fieldLength: number): string =>
   readWatchText(bytes, start, endOfText(bytes, start, Math.min(start + fieldLength, bytes.length)));
 
 /** Either region may be cut short: what lies wholly inside is decoded. */

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { View } from 'react-native';
 import { Circle, Line, Path, Svg } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { ChartCard } from './ChartCard.tsx';
 import { type MetricPoint, metricPlot, valueRange } from './metricPlot.ts';
@@ -34,7 +34,7 @@ export function MetricChart(props: MetricChartProps) {
 type DrawingProps = Required<Omit<MetricChartProps, 'decimals'>>;
 
 function Drawing({ label, unit, series, height, goal }: DrawingProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [width, place] = useDrawingWidth();
   const range = useMemo(() => valueRange(series, goal), [series, goal]);
   const { line, last, yOf, ...axis } = useMemo(

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Line, Text } from 'react-native-svg';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 
 /** What the small line charts of the health screens share. */
@@ -16,7 +16,7 @@ interface ValueAxisProps {
 
 /** The base line, and a line with its value for each tick; goes into a drawing. */
 export function ValueAxis({ left, right, bottom, ticks }: ValueAxisProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <>
       <Line x1={left} x2={right} y1={bottom} y2={bottom} stroke={colors.border} strokeWidth={1} />
@@ -52,14 +52,14 @@ interface ChartLabelProps {
 }
 
 /** A small text inside a drawing, which doesn't take the font of the views around it. */
-export const ChartLabel = ({ x, y, size = v3Type.tiny, anchor = 'end', children }: ChartLabelProps) => (
+export const ChartLabel = ({ x, y, size = textSize.tiny, anchor = 'end', children }: ChartLabelProps) => (
   <Text
     x={x}
     y={y}
     textAnchor={anchor}
     fontFamily="system-ui, sans-serif"
     fontSize={size}
-    fill={useV3Theme().mutedText}
+    fill={useColors().mutedText}
   >
     {children}
   </Text>
@@ -78,5 +78,5 @@ export const SeriesDays = ({ first, last, left = 0 }: { first: string; last: str
 
 const styles = StyleSheet.create({
   days: { flexDirection: 'row', justifyContent: 'space-between' },
-  day: { fontSize: v3Type.tiny, lineHeight: 14 },
+  day: { fontSize: textSize.tiny, lineHeight: 14 },
 });

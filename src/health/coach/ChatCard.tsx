@@ -8,7 +8,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
-import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -24,7 +24,7 @@ const SUGGESTIONS = [
 
 /** The conversation with the coach. */
 export function ChatCard({ coach }: { coach: Coach }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { messages, isReplying } = useStore(coach);
   const [backend] = useReadOnFocus<ChatBackend>(getChatBackend, 'canned');
   const [hasKey] = useReadOnFocus(hasAnthropicKey, false);
@@ -119,7 +119,7 @@ function ChatHeader({ isModel, hasKey }: { isModel: boolean; hasKey: boolean }) 
 }
 
 function Bubble({ role, text }: ChatMessage) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const isMine = role === 'me';
   return (
     <View
@@ -141,6 +141,6 @@ const styles = StyleSheet.create({
   messages: { gap: 8 },
   waiting: { alignSelf: 'flex-start' },
   field: { flex: 1 },
-  bubble: { maxWidth: '85%', paddingVertical: 9, paddingHorizontal: 13, borderRadius: v3Radius.card },
+  bubble: { maxWidth: '85%', paddingVertical: 9, paddingHorizontal: 13, borderRadius: cornerRadius.card },
   mine: { color: '#FFFFFF' },
 });

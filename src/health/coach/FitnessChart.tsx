@@ -4,7 +4,7 @@ import { Path, Svg } from 'react-native-svg';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { axisWidth, linePath } from '../charts/metricPlot.ts';
 import { niceTicks } from '../charts/niceTicks.ts';
@@ -18,7 +18,7 @@ const FATIGUE_OPACITY = 0.7;
 
 /** Fitness and fatigue day by day, of at least two days. */
 export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [width, place] = useDrawingWidth();
   const { fitness, fatigue, ...axis } = useMemo(() => fitnessPlot(chart, width), [chart, width]);
   const [fitnessName, fatigueName] = [either('Fitness', 'Forme'), either('Fatigue', 'Fatigue')];

@@ -3,7 +3,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, type V3Palette, v3Type } from '../../app/theme.tsx';
+import { type Palette, textSize, useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { Readiness, ReadinessLight } from './readiness.ts';
@@ -15,13 +15,13 @@ const TITLES: Record<ReadinessLight, string> = {
   red: either('Deep fatigue', 'Grande fatigue'),
 };
 
-const colorOf = (light: ReadinessLight, colors: V3Palette): string =>
+const colorOf = (light: ReadinessLight, colors: Palette): string =>
   ({ green: colors.success, tempered: '#8FA33B', yellow: colors.warning, red: colors.error })[light];
 
 /** The light of the day, and the figures behind it. */
 export function TodayCard({ readiness }: { readiness: Readiness }) {
   const { light, sentence, fitness, fatigue, freshness } = readiness;
-  const color = colorOf(light, useV3Theme());
+  const color = colorOf(light, useColors());
   return (
     <Card>
       <Stack gap={14}>
@@ -50,5 +50,5 @@ export function TodayCard({ readiness }: { readiness: Readiness }) {
 const styles = StyleSheet.create({
   light: { alignItems: 'center', gap: 8 },
   circle: { width: 64, height: 64, borderRadius: 32 },
-  sentence: { maxWidth: 440, fontSize: v3Type.bodyLarge, lineHeight: 20 },
+  sentence: { maxWidth: 440, fontSize: textSize.bodyLarge, lineHeight: 20 },
 });

@@ -21,7 +21,7 @@ export async function sendCoachMessage(
   return replyCanned(conversation.at(-1)?.text ?? '', readiness);
 }
 
-export async function replyClaude(
+async function replyClaude(
   conversation: readonly ChatMessage[],
   readiness: Readiness | null,
 ): Promise<string> {
@@ -100,7 +100,7 @@ const CANNED: readonly { words: readonly string[]; reply: string }[] = [
   },
 ];
 
-export function replyCanned(message: string, readiness: Readiness | null): string {
+function replyCanned(message: string, readiness: Readiness | null): string {
   const text = message.toLowerCase();
   const canned = CANNED.find(({ words }) => words.some((word) => text.includes(word)));
   if (canned) return canned.reply;

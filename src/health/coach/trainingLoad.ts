@@ -61,7 +61,7 @@ export function loadPerHour(sport = ''): number {
 }
 
 /** Load for each unit of Banister's training impulse. */
-export const TRIMP_TO_LOAD = 0.8;
+const TRIMP_TO_LOAD = 0.8;
 
 /** The training impulse; 0 where the heart rate says nothing. */
 export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, male }: HrProfile): number {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { Circle, Svg } from 'react-native-svg';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { twoDigits } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -79,7 +79,7 @@ const RADIUS = 26;
 const AROUND = 2 * Math.PI * RADIUS;
 
 function Ring({ share, text }: { share: number; text?: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const circle = { cx: SIZE / 2, cy: SIZE / 2, r: RADIUS, fill: 'none', strokeWidth: 5 };
   return (
     <View style={{ width: SIZE, height: SIZE, alignItems: 'center', justifyContent: 'center' }}>

@@ -1,11 +1,11 @@
 import { useRef } from 'react';
-import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { BarcodeCamera } from '../../phone/BarcodeCamera.tsx';
 
 /** Hands over the first barcode that the camera sees. */
 export function GlimraBarcodeScanner({ onCode }: { onCode(code: string): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const isDone = useRef(false);
   const read = (text: string) => {
     const code = text.trim();
@@ -21,7 +21,7 @@ export function GlimraBarcodeScanner({ onCode }: { onCode(code: string): void })
         'dravik n’utilise la caméra que pour lire le code-barres d’un aliment à noter.',
       )}
       frameColor={colors.success}
-      style={{ height: 260, borderRadius: v3Radius.small }}
+      style={{ height: 260, borderRadius: cornerRadius.small }}
     />
   );
 }

@@ -2,7 +2,7 @@ import { Fragment } from 'react';
 import { View } from 'react-native';
 import { Line, Path, Svg } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { fixed } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import type { MetricPoint } from '../charts/metricPlot.ts';
@@ -41,7 +41,7 @@ const [LEFT, RIGHT, TOP, BOTTOM] = [26, 8, 10, 18];
 const LETTER = 5;
 
 function Drawing({ label, unit, series, barColor, goal, height, decimals }: Required<GlimraBarsProps>) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's name stands beside the bars, which reach up to its line.

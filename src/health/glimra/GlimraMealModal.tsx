@@ -6,7 +6,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -130,7 +130,7 @@ function FoodSearch({ search, onLog }: ViewProps) {
 }
 
 function FoodList({ search }: { search: MealSearch }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { foods, isSearching } = useStore(search);
   if (isSearching) {
     return (

@@ -3,7 +3,7 @@ import { LoadingFace } from '../../app/kit/faces.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { localDate } from '../../base/calendarDays.ts';
 import { fixed } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -90,7 +90,7 @@ export function GlimraScreen() {
 }
 
 function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const daily = (value: 'kcal' | 'coffee' | 'waterL') =>
     days.map((day) => ({ date: day.date, value: day[value] }));
   return (

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions } from 'react-native';
 import { FitText } from '../../app/kit/FitText.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../app/theme.tsx';
 
 interface TileProps {
   /** For people who listen to screens; the label when not given. */
@@ -19,7 +19,7 @@ interface TileProps {
 
 /** A large figure of the day; most are also the button that adds to it. */
 export function Tile({ name, mark, figure, label, hint, onPress, onLongPress }: TileProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { width } = useWindowDimensions();
   return (
     <Pressable
@@ -57,7 +57,7 @@ const styles = StyleSheet.create({
     gap: 3,
     padding: 12,
     borderWidth: 1,
-    borderRadius: v3Radius.card,
+    borderRadius: cornerRadius.card,
   },
   pressed: { opacity: 0.7 },
   figure: { fontSize: 22, fontWeight: '800', fontVariant: ['tabular-nums'] },

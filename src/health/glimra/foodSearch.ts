@@ -41,7 +41,7 @@ async function ask(url: string): Promise<Answer | null> {
   }
 }
 
-export async function lookupBarcode(typed: string): Promise<FoodItem | null> {
+async function lookupBarcode(typed: string): Promise<FoodItem | null> {
   const code = typed.trim();
   const path = `/api/v2/product/${encodeURIComponent(code)}.json?${OFF_FIELDS}`;
   const answer = await ask(serviceAddress('openFoodFacts') + path);

@@ -6,9 +6,9 @@ import { median, sumOf } from '../../base/lists.ts';
 
 /** 200 and 30 beats per minute. */
 export const RR_MIN_MS = 300;
-export const RR_MAX_MS = 2000;
+const RR_MAX_MS = 2000;
 /** How far a beat may lie from the one before, as a share of it. */
-export const ECTOPIC_RATIO = 0.2;
+const ECTOPIC_RATIO = 0.2;
 const PNN_THRESHOLD_MS = 50;
 
 export interface RrCleaningReport {
@@ -64,10 +64,10 @@ export function cleanRr(
 
 const steps = (rrMs: readonly number[]) => rrMs.slice(1).map((rr, i) => rr - rrMs[i]!);
 
-export const rmssd = (rrMs: readonly number[]): number | null =>
+const rmssd = (rrMs: readonly number[]): number | null =>
   rrMs.length < 2 ? null : Math.sqrt(sumOf(steps(rrMs).map((step) => step ** 2)) / (rrMs.length - 1));
 
-export function sdnn(rrMs: readonly number[]): number | null {
+function sdnn(rrMs: readonly number[]): number | null {
   if (rrMs.length < 2) return null;
   const mean = sumOf(rrMs) / rrMs.length;
   return Math.sqrt(sumOf(rrMs.map((rr) => (rr - mean) ** 2)) / (rrMs.length - 1));
@@ -78,7 +78,7 @@ export const pnn50 = (rrMs: readonly number[], thresholdMs = PNN_THRESHOLD_MS): 
     ? null
     : (100 * steps(rrMs).filter((step) => Math.abs(step) > thresholdMs).length) / (rrMs.length - 1);
 
-export const meanHr = (rrMs: readonly number[]): number | null =>
+const meanHr = (rrMs: readonly number[]): number | null =>
   rrMs.length ? 60_000 / (sumOf(rrMs) / rrMs.length) : null;
 
 export function hrvSummary(rrMs: readonly number[], clean = true): HrvSummary {

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { WeekSteps } from '../../devices/sync/dailySteps.ts';
@@ -38,7 +38,7 @@ interface DayProps {
 }
 
 function Day({ day: { steps, today }, max, name }: DayProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={styles.day}>
       <View style={styles.room}>
@@ -69,6 +69,6 @@ const styles = StyleSheet.create({
   day: { flexGrow: 1, flexBasis: 0 },
   room: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
   bar: { width: '70%', borderRadius: 4 },
-  count: { fontSize: v3Type.caption, lineHeight: 15 },
+  count: { fontSize: textSize.caption, lineHeight: 15 },
   today: { fontWeight: '700' },
 });

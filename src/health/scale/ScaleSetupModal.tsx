@@ -9,7 +9,7 @@ import { Stack } from '../../app/kit/layout.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { spacing, useColors } from '../../app/theme.tsx';
 import { fixed } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -28,13 +28,13 @@ export function ScaleSetupModal({ visible, onClose, onChanged }: ScaleSetupModal
     <ModalCard
       visible={visible}
       label={title}
-      borderColor={useV3Theme().border}
+      borderColor={useColors().border}
       onClose={onClose}
       style={{ maxHeight: '100%' }}
     >
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ gap: 12, padding: v3Spacing.medium }}
+        contentContainerStyle={{ gap: 12, padding: spacing.medium }}
       >
         <Words as="title" level={2}>
           {title}

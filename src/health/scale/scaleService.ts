@@ -60,7 +60,7 @@ export const setScaleAddress = (address: string): Promise<void> =>
 
 const scaleModule = () => phone().native.get('ScaleBle');
 
-export const isScaleAvailable = (): boolean => scaleModule() !== undefined;
+const isScaleAvailable = (): boolean => scaleModule() !== undefined;
 
 export function scaleStatus(): ScaleStatus {
   const { listening, error, lastSeen } = service();

@@ -65,7 +65,7 @@ const analyse = inWorker(
 );
 
 /** A night takes a second or so, beside the screen. The samples are gone afterwards. */
-export function processLocalRecording({ ppg, acc, ...rest }: PpgRecording): Promise<NightResult> {
+function processLocalRecording({ ppg, acc, ...rest }: PpgRecording): Promise<NightResult> {
   const recording = { ...rest, ppg: packed(ppg), acc: packed(acc) };
   const samples = [recording.ppg, recording.acc].map(({ values }) => values.buffer as ArrayBuffer);
   return analyse(recording, samples);

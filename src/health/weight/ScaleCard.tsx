@@ -1,7 +1,7 @@
 import { Card } from '../../app/kit/Card.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
@@ -10,7 +10,7 @@ import type { WeightDiary } from './weightDiary.ts';
 
 /** How the scale stands, in a line that opens its setup. */
 export function ScaleCard({ diary, onPress }: { diary: WeightDiary; onPress(): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { address, scale, fresh, series } = useStore(diary);
   const lastT = series.findLast(({ source }) => source === 'scale')?.t;
   return (

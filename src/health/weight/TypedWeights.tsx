@@ -4,7 +4,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { fixed } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -16,7 +16,7 @@ const AT_ONCE = 30;
 
 /** What the user typed, the newest first. */
 export function TypedWeights({ diary }: { diary: WeightDiary }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const series = useStore(diary, (state) => state.series);
   const typed = useMemo(() => series.filter(({ source }) => source === 'manual').reverse(), [series]);
   const [most, setMost] = useState(AT_ONCE);

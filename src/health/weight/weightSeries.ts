@@ -14,7 +14,7 @@ const typedWeights = preference('weight.manualEntries', listOf(isTyped), []);
 
 const byDate = (a: WeightPoint, b: WeightPoint) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0);
 
-export const loadManualWeights = async (): Promise<WeightPoint[]> =>
+const loadManualWeights = async (): Promise<WeightPoint[]> =>
   (await typedWeights.get())
     .map(({ date, weightKg }): WeightPoint => ({ date, weightKg, source: 'manual' }))
     .sort(byDate);

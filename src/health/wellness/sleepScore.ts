@@ -33,20 +33,20 @@ function linear(x: number, x0: number, x1: number, y0: number, y1: number): numb
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 
-export function scoreDuration(minutes: number): number {
+function scoreDuration(minutes: number): number {
   const hours = minutes / 60;
   if (hours > 10.5) return 0;
   const beyond = hours < 7 ? hours - 7 : Math.max(0, hours - 9);
   return Math.exp(-(beyond ** 2) / 2);
 }
 
-export const scoreEfficiency = (percent: number): number => 1 / (1 + Math.exp(-50 * (percent / 100 - 0.9)));
+const scoreEfficiency = (percent: number): number => 1 / (1 + Math.exp(-50 * (percent / 100 - 0.9)));
 
-export const scoreWaso = (minutes: number): number => 1 / (1 + (Math.max(minutes - 20, 0) / 30) ** 2);
+const scoreWaso = (minutes: number): number => 1 / (1 + (Math.max(minutes - 20, 0) / 30) ** 2);
 
 const lightSleepPenalty = (lightPct: number) => (lightPct > 65 ? Math.exp(-((lightPct - 65) ** 2) / 98) : 1);
 
-export function scoreArchitecture(minutes: number, deepPct: number, remPct: number, lightPct = 0): number {
+function scoreArchitecture(minutes: number, deepPct: number, remPct: number, lightPct = 0): number {
   const share = (percent: number, best: number) => {
     const own = (percent / 100) * minutes;
     return Math.min(1, own / best) * Math.exp(-((own - best) ** 2) / 3200);
@@ -61,13 +61,13 @@ export function midSleepHour(onsetHour: number, minutes: number): number {
   return ((hour % 24) + 24) % 24;
 }
 
-export function scoreTiming(onsetHour: number, minutes: number): number {
+function scoreTiming(onsetHour: number, minutes: number): number {
   const middle = midSleepHour(onsetHour, minutes);
   const late = middle > 5.5 ? Math.exp(-((middle - 5.5) ** 2) / 0.5) : 1;
   return clamp01(Math.exp(-((middle - 3.5) ** 2) / 2) * late);
 }
 
-export const scoreRegularity = (sdHours: number): number => 1 / (1 + sdHours ** 2);
+const scoreRegularity = (sdHours: number): number => 1 / (1 + sdHours ** 2);
 
 /** How far hours on the clock lie apart, also around midnight; null for fewer than two. */
 export function midSleepSd(hours: readonly number[]): number | null {

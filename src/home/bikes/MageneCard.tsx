@@ -3,7 +3,7 @@ import { Icon } from '../../app/Icon.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import type { KnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { CardLine, CardTitle } from '../DeviceLines.tsx';
@@ -18,7 +18,7 @@ interface MageneCardProps {
 
 /** The paired Magene; before that, how the search for one goes. */
 export function MageneCard({ state, actions }: MageneCardProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { magene, mageneText, mageneRides } = state;
   const progress = importText(state);
   return (

@@ -5,7 +5,7 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { kilometres, roundedHours } from '../../base/figures.ts';
 import { numberOr0 } from '../../phone/answers.ts';
@@ -58,7 +58,7 @@ export function CalendarScreen() {
 }
 
 function Legend() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const entries = [
     { color: `${colors.mutedText}40`, label: t.calendarLegendRest },
     { color: colorForName('Running'), label: t.calendarLegendActivity },
@@ -76,7 +76,7 @@ function Legend() {
 }
 
 function ActivityLine({ row }: { row: ActivityRow }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const navigation = useAppNavigation();
   const isNarrow = useWindowDimensions().width < 400;
   const muted = [styles.small, { color: colors.mutedText }];
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
   legend: { flexDirection: 'row', justifyContent: 'center', gap: 20 },
   legendEntry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 10, height: 10, borderRadius: 5 },
-  small: { fontSize: v3Type.label, fontVariant: ['tabular-nums'] },
+  small: { fontSize: textSize.label, fontVariant: ['tabular-nums'] },
   line: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -115,12 +115,12 @@ const styles = StyleSheet.create({
     minHeight: 44,
     marginHorizontal: -8,
     paddingHorizontal: 8,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   pressed: { opacity: 0.7 },
   what: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   // Beside the date, a narrow phone would cut the sport's name.
   stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 1 },
-  sport: { flexShrink: 1, fontSize: v3Type.bodyLarge, fontWeight: '600' },
-  duration: { minWidth: 54, textAlign: 'right', fontSize: v3Type.body, fontWeight: '600' },
+  sport: { flexShrink: 1, fontSize: textSize.bodyLarge, fontWeight: '600' },
+  duration: { minWidth: 54, textAlign: 'right', fontSize: textSize.body, fontWeight: '600' },
 });

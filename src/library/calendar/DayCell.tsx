@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { inkOver } from '../../app/inks.ts';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { colorForName } from '../sports/sportNames.ts';
 import type { CalendarDay } from './monthGrid.ts';
 
@@ -15,7 +15,7 @@ interface DayCellProps {
 
 /** A day of the month; only days with activities can be tapped. */
 export function DayCell({ day, label, isSelected, onPress }: DayCellProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const isActive = day.activities.length > 0;
   const content = (
     <>
@@ -55,7 +55,7 @@ const dotColour = ({ activities: [latest] }: CalendarDay, today: string): string
   latest ? colorForName(latest.activity_type) : today;
 
 function DayShapes({ day }: { day: CalendarDay }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { activities, isToday, dotSize } = day;
   const [latest, second] = activities;
   if (!latest) {
@@ -99,5 +99,5 @@ const styles = StyleSheet.create({
   cell: { flex: 1, height: 48, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   centred: { alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.7 },
-  number: { fontSize: v3Type.label, fontVariant: ['tabular-nums'] },
+  number: { fontSize: textSize.label, fontVariant: ['tabular-nums'] },
 });

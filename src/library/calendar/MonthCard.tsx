@@ -3,7 +3,7 @@ import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { dateLocale } from '../../base/language.ts';
 import { DayCell } from './DayCell.tsx';
@@ -35,7 +35,7 @@ export function MonthCard({
   onMonth,
   onDay,
 }: MonthCardProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const isNarrow = useWindowDimensions().width < 380;
   return (
     <Card padding={10}>
@@ -99,7 +99,7 @@ interface StepProps {
 }
 
 function Step({ icon, to, onMonth }: StepProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="button"
@@ -131,15 +131,15 @@ const styles = StyleSheet.create({
   side: { flexDirection: 'row', alignItems: 'center', flexGrow: 1, flexBasis: 0, minWidth: 'auto' },
   right: { justifyContent: 'flex-end' },
   titles: { flexShrink: 1, alignItems: 'center' },
-  title: { fontSize: v3Type.title, lineHeight: 24, fontWeight: '700', textAlign: 'center' },
-  smallTitle: { fontSize: v3Type.subtitle, lineHeight: 17 },
-  count: { fontSize: v3Type.label, lineHeight: 17, textAlign: 'center' },
+  title: { fontSize: textSize.title, lineHeight: 24, fontWeight: '700', textAlign: 'center' },
+  smallTitle: { fontSize: textSize.subtitle, lineHeight: 17 },
+  count: { fontSize: textSize.label, lineHeight: 17, textAlign: 'center' },
   week: { flexDirection: 'row' },
   weekday: {
     flex: 1,
     paddingVertical: 4,
     textAlign: 'center',
-    fontSize: v3Type.caption,
+    fontSize: textSize.caption,
     fontWeight: '700',
   },
   blank: { flex: 1, height: 48 },

@@ -32,7 +32,7 @@ export async function getFitFile(gpxPath: string, activity: Summary): Promise<st
  * Writes a small FIT file into the caches folder. It lacks what the GPX has beyond the track, so it must never
  * lie beside the activity's files and pass for its source.
  */
-export async function generateFitFile(gpxPath: string, activity: Summary): Promise<string> {
+async function generateFitFile(gpxPath: string, activity: Summary): Promise<string> {
   const track = parseTrackPoints(await readGpxFile(gpxPath));
   if (!track.length) throw new Error(either('No GPS points in this GPX', 'Aucun point GPS dans ce GPX'));
   const points = track.filter(({ timestamp }) => timestamp > 0);

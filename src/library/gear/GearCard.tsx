@@ -3,7 +3,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { OpenDialog } from './gearDialogs.ts';
@@ -38,7 +38,7 @@ export function GearCard({ gear, parts, shelf, open }: GearCardProps) {
 type RowProps = Omit<GearCardProps, 'parts'>;
 
 function Head({ gear, shelf, open }: RowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { name, isPrimary, retired, total } = gear;
   const marks = [isPrimary && t.gearPrimaryShort, retired && t.gearRetired].filter(Boolean);
   return (
@@ -72,7 +72,7 @@ function Head({ gear, shelf, open }: RowProps) {
 }
 
 function Part({ part, shelf, open }: Omit<RowProps, 'gear'> & { part: GearEntry }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View role="group" aria-label={part.name} style={[styles.part, { borderColor: colors.border }]}>
       <View style={styles.partLine}>
@@ -99,7 +99,7 @@ function Part({ part, shelf, open }: Omit<RowProps, 'gear'> & { part: GearEntry 
 }
 
 function Actions({ gear, shelf, open }: RowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.actions, { borderColor: colors.border }]}>
       <TextLink
@@ -135,10 +135,10 @@ const styles = StyleSheet.create({
   retired: { opacity: 0.55 },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: 8, marginBottom: 4 },
   name: { flex: 1, gap: 2 },
-  title: { fontSize: v3Type.heading, fontWeight: '700' },
-  mark: { fontSize: v3Type.body, fontWeight: '500' },
-  total: { fontSize: v3Type.bodyLarge, fontVariant: ['tabular-nums'] },
-  added: { fontSize: v3Type.label, fontWeight: '600' },
+  title: { fontSize: textSize.heading, fontWeight: '700' },
+  mark: { fontSize: textSize.body, fontWeight: '500' },
+  total: { fontSize: textSize.bodyLarge, fontVariant: ['tabular-nums'] },
+  added: { fontSize: textSize.label, fontWeight: '600' },
   part: {
     marginTop: 4,
     marginHorizontal: -8,
@@ -147,7 +147,7 @@ const styles = StyleSheet.create({
   },
   partLine: { flexDirection: 'row', alignItems: 'center' },
   partName: { flex: 1, minHeight: 44, justifyContent: 'center' },
-  partText: { fontSize: v3Type.bodyLarge, fontWeight: '600' },
+  partText: { fontSize: textSize.bodyLarge, fontWeight: '600' },
   actions: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import { GearCard } from './GearCard.tsx';
 import type { OpenDialog } from './gearDialogs.ts';
@@ -50,7 +50,7 @@ interface KindProps {
 }
 
 function KindHeading({ kind: { type, label, addText }, open }: KindProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={styles.heading}>
       <Text role="heading" aria-level={2} style={[styles.kind, { color: colors.text }]}>
@@ -63,7 +63,7 @@ function KindHeading({ kind: { type, label, addText }, open }: KindProps) {
 
 /** The whole row adds the first gear of its kind. */
 function UnusedKind({ kind: { type, label, addText }, open, isFirst }: KindProps & { isFirst: boolean }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={[styles.unusedRow, !isFirst && [styles.line, { borderColor: colors.border }]]}>
       <Pressable
@@ -117,14 +117,14 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     minHeight: 48,
     paddingHorizontal: 8,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
-  unusedLabel: { fontSize: v3Type.bodyLarge },
-  add: { fontSize: v3Type.body, fontWeight: '600' },
+  unusedLabel: { fontSize: textSize.bodyLarge },
+  add: { fontSize: textSize.body, fontWeight: '600' },
   pressed: { opacity: 0.7 },
   // The link's own padding ends where the cards do.
   heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', marginRight: -8 },
-  kind: { fontSize: v3Type.heading, fontWeight: '700' },
+  kind: { fontSize: textSize.heading, fontWeight: '700' },
   cards: { flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: -GAP / 2 },
   whole: { width: '100%', paddingHorizontal: GAP / 2, paddingBottom: GAP },
   half: { width: '50%', paddingHorizontal: GAP / 2, paddingBottom: GAP },

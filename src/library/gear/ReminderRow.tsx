@@ -3,7 +3,7 @@ import { Icon } from '../../app/Icon.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, type V3Palette, v3Type } from '../../app/theme.tsx';
+import { type Palette, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
@@ -19,7 +19,7 @@ interface ReminderRowProps {
 }
 
 export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { name, status, percent } = reminder;
   const color = statusColor(status, colors);
   const rest = isSnoozed(reminder, phone().clock.now()) ? colors.mutedText : colors.success;
@@ -49,12 +49,12 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
   );
 }
 
-const statusColor = (status: WearStatus, colors: V3Palette): string | null =>
+const statusColor = (status: WearStatus, colors: Palette): string | null =>
   status === 'due' ? colors.error : status === 'soon' ? colors.warning : null;
 
 const styles = StyleSheet.create({
   reminder: { paddingBottom: 8 },
   line: { flexDirection: 'row', alignItems: 'center', marginBottom: -4 },
-  text: { flex: 1, marginLeft: 6, fontSize: v3Type.body, lineHeight: 18 },
+  text: { flex: 1, marginLeft: 6, fontSize: textSize.body, lineHeight: 18 },
   urgent: { fontWeight: '700' },
 });

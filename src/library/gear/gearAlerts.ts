@@ -51,7 +51,7 @@ export async function getGearAlerts(): Promise<GearAlerts> {
   return collectGearAlerts(sources, phone().clock.now());
 }
 
-export function collectGearAlerts(sources: readonly GearAlertSource[], nowMs: number): GearAlerts {
+function collectGearAlerts(sources: readonly GearAlertSource[], nowMs: number): GearAlerts {
   const alerts: GearAlerts = { due: [], soon: [] };
   for (const { gearId, gearName, now, reminders } of sources) {
     for (const reminder of reminders) {

@@ -45,7 +45,7 @@ export function normGear(value: unknown): RemoteGear {
   };
 }
 
-export function normReminder(value: unknown): RemoteReminder {
+function normReminder(value: unknown): RemoteReminder {
   const reminder = asRecord(value);
   return {
     id: textOf(reminder.id),

@@ -22,10 +22,7 @@ const withoutTrack = preference('intervals_no_track_v1', textList, []);
 const NO_TRACK_STATUSES = [400, 404, 410, 422];
 
 /** Imported activities that still need a track, newest first. */
-export function intervalsTrackQueue(
-  rows: readonly ActivityRow[],
-  noTrackIds: ReadonlySet<string>,
-): ActivityRow[] {
+function intervalsTrackQueue(rows: readonly ActivityRow[], noTrackIds: ReadonlySet<string>): ActivityRow[] {
   return rows
     .filter(
       (row) =>

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Radius, v3Type } from '../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { activityIconName, colorForName } from '../sports/sportNames.ts';
 import { ActivityThumbnail } from './ActivityThumbnail.tsx';
@@ -24,7 +24,7 @@ export const ActivityCard = memo(function ActivityCard({
   onOpen,
   onLongPress,
 }: ActivityCardProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const date = fmtDate(item.date) || t.unknownDate;
   return (
     <Pressable
@@ -88,7 +88,7 @@ const onDeleteKey = (action: () => void) => ({
 });
 
 function SportMark({ sport }: { sport: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const color = colorForName(sport);
   return (
     <View style={[styles.mark, { backgroundColor: `${color}33`, borderColor: color }]}>
@@ -100,7 +100,7 @@ function SportMark({ sport }: { sport: string }) {
 const metricsId = ({ id }: ListActivity) => `metrics-${id}`;
 
 function Metrics({ item, layout }: { item: ListActivity; layout: CardLayout }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const cells = layout.columns
     .map((key) => ({ key, value: metricValue(item.metrics, key) }))
     .filter(({ value }) => value);
@@ -122,7 +122,7 @@ function Metrics({ item, layout }: { item: ListActivity; layout: CardLayout }) {
 }
 
 const styles = StyleSheet.create({
-  card: { borderWidth: CARD.border, borderRadius: v3Radius.card, overflow: 'hidden' },
+  card: { borderWidth: CARD.border, borderRadius: cornerRadius.card, overflow: 'hidden' },
   pressed: { opacity: 0.75 },
   thumbnail: { marginTop: CARD.inset, marginHorizontal: CARD.inset },
   body: { padding: CARD.padding },
@@ -136,13 +136,13 @@ const styles = StyleSheet.create({
     borderRadius: 19,
   },
   names: { flex: 1, gap: 1 },
-  date: { fontSize: v3Type.heading, lineHeight: 21, fontWeight: '700' },
+  date: { fontSize: textSize.heading, lineHeight: 21, fontWeight: '700' },
   source: { flexDirection: 'row', gap: 8 },
-  sport: { flexShrink: 0, fontSize: v3Type.body, lineHeight: 18, fontWeight: '600' },
-  device: { flexShrink: 1, fontSize: v3Type.body, lineHeight: 18 },
-  view: { fontSize: v3Type.body, fontWeight: '700' },
+  sport: { flexShrink: 0, fontSize: textSize.body, lineHeight: 18, fontWeight: '600' },
+  device: { flexShrink: 1, fontSize: textSize.body, lineHeight: 18 },
+  view: { fontSize: textSize.body, fontWeight: '700' },
   cells: { flexDirection: 'row', flexWrap: 'wrap', marginTop: CARD.cellsGap, rowGap: CARD.cellGap },
   cell: { height: CARD.cell, paddingRight: 6 },
-  value: { fontSize: v3Type.subtitle, lineHeight: 20, fontWeight: '600', fontVariant: ['tabular-nums'] },
-  label: { fontSize: v3Type.caption, lineHeight: 15 },
+  value: { fontSize: textSize.subtitle, lineHeight: 20, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  label: { fontSize: textSize.caption, lineHeight: 15 },
 });

@@ -12,7 +12,7 @@ import { hasScreen, prepareScreen } from '../../app/builtScreens.ts';
 import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { mapProviderOf, useMapProvider } from '../../maps/mapProvider.ts';
 import { phone } from '../../phone/phone.ts';
 import { ActivityCard } from './ActivityCard.tsx';
@@ -40,7 +40,7 @@ const onceScrollingShows = (action: () => void) =>
 
 /** The cards themselves, as many side by side as the window has room for. */
 export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { items, sport, sortKey, descending } = state;
   const { width } = useWindowDimensions();
   const layout = useMemo(() => layOutCards(width, mode, columns), [width, mode, columns]);
@@ -139,7 +139,7 @@ function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
 
 /** Names whose maps the cards show: they are too small to do so themselves. */
 function MapCredit() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const provider = useMapProvider();
   return (
     <Text numberOfLines={1} style={[styles.credit, { color: colors.mutedText }]}>
@@ -149,11 +149,11 @@ function MapCredit() {
 }
 
 const Note = ({ text }: { text: string }) => (
-  <Text style={[styles.note, { color: useV3Theme().mutedText }]}>{text}</Text>
+  <Text style={[styles.note, { color: useColors().mutedText }]}>{text}</Text>
 );
 
 const MoreSpinner = () => (
-  <ActivityIndicator color={useV3Theme().primary} aria-label={t.loading} style={styles.spinner} />
+  <ActivityIndicator color={useColors().primary} aria-label={t.loading} style={styles.spinner} />
 );
 
 const styles = StyleSheet.create({
@@ -166,8 +166,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     marginBottom: 2,
   },
-  progress: { flexGrow: 1, fontSize: v3Type.label, lineHeight: 16, fontVariant: ['tabular-nums'] },
+  progress: { flexGrow: 1, fontSize: textSize.label, lineHeight: 16, fontVariant: ['tabular-nums'] },
   credit: { flexShrink: 1, fontSize: 10, lineHeight: 12 },
-  note: { padding: 14, fontSize: v3Type.body, lineHeight: 19, textAlign: 'center' },
+  note: { padding: 14, fontSize: textSize.body, lineHeight: 19, textAlign: 'center' },
   spinner: { height: 47 },
 });

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
 import { Pill } from '../../app/kit/Pill.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import type { ViewMode } from './listPreferences.ts';
 import { MetricColumnMenu } from './MetricColumnMenu.tsx';
 import { ALL_METRICS, metricLabel, metricsAvailableFor } from './metrics.ts';
@@ -20,7 +20,7 @@ interface ColumnBarProps {
 
 /** What the cards show, and in which order they stand. */
 export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumns, onSort }: ColumnBarProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [open, setOpen] = useState<number | null>(null);
   const bar = useRef<ScrollView>(null);
   const isAdding = useRef(false);

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useStore } from '../../base/store.ts';
 import { ActivityCards } from './ActivityCards.tsx';
@@ -21,7 +21,7 @@ import {
 import { SportFilter } from './SportFilter.tsx';
 
 export function LogListScreen() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const list = useActivityList();
   const state = useStore(list);
   const [mode, chooseMode] = useReadOnFocus<ViewMode>(() => getViewMode('activities'), 'map');

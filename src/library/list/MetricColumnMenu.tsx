@@ -3,7 +3,7 @@ import { MenuRow } from '../../app/kit/MenuRow.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { type MetricDef, metricLabel } from './metrics.ts';
 
 interface MetricColumnMenuProps {
@@ -31,7 +31,7 @@ export function MetricColumnMenu({
   onRemove,
   onClose,
 }: MetricColumnMenuProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const thenClose = (action: () => void) => () => {
     action();
     onClose();
@@ -87,7 +87,7 @@ const Heading = ({ text }: { text: string }) => (
   </Words>
 );
 
-const Divider = () => <View style={[styles.divider, { backgroundColor: useV3Theme().border }]} />;
+const Divider = () => <View style={[styles.divider, { backgroundColor: useColors().border }]} />;
 
 const styles = StyleSheet.create({
   card: { maxWidth: 340, maxHeight: '80%' },

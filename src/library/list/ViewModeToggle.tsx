@@ -4,7 +4,7 @@ import { MenuRow } from '../../app/kit/MenuRow.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Pill } from '../../app/kit/Pill.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import type { ViewMode } from './listPreferences.ts';
 
 interface ViewModeToggleProps {
@@ -17,7 +17,7 @@ const labelOf = (mode: ViewMode) => (mode === 'list' ? t.viewList : t.viewMap);
 
 /** Switches a list between maps and plain rows. */
 export function ViewModeToggle({ mode, onChange }: ViewModeToggleProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
   return (

@@ -4,7 +4,7 @@ import { hasScreen } from '../../app/builtScreens.ts';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 
 const BUTTONS = [
   { screen: 'Calendar', icon: 'calendar' },
@@ -18,7 +18,7 @@ export function useHeaderButtons(): void {
 }
 
 function HeaderButtons() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const navigation = useAppNavigation();
   const labels = { Calendar: t.calendarScreenTitle, Totals: t.totalsScreenTitle };
   return (

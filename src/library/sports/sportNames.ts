@@ -21,7 +21,7 @@ export const foot: readonly string[] = [
   'Track and field',
 ];
 
-export const ACTIVITY_ICON_NAMES: Readonly<Record<string, string>> = {
+const ACTIVITY_ICON_NAMES: Readonly<Record<string, string>> = {
   'course à pied': 'running',
   running: 'running',
   'trail running': 'running',

@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 import { Animated, StyleSheet, Text, View } from 'react-native';
 import { inkOnLight } from '../../app/inks.ts';
 import { Card } from '../../app/kit/Card.tsx';
-import { useThemeMode, type V3Palette, v3Type } from '../../app/theme.tsx';
+import { type Palette, textSize, useThemeMode } from '../../app/theme.tsx';
 import { phone } from '../../phone/phone.ts';
 
 interface TotalsCardProps {
-  colors: V3Palette;
+  colors: Palette;
   title: string;
   headline: string;
   subtitle?: string;
@@ -68,10 +68,10 @@ function Comparison({ lines, color }: { lines: readonly string[]; color: string 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 9, height: 9, borderRadius: 5 },
-  title: { fontSize: v3Type.label, fontWeight: '700', letterSpacing: 0.3 },
+  title: { fontSize: textSize.label, fontWeight: '700', letterSpacing: 0.3 },
   headline: { marginTop: 4, fontSize: 30, lineHeight: 36, fontWeight: '800', fontVariant: ['tabular-nums'] },
-  subtitle: { marginTop: 2, fontSize: v3Type.body, lineHeight: 18 },
+  subtitle: { marginTop: 2, fontSize: textSize.body, lineHeight: 18 },
   // Room for two lines of text, so that the card keeps its height.
   comparison: { minHeight: 40, marginTop: 10, justifyContent: 'center' },
-  line: { fontSize: v3Type.bodyLarge, lineHeight: 20, fontWeight: '600' },
+  line: { fontSize: textSize.bodyLarge, lineHeight: 20, fontWeight: '600' },
 });

@@ -5,7 +5,7 @@ import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { spacing, useColors } from '../../app/theme.tsx';
 import { kilometres } from '../../base/figures.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import { getActivitiesWithEnergy } from '../store/activityStore.ts';
@@ -24,7 +24,7 @@ export function TotalsScreen() {
         ))}
       </Row>
       {!totals ? (
-        <Words tone="muted" align="center" style={{ padding: v3Spacing.large }}>
+        <Words tone="muted" align="center" style={{ padding: spacing.large }}>
           {emptyText}
         </Words>
       ) : (
@@ -70,7 +70,7 @@ function useTotals() {
 function HoursCard({ totals }: { totals: YearTotals }) {
   return (
     <TotalsCard
-      colors={useV3Theme()}
+      colors={useColors()}
       title={t.totalsHoursTitle}
       headline={`${Math.round(totals.hours)} h`}
       subtitle={t.totalsHoursSubtitle(totals.trackCount)}
@@ -103,7 +103,7 @@ function SportChoice({ totals, featured, onToggle }: FeaturedProps & { onToggle(
 }
 
 function SportCards({ totals, featured }: FeaturedProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return totals.sports
     .filter(({ id, meters }) => featured.includes(id) && meters > 0)
     .map(({ id, name, meters, count }) => (
@@ -120,7 +120,7 @@ function SportCards({ totals, featured }: FeaturedProps) {
 }
 
 function EnergyCard({ totals }: { totals: YearTotals }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   if (!totals.energyKcal) {
     return <Section title={t.totalsEnergyTitle} description={t.totalsEnergyUnavailable} />;
   }

@@ -37,7 +37,7 @@ export function decodeTrackLogToGpx(base64Region: string): string | null {
 }
 
 /** Without outings, all points make one activity. */
-export function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly Outing[]): string[] {
+function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly Outing[]): string[] {
   if (outings.length === 0) return points.length ? [pointsToGpx(points)] : [];
   const times = points.map(timeOf);
   const spans: { outing: Outing; toldMs: number; startMs: number; endMs: number }[] = [];

@@ -4,7 +4,7 @@ import { Stack } from '../../app/kit/layout.tsx';
 import { TouchArea } from '../../app/kit/TouchArea.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { POI_FONT, POI_TYPES } from './poiTypes.ts';
 
 interface PoiTypePickerProps {
@@ -15,7 +15,7 @@ interface PoiTypePickerProps {
 
 /** All kinds of places in one row that scrolls. */
 export function PoiTypePicker({ value, disabled, onPick }: PoiTypePickerProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const row = useRef<ScrollView>(null);
   // The usual kind is the last one.
   useEffect(() => row.current?.scrollToEnd({ animated: false }), []);
@@ -79,5 +79,5 @@ const styles = StyleSheet.create({
   dimmed: { opacity: 0.6 },
   // The font may come later than the row.
   glyph: { width: 18, overflow: 'hidden', fontFamily: POI_FONT, fontSize: 18, lineHeight: 18 },
-  label: { fontSize: v3Type.body, fontWeight: '500' },
+  label: { fontSize: textSize.body, fontWeight: '500' },
 });

@@ -4,7 +4,7 @@ import { ListRow } from '../../app/kit/ListRow.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { spacing, useColors } from '../../app/theme.tsx';
 import { phone } from '../../phone/phone.ts';
 
 /** Where routes can be made, with the pages to open for them. */
@@ -27,10 +27,10 @@ const PLANNERS = [
 ];
 
 export function PlannerDialog({ visible, onClose }: { visible: boolean; onClose(): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <ModalCard visible={visible} label={t.routePlannerTitle} borderColor={colors.border} onClose={onClose}>
-      <ScrollView contentContainerStyle={{ gap: 10, padding: v3Spacing.medium }}>
+      <ScrollView contentContainerStyle={{ gap: 10, padding: spacing.medium }}>
         <Words as="heading" level={2}>
           {t.routePlannerTitle}
         </Words>

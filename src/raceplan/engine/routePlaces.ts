@@ -21,7 +21,7 @@ export interface RoutePlace {
 }
 
 /** What the rider uses the service's custom tag for. */
-export const CUSTOM_TAGS = {
+const CUSTOM_TAGS = {
   cemetery: { category: 'cemetery', label: 'Cemetery' },
   water: { category: 'water', label: 'Water' },
   food: { category: 'food', label: 'Food or drink' },

@@ -5,7 +5,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Stepper } from '../../app/kit/Stepper.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { fixed } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -74,7 +74,7 @@ export function DaysCard({ ride }: { ride: RouteForecast }) {
 export const dayName = (index: number): string => either(`Day ${index + 1}`, `Jour ${index + 1}`);
 
 function DayRow({ day, isSelected, onPress }: { day: RideDay; isSelected: boolean; onPress(): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const ink = isSelected && { color: '#FFFFFF' };
   return (
     <Pressable
@@ -100,6 +100,6 @@ function DayRow({ day, isSelected, onPress }: { day: RideDay; isSelected: boolea
 }
 
 const styles = StyleSheet.create({
-  day: { paddingVertical: 8, paddingHorizontal: 12, borderWidth: 1, borderRadius: v3Radius.small },
+  day: { paddingVertical: 8, paddingHorizontal: 12, borderWidth: 1, borderRadius: cornerRadius.small },
   pressed: { opacity: 0.75 },
 });

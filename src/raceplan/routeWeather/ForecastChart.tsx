@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { G, Line, Path, Rect, Svg, Text } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { forecastPlot, PLOT } from './forecastPlot.ts';
 import type { Forecast } from './routeForecast.ts';
@@ -16,7 +16,7 @@ const SCALE = 1.25;
 
 /** Temperature, rain and wind along the way, on a ground that is darker where night falls. */
 export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [points, place] = useDrawingWidth();
   const width = points / SCALE;
   const plot = forecastPlot(plan.profile, dark, width);

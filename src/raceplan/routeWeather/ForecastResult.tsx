@@ -4,7 +4,7 @@ import { Chip } from '../../app/kit/Chip.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { fixed } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -18,7 +18,7 @@ import { WeatherMap } from './WeatherMap.tsx';
 /** All that is known of a ride's weather, the most urgent first. */
 export function ForecastResult({ forecast }: { forecast: Forecast }) {
   const { plan, hours, dark } = forecast;
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <>
       <Verdict forecast={forecast} />
@@ -66,7 +66,7 @@ const Swatch = ({ label, color }: { label: string; color: string }) => (
 );
 
 function Verdict({ forecast: { plan, date, day } }: { forecast: Forecast }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { state, headline, detail } = plan.verdict;
   const { summary } = plan;
   const isFine = state === 'ok';

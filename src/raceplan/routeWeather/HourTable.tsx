@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Type } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { fixed, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { LEAST_RAIN_MM, type RideHour } from './rideHours.ts';
@@ -14,7 +14,7 @@ const LEAST_HEADWIND_KMH = 12;
 
 /** What awaits the rider, an hour in each row; rain, headwind and darkness catch the eye. */
 export function HourTable({ hours }: { hours: readonly RideHour[] }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View>
       {hours.map((hour, i) => (
@@ -51,7 +51,7 @@ export function HourTable({ hours }: { hours: readonly RideHour[] }) {
 }
 
 function Mark({ color, children }: { color: string | null; children: string }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Text
       style={[styles.mark, color ? { backgroundColor: color, color: '#FFFFFF' } : { color: colors.text }]}
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 3,
     borderRadius: 6,
-    fontSize: v3Type.body,
+    fontSize: textSize.body,
     fontWeight: '700',
     fontVariant: ['tabular-nums'],
   },

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { useThemeMode, v3Radius } from '../../app/theme.tsx';
+import { cornerRadius, useThemeMode } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { buildMapPage, pageTilesOf } from '../../maps/mapPageKit.ts';
 import type { PagePoi } from '../../maps/page/pois.ts';
@@ -38,7 +38,7 @@ export function WeatherMap({ forecast }: { forecast: Forecast }) {
   useEffect(show, [forecast, pois]);
 
   return (
-    <View style={{ height: HEIGHT, borderRadius: v3Radius.small, overflow: 'hidden' }}>
+    <View style={{ height: HEIGHT, borderRadius: cornerRadius.small, overflow: 'hidden' }}>
       <WebPage ref={page} html={html} label={either('Map', 'Carte')} onLoaded={show} style={{ flex: 1 }} />
     </View>
   );

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { dateLocale, either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -21,7 +21,7 @@ export function ControlList({ planner }: { planner: Planner }) {
   // Fifty controls take a moment to draw: what is typed meanwhile goes first.
   const plan = useDeferredValue(useStore(planner, (state) => state.plan));
   const unread = useStore(planner, ({ answers }) => notUnderstood(answers).join(', '));
-  const { border } = useV3Theme();
+  const { border } = useColors();
   if (!plan) return null;
   const { controls, per_control_provisional } = plan.timeline;
   const early = controls.filter(isEarly);
@@ -162,7 +162,7 @@ function WeatherThere({ weather: { temp_c, wind_rel, is_dark, rain_mm } }: { wea
 
 /** From the opening to the closing time, with a dot where the rider arrives. */
 function OpenHours({ control: { opens_dt, cutoff_dt, arrival_dt, margin_s } }: { control: TimelineControl }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   if (!cutoff_dt) return null;
   const closes = clockOf(cutoff_dt);
   if (!opens_dt) {
@@ -206,7 +206,7 @@ const styles = StyleSheet.create({
   time: { width: 48, lineHeight: 20 },
   middle: { flex: 1 },
   end: { alignItems: 'flex-end', minWidth: 84 },
-  hours: { flex: 1, maxWidth: 160, height: 4, borderRadius: v3Radius.small },
+  hours: { flex: 1, maxWidth: 160, height: 4, borderRadius: cornerRadius.small },
   arrival: {
     position: 'absolute',
     top: 2 - DOT / 2,

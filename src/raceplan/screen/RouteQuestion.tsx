@@ -4,7 +4,7 @@ import { Dropdown } from '../../app/kit/Dropdown.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Radius, v3Spacing } from '../../app/theme.tsx';
+import { cornerRadius, spacing, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
@@ -102,17 +102,17 @@ function KnownPlaces({ planner }: { planner: Planner }) {
 }
 
 function HowToAddPlaces() {
-  const colors = useV3Theme();
+  const colors = useColors();
   const site = serviceAddress('pitStopper');
   const name = site || 'PitStopper';
   return (
     <Stack
       gap={6}
       style={{
-        padding: v3Spacing.medium,
+        padding: spacing.medium,
         borderWidth: 1,
         borderColor: colors.border,
-        borderRadius: v3Radius.small,
+        borderRadius: cornerRadius.small,
       }}
     >
       <Words as="strong">

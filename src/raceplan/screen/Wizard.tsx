@@ -4,7 +4,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { ControlsQuestion } from './ControlsQuestion.tsx';
@@ -100,7 +100,7 @@ function questionAt(step: number, planner: Planner): [title: string, content: Re
 }
 
 function Steps({ step }: { step: number }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Row spread wrap={false}>
       <Words as="small" tone="muted" live>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Words } from '../../app/kit/Words.tsx';
-import { v3Radius } from '../../app/theme.tsx';
+import { cornerRadius } from '../../app/theme.tsx';
 
 /** The planner's colours for good, doubtful and bad, the same by day and by night. */
 export const signals = { red: '#d6453f', amber: '#e0912f', green: '#2e9e6b' } as const;
@@ -24,7 +24,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     paddingHorizontal: 12,
     borderLeftWidth: 3,
-    borderTopRightRadius: v3Radius.small,
-    borderBottomRightRadius: v3Radius.small,
+    borderTopRightRadius: cornerRadius.small,
+    borderBottomRightRadius: cornerRadius.small,
   },
 });

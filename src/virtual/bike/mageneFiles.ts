@@ -3,7 +3,7 @@ import { checksum } from '../generator/fitFile.ts';
 
 /** How the C406 takes the files that the app sends: packet by packet, and then whole or not at all. */
 
-export const REFUSALS = { badPacket: 2, missingPackets: 3, wrongChecksum: 4, notUnderstood: 5 } as const;
+const REFUSALS = { badPacket: 2, missingPackets: 3, wrongChecksum: 4, notUnderstood: 5 } as const;
 
 const [WORKOUT, ROUTE] = [0x88, 0x8d];
 

@@ -5,7 +5,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useThemeMode, useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { spacing, useColors, useThemeMode } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
 import { TRACK_COLOR, useMapProvider } from '../../maps/mapProvider.ts';
@@ -23,7 +23,7 @@ interface CoordinatePickerProps {
 
 /** A point chosen on a map that fills the screen. */
 export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: CoordinatePickerProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { isDark } = useThemeMode();
   const { top, bottom } = useSafeAreaInsets();
   const provider = useMapProvider();
@@ -57,7 +57,7 @@ export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: C
             />
           )}
         </View>
-        <View style={[styles.bar, { paddingBottom: v3Spacing.medium + bottom }]}>
+        <View style={[styles.bar, { paddingBottom: spacing.medium + bottom }]}>
           <Words as="strong" align="center" tabular live>
             {`${point.lat.toFixed(6)}, ${point.lon.toFixed(6)}`}
           </Words>
@@ -78,6 +78,6 @@ export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: C
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   map: { flex: 1 },
-  bar: { gap: 10, padding: v3Spacing.medium },
+  bar: { gap: 10, padding: spacing.medium },
   buttons: { justifyContent: 'flex-end' },
 });

@@ -7,7 +7,7 @@ import { Stepper } from '../../app/kit/Stepper.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { settingLabel } from './settingLabels.ts';
 import {
@@ -31,7 +31,7 @@ interface SettingRowProps {
 /** A setting with the control that fits it. */
 export function SettingRow(props: SettingRowProps) {
   const { setting, state } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Row spread style={styles.row}>
       <Row wrap={false} style={styles.label}>

@@ -10,7 +10,7 @@ import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { CoordinatePicker } from './CoordinatePicker.tsx';
@@ -83,7 +83,7 @@ interface PartProps {
 }
 
 function Heading({ state: { read, phase, error, isWaiting }, panel }: PartProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const name = read?.deviceName;
   const progress = isWaiting || phase === 'waiting' ? t.watchInUse : progressText(phase);
   return (

@@ -8,7 +8,7 @@ import { PickChip } from '../../app/kit/PickChip.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { ACTIVITY_TYPES } from '../../library/sports/sportNames.ts';
 import type { ModeRef } from './modeRef.ts';
 import { longestName, newNameProblem } from './nameProblem.ts';
@@ -115,7 +115,7 @@ interface LegsProps {
 }
 
 function Legs({ held, legs, onChange }: LegsProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const singles = held.menu?.modes.filter(({ multisport }) => !multisport) ?? [];
   return (
     <Stack gap={6}>

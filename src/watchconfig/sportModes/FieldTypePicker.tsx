@@ -9,7 +9,7 @@ import { MenuRow } from '../../app/kit/MenuRow.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { FIELD_TYPES, fieldTypeLabel } from './fieldTypes.ts';
 
@@ -21,7 +21,7 @@ interface FieldTypePickerProps {
 
 /** Everything that a field can show. */
 export function FieldTypePicker({ current, onChoose, onClose }: FieldTypePickerProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const navigation = useAppNavigation();
   const [search, setSearch] = useState('');
   const wanted = search.trim().toLowerCase();

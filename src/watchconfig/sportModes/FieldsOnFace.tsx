@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import type { DisplayView } from './decode.ts';
 import { sampleFigure } from './sampleFigures.ts';
 import { GraphLine, WatchFace } from './WatchFace.tsx';
@@ -18,7 +18,7 @@ interface FieldsOnFaceProps {
 
 /** A data screen as it will look during an exercise; a tap on a field changes it. */
 export function FieldsOnFace({ display, disabled, onPick }: FieldsOnFaceProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { fields } = display;
   const sizes = FIGURE_SIZES[fields.length - 1] ?? [];
   return (

@@ -4,7 +4,7 @@ import { IconButton } from '../../app/kit/IconButton.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { ACTIVITY_TYPES, activityIconName } from '../../library/sports/sportNames.ts';
@@ -79,7 +79,7 @@ interface DeleteButtonProps {
 }
 
 function DeleteButton({ modes, name, onDelete }: DeleteButtonProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { job } = useStore(modes);
   return (
     <IconButton

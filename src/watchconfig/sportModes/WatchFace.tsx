@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Polyline, Svg } from 'react-native-svg';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 
 interface WatchFaceProps {
   diameter: number;
@@ -11,7 +11,7 @@ interface WatchFaceProps {
 
 /** The round face of a watch. */
 export function WatchFace({ diameter, selected = false, children }: WatchFaceProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View
       style={[
@@ -32,7 +32,7 @@ export function WatchFace({ diameter, selected = false, children }: WatchFacePro
 }
 
 export function GraphLine({ diameter }: { diameter: number }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Svg
       aria-hidden

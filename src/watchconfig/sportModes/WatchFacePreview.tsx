@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import type { DisplayView } from './decode.ts';
 import { GraphLine, WatchFace } from './WatchFace.tsx';
 
@@ -30,7 +30,7 @@ export function WatchFacePreview({ layoutType, selected, diameter = 100 }: Watch
 }
 
 function Layout({ layoutType, diameter }: Required<Pick<WatchFacePreviewProps, 'layoutType' | 'diameter'>>) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const numeral = [styles.numeral, { color: colors.text }];
   if (layoutType === 'map' || layoutType === 'builtin') {
     const icon = layoutType === 'map' ? 'route' : 'watch';

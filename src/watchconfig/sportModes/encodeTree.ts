@@ -10,7 +10,7 @@ import {
 } from './tree.ts';
 
 /** How long the region is on every watch that is served. */
-export const REGION_SIZE = 12288;
+const REGION_SIZE = 12288;
 const INTERVAL_SLOTS = 6;
 const QUESTION_MARK = 63;
 

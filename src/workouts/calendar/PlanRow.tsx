@@ -3,7 +3,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
@@ -18,7 +18,7 @@ interface PlanRowProps {
 }
 
 export function PlanRow({ entry, isCompiling, onMenu }: PlanRowProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { date, workoutName } = entry;
   return (
     <Row wrap={false} gap={4}>
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     minHeight: 48,
     marginLeft: -8,
     paddingHorizontal: 8,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   date: { width: 72 },
   texts: { flex: 1 },

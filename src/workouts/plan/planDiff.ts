@@ -7,13 +7,13 @@ import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
 /** What has to change on the watch so that its WORKOUT menu shows the next workouts of the plan. */
 
 /** How many guided workouts the menu shows, those of other software included. */
-export const WORKOUT_MENU_MAX = 5;
+const WORKOUT_MENU_MAX = 5;
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const NAME_LETTERS = 18;
 
 /** "Tue 04/03 Threshold" */
-export function entryLabel(date: string, workoutName: string): string {
+function entryLabel(date: string, workoutName: string): string {
   const [, month, day] = date.split('-');
   const weekday = WEEKDAYS[new Date(`${date}T00:00:00Z`).getUTCDay()];
   return `${weekday} ${day}/${month} ${workoutName.slice(0, NAME_LETTERS)}`;

@@ -4,7 +4,7 @@ import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme, v3Radius } from '../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { PHASE_WORD } from '../watchapps/guidedWorkout.ts';
@@ -44,7 +44,7 @@ const LONGEST_TEXT = 29;
 /** One step of a workout, or a marker of a repeat: a tap on a chip takes its next value. */
 export function StepBlock(props: StepBlockProps) {
   const { row, number, caps, isIndented, onChange, onRemove } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   const isStep = !isMarker(row);
   return (
     <View
@@ -215,7 +215,7 @@ function StepExtras({ row, hasLights, strokes, openInfo, onChange, onStroke, onI
 }
 
 const styles = StyleSheet.create({
-  block: { gap: 6, padding: 8, borderWidth: 1, borderRadius: v3Radius.small },
+  block: { gap: 6, padding: 8, borderWidth: 1, borderRadius: cornerRadius.small },
   indented: { marginLeft: 14 },
   first: { alignItems: 'flex-start' },
   // In line with the button, also when they take more rows than one.

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Words } from '../../app/kit/Words.tsx';
-import { useV3Theme } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 
 interface TickProps {
   label: string;
@@ -9,7 +9,7 @@ interface TickProps {
 }
 
 export function Tick({ label, checked, onChange }: TickProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const box = checked
     ? { backgroundColor: colors.primary, borderColor: colors.primary }
     : { borderColor: colors.mutedText };

@@ -7,7 +7,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useV3Theme, v3Spacing } from '../../app/theme.tsx';
+import { spacing, useColors } from '../../app/theme.tsx';
 import { ACTIVITY_TYPES } from '../../library/sports/activityTypes.ts';
 import { type CatalogEntry, searchApps } from './catalogueIndex.ts';
 
@@ -22,7 +22,7 @@ interface AppListProps {
 const ROW_HEIGHT = 74;
 
 export function AppList({ apps, isImporting, onImport, onChoose }: AppListProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { bottom } = useSafeAreaInsets();
   const [search, setSearch] = useState('');
   const found = useMemo(() => searchApps(apps, search), [apps, search]);
@@ -54,7 +54,7 @@ export function AppList({ apps, isImporting, onImport, onChoose }: AppListProps)
         })}
         initialNumToRender={20}
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[styles.column, { paddingBottom: v3Spacing.medium + bottom }]}
+        contentContainerStyle={[styles.column, { paddingBottom: spacing.medium + bottom }]}
         ListHeaderComponent={
           <Words as="small" tone="muted" lines={1} style={styles.note}>
             {t.appZoneInstallNote}
@@ -66,7 +66,7 @@ export function AppList({ apps, isImporting, onImport, onChoose }: AppListProps)
 }
 
 const AppRow = memo(({ app, onChoose }: { app: CatalogEntry; onChoose(app: CatalogEntry): void }) => {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="button"
@@ -102,8 +102,8 @@ const AppRow = memo(({ app, onChoose }: { app: CatalogEntry; onChoose(app: Catal
 const NOTE_HEIGHT = 28;
 
 const styles = StyleSheet.create({
-  column: { width: '100%', maxWidth: 720, alignSelf: 'center', paddingHorizontal: v3Spacing.medium },
-  head: { paddingTop: v3Spacing.medium },
+  column: { width: '100%', maxWidth: 720, alignSelf: 'center', paddingHorizontal: spacing.medium },
+  head: { paddingTop: spacing.medium },
   note: { height: NOTE_HEIGHT },
   row: {
     flexDirection: 'row',

@@ -48,7 +48,7 @@ interface CompiledPasteBoxProps {
 }
 
 /** Takes a compiled result as soon as all of it is there. */
-export function CompiledPasteBox({ fallbackName, onCompiled }: CompiledPasteBoxProps) {
+function CompiledPasteBox({ fallbackName, onCompiled }: CompiledPasteBoxProps) {
   const [text, setText] = useState('');
   const change = (next: string) => {
     const app = parseCompiledText(next, fallbackName);

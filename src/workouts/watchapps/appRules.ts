@@ -2,7 +2,7 @@ import { either } from '../../base/language.ts';
 import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 
 /** The field types through which a sport mode shows its first, second and third app. */
-export const APP_SLOT_TYPES = [51, 52, 53] as const;
+const APP_SLOT_TYPES = [51, 52, 53] as const;
 const MOST_RULES = 5;
 
 /**

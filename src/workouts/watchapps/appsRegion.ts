@@ -8,7 +8,7 @@ import { decodeIso885915, iso885915Byte } from '../../watchconfig/sportModes/reg
 
 /** Every program begins with it: "IAMRULE" and a zero. */
 export const MAGIC = Uint8Array.of(73, 65, 77, 82, 85, 76, 69, 0);
-export const NAME_LEN = 29;
+const NAME_LEN = 29;
 const NAME_AT = 3;
 const MAGIC_AT = NAME_AT + NAME_LEN;
 const BODY_AT = MAGIC_AT + MAGIC.length;
@@ -41,7 +41,7 @@ export const encodeIso = (text: string, mostBytes: number): number[] =>
     return iso885915Byte(text.charCodeAt(at)) ?? QUESTION_MARK;
   });
 
-export const decodeIso = decodeIso885915;
+const decodeIso = decodeIso885915;
 
 /** The name as the watch gives it back. */
 export const nameOnWatch = (name: string): string =>

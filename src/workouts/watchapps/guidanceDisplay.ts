@@ -2,8 +2,8 @@ import { either } from '../../base/language.ts';
 import type { CustomModesTree, ExerciseModeNode } from '../../watchconfig/sportModes/tree.ts';
 
 /** The screen of a sport mode on which guided workouts show their steps. */
-export const GUIDANCE_TEMPLATE = 295;
-export const GUIDANCE_TYPE = 15;
+const GUIDANCE_TEMPLATE = 295;
+const GUIDANCE_TYPE = 15;
 
 /** The tree in which that mode has the screen, and whether it was missing. */
 export function ensureGuidanceDisplay(

@@ -46,7 +46,7 @@ interface Phase {
 }
 
 /** The steps with every repeat written out. */
-export function expandSteps({ steps }: WorkoutSchema): WorkoutStep[] {
+function expandSteps({ steps }: WorkoutSchema): WorkoutStep[] {
   const whole: WorkoutStep[] = [];
   let block: { times: number; steps: WorkoutStep[] } | null = null;
   const close = () => {

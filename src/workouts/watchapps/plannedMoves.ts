@@ -30,7 +30,7 @@ export interface BaseDate {
 
 export type MovesProgress = JobPhase<'writing'> | { phase: 'done' };
 
-export const HEADER_SIGNATURE = [0x3c, 0x46, 0x50, 0x5a] as const;
+const HEADER_SIGNATURE = [0x3c, 0x46, 0x50, 0x5a] as const;
 const MARKER = 0xffff;
 const NAME_LENGTH = 23;
 

@@ -23,7 +23,7 @@ export interface CodeInstruction {
 export const READ_SLOT = 20;
 export const WRITE_SLOT = 21;
 export const JUMP_IF_NOT = 22;
-export const CALL = 33;
+const CALL = 33;
 export const PUSH = 144;
 export const ADD = 1;
 export const EQUAL = 9;
@@ -74,7 +74,7 @@ export function instructions(program: Uint8Array): CodeInstruction[] {
 }
 
 const isJump = ({ op }: CodeInstruction) => JUMPS.includes(op);
-export const jumpTarget = ({ pc, raw }: CodeInstruction): number => pc + u16(raw, 1);
+const jumpTarget = ({ pc, raw }: CodeInstruction): number => pc + u16(raw, 1);
 export const jumpTargets = (code: readonly CodeInstruction[]): Set<number> =>
   new Set(code.filter(isJump).map(jumpTarget));
 

@@ -41,4 +41,4 @@ async function readApps({ base, size }: MemoryRegion): Promise<AppsEntry[] | nul
 }
 
 /** Erased memory, or a count of none. */
-export const isCleanEmpty = ([low, high]: Uint8Array): boolean => low === high && (low === 0 || low === 0xff);
+const isCleanEmpty = ([low, high]: Uint8Array): boolean => low === high && (low === 0 || low === 0xff);

@@ -4,7 +4,7 @@ import { type AppsEntry, appsBlock, bodyOf, entryChecksum, nameFieldOf } from '.
 /** The id by which the watch tells guided workouts apart: in the program's head, and as a digit in the rule's name. */
 
 /** In a program without its magic. */
-export const RULE_ID_OFFSET = 12;
+const RULE_ID_OFFSET = 12;
 const HIGHEST_ID = 9;
 
 /** The type of a guided workout among the watch's apps. */

@@ -2,7 +2,7 @@ import { type LayoutChangeEvent, Pressable, StyleSheet, Text, useWindowDimension
 import { Icon, type IconName } from '../../../app/Icon.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { type ThemeMode, useThemeMode, useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+import { cornerRadius, type ThemeMode, textSize, useColors, useThemeMode } from '../../../app/theme.tsx';
 
 const THEME_OPTIONS: { mode: ThemeMode; icon: IconName; label: () => string }[] = [
   { mode: 'light', icon: 'sun', label: () => t.themeLight },
@@ -12,7 +12,7 @@ const THEME_OPTIONS: { mode: ThemeMode; icon: IconName; label: () => string }[] 
 
 export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const { mode, setMode } = useThemeMode();
-  const colors = useV3Theme();
+  const colors = useColors();
   const isNarrow = useWindowDimensions().width < 380;
   const current = THEME_OPTIONS.find((option) => option.mode === mode);
   return (
@@ -59,8 +59,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 6,
     borderWidth: 1,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
   },
   stacked: { flexDirection: 'column', gap: 2, paddingVertical: 8 },
-  label: { fontSize: v3Type.body, fontWeight: '600' },
+  label: { fontSize: textSize.body, fontWeight: '600' },
 });

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { textSize, useColors } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 
 interface ConnectionRowProps {
@@ -23,7 +23,7 @@ export function ConnectionRow(props: ConnectionRowProps) {
     connectLabel = either('Set up', 'Configurer'),
     onPress,
   } = props;
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: isLit ? colors.success : colors.mutedText }]} />
@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   dot: { width: 8, height: 8, borderRadius: 4 },
   // Where the page is zoomed in, the button goes below rather than cut the name.
-  name: { flexGrow: 1, flexShrink: 1, flexBasis: 110, fontSize: v3Type.body },
+  name: { flexGrow: 1, flexShrink: 1, flexBasis: 110, fontSize: textSize.body },
   // On a narrow phone the state needs the room.
   action: { paddingHorizontal: 12 },
 });

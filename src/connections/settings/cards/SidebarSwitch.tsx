@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../../app/Icon.tsx';
 import { Toggle } from '../../../app/kit/Toggle.tsx';
-import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 
 interface SidebarSwitchProps {
@@ -15,7 +15,7 @@ interface SidebarSwitchProps {
 
 /** One feature of the menu: a toggle, and a text that opens the feature or switches it. */
 export function SidebarSwitch({ title, description, value, onValueChange, onOpen }: SidebarSwitchProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const opens = value && onOpen !== undefined;
   return (
     <View style={styles.line}>
@@ -51,13 +51,13 @@ const styles = StyleSheet.create({
   text: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   grow: { flex: 1, gap: 2 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  title: { fontSize: v3Type.bodyLarge, fontWeight: '700', lineHeight: 20 },
+  title: { fontSize: textSize.bodyLarge, fontWeight: '700', lineHeight: 20 },
   badge: {
     paddingHorizontal: 6,
     borderWidth: StyleSheet.hairlineWidth,
-    borderRadius: v3Radius.small,
-    fontSize: v3Type.tiny,
+    borderRadius: cornerRadius.small,
+    fontSize: textSize.tiny,
     lineHeight: 15,
   },
-  description: { fontSize: v3Type.body, lineHeight: 19 },
+  description: { fontSize: textSize.body, lineHeight: 19 },
 });

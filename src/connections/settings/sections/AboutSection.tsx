@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme } from '../../../app/theme.tsx';
+import { useColors } from '../../../app/theme.tsx';
 import { APP_VERSION } from '../../../app/version.ts';
 import { either } from '../../../base/language.ts';
 import { MAP_PROVIDER_KEYS, mapProviderOf } from '../../../maps/mapProvider.ts';
@@ -74,7 +74,7 @@ const CREDITS: Credit[] = [
 ];
 
 export function AboutSection(frame: SectionFrame) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const version = t.aboutVersion(APP_VERSION);
   return (
     <SettingsSection title={t.aboutSection} summary={version} {...frame}>

@@ -3,7 +3,7 @@ import { Icon } from '../../../app/Icon.tsx';
 import { ModalCard } from '../../../app/kit/ModalCard.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { textSize, useColors } from '../../../app/theme.tsx';
 import { DEMO_DEVICES, type DemoDevice } from '../../../devices/watch/demo.tsx';
 
 interface DemoDevicePickerProps {
@@ -14,7 +14,7 @@ interface DemoDevicePickerProps {
 }
 
 export function DemoDevicePicker({ visible, currentVariant, onPick, onClose }: DemoDevicePickerProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <ModalCard
       visible={visible}
@@ -44,7 +44,7 @@ export function DemoDevicePicker({ visible, currentVariant, onPick, onClose }: D
 }
 
 function DeviceRow({ device, chosen, onPress }: { device: DemoDevice; chosen: boolean; onPress(): void }) {
-  const colors = useV3Theme();
+  const colors = useColors();
   return (
     <Pressable
       role="radio"
@@ -71,6 +71,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 16, minHeight: 56 },
   check: { width: 20 },
   texts: { flex: 1, gap: 2 },
-  name: { fontSize: v3Type.bodyLarge, fontWeight: '600' },
-  details: { fontSize: v3Type.label },
+  name: { fontSize: textSize.bodyLarge, fontWeight: '600' },
+  details: { fontSize: textSize.label },
 });

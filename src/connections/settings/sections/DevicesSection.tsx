@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { textSize, useColors } from '../../../app/theme.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
 import { detectAttachedDeviceType } from '../../../devices/watch/connector.ts';
@@ -7,7 +7,7 @@ import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 /** What the app can read, shown while a Garmin device is attached. */
 export function DevicesSection(frame: SectionFrame) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const [attached] = useReadOnFocus(detectAttachedDeviceType, 'garmin-storage');
   const connected =
     attached === 'garmin'
@@ -39,5 +39,5 @@ const Line = ({ dot, color, text }: { dot: string; color: string; text: string }
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  text: { fontSize: v3Type.label },
+  text: { fontSize: textSize.label },
 });

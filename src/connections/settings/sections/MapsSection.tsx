@@ -6,7 +6,7 @@ import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
-import { useV3Theme, v3Type } from '../../../app/theme.tsx';
+import { textSize, useColors } from '../../../app/theme.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
@@ -35,7 +35,7 @@ function cacheSizeText(bytes: number | null): string {
 const readCacheSize = (): Promise<number | null> => getTileCacheSizeBytes().catch(() => 0);
 
 export function MapsSection(frame: SectionFrame) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const navigation = useAppNavigation();
   const provider = useMapProvider() ?? DEFAULT_MAP_PROVIDER;
   const [cacheSize, setCacheSize] = useReadOnFocus(readCacheSize, null);
@@ -90,5 +90,5 @@ export function MapsSection(frame: SectionFrame) {
 
 const styles = StyleSheet.create({
   cache: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
-  size: { flex: 1, minWidth: 160, fontSize: v3Type.body },
+  size: { flex: 1, minWidth: 160, fontSize: textSize.body },
 });

@@ -7,7 +7,7 @@ import { Section } from '../../../app/kit/Section.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Toggle } from '../../../app/kit/Toggle.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { useV3Theme, v3Radius } from '../../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
 import { FieldPicker } from '../FieldPicker.tsx';
@@ -77,7 +77,7 @@ interface ScreenBoxProps {
 }
 
 function ScreenBox({ screen, onPick, edit }: ScreenBoxProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const { title, enabled, fixed, sizes, count } = screen;
   return (
     <View
@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
     gap: 12,
     padding: 12,
     borderWidth: 1,
-    borderRadius: v3Radius.small + 2,
+    borderRadius: cornerRadius.small + 2,
   },
   hidden: { opacity: 0.6 },
 });

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { useV3Theme, v3Radius, v3Type } from '../../../app/theme.tsx';
+import { cornerRadius, textSize, useColors } from '../../../app/theme.tsx';
 import { FIELD_NAME, GRID_TABLE } from './gridFields.ts';
 import { type GridScreen, shownFields } from './gridFile.ts';
 
@@ -10,7 +10,7 @@ interface ScreenPreviewProps {
 
 /** The screen as the device lays it out; a tap on a cell changes what it shows. */
 export function ScreenPreview({ screen, onPick }: ScreenPreviewProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const fields = shownFields(screen);
   const cells = GRID_TABLE[fields.length] ?? fields.map(() => [100, 100 / fields.length] as const);
   return (
@@ -48,7 +48,7 @@ const styles = StyleSheet.create({
     maxWidth: 240,
     height: 260,
     borderWidth: 1,
-    borderRadius: v3Radius.small,
+    borderRadius: cornerRadius.small,
     overflow: 'hidden',
   },
   cell: {
@@ -57,5 +57,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     borderWidth: StyleSheet.hairlineWidth,
   },
-  name: { fontSize: v3Type.body, fontWeight: '600', textAlign: 'center' },
+  name: { fontSize: textSize.body, fontWeight: '600', textAlign: 'center' },
 });

@@ -19,7 +19,7 @@ export interface BrytonProfile {
 export type ProfileChanges = Partial<BrytonProfile>;
 
 const PATH = 'System/Profile.bin';
-export const EXPECT_SIZE = 6695;
+const EXPECT_SIZE = 6695;
 
 interface Field {
   type: 'Uint8' | 'Uint16' | 'Float32';

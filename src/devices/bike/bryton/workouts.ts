@@ -25,7 +25,7 @@ export const readWorkout = async (fileName: string): Promise<BrytonWorkout> =>
   decodeBrytonWorkout(await readFile(`${FOLDER}/${fileName}`));
 
 /** Answers the name of its file. */
-export async function sendNativeWorkout(workout: BrytonWorkout): Promise<string> {
+async function sendNativeWorkout(workout: BrytonWorkout): Promise<string> {
   const fileName = fileNameFor(workout.name);
   await writeFile(`${FOLDER}/${fileName}`, encodeBrytonWorkout(workout));
   return fileName;

@@ -5,7 +5,7 @@ import { Row } from '../../../app/kit/layout.tsx';
 import { PickChip } from '../../../app/kit/PickChip.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { useV3Theme, v3Radius } from '../../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
 import { FieldPicker } from '../FieldPicker.tsx';
@@ -83,7 +83,7 @@ interface PageBoxProps {
 }
 
 function PageBox({ pages, page, onPick, onChange }: PageBoxProps) {
-  const colors = useV3Theme();
+  const colors = useColors();
   const fields = pages[page]!;
   const title = either(`Screen ${page + 1}`, `Écran ${page + 1}`);
   return (
@@ -143,5 +143,5 @@ function PageBox({ pages, page, onPick, onChange }: PageBoxProps) {
 }
 
 const styles = StyleSheet.create({
-  box: { gap: 12, padding: 12, borderWidth: 1, borderRadius: v3Radius.small + 2 },
+  box: { gap: 12, padding: 12, borderWidth: 1, borderRadius: cornerRadius.small + 2 },
 });

@@ -32,7 +32,7 @@ export function decodePages(block: Uint8Array): number[][] {
 }
 
 /** Fails when the device would not take the layout. */
-export function validatePages(layout: PageLayout): void {
+function validatePages(layout: PageLayout): void {
   if (layout.length < 1 || layout.length > MAX_PAGES) throw new Error(`1..${MAX_PAGES} screens`);
   for (const [index, fields] of layout.entries()) {
     const screen = `screen ${index + 1}`;

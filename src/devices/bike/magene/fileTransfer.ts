@@ -49,7 +49,7 @@ function followCredits() {
  * Sends a file that the header announces. A device that grants no packets, or stops doing so, gets them all the same.
  * Answers the refusal, if there was one.
  */
-export async function transferFile(
+async function transferFile(
   header: Uint8Array,
   pieces: readonly Uint8Array[],
 ): Promise<{ error: string | null; packetsSent: number }> {

@@ -8,7 +8,7 @@ import { getMtu } from './transport.ts';
 
 const ID_START = 'c406_';
 
-export const mageneActivityId = (rideId: number): string => ID_START + rideId;
+const mageneActivityId = (rideId: number): string => ID_START + rideId;
 
 /**
  * Copies the C406's new rides into the library's files over one connection; the activity list adopts them when it next

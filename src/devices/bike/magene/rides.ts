@@ -67,7 +67,7 @@ export async function downloadRide(id: number, timeoutMs = DOWNLOAD_MS): Promise
 }
 
 /** None unless the pieces make a whole file with right checksums. */
-export function reassembleFit(frames: readonly Uint8Array[]): Uint8Array | null {
+function reassembleFit(frames: readonly Uint8Array[]): Uint8Array | null {
   const sorted = [...frames].sort((one, other) => u16(one, 10) - u16(other, 10));
   const bytes = concat(...sorted.map((frame) => frame.subarray(FRAME_HEAD)));
   if (bytes.length < 14 || !isFit(bytes)) return null;

@@ -98,7 +98,7 @@ export function tss(intervals: readonly MageneInterval[], ftpWatts: number): num
 const LONGEST_NAME = 255;
 
 /** The header that announces the workout. A longer name loses whole characters at its end. */
-export function workoutInfo(stress: number, totalSeconds: number, crc: number, name: string): Uint8Array {
+function workoutInfo(stress: number, totalSeconds: number, crc: number, name: string): Uint8Array {
   const room = new Uint8Array(LONGEST_NAME);
   const { written } = new TextEncoder().encodeInto(name, room);
   return concat(
