@@ -2,7 +2,7 @@ import { chromium } from '@playwright/test';
 import { findBrowser } from '../scripts/browser.js';
 import { buildActivityChartHtml } from '../src/activity/charts/chartHtml.ts';
 import type { ChartPageData } from '../src/activity/charts/chartPageData.ts';
-import { ActivityViewConfig } from '../src/activity/panel/viewConfig.ts';
+import { ActivityViewConfig } from '../src/activity/figures/viewConfig.ts';
 import { streamsFromFit } from '../src/activity/streams/fitStreams.ts';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';

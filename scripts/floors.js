@@ -19,6 +19,8 @@ const FLOORS = [
   'watchconfig',
   'navigation',
   'devices/sync',
+  'activity/streams activity/figures',
+  'activity/charts',
   'activity',
   'workouts',
   'health',

@@ -1,5 +1,5 @@
 import type { ActivityRow } from '../library/store/activityStore.ts';
-import { distanceLines } from '../library/totals/comparisons.ts';
+import { distanceLines } from '../library/totals/tangibleSums.ts';
 import { byYear } from '../library/totals/yearTotals.ts';
 import { numberOr0 } from '../phone/answers.ts';
 

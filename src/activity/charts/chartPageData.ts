@@ -1,5 +1,5 @@
-import type { SportKey, ViewConfig } from '../panel/viewConfig.ts';
-import type { ActivityZones } from '../panel/zones.ts';
+import type { SportKey, ViewConfig } from '../figures/viewConfig.ts';
+import type { ActivityZones } from '../figures/zones.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 import type { ChartChannel, ChartColours, ChartLabels, PlannedTarget, ZoneColours } from './chartOptions.ts';
 import type { SwimColourMode, SwimYMode } from './drawSwim.ts';

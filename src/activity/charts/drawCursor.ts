@@ -1,5 +1,5 @@
 import { fmtClock, wholeNumber } from '../../base/figures.ts';
-import { channelValueText, shownValue } from '../panel/channels.ts';
+import { channelValueText, shownValue } from '../figures/channels.ts';
 import type { ChartOptions, PlannedTarget, PlotGeometry } from './chartOptions.ts';
 import {
   type Canvas,

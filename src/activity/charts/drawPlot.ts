@@ -1,4 +1,4 @@
-import { channelScale, niceTicks } from '../panel/channels.ts';
+import { channelScale, niceTicks } from '../figures/channels.ts';
 import type { Series } from '../streams/activityStreams.ts';
 import { type Buckets, buckets, meanOf, modeOf } from './buckets.ts';
 import type { ChannelPlace, ChartChannel, ChartOptions, PlotGeometry } from './chartOptions.ts';

@@ -1,4 +1,4 @@
-import { channelScale } from '../panel/channels.ts';
+import { channelScale } from '../figures/channels.ts';
 import { buckets, meanOf } from './buckets.ts';
 import type { ChartOptions } from './chartOptions.ts';
 import { ends } from './pointing.ts';

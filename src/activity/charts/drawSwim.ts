@@ -1,7 +1,7 @@
 import { fmtClock } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { median } from '../../base/lists.ts';
-import { zoneOf } from '../panel/zones.ts';
+import { zoneOf } from '../figures/zones.ts';
 import type { ActivityStreams, SwimLength } from '../streams/activityStreams.ts';
 import type { ChartColours, ChartLabels, ZoneColours } from './chartOptions.ts';
 import {

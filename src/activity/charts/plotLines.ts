@@ -1,6 +1,6 @@
 import { wholeNumber } from '../../base/figures.ts';
-import { type ChannelScale, channelValueText, shownValue } from '../panel/channels.ts';
-import type { PowerBlock } from '../panel/guidedWorkouts.ts';
+import { type ChannelScale, channelValueText, shownValue } from '../figures/channels.ts';
+import type { PowerBlock } from '../figures/guidedWorkouts.ts';
 import type { Series } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
 import { meanOf } from './buckets.ts';

@@ -1,4 +1,4 @@
-import type { ZoneRole } from '../panel/colourBands.ts';
+import type { ZoneRole } from '../figures/colourBands.ts';
 import type { ChannelPlace, ChartChannel, ChartOptions } from './chartOptions.ts';
 
 /** Margins of the plot area; the left one holds the scale's labels. */

@@ -7,10 +7,10 @@ import { cornerRadius, spacing, textSize, useColors, useThemeMode } from '../../
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
+import { bandColour } from '../figures/colourBands.ts';
 import { type ActivityPanelStore, createActivityPanel, type PanelTab } from './activityPanel.ts';
 import { ChartsTab } from './ChartsTab.tsx';
 import { ColourLegend, ColourModes } from './ColourModes.tsx';
-import { bandColour } from './colourBands.ts';
 import { LapsTab } from './LapsTab.tsx';
 import { colouredSegments, type MapBounds, type MapHooks } from './mapHooks.ts';
 import { OverviewTab } from './OverviewTab.tsx';

@@ -10,13 +10,13 @@ import { ActivityChart } from '../charts/ActivityChart.tsx';
 import type { ChartLabels } from '../charts/chartOptions.ts';
 import type { ChartPageData } from '../charts/chartPageData.ts';
 import { legendColour, swimLegend } from '../charts/drawSwim.ts';
+import { sectionSummary } from '../figures/channels.ts';
+import { workoutLines } from '../figures/guidedWorkouts.ts';
+import { ActivityViewConfig } from '../figures/viewConfig.ts';
 import type { ActivityPanelStore, PanelState } from './activityPanel.ts';
 import { ColourModes, Legend } from './ColourModes.tsx';
-import { sectionSummary } from './channels.ts';
-import { workoutLines } from './guidedWorkouts.ts';
 import type { PanelColours } from './panelColours.ts';
 import type { PanelView } from './panelView.ts';
-import { ActivityViewConfig } from './viewConfig.ts';
 
 interface ChartsTabProps {
   panel: ActivityPanelStore;

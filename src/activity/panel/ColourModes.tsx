@@ -3,8 +3,8 @@ import { PickChip } from '../../app/kit/PickChip.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import type { ZoneColours } from '../charts/chartOptions.ts';
-import { bandShares, type ColourBands } from './colourBands.ts';
-import { ActivityViewConfig, type ColourModeId } from './viewConfig.ts';
+import { bandShares, type ColourBands } from '../figures/colourBands.ts';
+import { ActivityViewConfig, type ColourModeId } from '../figures/viewConfig.ts';
 
 interface ColourModesProps {
   modes: ColourModeId[];

@@ -3,10 +3,10 @@ import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { isFoot } from '../figures/metrics.ts';
+import type { SportKey } from '../figures/viewConfig.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
-import { isFoot } from './metrics.ts';
-import type { SportKey } from './viewConfig.ts';
 import { lapWindow } from './zoomWindows.ts';
 
 interface LapsTabProps {

@@ -9,15 +9,15 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import type { ComparisonNote } from '../figures/comparison.ts';
+import { type MetricTile, overview } from '../figures/metrics.ts';
+import { ActivityViewConfig, type ZoneKind } from '../figures/viewConfig.ts';
 import { factsOf } from './activityFacts.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
 import { Legend } from './ColourModes.tsx';
-import type { ComparisonNote } from './comparison.ts';
-import { type MetricTile, overview } from './metrics.ts';
 import { type ZoneSummary, zoneSummaries } from './panelChoices.ts';
 import type { PanelColours } from './panelColours.ts';
 import type { PanelView } from './panelView.ts';
-import { ActivityViewConfig, type ZoneKind } from './viewConfig.ts';
 
 interface OverviewTabProps {
   panel: ActivityPanelStore;

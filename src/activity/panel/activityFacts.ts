@@ -1,9 +1,9 @@
 import type { ShownActivity } from '../../app/routes.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { activityForName } from '../../library/sports/sportNames.ts';
+import { type ActivityFacts, isFoot, refineSport, sportKey } from '../figures/metrics.ts';
+import { ActivityViewConfig, type SportKey } from '../figures/viewConfig.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
-import { type ActivityFacts, isFoot, refineSport, sportKey } from './metrics.ts';
-import { ActivityViewConfig, type SportKey } from './viewConfig.ts';
 
 export const sportIdOf = (activity: Pick<ShownActivity, 'activity_type'>): number =>
   activityForName(activity.activity_type).id;

@@ -3,11 +3,11 @@ import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { getAllActivities, getAverageHeartRates } from '../../library/store/activityStore.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
+import { type ComparisonNote, compareUsual, swimBenchmark } from '../figures/comparison.ts';
+import type { ActivityFacts } from '../figures/metrics.ts';
+import { ActivityViewConfig, type SportKey } from '../figures/viewConfig.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 import { sportIdOf } from './activityFacts.ts';
-import { type ComparisonNote, compareUsual, swimBenchmark } from './comparison.ts';
-import type { ActivityFacts } from './metrics.ts';
-import { ActivityViewConfig, type SportKey } from './viewConfig.ts';
 
 /** Metres swum without a rest, by the date text of the swim. */
 const longestSwims = preference<Record<string, number>>(

@@ -1,10 +1,15 @@
 import { fmtClock, wholeNumber } from '../../base/figures.ts';
 import type { ChartChannel } from '../charts/chartOptions.ts';
+import { channelUseful } from '../figures/channels.ts';
+import { isFoot } from '../figures/metrics.ts';
+import {
+  ActivityViewConfig,
+  type ColourModeId,
+  type SportKey,
+  type ZoneKind,
+} from '../figures/viewConfig.ts';
+import { type ActivityZones, zoneBoundsText, zoneTimes } from '../figures/zones.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
-import { channelUseful } from './channels.ts';
-import { isFoot } from './metrics.ts';
-import { ActivityViewConfig, type ColourModeId, type SportKey, type ZoneKind } from './viewConfig.ts';
-import { type ActivityZones, zoneBoundsText, zoneTimes } from './zones.ts';
 
 /** The ways to colour the track for which this activity has the numbers. */
 export function availableColourModes(

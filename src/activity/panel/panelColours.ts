@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { type Palette, useColors, useThemeMode } from '../../app/theme.tsx';
 import type { ChartColours, ZoneColours } from '../charts/chartOptions.ts';
-import { ActivityViewConfig } from './viewConfig.ts';
+import { ActivityViewConfig } from '../figures/viewConfig.ts';
 
 function zoneColours(isDark: boolean): ZoneColours {
   const { palette } = ActivityViewConfig;

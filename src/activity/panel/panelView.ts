@@ -1,13 +1,13 @@
 import { useMemo } from 'react';
 import type { ShownActivity } from '../../app/routes.ts';
 import { swumLengths } from '../charts/drawSwim.ts';
+import { colourBands } from '../figures/colourBands.ts';
+import { ActivityViewConfig } from '../figures/viewConfig.ts';
+import { zonesFor } from '../figures/zones.ts';
 import { sportOf } from './activityFacts.ts';
 import type { PanelState, PanelTab } from './activityPanel.ts';
-import { colourBands } from './colourBands.ts';
 import { positionsOf } from './mapHooks.ts';
 import { availableColourModes, chartChannels } from './panelChoices.ts';
-import { ActivityViewConfig } from './viewConfig.ts';
-import { zonesFor } from './zones.ts';
 
 export type PanelView = ReturnType<typeof usePanelView>;
 

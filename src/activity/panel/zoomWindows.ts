@@ -1,7 +1,7 @@
 import { wholeNumber } from '../../base/figures.ts';
 import type { Zoom } from '../charts/pointing.ts';
+import { longestRun } from '../figures/channels.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
-import { longestRun } from './channels.ts';
 import type { MapBounds, Positions } from './mapHooks.ts';
 
 const NARROWEST = 8;

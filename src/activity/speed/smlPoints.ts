@@ -4,7 +4,7 @@ import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 const DATE =
   /^(\d{4})-(\d{1,2})-(\d{1,2})[T ](\d{1,2}):(\d{1,2}):(\d{1,2})(?:[.,](\d*))?\s*(Z|[+-]\d{2}:?\d{2})?$/i;
 
-/** The instant that a log's date text tells, in ms; without a zone it is the phone's local time. */
+/** "Lire date": the instant that a log's date text tells, in ms; without a zone it is the phone's local time. */
 export function lireDate(text: string | undefined): number {
   if (text === undefined) return Number.NaN;
   const match = DATE.exec(text.trim());

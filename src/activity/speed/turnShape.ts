@@ -4,9 +4,9 @@ import type { TimedPoint } from './cleaning.ts';
 export interface TurnAnalysis {
   /** The point farthest out. */
   tip: number;
-  /** Heading there. */
+  /** "Cap": the heading there. */
   cap: number;
-  /** Whether the turn goes through downwind. */
+  /** "Empannage": a gybe, a turn through downwind. The other one is a tack. */
   empannage: boolean;
   /** Lowest speed on the way, knots. */
   vmin: number | null;

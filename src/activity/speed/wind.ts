@@ -8,13 +8,16 @@ export interface WindChoice {
   /** Where the wind comes from, or null when nothing tells. */
   dir: number | null;
   source: string;
+  /** "Sûr": the track alone leaves no doubt. */
   sur: boolean;
 }
 
 export interface TrackWindEstimate {
-  /** The two directions across the sailing axis. */
+  /** "Candidats": the two directions across the sailing axis. */
   candidats: [number, number];
+  /** "Côté": the one of the two from which the wind comes; null when nothing tells. */
   cote: number | null;
+  /** "Confiance": from 0 to 1, how clearly it tells. */
   confiance: number;
 }
 

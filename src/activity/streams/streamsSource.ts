@@ -5,7 +5,7 @@ import { type Answer, isRecord, records } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { askIntervals, remoteActivityPath } from '../../services/intervalsClient.ts';
-import type { WorkoutDoc } from '../panel/guidedWorkouts.ts';
+import type { WorkoutDoc } from '../figures/guidedWorkouts.ts';
 import type { ActivityStreams } from './activityStreams.ts';
 import { streamsFromFit } from './fitStreams.ts';
 

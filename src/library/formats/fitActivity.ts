@@ -112,7 +112,7 @@ export function fitAscent(bytes: Uint8Array): number | null {
 }
 
 /** A value that newer devices store in a wider field. */
-const either = (wide: number, narrow: number) => (Number.isNaN(wide) ? narrow : wide);
+const firstKnown = (wide: number, narrow: number) => (Number.isNaN(wide) ? narrow : wide);
 
 export function parseFit(bytes: Uint8Array): FitParseResult {
   const records: FitRecord[] = [];
@@ -127,8 +127,8 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
         time,
         lat,
         lon,
-        speed: orNull(either(values[3]!, values[4]!) / 1000),
-        alt: orNull(either(values[5]!, values[6]!) / 5 - 500),
+        speed: orNull(firstKnown(values[3]!, values[4]!) / 1000),
+        alt: orNull(firstKnown(values[5]!, values[6]!) / 5 - 500),
         hr: orNull(values[7]!),
         cad: orNull(values[8]!),
         dist: orNull(values[9]! / 100),
@@ -163,7 +163,7 @@ export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
   const points: SpeedPoint[] = [];
   readRecords(bytes, [73, 6], (lat, lon, time, values) => {
     if (Math.abs(lat) > 90) return;
-    const dopplerSpeed = orNull(either(values[3]!, values[4]!) / 1000);
+    const dopplerSpeed = orNull(firstKnown(values[3]!, values[4]!) / 1000);
     points.push({ lat, lon, time, dopplerSpeed, sat: null, hdop: null });
   });
   return points;

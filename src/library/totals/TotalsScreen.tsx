@@ -10,8 +10,8 @@ import { kilometres } from '../../base/figures.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import { getActivitiesWithEnergy } from '../store/activityStore.ts';
 import { useActivities } from '../useActivities.ts';
-import { distanceLines, energyLines, hoursLines } from './comparisons.ts';
 import { TotalsCard } from './TotalsCard.tsx';
+import { distanceLines, energyLines, hoursLines } from './tangibleSums.ts';
 import { byYear, defaultFeatured, type YearTotals, yearTotals } from './yearTotals.ts';
 
 export function TotalsScreen() {

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { ActivityRow } from '../store/activityStore.ts';
-import { distanceLines, energyLines, hoursLines } from './comparisons.ts';
+import { distanceLines, energyLines, hoursLines } from './tangibleSums.ts';
 import { byYear, defaultFeatured, yearTotals } from './yearTotals.ts';
 
 const CAR = 'A car covering that would have put out about';

@@ -1,9 +1,9 @@
-import { either } from '../../base/language.ts';
+import { dateLocale, either } from '../../base/language.ts';
 
-/** Sentences that make a sum tangible. They are English in both languages of the app. */
+/** Sentences that make a sum tangible. */
 
 const written = (value: number, decimals = 0): string =>
-  value.toLocaleString('en-GB', { minimumFractionDigits: decimals, maximumFractionDigits: decimals });
+  value.toLocaleString(dateLocale, { minimumFractionDigits: decimals, maximumFractionDigits: decimals });
 
 const MOON_M = 384_400_000;
 const AROUND_THE_WORLD_M = 40_075_000;
