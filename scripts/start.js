@@ -5,18 +5,20 @@ import { openInBrowser } from './openInBrowser.js';
 import { giveUp, inRoot } from './processes.js';
 
 // `npm start` serves the app; `npm run demo` wires it to stand-ins of the outside services. Each has a port of
-// its own, since a browser keeps data by address.
+// its own, since a browser keeps data by address. `npm run dev` serves the sources as they are, with hot reload.
 const isDemo = process.argv.includes('--demo');
+const isDev = process.argv.includes('--dev');
 const port = Number(process.env.PORT || (isDemo ? 5181 : 5180));
 
 await ensureInstalled();
-await ensureBuilt();
+if (!isDev) await ensureBuilt();
 
-const { startServer } = await import('../server/server.js');
+const { settingsWriter, startServer } = await import('../server/server.js');
 const { readSettings } = await import('../server/settings.js');
 const standIns = isDemo ? await startStandIns() : null;
 const settings = settingsFrom({ ...process.env, ...standIns?.environment });
-const server = await startServer({ folder: outFolder, port, settings }).catch(explain);
+const app = isDev ? { site: await sources() } : { folder: outFolder };
+const server = await startServer({ ...app, port, settings }).catch(explain);
 
 /** Their port stays the same, since a user may have typed an address that leads to them. */
 async function startStandIns() {
@@ -27,6 +29,25 @@ async function startStandIns() {
   });
   const standIns = /** @type {typeof import('../stand-ins/standIns.ts')} */ (module);
   return standIns.startStandIns({ port: port + 1 }).catch(explain);
+}
+
+/** @returns {Promise<import('../server/server.js').Site>} */
+async function sources() {
+  const { createServer } = await import('vite');
+  const write = settingsWriter(settings);
+  const { middlewares } = await createServer({
+    configFile: inRoot('vite.config.ts'),
+    appType: 'mpa',
+    server: { middlewareMode: true },
+    plugins: [{ name: 'served-settings', transformIndexHtml: (html) => write('/index.html', html) }],
+  });
+  return (request, response) =>
+    new Promise((resolve, reject) => {
+      response.once('close', () => resolve(true));
+      middlewares(request, response, (/** @type {unknown} */ error) =>
+        error ? reject(error) : resolve(false),
+      );
+    });
 }
 
 /** @param {Record<string, string | undefined>} env */

@@ -11,13 +11,31 @@ import { servedSettings } from './settings.js';
 const SETTINGS_PLACE = /(<script type="application\/json" id="served-settings">)[^<]*(<\/script>)/;
 
 /**
- * Serves the built app and forwards its requests to outside services.
- * @param {{folder: string, port: number, settings: Settings, limits?: Partial<import('./forwarder.js').Limits>}} options
+ * Answers with a file of the app, or with false when there is no such file.
+ * @callback Site
+ * @param {http.IncomingMessage} request
+ * @param {http.ServerResponse} response
+ * @param {string} path
+ * @returns {Promise<boolean>}
+ */
+
+/**
+ * The app as it was built into a folder.
+ * @param {string} folder @param {Settings} settings @returns {Site}
+ */
+function builtSite(folder, settings) {
+  const change = settingsWriter(settings);
+  return (request, response, path) => serveFile(request, response, { folder, path, change });
+}
+
+/**
+ * Serves the app and forwards its requests to outside services.
+ * @param {{port: number, settings: Settings, limits?: Partial<import('./forwarder.js').Limits>} & ({folder: string} | {site: Site})} options
  *   port 0 takes a free one
  * @returns {Promise<{port: number, address: string, close(): Promise<void>}>}
  */
-export async function startServer({ folder, port, settings, limits }) {
-  const change = settingsWriter(settings);
+export async function startServer({ port, settings, limits, ...app }) {
+  const site = 'site' in app ? app.site : builtSite(app.folder, settings);
 
   /** @param {http.IncomingMessage} request @param {http.ServerResponse} response */
   async function answer(request, response) {
@@ -39,7 +57,7 @@ export async function startServer({ folder, port, settings, limits }) {
       response.writeHead(303, { Location: path, 'Set-Cookie': cookie, 'Cache-Control': 'no-store' }).end();
       return;
     }
-    if (!(await serveFile(request, response, { folder, path, change }))) {
+    if (!(await site(request, response, path))) {
       deny(response, 404, 'not found');
     }
   }
@@ -64,8 +82,8 @@ export async function startServer({ folder, port, settings, limits }) {
 const deny = (response, status, reason) =>
   response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(`${reason}\n`);
 
-/** @param {Settings} settings @returns {(path: string, text: string) => string} */
-function settingsWriter(settings) {
+/** Puts what the page may know into its text. @param {Settings} settings @returns {(path: string, text: string) => string} */
+export function settingsWriter(settings) {
   const text = JSON.stringify(servedSettings(settings)).replaceAll('<', '\\u003c');
   const mark = createHash('sha1').update(text).digest('hex').slice(0, 12);
   return (path, content) => {
