@@ -88,7 +88,7 @@ function NoSource() {
       <Text style={[styles.text, { color: colors.mutedText }]}>
         {either(
           `The dravik Speed figures and the upload to ${RANKING_SERVICE_LABEL} need the session’s file. Import it in Settings, or load your activities again on Home with the watch plugged in.`,
-          `Les statistiques dravik Speed et l’envoi à ${RANKING_SERVICE_LABEL} ont besoin du fichier de la session. Importe-le depuis Réglages, ou recharge tes activités depuis l’accueil avec la montre branchée.`,
+          `Les statistiques dravik Speed et l’envoi à ${RANKING_SERVICE_LABEL} ont besoin du fichier de la session. Importez-le depuis Paramètres, ou rechargez vos activités depuis l’accueil avec la montre branchée.`,
         )}
       </Text>
       <Button

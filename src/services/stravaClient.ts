@@ -29,7 +29,7 @@ const SERVICE = 'brennvik_strava_token';
 const SIGN_IN_LASTS_MS = 3_600_000;
 const RATE_LIMIT = either(
   'Strava rate limit reached (200 req/15 min). Try again in 15 min.',
-  'Limite de Strava atteinte (200 requêtes en 15 min). Réessaie dans 15 min.',
+  'Limite de Strava atteinte (200 requêtes en 15 min). Réessayez dans 15 min.',
 );
 
 /** The server puts the build's secret in place of this text; the page never has it. */
@@ -145,7 +145,7 @@ const getValidToken = shared(async (): Promise<string> => {
     if (!isRefusal(response.status)) throw new Error(`Strava: HTTP ${response.status}`);
     await logout();
     throw new Error(
-      either('Strava session expired, please reconnect', 'Session Strava expirée, reconnecte-toi'),
+      either('Strava session expired, please reconnect', 'Session Strava expirée, reconnectez-vous'),
     );
   }
   const answer = asRecord(await response.json());

@@ -63,7 +63,7 @@ export function compareUsual(
     sport === 'indoor_ride' ? either('indoor rides', 'séances de home trainer') : usualName(sport);
   const tail = either(
     ` on your ${similar.length} ${usualNoun} ${span} in the last year.`,
-    ` sur tes ${similar.length} ${usualNoun} ${span} de l’année écoulée.`,
+    ` sur vos ${similar.length} ${usualNoun} ${span} de l’année écoulée.`,
   );
   return (
     compareShare(
@@ -137,11 +137,11 @@ function yearRecord(
     thisYear.every((other) => (other[key] ?? 0) < (current[key] ?? 0));
   if (!beatsAll('dist_m')) return null;
   const [noun, plural] = nounsOf(sport);
-  const climb = beatsAll('ascent_m') ? either(' and biggest climb', ' et ton plus gros dénivelé') : '';
+  const climb = beatsAll('ascent_m') ? either(' and biggest climb', ' et votre plus gros dénivelé') : '';
   const count = `${thisYear.length + 1} ${plural}`;
   const text = either(
     `Your longest ${noun}${climb} of ${year} so far (${count}).`,
-    `Ta plus longue ${noun}${climb} de ${year} jusqu’ici (${count}).`,
+    `Votre plus longue ${noun}${climb} de ${year} jusqu’ici (${count}).`,
   );
   return { text, tone: 'best' };
 }
@@ -166,7 +166,7 @@ export function swimBenchmark(
     return { text, tone: 'best' };
   }
   const before = best
-    ? either(` Your best so far is ${best} m.`, ` Ton record jusqu’ici est de ${best} m.`)
+    ? either(` Your best so far is ${best} m.`, ` Votre record jusqu’ici est de ${best} m.`)
     : '';
   const text = either(`Longest non-stop swim: ${now} m.`, `Plus longue nage sans arrêt : ${now} m.`);
   return { text: text + before, tone: 'up' };

@@ -153,36 +153,36 @@ export const ActivityViewConfig: ViewConfig = {
     ),
     np: either(
       'The steady power that would have cost your body as much as the changing power of this ride.',
-      'La puissance constante qui aurait coûté autant à ton corps que la puissance variable de cette sortie.',
+      'La puissance constante qui aurait coûté autant à votre corps que la puissance variable de cette sortie.',
     ),
     tss: either(
       'Training stress score: how hard the activity was as a whole. One hour at your FTP scores 100.',
-      'Score de charge d’entraînement : la dureté de l’activité dans son ensemble. Une heure à ta FTP vaut 100.',
+      'Score de charge d’entraînement : la dureté de l’activité dans son ensemble. Une heure à votre FTP vaut 100.',
     ),
-    if: either('Normalized power divided by your FTP.', 'Puissance normalisée divisée par ta FTP.'),
+    if: either('Normalized power divided by your FTP.', 'Puissance normalisée divisée par votre FTP.'),
     climb_rate: either(
       'The elevation gain divided by the moving time.',
       'Le dénivelé positif divisé par le temps en mouvement.',
     ),
     pte: either(
       "The watch's score from 1 to 5 for how much this activity trains your aerobic fitness.",
-      'La note de la montre, de 1 à 5 : à quel point cette activité entraîne ton endurance.',
+      'La note de la montre, de 1 à 5 : à quel point cette activité entraîne votre endurance.',
     ),
     recovery: either(
       'The rest that the watch recommends before your next hard effort.',
-      'Le repos que la montre conseille avant ton prochain effort intense.',
+      'Le repos que la montre conseille avant votre prochain effort intense.',
     ),
     swolf: either(
       'Seconds plus strokes for one pool length; lower is more efficient. Compare it only with your own swims in the same pool.',
-      'Secondes plus mouvements pour une longueur ; plus c’est bas, plus c’est efficace. À comparer seulement avec tes propres nages dans le même bassin.',
+      'Secondes plus mouvements pour une longueur ; plus c’est bas, plus c’est efficace. À comparer seulement avec vos propres nages dans le même bassin.',
     ),
     longest_nonstop: either(
       'The longest distance you swam without resting at the wall. If you are new to swimming, this is the figure that grows first.',
-      'La plus longue distance nagée sans repos au mur. Si tu débutes, c’est le chiffre qui progresse en premier.',
+      'La plus longue distance nagée sans repos au mur. Si vous débutez, c’est le chiffre qui progresse en premier.',
     ),
     water_temp: either(
       "The watch's temperature sensor sits in the water while you swim, so it roughly follows the water temperature.",
-      'Le capteur de température de la montre est dans l’eau pendant que tu nages : il suit à peu près la température de l’eau.',
+      'Le capteur de température de la montre est dans l’eau pendant que vous nagez : il suit à peu près la température de l’eau.',
     ),
   },
   sports: {

@@ -47,7 +47,7 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
         <Text style={note}>
           {either(
             `Planned on intervals.icu: ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Its power targets are the shaded blocks behind your power, on the time axis.`,
-            `Prévu sur intervals.icu : ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Ses objectifs de puissance sont les blocs ombrés derrière ta puissance, sur l’axe du temps.`,
+            `Prévu sur intervals.icu : ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Ses objectifs de puissance sont les blocs ombrés derrière votre puissance, sur l’axe du temps.`,
           )}
         </Text>
       )}
@@ -88,7 +88,7 @@ const LABELS: ChartLabels = {
   colour: either('Colour', 'Couleur'),
   stripHint: either(
     'The whole activity · drag the frame to move',
-    'Toute l’activité · fais glisser le cadre pour te déplacer',
+    'Toute l’activité · faites glisser le cadre pour vous déplacer',
   ),
   median: either('median', 'médiane'),
 };
@@ -173,7 +173,7 @@ function Selection({ panel, view }: PartProps) {
         <Text style={[styles.selectionText, { color: colors.mutedText }]}>
           {either(
             'Drag a finger across the chart to read the values; pinch to zoom; double-tap to see everything.',
-            'Fais glisser un doigt sur le graphique pour lire les valeurs ; pince pour zoomer ; touche deux fois pour tout voir.',
+            'Faites glisser un doigt sur le graphique pour lire les valeurs ; pincez pour zoomer ; touchez deux fois pour tout voir.',
           )}
         </Text>
       </View>

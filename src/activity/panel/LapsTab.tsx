@@ -52,7 +52,7 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
       ))}
       {hasMap && (
         <Text style={[styles.hint, { color: colors.mutedText }]}>
-          {either('Touch a lap to see it on the map.', 'Touche un tour pour le voir sur la carte.')}
+          {either('Touch a lap to see it on the map.', 'Touchez un tour pour le voir sur la carte.')}
         </Text>
       )}
     </View>

@@ -99,7 +99,7 @@ export function createExportMenu(
         ? either("This version lacks the app's key.", "Clé de l'appli absente de cette version.")
         : either(
             `Sign in first, under Settings → ${RANKING_SERVICE_LABEL}.`,
-            `Connecte-toi d'abord dans Réglages → ${RANKING_SERVICE_LABEL}.`,
+            `Connectez-vous d'abord dans Paramètres → ${RANKING_SERVICE_LABEL}.`,
           ),
     );
   };
@@ -196,7 +196,7 @@ function explainNoSml(): void {
     either('Session file', 'Fichier de la session'),
     either(
       'There is no FIT or GPX file for this activity.\n\nImport it in Settings (Import a file), or load your activities again on Home with the watch plugged in.',
-      'Aucun fichier FIT ou GPX n’existe pour cette activité.\n\nImporte-le depuis Réglages (Importer un fichier), ou recharge tes activités depuis l’accueil avec la montre branchée.',
+      'Aucun fichier FIT ou GPX n’existe pour cette activité.\n\nImportez-le depuis Paramètres (Importer un fichier), ou rechargez vos activités depuis l’accueil avec la montre branchée.',
     ),
   );
 }

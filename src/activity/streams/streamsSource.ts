@@ -65,7 +65,7 @@ async function downloadFit(id: string): Promise<Uint8Array> {
       throw new Error(
         either(
           "Connect intervals.icu in Settings to see this activity's charts.",
-          'Connecte intervals.icu dans Réglages pour voir les graphiques de cette activité.',
+          'Connectez intervals.icu dans Paramètres pour voir les graphiques de cette activité.',
         ),
       );
     if (!response.ok) continue;

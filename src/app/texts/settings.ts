@@ -94,7 +94,7 @@ export const settingsTexts = defineTexts({
   ],
   markSyncedDesc: [
     'Once a workout has been read here, tell the watch it is already synced. This avoids duplicated workouts in the Suunto app and SuuntoLink — but it also means the workout can no longer be retrieved again from the watch if the Suunto app fails to keep it. Leave off unless you understand this tradeoff.',
-    'Une fois un entraînement lu ici, indique à la montre qu’il est déjà synchronisé. Cela évite les doublons dans l’app Suunto et SuuntoLink — mais l’entraînement ne pourra plus être récupéré depuis la montre si l’app Suunto ne le conserve pas. Laissez désactivé si vous n’êtes pas sûr de ce compromis.',
+    'Une fois un entraînement lu ici, l’app indique à la montre qu’il est déjà synchronisé. Cela évite les doublons dans l’app Suunto et SuuntoLink — mais l’entraînement ne pourra plus être récupéré depuis la montre si l’app Suunto ne le conserve pas. Laissez désactivé si vous n’êtes pas sûr de ce compromis.',
   ],
   experimentalWorkoutCalendarDesc: [
     "Dated workouts in the watch's WORKOUT menu, named by weekday and date.",

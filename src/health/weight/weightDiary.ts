@@ -138,11 +138,11 @@ const invalidDate = (): [string, string] => [
   either('Invalid date', 'Date invalide'),
   either(
     'Enter the date as DD/MM/YYYY (for example 02/09/2026).',
-    'Saisis la date au format JJ/MM/AAAA (par exemple 02/09/2026).',
+    'Saisissez la date au format JJ/MM/AAAA (par exemple 02/09/2026).',
   ),
 ];
 
 const invalidWeight = (): [string, string] => [
   either('Invalid weight', 'Poids invalide'),
-  either('Enter a valid weight in kg.', 'Saisis un poids valide en kg.'),
+  either('Enter a valid weight in kg.', 'Saisissez un poids valide en kg.'),
 ];

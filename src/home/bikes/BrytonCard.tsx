@@ -37,7 +37,7 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
             <CardLine>
               {either(
                 'Eject its drive before you unplug it: this computer may still be writing.',
-                'Éjecte son lecteur avant de le débrancher : cet ordinateur écrit peut-être encore.',
+                'Éjectez son lecteur avant de le débrancher : cet ordinateur écrit peut-être encore.',
               )}
             </CardLine>
           )}
@@ -84,7 +84,7 @@ function importText({ phase, error, current, total, newCount }: SyncProgress): s
   if (!newCount) {
     return either(
       'All rides are already in your library.',
-      'Toutes les sorties sont déjà dans ta bibliothèque.',
+      'Toutes les sorties sont déjà dans votre bibliothèque.',
     );
   }
   return either(

@@ -93,7 +93,7 @@ function Actions({ magene, action, actions }: ActionsProps) {
 
 function statusText({ mageneStatus }: BikeState): string {
   if (!mageneStatus) {
-    return either('Bluetooth · wake it to connect', 'Bluetooth · réveille-le pour te connecter');
+    return either('Bluetooth · wake it to connect', 'Bluetooth · réveillez-le pour vous connecter');
   }
   const { battery, firmware } = mageneStatus;
   const known = [

@@ -16,7 +16,7 @@ const SCAN_MS = 6000;
 export const MAGENE_NAME = 'Magene C406';
 
 const wakeHint = (error: unknown): string =>
-  `${messageOf(error)} — ${either('wake the C406 and keep it close.', 'réveille le C406 et garde-le tout près.')}`;
+  `${messageOf(error)} — ${either('wake the C406 and keep it close.', 'réveillez le C406 et gardez-le tout près.')}`;
 
 export type MageneActions = ReturnType<typeof createMageneActions>;
 
@@ -59,7 +59,7 @@ export function createMageneActions(state: BikeStore) {
         return say(
           either(
             'No Magene found — wake it and open its pairing screen.',
-            'Aucun Magene trouvé — réveille-le et ouvre son écran d’association.',
+            'Aucun Magene trouvé — réveillez-le et ouvrez son écran d’association.',
           ),
         );
       }
@@ -144,5 +144,5 @@ export function createMageneActions(state: BikeStore) {
 const newRides = (count: number): string =>
   either(
     `${count} new ride${s(count)} — open Activities to add ${count === 1 ? 'it' : 'them'}.`,
-    `${count} nouvelle${s(count)} sortie${s(count)} — ouvre Activités pour ${count === 1 ? 'l’ajouter' : 'les ajouter'}.`,
+    `${count} nouvelle${s(count)} sortie${s(count)} — ouvrez Activités pour ${count === 1 ? 'l’ajouter' : 'les ajouter'}.`,
   );

@@ -25,14 +25,14 @@ export async function offerProfileSync(
     [
       either(
         `Your ${name} has other values than intervals.icu:`,
-        `Ton ${name} a des valeurs différentes de intervals.icu :`,
+        `Votre ${name} n’a pas les mêmes valeurs qu’intervals.icu :`,
       ),
       '',
       ...lines,
       '',
       either(
         '“Yes” keeps it in sync at each connection. “No” leaves it as it is (you can still sync it by hand).',
-        '« Oui » le garde synchronisé à chaque connexion. « Non » le laisse tel quel (tu peux toujours le synchroniser à la main).',
+        '« Oui » le garde synchronisé à chaque connexion. « Non » le laisse tel quel (vous pouvez toujours le synchroniser à la main).',
       ),
     ].join('\n'),
     [

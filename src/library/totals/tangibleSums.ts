@@ -37,7 +37,7 @@ export function distanceLines(metres: number | null | undefined): string[] {
     add(
       either(
         `You have been around the world ${written(metres / AROUND_THE_WORLD_M, 1)} times.`,
-        `Tu as fait ${written(metres / AROUND_THE_WORLD_M, 1)} fois le tour du monde.`,
+        `Vous avez fait ${written(metres / AROUND_THE_WORLD_M, 1)} fois le tour du monde.`,
       ),
     );
   }
@@ -60,7 +60,7 @@ export function distanceLines(metres: number | null | undefined): string[] {
     add(
       either(
         `The Camino to Santiago is 780 km - you are at ${written((metres / CAMINO_M) * 100)}% of it.`,
-        `Le chemin de Saint-Jacques fait 780 km : tu en as parcouru ${written((metres / CAMINO_M) * 100)} %.`,
+        `Le chemin de Saint-Jacques fait 780 km : vous en avez parcouru ${written((metres / CAMINO_M) * 100)} %.`,
       ),
     );
   }
@@ -74,13 +74,13 @@ export function distanceLines(metres: number | null | undefined): string[] {
   add(
     either(
       `A car covering that would have put out about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO2 - yours put out none.`,
-      `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO2 sur cette distance ; toi, rien.`,
+      `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO2 sur cette distance ; vous, rien.`,
     ),
   );
   add(
     either(
       `The average car in Portugal does 10,000 km a year. You did ${written((metres / CAR_YEAR_M) * 100)}% of that under your own power.`,
-      `Une voiture portugaise fait en moyenne 10 000 km par an. Tu en as fait ${written((metres / CAR_YEAR_M) * 100)} % à la force de ton corps.`,
+      `Une voiture portugaise fait en moyenne 10 000 km par an. Vous en avez fait ${written((metres / CAR_YEAR_M) * 100)} % à la force de votre corps.`,
     ),
   );
   return lines;
@@ -95,11 +95,11 @@ export function energyLines(kcal: number | null | undefined): string[] {
     ),
     either(
       `Or ${written(kcal / 3.5)} gummy bears, if you would rather.`,
-      `Ou ${written(kcal / 3.5)} oursons en gélatine, si tu préfères.`,
+      `Ou ${written(kcal / 3.5)} oursons en gélatine, si vous préférez.`,
     ),
     either(
       `Or ${written(kcal / 300)} pastéis de nata. You have earned them.`,
-      `Ou ${written(kcal / 300)} pastéis de nata. Tu les as mérités.`,
+      `Ou ${written(kcal / 300)} pastéis de nata. Vous les avez mérités.`,
     ),
     either(`Or ${written(kcal / 105)} bananas.`, `Ou ${written(kcal / 105)} bananes.`),
     either(`Or ${written(kcal / 285)} slices of pizza.`, `Ou ${written(kcal / 285)} parts de pizza.`),

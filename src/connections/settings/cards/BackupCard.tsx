@@ -16,7 +16,7 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
       title={either('Backup & restore', 'Sauvegarde et restauration')}
       description={either(
         'Back up your watch and app data, and restore from a backup.',
-        'Sauvegarde les données de ta montre et de l’appli, et restaure-les.',
+        'Sauvegardez les données de votre montre et de l’appli, et restaurez-les.',
       )}
       onLayout={onLayout}
     >

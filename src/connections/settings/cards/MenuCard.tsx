@@ -70,7 +70,7 @@ export function MenuCard({ onLayout }: MenuCardProps) {
           title={either('Race plan', 'Plan de course')}
           description={either(
             'Planner for BRM/ultra races: import a GPX + roadbook and get realistic arrival times, margins to the cut-offs, weather, sleep and supplies along the course. Still rough — switch it on to try it.',
-            'Planificateur de courses BRM/ultra : importe un GPX + roadbook et obtiens des heures d’arrivée réalistes, les marges sur les barrières horaires, la météo, le sommeil et le ravitaillement le long du parcours. Encore brut — active-le pour l’essayer.',
+            'Planificateur de courses BRM/ultra : importez un GPX + roadbook et obtenez des heures d’arrivée réalistes, les marges sur les barrières horaires, la météo, le sommeil et le ravitaillement le long du parcours. Encore brut — activez-le pour l’essayer.',
           )}
           value={features.racePlan}
           onValueChange={(on) => setFeature('racePlan', on)}
@@ -81,7 +81,7 @@ export function MenuCard({ onLayout }: MenuCardProps) {
           title="Glimra"
           description={either(
             'Tracks fasting and calories. What you enter on your phone shows here as charts. Still rough — switch it on to try it.',
-            'Suivi du jeûne et des calories. Les saisies faites sur ton téléphone s’affichent ici en graphiques. Encore brut — active-le pour l’essayer.',
+            'Suivi du jeûne et des calories. Les saisies faites sur votre téléphone s’affichent ici en graphiques. Encore brut — activez-le pour l’essayer.',
           )}
           value={features.glimra}
           onValueChange={(on) => setFeature('glimra', on)}

@@ -29,7 +29,7 @@ export function ActivitiesSection(frame: SectionFrame) {
       <Words as="small" tone="muted">
         {either(
           'Adds normalized power, training load (TSS), intensity factor and work to rides with a power meter. Uses the FTP from your intervals.icu settings.',
-          'Ajoute puissance normalisée, charge (TSS), facteur d’intensité et travail aux sorties avec capteur de puissance. Utilise la FTP de tes réglages intervals.icu.',
+          'Ajoute puissance normalisée, charge (TSS), facteur d’intensité et travail aux sorties avec capteur de puissance. Utilise la FTP de vos réglages intervals.icu.',
         )}
       </Words>
     </SettingsSection>

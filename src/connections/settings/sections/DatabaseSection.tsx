@@ -93,7 +93,7 @@ export function DatabaseSection(frame: SectionFrame) {
       <Words tone="muted">
         {either(
           'Sync this phone with your computers through your own server or NAS — the only way to include the phone. A copy always stays on this phone, so it works offline.',
-          'Synchronise ce téléphone avec tes ordinateurs par ton propre serveur ou NAS : la seule façon d’inclure le téléphone. Une copie reste toujours sur ce téléphone, donc tout marche hors ligne.',
+          'Synchronise ce téléphone avec vos ordinateurs par votre propre serveur ou NAS : la seule façon d’inclure le téléphone. Une copie reste toujours sur ce téléphone, donc tout marche hors ligne.',
         )}
       </Words>
       <ServerFields

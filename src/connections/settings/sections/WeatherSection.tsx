@@ -43,7 +43,7 @@ export function WeatherSection(frame: SectionFrame) {
         either('Weather', 'Météo'),
         either(
           'Enter a latitude (-90 to 90) and a longitude (-180 to 180).',
-          'Saisis une latitude (-90 à 90) et une longitude (-180 à 180).',
+          'Saisissez une latitude (-90 à 90) et une longitude (-180 à 180).',
         ),
       );
       return;

@@ -39,7 +39,7 @@ export function BrytonScreen() {
           error={error}
           hint={either(
             'Plug the Aero 60 into this device with a USB-OTG cable that carries data, then retry.',
-            'Branche l’Aero 60 à cet appareil avec un câble USB-OTG qui transmet les données, puis réessaie.',
+            'Branchez l’Aero 60 à cet appareil avec un câble USB-OTG qui transmet les données, puis réessayez.',
           )}
           onRetry={editor.load}
         />
@@ -67,7 +67,7 @@ function Device({ editor }: { editor: BrytonEditor }) {
         title={either('Sync profile', 'Synchroniser le profil')}
         connectText={either(
           'Connect intervals.icu in Settings to reconcile FTP / LTHR / Max HR / weight.',
-          'Connecte intervals.icu dans les réglages pour accorder FTP / FC seuil / FC max / poids.',
+          'Connectez intervals.icu dans les paramètres pour accorder FTP / FC seuil / FC max / poids.',
         )}
         device="Bryton"
         comparison={comparison}

@@ -32,7 +32,7 @@ export function DataScreensCard({ editor }: { editor: BrytonEditor }) {
       title={either('Data screens', 'Écrans de données')}
       description={either(
         'Tap a field to change it. Unplug the Bryton to see the new screens.',
-        'Touche un champ pour le changer. Débranche le Bryton pour voir les nouveaux écrans.',
+        'Touchez un champ pour le changer. Débranchez le Bryton pour voir les nouveaux écrans.',
       )}
     >
       <View style={styles.screens}>

@@ -45,11 +45,11 @@ const savedText = () =>
   phone().drives?.has('bryton')
     ? either(
         'Saved to the Bryton ✓ — eject its drive, then unplug it to see the new screens.',
-        'Enregistré sur le Bryton ✓ — éjecte son lecteur, puis débranche-le pour voir les nouveaux écrans.',
+        'Enregistré sur le Bryton ✓ — éjectez son lecteur, puis débranchez-le pour voir les nouveaux écrans.',
       )
     : either(
         'Saved to the Bryton ✓ — unplug it to see the new screens.',
-        'Enregistré sur le Bryton ✓ — débranche-le pour voir les nouveaux écrans.',
+        'Enregistré sur le Bryton ✓ — débranchez-le pour voir les nouveaux écrans.',
       );
 
 const failure = (error: unknown): Outcome => ({ text: messageOf(error), isFailure: true });

@@ -27,7 +27,7 @@ export function MageneScreen() {
         title={either('No Magene paired yet', 'Aucun Magene associé')}
         hint={either(
           'Use “Pair via Bluetooth” on Home first.',
-          'Utilise d’abord « Associer en Bluetooth » dans Accueil.',
+          'Utilisez d’abord « Associer en Bluetooth » dans Accueil.',
         )}
       />
     );
@@ -48,7 +48,7 @@ export function MageneScreen() {
           error={error}
           hint={either(
             'Wake the C406 (any button) and keep it close, then retry.',
-            'Réveille le C406 (n’importe quel bouton) et garde-le tout près, puis réessaie.',
+            'Réveillez le C406 (n’importe quel bouton) et gardez-le tout près, puis réessayez.',
           )}
           onRetry={editor.load}
         />
@@ -68,7 +68,7 @@ function Device({ editor }: { editor: MageneEditor }) {
           title={either('Profile', 'Profil')}
           connectText={either(
             'Connect intervals.icu in Settings to compare.',
-            'Connecte intervals.icu dans les réglages pour comparer.',
+            'Connectez intervals.icu dans les paramètres pour comparer.',
           )}
           device="Magene"
           comparison={comparison}

@@ -37,7 +37,7 @@ export function PagesCard({ editor }: { editor: MageneEditor }) {
       title={either('Data screens', 'Écrans de données')}
       description={either(
         `Tap a field to change it. ${MIN_FIELDS}–${MAX_FIELDS} fields per screen.`,
-        `Touche un champ pour le changer. ${MIN_FIELDS} à ${MAX_FIELDS} champs par écran.`,
+        `Touchez un champ pour le changer. ${MIN_FIELDS} à ${MAX_FIELDS} champs par écran.`,
       )}
     >
       {pages.map((_, page) => (
