@@ -8,6 +8,7 @@ import {
   writeCustomModesRaw,
 } from '../devices/watch/connector.ts';
 import { demoDeviceFor } from '../devices/watch/demo.tsx';
+import { linkedWatch } from '../devices/watch/linkedWatch.ts';
 import { openWatchJobs, withWatch } from '../devices/watch/watchJobs.ts';
 import { getAllActivities } from '../library/store/activityStore.ts';
 import { applyServedSettings } from '../phone/serviceAddresses.ts';
@@ -102,9 +103,11 @@ test('a watch that is plugged in is linked, read, set and given its orbits, once
   await expectWhole(watch.logs.length);
   expect(watch.clockOffMs).toBe(0);
 
+  expect(linkedWatch().get().watch?.serial).toBe(watch.serial);
   port.unplug(watch);
   await pass(5);
   expect(state().status).toBe('searching');
+  expect(linkedWatch().get().watch).toBeNull();
   await recordActivity(watch, 'run');
   port.plugIn(watch);
   await allJobs();

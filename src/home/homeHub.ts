@@ -1,5 +1,6 @@
 import { createStore } from '../base/store.ts';
 import { initFitReimport } from '../devices/sync/rereadFlags.ts';
+import { linkedWatch } from '../devices/watch/linkedWatch.ts';
 import type { Clock } from '../phone/clock.ts';
 import { phone } from '../phone/phone.ts';
 import { startAppJobs } from './backgroundJobs.ts';
@@ -8,7 +9,7 @@ import { createDeviceLinks } from './deviceLinks.ts';
 import { createDeviceLoop } from './deviceLoop.ts';
 import { handleExportDedozevTrack } from './exportTrack.ts';
 import { createGarminActions } from './garminActions.ts';
-import { countArrival, initialHomeState } from './homeState.ts';
+import { countArrival, initialHomeState, isWatchLinked } from './homeState.ts';
 import { createWatchActions } from './watchActions.ts';
 
 export type HomeHub = ReturnType<typeof createHomeHub>;
@@ -31,13 +32,22 @@ export function createHomeHub(clock: Clock = phone().clock) {
   const garmin = createGarminActions(state, clock, loop.stopSearchTimers);
   const bikes = createBikeHub(state, clock);
 
+  /** Other screens hear when a watch comes or goes. */
+  function tellLinkedWatch(): void {
+    const watch = isWatchLinked(state.get()) ? state.get().watch : null;
+    if (linkedWatch().get().watch !== watch) linkedWatch().set({ watch });
+  }
+
   /** Answers the function that stops all timers and subscriptions. */
   function start(): () => void {
     initFitReimport();
     startAppJobs().then(() => countArrival(state));
     const stopLoop = loop.start();
     const stopBikes = bikes.start();
-    const stopFollowing = state.subscribe(actions.checkSmlRegen);
+    const stopFollowing = state.subscribe(() => {
+      tellLinkedWatch();
+      actions.checkSmlRegen();
+    });
     return () => {
       stopFollowing();
       stopLoop();

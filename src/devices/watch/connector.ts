@@ -1,5 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import type { DeviceInfo, UsbConnection, WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { CodedError, codeOf } from '../../phone/nativeModules.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
@@ -61,12 +62,18 @@ async function usbConnect(): Promise<WatchConnection> {
     clearCustomModesCache();
     return connection;
   } catch (error) {
-    if (link().bleWasUsed && codeOf(error) === 'AMBIT_NOT_FOUND') {
-      throw new CodedError('BLE_CLOSED', t.watchBleClosedError);
-    }
-    throw error;
+    if (codeOf(error) !== 'AMBIT_NOT_FOUND') throw error;
+    if (link().bleWasUsed) throw new CodedError('BLE_CLOSED', t.watchBleClosedError);
+    throw new CodedError('AMBIT_NOT_FOUND', noWatchText());
   }
 }
+
+/** What to do where a watch is needed. */
+export const noWatchText = () =>
+  either(
+    'No watch is connected. Plug it in, or pair it via Bluetooth on the start screen.',
+    'Aucune montre n’est connectée. Branchez-la, ou associez-la en Bluetooth sur l’écran d’accueil.',
+  );
 
 /** What `connect` answers for a watch that is linked over Bluetooth LE. */
 export async function bleConnection(): Promise<WatchConnection> {

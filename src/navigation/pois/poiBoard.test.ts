@@ -19,7 +19,7 @@ test('the last list stays under a failed read, and a place that was not sent sta
   const board = createPoiBoard();
   const names = () => board.get().items?.map(({ name }) => name);
   await board.refresh();
-  expect(board.get()).toMatchObject({ items: null, isReading: false, readError: 'No watch found on USB' });
+  expect(board.get()).toMatchObject({ items: null, isReading: false, readError: /^No watch is connected/ });
 
   const watch = plugIn('Emu');
   await board.refresh();
@@ -40,7 +40,7 @@ test('the last list stays under a failed read, and a place that was not sent sta
   expect(names()).toEqual(['Home', 'Harbour', 'Hut']);
   port.unplug(watch);
   await board.refresh();
-  expect(board.get().readError).toBe('No watch found on USB');
+  expect(board.get().readError).toMatch(/^No watch is connected/);
   expect(names()).toHaveLength(3);
 });
 

@@ -156,7 +156,7 @@ test.each<Codename>(['Emu', 'Duck'])(
 
 test('failures of an add are told, and a place is exported under a name that a file can have', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
-  expect(await add('Hut')).toEqual({ phase: 'error', error: 'No watch found on USB' });
+  expect(await add('Hut')).toMatchObject({ phase: 'error', error: /^No watch is connected/ });
   plugIn('Emu');
   port.control.failNext('addPoi', '');
   expect(await add('Hut')).toEqual({ phase: 'error', error: 'Failed to add the POI' });

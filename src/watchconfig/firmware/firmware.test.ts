@@ -78,7 +78,7 @@ test('firmware goes to no other watch, over no other way, and only as a whole', 
     return outcome('Flash now');
   };
   port.unplug(checked);
-  expect(await flash()).toMatch(/^Flash error: No watch found/);
+  expect(await flash()).toMatch(/^Flash error: No watch is connected/);
   const twin = plugIn('Emu');
   expect(await flash()).toMatch(/^Flash error: This is not the watch that was checked/);
   port.unplug(twin);

@@ -55,7 +55,7 @@ test('a change is for the watch on show, and another one then shows its own sett
 
   port.unplug(first);
   await panel.save(shown());
-  expect(phone.dialogs.alerts.at(-1)?.message).toBe('No watch found on USB');
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^No watch is connected/);
   expect(fieldText(panel.get(), shown())).toBe('175');
 
   plugIn('Emu');

@@ -1,0 +1,22 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback } from 'react';
+import { createStore, useStore } from '../../base/store.ts';
+import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
+import { perPhone } from '../../phone/phone.ts';
+
+/** The watch that Home keeps linked, told for screens that stand open while one comes or goes. */
+export const linkedWatch = perPhone(() => createStore<{ watch: DeviceInfo | null }>({ watch: null }));
+
+export const useLinkedWatch = (): DeviceInfo | null => useStore(linkedWatch(), ({ watch }) => watch);
+
+/** Calls `read` at each visit of the screen, and when a watch comes or goes meanwhile; it hears whether one is there. */
+export function useReadOffWatch(read: (isLinked: boolean) => void): DeviceInfo | null {
+  const watch = useLinkedWatch();
+  const serial = watch?.serial;
+  useFocusEffect(
+    useCallback(() => {
+      read(serial !== undefined);
+    }, [read, serial]),
+  );
+  return watch;
+}
