@@ -123,9 +123,11 @@ function Editor({ setting, state, panel, onMap, disabled }: SettingRowProps & { 
   );
 }
 
-function shownValue({ kind, value, choices }: WatchSetting): string {
+function shownValue(setting: WatchSetting): string {
+  const { kind, value, choices, unit } = setting;
   if (kind === 'bool') return value === 1 ? either('On', 'Activé') : either('Off', 'Désactivé');
-  return choices?.find((choice) => choice.value === value)?.label ?? valueText(kind, value);
+  const text = choices?.find((choice) => choice.value === value)?.label;
+  return text ?? [valueText(setting).replace('.', either('.', ',')), unit].filter(Boolean).join(' ');
 }
 
 const styles = StyleSheet.create({

@@ -1,5 +1,4 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
@@ -13,27 +12,26 @@ import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { NoWatchNote } from '../../devices/watch/NoWatchNote.tsx';
+import { useArrivingWatch } from '../../devices/watch/watchArrivals.ts';
 import { CoordinatePicker } from './CoordinatePicker.tsx';
 import { SettingRow } from './SettingRow.tsx';
 import { createSettingsPanel, homeOf, type PanelState, type SettingsPanel } from './settingsPanel.ts';
 import { settingOf, type WatchSetting } from './watchSetting.ts';
+import type { ReadSettings } from './watchSettings.ts';
 
 export function WatchSettingsScreen() {
   const [panel] = useState(createSettingsPanel);
   const state = useStore(panel);
   const [picksHome, setPicksHome] = useState(false);
-  useFocusEffect(
-    useCallback(() => {
-      panel.show();
-    }, [panel]),
-  );
+  useArrivingWatch(panel.show);
 
   if (state.hasGarmin) return <GarminNote />;
   const home = homeOf(state);
   return (
     <>
       <Page>
-        <Heading state={state} panel={panel} />
+        {state.isMissing ? <NoWatchNote /> : <Heading state={state} panel={panel} />}
         {state.hasGlonass && <OrbitalData state={state} panel={panel} />}
         {groupsOf(state.read?.settings ?? []).map(({ title, settings }) => (
           <Section key={title} title={title}>
@@ -90,7 +88,7 @@ function Heading({ state: { read, phase, error, isWaiting }, panel }: PartProps)
     <Section
       icon="watch"
       title={name ? t.ambitSettingsTitle(name) : t.ambitSettingsSection}
-      description={t.ambitSettingsDesc}
+      description={read ? aboutText(read) : undefined}
     >
       {read?.isFirstGeneration && <Words tone="muted">{t.ambitSettingsReadOnly}</Words>}
       {!!progress && (
@@ -112,6 +110,14 @@ function Heading({ state: { read, phase, error, isWaiting }, panel }: PartProps)
     </Section>
   );
 }
+
+const aboutText = ({ readOnly, isFirstGeneration }: ReadSettings) =>
+  readOnly && !isFirstGeneration
+    ? either(
+        'What your watch is set to. This model takes no changes from here: make them on the watch itself.',
+        'Les réglages de votre montre. Ce modèle n’accepte aucun changement depuis l’app : faites-les sur la montre.',
+      )
+    : t.ambitSettingsDesc;
 
 function progressText(phase: PanelState['phase']): string {
   if (phase === 'connecting') return t.connecting;

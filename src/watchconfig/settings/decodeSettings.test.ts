@@ -51,16 +51,21 @@ test.each([
   ]);
 });
 
-test('a first-generation watch tells what is set, and nothing that reads like it', () => {
+test('a first-generation watch tells what is set, and what nobody has set yet', () => {
   installTestPhone();
   const read = (settings: object) =>
-    decodePersonalSettings(JSON.stringify(settings)).map(({ key, value }) => [key, value]);
+    decodePersonalSettings(JSON.stringify(settings)).map(({ key, value, isUnset }) => [
+      key,
+      isUnset ? 'unset' : value,
+    ]);
   expect(
     read({ rest_hr: 0, weight: 7205, max_hr: '190', gender: 0, backlight_mode: 7, birth_year: 1899 }),
   ).toEqual([
     ['backlight_mode', 7],
     ['gender', 0],
+    ['birth_year', 'unset'],
     ['weight', 72.1],
+    ['rest_hr', 'unset'],
   ]);
   expect(['', 'null', '[1]', '7'].flatMap(decodePersonalSettings)).toEqual([]);
 });

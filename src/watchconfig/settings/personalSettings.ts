@@ -35,15 +35,15 @@ const choice = (key: string, offset: number, choices: readonly SettingChoice[]):
 const amount = (
   key: string,
   offset: number,
-  max: number,
+  min: number,
   rest: Partial<PersonalField> = {},
 ): PersonalField => ({
   key,
   offset,
   kind: 'number',
   control: 'number',
-  min: 0,
-  max,
+  min,
+  max: 255,
   ...rest,
 });
 
@@ -79,28 +79,36 @@ const AMBIT12_PERSONAL_FIELDS: readonly PersonalField[] = [
   { key: 'display_dark', offset: 47, kind: 'bool' },
   { key: 'storm_alarm', kind: 'bool' },
   choice('gender', 55, GENDERS.toReversed()),
-  amount('birth_year', 50, 2035, { width: 2, min: 1920 }),
-  amount('weight', 48, 300, { width: 2, unit: 'kg', scale: 100 }),
-  amount('height', 56, 255, { unit: 'cm' }),
-  amount('max_hr', 52, 255, { unit: 'bpm' }),
-  amount('rest_hr', 53, 255, { unit: 'bpm' }),
-  amount('fitness_level', 54, 255),
+  amount('birth_year', 50, 1920, { width: 2 }),
+  amount('weight', 48, 30, { max: 300, width: 2, unit: 'kg', scale: 100 }),
+  amount('height', 56, 89, { unit: 'cm' }),
+  amount('max_hr', 52, 30, { unit: 'bpm' }),
+  amount('rest_hr', 53, 30, { unit: 'bpm' }),
+  amount('fitness_level', 54, 1),
 ];
 
-/** Where 0 means that nobody set it. */
-const ZERO_IS_UNSET = ['weight', 'height', 'max_hr', 'rest_hr', 'fitness_level'];
-
-/** What the watch has set, of what the app knows. A text that holds no settings gives none. */
+/** What the watch holds, of what the app knows. A text that holds no settings gives none. */
 export function decodePersonalSettings(text: string): WatchSetting[] {
   const values = recordIn(text);
-  const thisYear = new Date(phone().clock.now()).getFullYear();
-  return AMBIT12_PERSONAL_FIELDS.flatMap(({ offset, width, scale, ...look }): WatchSetting[] => {
+  return AMBIT12_PERSONAL_FIELDS.flatMap((field): WatchSetting[] => {
+    const { offset, width, scale, ...look } = field;
     const raw = values[look.key];
-    if (typeof raw !== 'number' || (raw === 0 && ZERO_IS_UNSET.includes(look.key))) return [];
-    if (look.key === 'birth_year' && (raw < 1900 || raw > thisYear)) return [];
-    return [{ ...look, path: look.key, value: scale ? roundTo(raw / scale, 1) : raw }];
+    if (typeof raw !== 'number') return [];
+    const shown = { ...look, max: mostOf(field), path: look.key };
+    if (isUnset(look.key, raw)) return [{ ...shown, value: 0, isUnset: true }];
+    return [{ ...shown, value: scale ? roundTo(raw / scale, 1) : raw }];
   });
 }
+
+const thisYear = () => new Date(phone().clock.now()).getFullYear();
+
+const mostOf = ({ key, max }: PersonalField): number | undefined => (key === 'birth_year' ? thisYear() : max);
+
+/** A watch that was never told keeps 0, or a year that nobody was born in. */
+const isUnset = (key: string, raw: number): boolean =>
+  key === 'birth_year' ? raw < 1900 || raw > thisYear() : raw === 0 && NEVER_0.includes(key);
+
+const NEVER_0 = ['weight', 'height', 'max_hr', 'rest_hr', 'fitness_level'];
 
 function recordIn(text: string): Answer {
   try {
@@ -111,17 +119,22 @@ function recordIn(text: string): Answer {
 }
 
 const writableField = (key: string) =>
-  AMBIT12_PERSONAL_FIELDS.find((field) => field.key === key && field.offset !== undefined);
+  AMBIT12_PERSONAL_FIELDS.find(
+    (field): field is PersonalField & { offset: number } => field.key === key && field.offset !== undefined,
+  );
 
 export const isWritablePersonalField = (key: string): boolean => writableField(key) !== undefined;
 
 /** On a link that is open. Answers the value that the watch gives when it is asked again. */
 export async function writePersonalField(key: string, value: number): Promise<number> {
-  const { offset, width = 1, scale = 1 } = writableField(key) ?? {};
-  if (offset === undefined) throw new Error(`not a writable personal field: ${key}`);
+  const field = writableField(key);
+  if (!field) throw new Error(`not a writable personal field: ${key}`);
+  const { offset, width = 1, scale = 1, min = 0 } = field;
   // Adding 0 makes a plain 0 of -0.
   const raw = Math.round(value * scale) + 0;
-  if (!(raw >= 0 && raw < 256 ** width)) throw new Error(`value out of range for ${key}: ${raw}`);
+  const isInRange = value >= min && value <= (mostOf(field) ?? Number.POSITIVE_INFINITY);
+  if (!isInRange || !(raw >= 0 && raw < 256 ** width))
+    throw new Error(`value out of range for ${key}: ${raw}`);
   if ((await writePersonalSetting(offset, width, raw)) !== true) {
     throw new Error(`native write failed for ${key}`);
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { onWatchArrival } from '../../devices/watch/watchArrivals.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { canChange, createSettingsPanel, fieldText } from './settingsPanel.ts';
 import { settingOf } from './watchSetting.ts';
@@ -62,4 +63,51 @@ test('a change is for the watch on show, and another one then shows its own sett
   await panel.save(shown());
   expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Another watch is connected now/);
   expect(fieldText(panel.get(), shown())).toBe('188');
+});
+
+test('a watch that comes while the screen is open is read, also after a link that was lost behind a write', async () => {
+  const { phone, port, plugIn } = phoneWithWatch();
+  const panel = createSettingsPanel();
+  const stop = onWatchArrival(panel.show);
+  await panel.show();
+  expect(panel.get()).toMatchObject({ read: null, isMissing: true });
+  const watch = plugIn('Emu');
+  await phone.clock.advance(100);
+  expect(panel.get().isMissing).toBe(false);
+  const shown = () => settingOf(panel.get().read!.settings, 'max_hr')!.value;
+  expect(shown()).toBe(188);
+
+  port.control.delay(10);
+  const writing = panel.write('max_hr', 170);
+  while (!port.control.operations().includes('writeSettingsRaw')) await phone.clock.advance(5);
+  await phone.clock.advance(12);
+  port.unplug(watch);
+  await phone.clock.during(writing);
+  expect(canChange(panel.get(), 'max_hr')).toBe(false);
+  port.plugIn(watch);
+  await phone.clock.advance(1000);
+  expect(shown()).toBe(170);
+  expect(canChange(panel.get(), 'max_hr')).toBe(true);
+  stop();
+});
+
+test('what was never set on a first-generation watch can be set, and nonsense is refused', async () => {
+  const { phone, plugIn } = phoneWithWatch();
+  const watch = plugIn('Duck');
+  watch.settings.fill(0, 48, 52);
+  const panel = createSettingsPanel();
+  await panel.show();
+  const setting = (key: string) => settingOf(panel.get().read!.settings, key)!;
+  const save = async (key: string, text: string) => {
+    panel.type(key, text);
+    await panel.save(setting(key));
+    return phone.dialogs.alerts.at(-1)?.message;
+  };
+  expect(['weight', 'birth_year'].map((key) => fieldText(panel.get(), setting(key)))).toEqual(['', '']);
+  expect(await save('weight', '0')).toMatch(/^Weight = 0 out of range/);
+  expect(await save('birth_year', '2030')).toMatch(/^Birth year = 2030 out of range/);
+  phone.dialogs.alerts.length = 0;
+  expect(await save('weight', '70')).toBeUndefined();
+  expect(await save('birth_year', '1990')).toBeUndefined();
+  expect(['weight', 'birth_year'].map((key) => fieldText(panel.get(), setting(key)))).toEqual(['70', '1990']);
 });

@@ -10,6 +10,7 @@ import {
 import { getGlonassStatus, gpsOnly } from '../../devices/watch/glonass.ts';
 import { withWatch } from '../../devices/watch/watchJobs.ts';
 import { isWritablePersonalField } from './personalSettings.ts';
+import { settingLabel } from './settingLabels.ts';
 import { settingOf, type WatchSetting } from './watchSetting.ts';
 import {
   type ReadSettings,
@@ -23,6 +24,8 @@ import { DEGREES_LIMIT } from './writeSetting.ts';
 
 export interface PanelState {
   hasGarmin: boolean;
+  /** No watch is there to be read. */
+  isMissing: boolean;
   phase: 'idle' | WatchSettingsProgress['phase'];
   /** Why the last read failed. */
   error: string;
@@ -40,6 +43,7 @@ export interface PanelState {
 
 const initial: PanelState = {
   hasGarmin: false,
+  isMissing: false,
   phase: 'idle',
   error: '',
   read: null,
@@ -59,10 +63,10 @@ export function createSettingsPanel() {
   /** The screen is on top: the watch may have changed, or be another one. */
   async function show(): Promise<void> {
     gpsOnly.get().then((on) => store.set({ gpsOnly: on }));
-    const attached = await detectAttachedDeviceType().catch(() => null);
-    const isLinked = isBleTransportActive();
-    if (attached !== null) store.set({ hasGarmin: attached === 'garmin' && !isLinked });
-    if (attached === 'ambit' || isLinked) await read();
+    const attached = isBleTransportActive() ? 'ambit' : await detectAttachedDeviceType().catch(() => 'ambit');
+    const isMissing = attached !== 'ambit';
+    store.set({ hasGarmin: attached === 'garmin', isMissing });
+    if (!isMissing) await read();
   }
 
   const read = () =>
@@ -86,11 +90,16 @@ export function createSettingsPanel() {
     if (!shown || !canChange(store.get(), key)) return;
     const { fields, writeDevice, serial } = shown;
     store.set({ busyKeys: [...busyKeys, key] });
+    let isHeldKnown = true;
     const onProgress = (progress: SettingWriteProgress) => {
       store.set({ isWaiting: progress.phase === 'waiting' });
+      if (progress.phase === 'writing') isHeldKnown = false;
       if (progress.phase !== 'done' && progress.phase !== 'error') return;
       const held = progress.result?.confirmedValue ?? null;
-      if (held !== null) keepValue(key, held);
+      if (held !== null) {
+        keepValue(key, held);
+        isHeldKnown = true;
+      }
       if (progress.phase === 'error') showError(progress.error);
     };
     if (fields && writeDevice) {
@@ -99,20 +108,23 @@ export function createSettingsPanel() {
     store.set({ busyKeys: store.get().busyKeys.filter((one) => one !== key) });
     const isAnotherWatch = lastSeenWatch()?.serial !== serial;
     // With the units mode, the watch changes single units, and lets go of them or not.
-    if (isAnotherWatch || key === 'units_mode') await read();
+    if (!isHeldKnown || isAnotherWatch || key === 'units_mode') await show();
   }
 
   /** What the watch holds now, whether or not it is what was asked for. */
   function keepValue(key: string, value: number): void {
     const { read, typed } = store.get();
     if (!read) return;
-    const settings = read.settings.map((setting) => (setting.key === key ? { ...setting, value } : setting));
+    const settings = read.settings.map((setting) =>
+      setting.key === key ? { ...setting, value, isUnset: undefined } : setting,
+    );
     store.set({ read: { ...read, settings }, typed: without(typed, key) });
   }
 
   /** Writes what stands in the setting's field. */
   async function save(setting: WatchSetting): Promise<void> {
-    const { key, label = key, kind } = setting;
+    const { key } = setting;
+    const label = settingLabel(setting);
     const value = typedNumber(fieldText(store.get(), setting));
     if (Number.isNaN(value)) {
       return showError(either(`${label}: not a valid number`, `${label} : nombre invalide`));
@@ -120,9 +132,11 @@ export function createSettingsPanel() {
     const limit = DEGREES_LIMIT[key] ?? Number.POSITIVE_INFINITY;
     const { min = -limit, max = limit } = setting;
     if (value < min || value > max) {
-      const what = kind === 'coord' ? `${key}=${value}` : `${label} = ${value}`;
       return showError(
-        either(`${what} out of range [${min}, ${max}]`, `${what} hors limites [${min}, ${max}]`),
+        either(
+          `${label} = ${value} out of range [${min}, ${max}]`,
+          `${label} = ${value} hors limites [${min}, ${max}]`,
+        ),
       );
     }
     // Most settings hold whole numbers alone.
@@ -159,12 +173,14 @@ const without = (typed: PanelState['typed'], ...keys: string[]): PanelState['typ
   Object.fromEntries(Object.entries(typed).filter(([key]) => !keys.includes(key)));
 
 /** What stands in the field of a setting. */
-export const fieldText = ({ typed }: PanelState, { key, kind, value }: WatchSetting): string =>
-  typed[key] ?? valueText(kind, value);
+export const fieldText = ({ typed }: PanelState, setting: WatchSetting): string =>
+  typed[setting.key] ?? valueText(setting);
 
 /** Angles come back from the watch with a tiny error. */
-export const valueText = (kind: WatchSetting['kind'], value: number): string =>
-  kind === 'coord' ? value.toFixed(6) : String(Number(value.toFixed(4)));
+export function valueText({ kind, value, isUnset }: WatchSetting): string {
+  if (isUnset) return '';
+  return kind === 'coord' ? value.toFixed(6) : String(Number(value.toFixed(4)));
+}
 
 /** The point from which the map starts. */
 export function homeOf(state: PanelState): { latitude: number; longitude: number } {
@@ -176,8 +192,8 @@ export function homeOf(state: PanelState): { latitude: number; longitude: number
 }
 
 /** Whether the setting can be changed now. After a read that failed nobody knows which watch would get it. */
-export const canChange = ({ read, phase, busyKeys }: PanelState, key: string): boolean =>
-  read !== null && phase === 'done' && !busyKeys.includes(key);
+export const canChange = ({ read, phase, isMissing, busyKeys }: PanelState, key: string): boolean =>
+  read !== null && phase === 'done' && !isMissing && !busyKeys.includes(key);
 
 /** Whether the app can change the setting at all. */
 export const isEditable = ({ readOnly, isFirstGeneration }: ReadSettings, { key }: WatchSetting): boolean =>

@@ -42,6 +42,8 @@ export interface WatchSetting extends SettingLook {
   value: number;
   /** The units mode decides on it. */
   locked?: true;
+  /** Nobody has told the watch yet; `value` is then 0. */
+  isUnset?: true | undefined;
 }
 
 /** The first setting with one of the keys. */
