@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test';
 import { importFile, openScreen } from '../e2e/steps.ts';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
-import { type Figure, median } from './figures.ts';
+import { type Figure, median, runs } from './figures.ts';
 import { type ServedApp, withServedApp } from './servedApp.ts';
 
-const RUNS = 9;
+const RUNS = runs(9);
 
 /** From the tap on a ride of four hours in the list until its track is on the screen. */
 export default (): Promise<Figure[]> =>

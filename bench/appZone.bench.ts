@@ -4,10 +4,10 @@ import { dirname, join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { openScreen } from '../e2e/steps.ts';
 import { CATALOGUE_SIZE, catalogueText } from '../src/virtual/catalog/makeCatalogue.ts';
-import { type Figure, median } from './figures.ts';
+import { type Figure, median, runs } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
 
-const OPENINGS = 7;
+const OPENINGS = runs(7);
 const TYPED = 'moon phase';
 
 /** A catalogue of watch apps as large as the one that people have: opened, and searched letter by letter. */

@@ -1,7 +1,7 @@
-import { type Figure, median } from './figures.ts';
+import { type Figure, median, runs } from './figures.ts';
 import { type ServedApp, withServedApp } from './servedApp.ts';
 
-const RUNS = 7;
+const RUNS = runs(7);
 const BUTTON = '#root [role="button"]';
 
 /** From the first request to a drawn start screen, each time with an empty phone and an empty cache. */

@@ -9,10 +9,15 @@ export interface Figure {
 
 export type Bench = () => Promise<Figure[]>;
 
+/** The tests run each benchmark once on little data: its figures mean nothing then, but it can't rot. */
+const isTrial = process.env.BENCH_TRIAL === '1';
+export const amount = <N extends number>(full: N, inTrial: N): N => (isTrial ? inTrial : full);
+export const runs = (full: number): number => amount(full, 1);
+
 /** The middle one of several measurements, in ms; the first runs warm up and don't count. */
-export async function medianMs(work: () => unknown, { runs = 9, warmUps = 2 } = {}): Promise<number> {
+export async function medianMs(work: () => unknown, { times: count = 9, warmUps = 2 } = {}): Promise<number> {
   const times: number[] = [];
-  for (let run = -warmUps; run < runs; run++) {
+  for (let run = -amount(warmUps, 0); run < runs(count); run++) {
     const start = performance.now();
     await work();
     if (run >= 0) times.push(performance.now() - start);

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
 import { onDesk } from '../e2e/desk.ts';
 import { connectIntervals, openScreen } from '../e2e/steps.ts';
-import { type Figure, median } from './figures.ts';
+import { type Figure, median, runs } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
 
-const RUNS = 9;
-const NIGHTS = 5;
+const RUNS = runs(9);
+const NIGHTS = runs(5);
 
 export default (): Promise<Figure[]> =>
   withServedApp(async ({ newPhone }) => {

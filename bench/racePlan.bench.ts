@@ -10,8 +10,10 @@ import { readSettings } from '../server/settings.js';
 import type { PlanBody } from '../src/raceplan/raceApi.ts';
 import { generateBrevet } from '../src/virtual/generator/brevet.ts';
 import { tableRoadbook } from '../src/virtual/generator/roadbook.ts';
-import { type Figure, median } from './figures.ts';
+import { amount, type Figure, median, runs } from './figures.ts';
 
+const RUNS = runs(5);
+const KM = amount(1200, 600);
 const page = fileURLToPath(new URL('./plannerPage/plannerPage.html', import.meta.url));
 
 /** A ride of 1,200 km with 60,000 points in the browser, without the network and without the screens. */
@@ -27,16 +29,16 @@ export default async function racePlan(): Promise<Figure[]> {
   const server = await startServer({ folder, port: 0, settings: readSettings({}) });
   const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
   try {
-    const runs: Measured[] = [];
-    for (let run = 0; run < 5; run++) {
+    const measured: Measured[] = [];
+    for (let run = 0; run < RUNS; run++) {
       const tab = await browser.newPage();
       await tab.goto(`${server.address}/plannerPage.html`);
-      runs.push(await measure(tab));
+      measured.push(await measure(tab));
       await tab.close();
     }
     const ms = (name: string, key: keyof Measured): Figure => ({
       name,
-      value: median(runs.map((run) => run[key])),
+      value: median(measured.map((run) => run[key])),
       unit: 'ms',
     });
     return [
@@ -60,7 +62,7 @@ type Measured = Record<
 >;
 
 function measure(tab: Page): Promise<Measured> {
-  const brevet = generateBrevet(1200);
+  const brevet = generateBrevet(KM);
   const cutoffs = brevet.controls.map(({ town, km }) => ({ label: town, distance_km: km }));
   const pdf = Buffer.from(tableRoadbook(brevet)).toString('base64');
   return tab.evaluate(

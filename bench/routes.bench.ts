@@ -8,10 +8,10 @@ import { parseRouteGpx } from '../src/navigation/gpxRoute.ts';
 import { buildRoutePins } from '../src/navigation/pins/buildRoutePins.ts';
 import { withPins } from '../src/navigation/pins/withPins.ts';
 import { routeFromGpx } from '../src/navigation/watchRoute.ts';
-import { type Figure, median, medianMs } from './figures.ts';
+import { type Figure, median, medianMs, runs } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
 
-const RUNS = 7;
+const RUNS = runs(7);
 
 /** A ride of 50,000 points on its way to a watch. */
 export default async function routes(): Promise<Figure[]> {
@@ -20,7 +20,7 @@ export default async function routes(): Promise<Figure[]> {
     const gpx = longRide('Valley', points);
     return medianMs(() => buildRoutePins(gpx, { target: 'etrex' }));
   };
-  const theirs = await medianMs(() => new XMLParser({ ignoreAttributes: false }).parse(ride), { runs: 3 });
+  const theirs = await medianMs(() => new XMLParser({ ignoreAttributes: false }).parse(ride), { times: 3 });
   const short = await pins(10_000);
   const { previewMs, stillMs } = await onScreen(ride);
   return [

@@ -2,11 +2,11 @@ import type { Page } from '@playwright/test';
 import { openScreen, putStrayTracks } from '../e2e/steps.ts';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
-import type { Figure } from './figures.ts';
+import { amount, type Figure } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
 
-const TRACKS = 1000;
-const SWIPES = 50;
+const TRACKS = amount(1000, 40);
+const SWIPES = amount(50, 2);
 
 /** A thousand stray track files become activities, and a finger flings through the list of them. */
 export default (): Promise<Figure[]> =>
@@ -20,7 +20,7 @@ export default (): Promise<Figure[]> =>
     await putStrayTracks(page, texts, TRACKS);
     await page.goto('/');
     await openList(page);
-    const adopting = await watchFrames(page, () => page.waitForTimeout(20_000));
+    const adopting = await watchFrames(page, () => page.waitForTimeout(amount(20_000, 1000)));
     const swiping = await watchFrames(page, () => swipe(page));
     return [
       { name: `Adopting ${TRACKS} tracks: longest freeze`, value: adopting.longestMs, unit: 'ms' },

@@ -7,7 +7,7 @@ import { type Figure, medianMs } from './figures.ts';
 /** A ride of four hours with one record a second, from its bytes to what the activity screen draws. */
 export default async function streams(): Promise<Figure[]> {
   const bytes = toFit(generateActivity('ride', 1, { minutes: 240 }));
-  const often = { runs: 21, warmUps: 10 };
+  const often = { times: 21, warmUps: 10 };
   const ours = await medianMs(() => streamsFromFit(bytes), often);
   const theirs = await medianMs(() => new Decoder(Stream.fromByteArray(bytes)).read(), often);
   return [

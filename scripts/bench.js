@@ -5,8 +5,12 @@ import { ensureBuilt } from './build.js';
 import { ensureInstalled } from './install.js';
 import { giveUp, inRoot } from './processes.js';
 
-// `npm run bench` runs every bench/*.bench.ts, `npm run bench -- cold` those with "cold" in the name.
-const wanted = process.argv[2] ?? '';
+// `npm run bench` runs every bench/*.bench.ts, `npm run bench -- cold` those with "cold" in the name. The tests add
+// `--trial`: each runs once on little data, and one without a figure fails.
+const args = process.argv.slice(2);
+const isTrial = args.includes('--trial');
+const wanted = args.find((arg) => !arg.startsWith('--')) ?? '';
+if (isTrial) process.env.BENCH_TRIAL = '1';
 
 await ensureInstalled();
 await ensureBuilt();
@@ -30,6 +34,7 @@ for (const file of files) {
   );
   console.log(`\n${file.replace('.bench.ts', '')}`);
   for (const { name, value, unit, comparedWith } of await bench()) {
+    if (isTrial && !Number.isFinite(value)) giveUp(`${file} measured nothing for "${name}".`);
     const ratio = comparedWith
       ? `   ${(value / comparedWith.value).toFixed(2)} × ${comparedWith.name} (${rounded(comparedWith.value)} ${unit})`
       : '';

@@ -121,6 +121,11 @@ await step('browser tests', async () => {
   if (!isBuilt) return { ok: false, output: 'Without a built app there is nothing to show in a browser.' };
   return found.program === null ? { ok: false, output: found.advice } : browserTests(found.program);
 });
+if (isBuilt && found.program !== null) {
+  await step('benchmarks, once each', () =>
+    run(process.execPath, [inRoot('scripts/bench.js'), '--trial'], { quiet: true }),
+  );
+}
 
 const summary = `${total.passed} passed, ${total.failed} failed`;
 writeFileSync(join(reports, 'summary.txt'), `${summary}\n`);
