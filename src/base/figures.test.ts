@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest';
-import { fmtClock, hoursAndMinutes, roundedHours, runningClock, typedNumber } from './figures.ts';
+import {
+  fmtClock,
+  hoursAndMinutes,
+  kilometres,
+  roundedHours,
+  runningClock,
+  sizeText,
+  typedNumber,
+  written,
+} from './figures.ts';
+import { speakFrench } from './language.ts';
 
 test.each([
   [59 * 60 + 29.6, '59:30', '59:29', '59m', '59m'],
@@ -17,3 +27,18 @@ test.each([
   ['1,234.5', 1],
   ['km', Number.NaN],
 ])('"%s" typed means %d', (text, number) => expect(typedNumber(text)).toBe(number));
+
+test('figures are written as the reader writes them', () => {
+  const all = () => [
+    written(1234567.85, 1),
+    written(-999.95, 1),
+    kilometres(49_250, 2),
+    hoursAndMinutes(3900),
+    sizeText(4.25e6),
+  ];
+  expect(all()).toEqual(['1,234,567.9', '-999.9', '49.25 km', '1h 5m', '4.3 MB']);
+  speakFrench(true);
+  const french = all().map((text) => text.replace(/[\u202f\u00a0]/g, '_'));
+  speakFrench(false);
+  expect(french).toEqual(['1_234_567,9', '-999,9', '49,25 km', '1_h_05', '4,3 Mo']);
+});

@@ -1,3 +1,5 @@
+import { either, isFrench } from './language.ts';
+
 /** Durations, distances, paces and numbers as text, and numbers out of typed text. */
 
 /** Halves upward, also below zero. */
@@ -7,14 +9,15 @@ export const wholeNumber = (value: number): number => Math.floor(value + 0.5);
 export const roundTo = (value: number, decimals: number): number =>
   wholeNumber(value * 10 ** decimals) / 10 ** decimals;
 
-/** The same as text: 6.35 is "6.4", where `toFixed` alone writes "6.3". */
+/** The same as text, for files and fields: 6.35 is "6.4", where `toFixed` alone writes "6.3". */
 export const fixed = (value: number, decimals: number): string => roundTo(value, decimals).toFixed(decimals);
 
-/** "12,345.6": English grouping, whatever the device's language. */
-export function grouped(value: number, decimals = 0): string {
-  const [whole = '', fraction] = value.toFixed(decimals).split('.');
-  const text = whole.replace(/\B(?=(\d{3})+$)/g, ',');
-  return fraction ? `${text}.${fraction}` : text;
+/** As the reader writes numbers: "12,345.6" in English, "12 345,6" in French. */
+export function written(value: number, decimals = 0): string {
+  const [thousands, mark] = isFrench ? ['\u202f', ','] : [',', '.'];
+  const [whole = '', fraction] = fixed(value, decimals).split('.');
+  const text = whole.replace(/\B(?=(\d{3})+$)/g, thousands);
+  return fraction ? text + mark + fraction : text;
 }
 
 export const twoDigits = (value: number): string => String(value).padStart(2, '0');
@@ -31,20 +34,27 @@ export function fmtClock(seconds: number): string {
 export const runningClock = (seconds: number): string =>
   seconds >= 0 ? fmtClock(Math.floor(seconds)).padStart(5, '0') : '--:--';
 
-/** "45m" or "1h 5m", of whole minutes that have passed. */
-export function hoursAndMinutes(seconds: number): string {
-  const minutes = Math.floor(seconds / 60);
-  return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
-}
+/** "45m" or "1h 5m", of whole minutes that have passed; "45 min" or "1 h 05" in French. */
+export const hoursAndMinutes = (seconds: number): string => hoursText(Math.floor(seconds / 60), String);
 
 /** "45m" or "1h 05m", rounded. */
-export function roundedHours(seconds: number): string {
-  const minutes = Math.round(seconds / 60);
-  return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${twoDigits(minutes % 60)}m`;
+export const roundedHours = (seconds: number): string => hoursText(Math.round(seconds / 60), twoDigits);
+
+function hoursText(total: number, english: (minutes: number) => string): string {
+  const [hours, minutes] = [Math.floor(total / 60), total % 60];
+  if (!hours) return either(`${minutes}m`, `${minutes}\u00a0min`);
+  return either(`${hours}h ${english(minutes)}m`, `${hours}\u00a0h\u00a0${twoDigits(minutes)}`);
+}
+
+/** "350 KB" or "4.2 MB" */
+export function sizeText(bytes: number): string {
+  const megabytes = bytes / 1_000_000;
+  if (megabytes < 1) return `${written(bytes / 1000)} ${either('KB', 'ko')}`;
+  return `${written(megabytes, megabytes < 10 ? 1 : 0)} ${either('MB', 'Mo')}`;
 }
 
 /** "12.3 km" */
-export const kilometres = (metres: number, decimals = 1): string => `${(metres / 1000).toFixed(decimals)} km`;
+export const kilometres = (metres: number, decimals = 1): string => `${written(metres / 1000, decimals)} km`;
 
 /** "5:09" for the distance that a pace is told for; none for a standstill. */
 export function paceText(speedMps: number | null | undefined, metresPerUnit: number): string | null {

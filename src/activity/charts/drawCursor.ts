@@ -1,4 +1,4 @@
-import { fmtClock, wholeNumber } from '../../base/figures.ts';
+import { fmtClock, wholeNumber, written } from '../../base/figures.ts';
 import { channelValueText, shownValue } from '../figures/channels.ts';
 import type { ChartOptions, PlannedTarget, PlotGeometry } from './chartOptions.ts';
 import {
@@ -134,5 +134,5 @@ function headText({ st, isDist }: ChartOptions, point: number): string {
   const { t, dist } = st!.streams;
   const clock = fmtClock(t[point]! - t[0]!);
   const km = isDist ? dist?.[point] : null;
-  return km == null ? clock : `${km.toFixed(2)} km · ${clock}`;
+  return km == null ? clock : `${written(km, 2)} km · ${clock}`;
 }

@@ -1,4 +1,4 @@
-import { fmtClock } from '../../base/figures.ts';
+import { fmtClock, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { median } from '../../base/lists.ts';
 import { zoneOf } from '../figures/zones.ts';
@@ -136,7 +136,7 @@ function drawMedian(
   value: number,
   { yMode, colors, labels }: SwimChartOptions,
 ): void {
-  const shown = yMode === 'pace' ? `${fmtClock(value)} /100 m` : `${value.toFixed(1)} s`;
+  const shown = yMode === 'pace' ? `${fmtClock(value)} /100 m` : `${written(value, 1)} s`;
   const text = `${labels.median} ${shown}`;
   const width = widthOf(canvas, text, BADGE) + 12;
   rule(canvas, PLOT_L, right, Y(value), colors.text, [4, 4], 1.2);

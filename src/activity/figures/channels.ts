@@ -1,4 +1,4 @@
-import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
+import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
@@ -86,7 +86,7 @@ export function channelValueText(channel: ValueRules, raw: number | null | undef
 }
 
 const valueText = (channel: ValueRules, shown: number): string =>
-  channel.mul ? shown.toFixed(1) : String(wholeNumber(shown));
+  channel.mul ? written(shown, 1) : written(shown);
 
 /** A line that never changes isn't worth drawing. */
 export function channelUseful(streams: ActivityStreams | null, key: ChannelKey): boolean {
@@ -121,7 +121,7 @@ export function sectionSummary(
 
   const speed = km && seconds ? (km * 1000) / seconds : null;
 
-  const parts: (string | null)[] = [km === null ? null : `${km.toFixed(2)} km`, fmtClock(seconds)];
+  const parts: (string | null)[] = [km === null ? null : `${written(km, 2)} km`, fmtClock(seconds)];
   for (const channel of channels) {
     if (channel.pace) parts.push(pacePart(channel.pace, channel.unit, speed));
     else if (channel.key === 'alt') parts.push(climbPart(alt, first, last));

@@ -1,4 +1,4 @@
-import { paceText, wholeNumber } from '../../base/figures.ts';
+import { paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
 import type { ColourModeId, SportKey, ViewConfig } from './viewConfig.ts';
@@ -121,7 +121,7 @@ const PACE_NAMES: FifthNames = (cuts) => {
 };
 
 const SPEED_NAMES: FifthNames = (cuts) => {
-  const [a, b, c, d] = cuts.map((speed) => (speed * 3.6).toFixed(1));
+  const [a, b, c, d] = cuts.map((speed) => written(speed * 3.6, 1));
   const slowest = either(`under ${a} km/h`, `moins de ${a} km/h`);
   const fastest = either(`over ${d} km/h`, `plus de ${d} km/h`);
   return [slowest, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, fastest];

@@ -1,5 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
-import { paceText, wholeNumber } from '../../base/figures.ts';
+import { paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { median } from '../../base/lists.ts';
 import { type ActivityFacts, sportKey } from './metrics.ts';
@@ -149,7 +149,7 @@ function yearRecord(
 const speedText = (sport: SportKey, speed: number): string =>
   sport === 'run' || sport === 'walk' || sport === 'hike'
     ? `${paceText(speed, 1000)} /km`
-    : `${(speed * 3.6).toFixed(1)} km/h`;
+    : `${written(speed * 3.6, 1)} km/h`;
 
 /** Sets a swim's longest distance without a rest against those of earlier swims. */
 export function swimBenchmark(

@@ -1,4 +1,4 @@
-import { fmtClock, grouped, wholeNumber } from '../../base/figures.ts';
+import { fmtClock, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, WorkoutStepStart } from '../streams/activityStreams.ts';
 
@@ -98,7 +98,7 @@ const stepText = (step: WorkoutStepStart): string =>
   (PREFIXES[step.intensity ?? ''] ?? '') + lengthText(step);
 
 function lengthText({ ends_on, value }: WorkoutStepStart): string {
-  if (ends_on === 'distance' && value) return `${grouped(value)} m`;
+  if (ends_on === 'distance' && value) return `${written(value)} m`;
   if (ends_on === 'time' && value) return value < 60 ? `${wholeNumber(value)} s` : fmtClock(value);
   return ends_on === 'lap' ? either('until Lap', 'jusqu’au tour') : either('step', 'étape');
 }

@@ -1,4 +1,4 @@
-import { fmtClock, grouped, paceText, wholeNumber } from '../../base/figures.ts';
+import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts';
 
 /** The texts of the activity screen's values. */
 
@@ -31,22 +31,22 @@ export function formatValue(
     case 'pace_100m':
       return { value: paceText(raw, 100), unit: '/100 m' };
     case 'speed':
-      return { value: grouped(raw * 3.6, 1), unit: 'km/h' };
+      return { value: written(raw * 3.6, 1), unit: 'km/h' };
     case 'cadence':
-      return { value: grouped(raw), unit: units.foot ? 'spm' : 'rpm' };
+      return { value: written(raw), unit: units.foot ? 'spm' : 'rpm' };
     case 'dec1':
-      return { value: raw.toFixed(1), unit: '' };
+      return { value: written(raw, 1), unit: '' };
     case 'dec2':
-      return { value: raw.toFixed(2), unit: '' };
+      return { value: written(raw, 2), unit: '' };
     case 'elev_up':
-      return { value: `+${grouped(raw)}`, unit: 'm' };
+      return { value: `+${written(raw)}`, unit: 'm' };
     case 'elev_down':
-      return { value: `\u2212${grouped(raw)}`, unit: 'm' };
+      return { value: `\u2212${written(raw)}`, unit: 'm' };
     case 'hours_min':
       return { value: hoursAndMinutes(raw), unit: 'min' };
     default: {
       const unit = WHOLE_UNITS[fmt];
-      return unit === undefined ? { value: String(raw), unit: '' } : { value: grouped(raw), unit };
+      return unit === undefined ? { value: String(raw), unit: '' } : { value: written(raw), unit };
     }
   }
 }
@@ -64,8 +64,8 @@ const WHOLE_UNITS: Record<string, string> = {
 const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
 
 function distance(metres: number, swim = false): FormattedValue {
-  if (swim || (metres < 1000 && metres !== 0)) return { value: grouped(metres), unit: 'm' };
-  return { value: grouped(metres / 1000, metres >= 100_000 ? 1 : 2), unit: 'km' };
+  if (swim || (metres < 1000 && metres !== 0)) return { value: written(metres), unit: 'm' };
+  return { value: written(metres / 1000, metres >= 100_000 ? 1 : 2), unit: 'km' };
 }
 
 function hoursAndMinutes(seconds: number): string {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { DEFAULT_MAP_PROVIDER } from '../../maps/mapProvider.ts';
 import { type AreaPoint, countRegionTiles, downloadRegion, type TileProgress } from '../../maps/tileCache.ts';
@@ -51,7 +52,7 @@ const progressText = ({ done, total }: TileProgress): string =>
   total ? `${Math.round((done / total) * 100)}%` : '…';
 
 function askFirst(count: number, download: () => void): void {
-  const tiles = count.toLocaleString('en');
+  const tiles = written(count);
   showAlert(
     t.offlineMapTitle,
     either(

@@ -9,6 +9,7 @@ import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { spacing, useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { sizeText, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore, useStore } from '../../base/store.ts';
 import { MAP_PROVIDER_KEYS, type MapProviderKey, mapProviderOf } from '../../maps/mapProvider.ts';
@@ -16,7 +17,7 @@ import { countRegionTiles, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { AreaMap, useAreaMap } from './AreaMap.tsx';
-import { countText, defaultName, megabytesText } from './areaTexts.ts';
+import { defaultName } from './areaTexts.ts';
 import {
   type AreaBox,
   bboxCorners,
@@ -115,8 +116,8 @@ export function OfflineMapsScreen() {
         <Words as="strong" tone={isTooLarge ? 'warning' : 'text'}>
           {box
             ? either(
-                `≈ ${countText(tileCount)} tiles · ~${megabytesText(tileCount * TILE_BYTES_ESTIMATE)}`,
-                `≈ ${countText(tileCount)} tuiles · ~${megabytesText(tileCount * TILE_BYTES_ESTIMATE)}`,
+                `≈ ${written(tileCount)} tiles · ~${sizeText(tileCount * TILE_BYTES_ESTIMATE)}`,
+                `≈ ${written(tileCount)} tuiles · ~${sizeText(tileCount * TILE_BYTES_ESTIMATE)}`,
               )
             : either('Move the map to pick an area', 'Déplacez la carte pour choisir une zone')}
         </Words>

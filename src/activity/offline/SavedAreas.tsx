@@ -3,10 +3,10 @@ import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
+import { sizeText, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { mapProviderOf } from '../../maps/mapProvider.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import { countText, megabytesText } from './areaTexts.ts';
 import { type AreaBox, deleteRegion, type OfflineRegion } from './offlineRegions.ts';
 
 interface SavedAreasProps {
@@ -26,7 +26,7 @@ export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
         </Text>
         {regions.length > 0 && (
           <Text style={[styles.detail, { color: colors.mutedText }]}>
-            {`${regions.length} · ~${megabytesText(bytes)}`}
+            {`${regions.length} · ~${sizeText(bytes)}`}
           </Text>
         )}
       </View>
@@ -88,7 +88,7 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
           {name}
         </Text>
         <Text style={[styles.detail, { color: colors.mutedText }]}>
-          {`${mapProviderOf(provider).label} · z${zooms[0]}–${zooms.at(-1)} · ${countText(tileCount)} ${either('tiles', 'tuiles')} · ~${megabytesText(bytes, Infinity)}`}
+          {`${mapProviderOf(provider).label} · z${zooms[0]}–${zooms.at(-1)} · ${written(tileCount)} ${either('tiles', 'tuiles')} · ~${sizeText(bytes)}`}
         </Text>
       </Pressable>
       <Pressable

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { textSize, useColors } from '../../app/theme.tsx';
-import { fmtClock, paceText, wholeNumber } from '../../base/figures.ts';
+import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { isFoot } from '../figures/metrics.ts';
@@ -64,10 +64,10 @@ function lapCells(lap: StreamsLap, number: number, onFoot: boolean): string[] {
   const distance = !dist_m
     ? ''
     : dist_m >= 1000
-      ? `${(dist_m / 1000).toFixed(2)} km`
+      ? `${written(dist_m / 1000, 2)} km`
       : `${wholeNumber(dist_m)} m`;
   const pace = paceText(avg_speed, 1000);
-  const speed = onFoot ? pace && `${pace} /km` : avg_speed && (avg_speed * 3.6).toFixed(1);
+  const speed = onFoot ? pace && `${pace} /km` : avg_speed && written(avg_speed * 3.6, 1);
   const rate = (bpm: number | null) => (bpm ? String(bpm) : '');
   return [
     String(number),

@@ -4,6 +4,7 @@ import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
@@ -104,14 +105,14 @@ function Header({ result, capturing, onCapture }: HeaderProps) {
   );
 }
 
-const speedText = (knots: number): string => (knots > 0 ? knots.toFixed(2) : '--');
+const speedText = (knots: number): string => (knots > 0 ? written(knots, 2) : '--');
 
 function Figures({ result }: { result: SpeedSessionStats }) {
   return (
     <View style={styles.figures}>
       <Figure
         label={either('Total distance', 'Distance totale')}
-        value={(result.distanceM / 1000).toFixed(2)}
+        value={written(result.distanceM / 1000, 2)}
         unit="km"
       />
       <Figure label="Vmax" value={speedText(result.vmax)} unit="kts" big />
@@ -166,7 +167,7 @@ function Figure({ label, value, unit, big = false }: FigureProps) {
 
 function ceilingNote({ capsVmax, capKts }: SpeedOptions): string {
   if (!capsVmax) return either(' · Vmax not filtered', ' · Vmax non filtrée');
-  return capKts === DEFAULT_CAP_KTS ? '' : ` · ${either('ceiling', 'plafond')} ${capKts.toFixed(1)} kts`;
+  return capKts === DEFAULT_CAP_KTS ? '' : ` · ${either('ceiling', 'plafond')} ${written(capKts, 1)} kts`;
 }
 
 function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats }) {

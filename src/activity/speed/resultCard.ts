@@ -1,3 +1,4 @@
+import { written } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { dateLocale, either } from '../../base/language.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
@@ -53,15 +54,13 @@ function speedAround(points: readonly SpeedPoint[], i: number): number {
   return seconds > 0 ? haversineM(a.lat, a.lon, b.lat, b.lon) / seconds : 0;
 }
 
-const decimal = (value: number): string => value.toFixed(2).replace('.', either('.', ','));
-
 function cardData(result: SpeedSessionStats, track: CardTrackPoint[], title: string): SpeedCardData {
   const minutes = Math.round(result.durationMs / 60_000);
   const duration = `${Math.floor(minutes / 60)} h ${String(minutes % 60).padStart(2, '0')}`;
-  const distance = decimal(result.distanceM / 1000);
+  const distance = written(result.distanceM / 1000, 2);
   const speed = (label: string, cls: SpeedCardTile['cls'], knots: number): SpeedCardTile => ({
     label,
-    value: knots > 0 ? decimal(knots) : '--',
+    value: knots > 0 ? written(knots, 2) : '--',
     unit: 'kts',
     cls,
   });

@@ -3,7 +3,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { fixed } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { MetricPoint } from './metricPlot.ts';
 
@@ -28,7 +28,7 @@ export function ChartCard({ label, unit, decimals, series, style, children }: Ch
           <Words tone="muted">{label}</Words>
           {last && (
             <Words as="title" tabular>
-              {fixed(last.value, decimals) + unit}
+              {written(last.value, decimals) + unit}
             </Words>
           )}
         </Row>

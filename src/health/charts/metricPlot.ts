@@ -1,3 +1,4 @@
+import { written } from '../../base/figures.ts';
 import { niceTicks, type Ticks } from './niceTicks.ts';
 
 /** One value of a series, with its day as "YYYY-MM-DD". */
@@ -54,7 +55,7 @@ export function metricPlot(
   height: number,
 ): MetricPlot {
   const { ticks, decimals }: Ticks = niceTicks(min, max);
-  const labels = ticks.map((tick) => tick.toFixed(decimals));
+  const labels = ticks.map((tick) => written(tick, decimals));
   const left = axisWidth(labels);
   const right = width - RIGHT;
   const yOf = (value: number) => TOP + (height - TOP - BOTTOM) * (1 - (value - min) / (max - min));

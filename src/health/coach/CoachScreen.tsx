@@ -7,7 +7,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { fixed, wholeNumber } from '../../base/figures.ts';
+import { wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
@@ -93,7 +93,7 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
           <Words as="strong" tabular>{`${wholeNumber(durationSec / 60)}min`}</Words>
         </Row>
         <Words tone="muted">
-          {`${INTENSITIES[intensity]} · IF ${fixed(intensityFactor, 2)} · ${wholeNumber(load)} TSS`}
+          {`${INTENSITIES[intensity]} · IF ${written(intensityFactor, 2)} · ${wholeNumber(load)} TSS`}
         </Words>
       </Stack>
     ))}

@@ -5,6 +5,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { axisWidth, linePath } from '../charts/metricPlot.ts';
 import { niceTicks } from '../charts/niceTicks.ts';
@@ -50,7 +51,7 @@ export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
 function fitnessPlot(chart: readonly FitnessPoint[], width: number) {
   const top = 1.1 * Math.max(...chart.flatMap(({ fitness, fatigue }) => [fitness, fatigue])) || 1;
   const { ticks: values, decimals } = niceTicks(0, top);
-  const ticks = values.map((value) => ({ value, label: value.toFixed(decimals) }));
+  const ticks = values.map((value) => ({ value, label: written(value, decimals) }));
   const left = axisWidth(ticks.map(({ label }) => label));
   const right = width - 2;
   const yOf = (value: number) => TOP + (BOTTOM - TOP) * (1 - value / top);

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { Line, Path, Svg } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { useColors } from '../../app/theme.tsx';
-import { fixed } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import type { MetricPoint } from '../charts/metricPlot.ts';
 import { ChartLabel } from '../charts/ValueAxis.tsx';
@@ -51,7 +51,7 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
   const slot = (right - LEFT) / series.length;
   const barWidth = Math.min(24, 0.6 * slot);
   const labels = valueLabels(
-    series.map(({ value }) => fixed(value, decimals)),
+    series.map(({ value }) => written(value, decimals)),
     slot,
   );
   return (
@@ -60,11 +60,11 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
         {[0, 1, 2, 3].map((third) => {
           const value = (max * third) / 3;
           const y = yOf(value);
-          const text = fixed(value, 0);
+          const text = written(value);
           return (
             <Fragment key={third}>
               <Line x1={LEFT} x2={right} y1={y} y2={y} stroke={colors.border} strokeOpacity={0.6} />
-              {text !== fixed(value - max / 3, 0) && (
+              {text !== written(value - max / 3) && (
                 <ChartLabel x={LEFT - 4} y={y + 3} size={9}>
                   {text}
                 </ChartLabel>

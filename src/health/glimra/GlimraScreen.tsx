@@ -5,7 +5,7 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { localDate } from '../../base/calendarDays.ts';
-import { fixed } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
@@ -42,7 +42,7 @@ export function GlimraScreen() {
         <Row gap={10} style={{ alignItems: 'stretch' }}>
           <FastTile today={today} diary={diary} />
           <Tile
-            figure={fixed(today.kcal, 0)}
+            figure={written(today.kcal)}
             label={either('kcal in', 'kcal ingérées')}
             hint={either('tap + meal', 'toucher + repas')}
             onPress={() => setSheet('meal')}
@@ -55,14 +55,17 @@ export function GlimraScreen() {
             onLongPress={() => setSheet('drink')}
           />
           <Tile
-            figure={`${fixed(today.waterMl / 1000, 1)} L`}
+            figure={`${written(today.waterMl / 1000, 1)} L`}
             label={either('water', 'eau')}
             hint={either('tap +250', 'toucher +250')}
             onPress={() => diary.log({ type: 'water', volumeMl: 250 })}
             onLongPress={() => setSheet('water')}
           />
           <Tile figure={String(streakDays)} label={either('day streak', 'jours de suite')} />
-          <Tile figure={`${averageFastHours} h`} label={either('avg fast 14d', 'jeûne moyen 14 j')} />
+          <Tile
+            figure={`${written(averageFastHours, 1)} h`}
+            label={either('avg fast 14d', 'jeûne moyen 14 j')}
+          />
         </Row>
         <Charts summary={summary} />
         <Words as="small" tone="muted" align="center">

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { wholeNumber } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeekActivity } from '../../devices/sync/dailySteps.ts';
@@ -40,7 +40,7 @@ export function HealthTiles({ overview }: { overview: HealthOverview }) {
 const WeekTile = ({ week: { kcal, from } }: { week: WeekActivity }) => (
   <FigureTile
     label={either('This week (watch)', 'Cette semaine (montre)')}
-    value={`${wholeNumber(kcal)} kcal`}
+    value={`${written(kcal)} kcal`}
     caption={either(`since Monday ${dayText(from)}`, `depuis lundi ${dayText(from)}`)}
   />
 );

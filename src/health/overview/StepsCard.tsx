@@ -3,7 +3,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
-import { wholeNumber } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { WeekSteps } from '../../devices/sync/dailySteps.ts';
 
@@ -17,7 +17,7 @@ export function StepsCard({ week: { days, total, max } }: { week: WeekSteps }) {
         <Words as="heading" level={2}>
           {`${either('Steps this week', 'Pas de la semaine')}  `}
           <Words as="heading" tone="primary">
-            {wholeNumber(total)}
+            {written(total)}
           </Words>
         </Words>
         <View style={styles.week}>
@@ -55,7 +55,7 @@ function Day({ day: { steps, today }, max, name }: DayProps) {
         />
       </View>
       <Words align="center" tabular lines={1} style={styles.count}>
-        {steps < 0 ? '\u00a0' : wholeNumber(steps)}
+        {steps < 0 ? '\u00a0' : written(steps)}
       </Words>
       <Words align="center" tone={today ? 'text' : 'muted'} style={[styles.count, today && styles.today]}>
         {name}

@@ -1,4 +1,4 @@
-import { fixed } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { DailyCalories, DailySteps } from '../../devices/sync/dailySteps.ts';
 import type { MetricPoint } from '../charts/metricPlot.ts';
@@ -64,4 +64,4 @@ export const metricsOf = (days: readonly HealthDay[]): HealthMetric[] =>
   });
 
 export const latestText = ({ series, decimals, unit }: HealthMetric): string =>
-  fixed(series.at(-1)!.value, decimals) + unit;
+  written(series.at(-1)!.value, decimals) + unit;

@@ -10,7 +10,7 @@ import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { spacing, useColors } from '../../app/theme.tsx';
-import { fixed } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { BodyProfile } from './bodyProfile.ts';
@@ -165,7 +165,7 @@ function Pick({ setup }: StepProps) {
         <ListRow
           key={scale.address}
           title={either(`Etekcity scale ${scale.address}`, `Balance Etekcity ${scale.address}`)}
-          detail={`${fixed(scale.weightKg, 2)} kg · signal ${scale.rssi} dBm`}
+          detail={`${written(scale.weightKg, 2)} kg · signal ${scale.rssi} dBm`}
           onPress={() => setup.pick(scale)}
         />
       ))}
@@ -179,14 +179,14 @@ function Pick({ setup }: StepProps) {
 }
 
 function Confirm({ setup }: StepProps) {
-  const weight = fixed(useStore(setup).picked!.weightKg, 2);
+  const weight = written(useStore(setup).picked!.weightKg, 2);
   return (
     <Stack>
       <StepNumber number={3} />
       <Words>
         {either(
           `The scale sent ${weight} kg. The display rounds to 0.05 kg, so it may differ by up to 0.05. Does it match?`,
-          `La balance a envoyé ${weight} kg. L’affichage arrondit à 0.05 kg et peut donc différer d’autant. Est-ce le bon poids ?`,
+          `La balance a envoyé ${weight} kg. L’affichage arrondit à 0,05 kg et peut donc différer d’autant. Est-ce le bon poids ?`,
         )}
       </Words>
       <Button

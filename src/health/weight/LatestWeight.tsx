@@ -4,7 +4,7 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { fixed, roundTo } from '../../base/figures.ts';
+import { roundTo, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { FigureTile } from '../FigureTile.tsx';
 import type { WeightPoint } from '../scale/weighIns.ts';
@@ -22,7 +22,7 @@ export function LatestWeight({ series }: { series: readonly WeightPoint[] }) {
             <Words as="small" tone="muted">
               {either('Latest', 'Dernier poids')}
             </Words>
-            <Words as="figure" style={styles.latest}>{`${fixed(weightKg, 1)} kg`}</Words>
+            <Words as="figure" style={styles.latest}>{`${written(weightKg, 1)} kg`}</Words>
             <Words as="small" tone="muted">
               {`${fmtDate(date) || date}  ·  ${sourceLabel(source)}`}
             </Words>
@@ -56,7 +56,7 @@ function Change({ fromKg, toKg, count }: { fromKg: number; toKg: number; count: 
         tabular
         style={styles.change}
       >
-        {`${kg > 0 ? '+' : ''}${kg.toFixed(1)} kg`}
+        {`${kg > 0 ? '+' : ''}${written(kg, 1)} kg`}
       </Words>
       <Words as="small" tone="muted" align="right">
         {either(`over ${count} weigh-ins`, `sur ${count} pesées`)}

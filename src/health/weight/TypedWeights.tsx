@@ -6,7 +6,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { fixed } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeightDiary } from './weightDiary.ts';
@@ -29,7 +29,7 @@ export function TypedWeights({ diary }: { diary: WeightDiary }) {
         {typed.slice(0, most).map((entry) => {
           const date = fmtDate(entry.date) || entry.date;
           return (
-            <ListRow key={entry.date} title={date} value={`${fixed(entry.weightKg, 1)} kg`} isSet={false}>
+            <ListRow key={entry.date} title={date} value={`${written(entry.weightKg, 1)} kg`} isSet={false}>
               <TextLink
                 label={remove}
                 accessibilityLabel={`${remove} ${date}`}

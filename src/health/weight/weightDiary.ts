@@ -1,6 +1,6 @@
 import { messageOf, showError } from '../../app/errors.ts';
 import { fmtDate } from '../../base/dates.ts';
-import { fixed, typedNumber } from '../../base/figures.ts';
+import { typedNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
@@ -79,7 +79,7 @@ export function createWeightDiary() {
     const [series] = await Promise.all([show(), readScale()]);
     const last = series.at(-1);
     if (last?.source !== 'scale' || phone().clock.now() / 1000 - last.t! >= FRESH_S) return;
-    store.set({ fresh: `${fixed(last.weightKg, 1)} kg` });
+    store.set({ fresh: `${written(last.weightKg, 1)} kg` });
     forgetFresh();
     forgetFresh = phone().clock.after(FRESH_SHOWN_MS, () => store.set({ fresh: '' }));
   };

@@ -1,4 +1,4 @@
-import { hoursAndMinutes, kilometres, twoDigits } from '../../base/figures.ts';
+import { hoursAndMinutes, kilometres, twoDigits, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { isFootSport } from '../sports/sportNames.ts';
@@ -38,7 +38,7 @@ interface Metric extends MetricDef {
   write(value: number): string;
 }
 
-const kmPerHour = (metresPerHour: number) => `${(metresPerHour / 1000).toFixed(1)} km/h`;
+const kmPerHour = (metresPerHour: number) => `${written(metresPerHour / 1000, 1)} km/h`;
 const metres = (value: number) => `${Math.round(value)} m`;
 
 const CATALOGUE: readonly Metric[] = [
@@ -74,7 +74,7 @@ const CATALOGUE: readonly Metric[] = [
     key: 'peakTe',
     label: either('Peak TE', 'PTE max.'),
     field: 'peakTe',
-    write: (value) => (value / 10).toFixed(1),
+    write: (value) => written(value / 10, 1),
   },
   { key: 'maxAltitude', label: either('Max alt.', 'Alt. max.'), field: 'maxAltM', write: metres },
   { key: 'poolLengths', label: either('Lengths', 'Longueurs'), field: 'poolLengths', write: String },

@@ -6,7 +6,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { spacing, useColors } from '../../app/theme.tsx';
-import { kilometres } from '../../base/figures.ts';
+import { kilometres, written } from '../../base/figures.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import { getActivitiesWithEnergy } from '../store/activityStore.ts';
 import { useActivities } from '../useActivities.ts';
@@ -128,7 +128,7 @@ function EnergyCard({ totals }: { totals: YearTotals }) {
     <TotalsCard
       colors={colors}
       title={t.totalsEnergyTitle}
-      headline={`${Math.round(totals.energyKcal).toLocaleString('en-GB')} kcal`}
+      headline={`${written(totals.energyKcal)} kcal`}
       subtitle={t.totalsEnergySubtitle(totals.energyCount, totals.count)}
       lines={energyLines(totals.energyKcal)}
     />

@@ -1,9 +1,7 @@
-import { dateLocale, either } from '../../base/language.ts';
+import { written } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 
 /** Sentences that make a sum tangible. */
-
-const written = (value: number, decimals = 0): string =>
-  value.toLocaleString(dateLocale, { minimumFractionDigits: decimals, maximumFractionDigits: decimals });
 
 const MOON_M = 384_400_000;
 const AROUND_THE_WORLD_M = 40_075_000;

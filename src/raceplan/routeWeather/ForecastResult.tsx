@@ -6,7 +6,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { fixed } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { dayName } from './DaysCard.tsx';
 import { ForecastChart, NIGHT_OPACITY } from './ForecastChart.tsx';
@@ -71,7 +71,7 @@ function Verdict({ forecast: { plan, date, day } }: { forecast: Forecast }) {
   const { summary } = plan;
   const isFine = state === 'ok';
   const chips = [
-    `${fixed(summary.distance_m / 1000, 1)} km`,
+    `${written(summary.distance_m / 1000, 1)} km`,
     either(`finish ${summary.finish}`, `arrivée ${summary.finish}`),
     `${summary.temp_min_c}–${summary.temp_max_c}°`,
     either(`rain ≤ ${summary.rain_max_mm} mm`, `pluie ≤ ${summary.rain_max_mm} mm`),

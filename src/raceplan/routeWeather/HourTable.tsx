@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
-import { fixed, wholeNumber } from '../../base/figures.ts';
+import { wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { LEAST_RAIN_MM, type RideHour } from './rideHours.ts';
 import { windText } from './windText.ts';
@@ -39,7 +39,7 @@ export function HourTable({ hours }: { hours: readonly RideHour[] }) {
             </Mark>
             {hour.rainMm >= LEAST_RAIN_MM && (
               <Mark color={MARKS.rain}>
-                {either(`rain ${fixed(hour.rainMm, 1)} mm`, `pluie ${fixed(hour.rainMm, 1)} mm`)}
+                {either(`rain ${written(hour.rainMm, 1)} mm`, `pluie ${written(hour.rainMm, 1)} mm`)}
               </Mark>
             )}
             {hour.isDark && <Mark color={MARKS.night}>{either('dark', 'nuit')}</Mark>}

@@ -1,4 +1,4 @@
-import { fixed, wholeNumber } from '../../base/figures.ts';
+import { fixed, wholeNumber, written } from '../../base/figures.ts';
 import type { WeatherProfileRow } from '../engine/routeWeather.ts';
 import { WIND_COLOURS } from '../engine/wind.ts';
 import { LEAST_RAIN_MM } from './rideHours.ts';
@@ -54,7 +54,7 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
     peak: mostRain >= LEAST_RAIN_MM && {
       x: xOf(wettest.dist_m),
       y: PLOT.bottom - rainHeight(mostRain) - 3,
-      text: `${fixed(mostRain, 1)} mm`,
+      text: `${written(mostRain, 1)} mm`,
     },
     temperatures: labelled.map(({ dist_m, temp_c, feels_c }) => ({
       x: Math.min(right - 12, Math.max(PLOT.left + 12, xOf(dist_m))),
@@ -70,11 +70,11 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
     scale: {
       top: `${wholeNumber(middle + half)}°`,
       bottom: `${wholeNumber(middle - half)}°`,
-      rain: `${fixed(rainScale, 1)}mm`,
+      rain: `${written(rainScale, 1)}mm`,
     },
     distances: [0, 0.5, 1].map((part) => ({
       x: PLOT.left + part * span,
-      km: `${fixed((lengthM * part) / 1000, lengthM < 20_000 ? 1 : 0)}km`,
+      km: `${written((lengthM * part) / 1000, lengthM < 20_000 ? 1 : 0)}km`,
       eta: rows[wholeNumber(part * (rows.length - 1))]!.eta,
     })),
   };

@@ -1,6 +1,6 @@
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { fixed, wholeNumber } from '../../base/figures.ts';
+import { wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { DayLeg } from '../engine/days.ts';
@@ -72,7 +72,7 @@ export function SleepWindows({ planner }: NightsProps) {
 
 function windowText(window: SleepWindow): string {
   const { night, start_local, end_local, duration_s, km, near_control, reason, temp_c, cutoff_ok } = window;
-  const hours = fixed(duration_s / 3600, 1);
+  const hours = written(duration_s / 3600, 1);
   const when = either(
     `Night ${night}: sleep ${start_local}–${end_local} (~${hours}h) near km ${km}`,
     `Nuit ${night} : dormir ${start_local}–${end_local} (~${hours}h) vers le km ${km}`,

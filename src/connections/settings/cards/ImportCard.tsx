@@ -4,6 +4,7 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
+import { written } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { importFromWatch, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
@@ -70,7 +71,7 @@ function fileSummary(result: FileImportResult): string {
       'This activity had been deleted: it is not added again.',
       "Cette activité avait été supprimée : elle n'est pas rajoutée.",
     );
-  const km = (result.distanceM / 1000).toFixed(2);
+  const km = written(result.distanceM / 1000, 2);
   return either(
     `Activity added (${km} km, ${Math.round(result.durationS / 60)} min).`,
     `Activité ajoutée (${km} km, ${Math.round(result.durationS / 60)} min).`,

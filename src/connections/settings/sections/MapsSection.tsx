@@ -9,6 +9,7 @@ import { t } from '../../../app/texts/texts.ts';
 import { textSize, useColors } from '../../../app/theme.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { sizeText } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import {
   DEFAULT_MAP_PROVIDER,
@@ -25,13 +26,6 @@ const MAP_PROVIDER_OPTIONS = MAP_PROVIDER_KEYS.map((key) => ({
   label: mapProviderOf(key).longLabel,
 }));
 
-const MEGABYTE = 1_048_576;
-
-function cacheSizeText(bytes: number | null): string {
-  if (bytes === null) return '…';
-  return bytes < MEGABYTE ? `${Math.round(bytes / 1024)} KB` : `${(bytes / MEGABYTE).toFixed(1)} MB`;
-}
-
 const readCacheSize = (): Promise<number | null> => getTileCacheSizeBytes().catch(() => 0);
 
 export function MapsSection(frame: SectionFrame) {
@@ -41,7 +35,7 @@ export function MapsSection(frame: SectionFrame) {
   const [cacheSize, setCacheSize] = useReadOnFocus(readCacheSize, null);
   const [clearing, clear] = useBusy();
   const label = mapProviderOf(provider).label;
-  const size = cacheSizeText(cacheSize);
+  const size = cacheSize === null ? '…' : sizeText(cacheSize);
 
   const onClear = () =>
     clear(async () => {
