@@ -226,8 +226,13 @@ test.each([
   ['https://compiler.example', true],
   ['http://127.0.0.1:5182/compiler', true],
   ['http://compiler.example', false],
-])('the compiler site may be at %s: %s', (address, isFine) => {
-  const read = () => readSettings({ COMPILE_SITE_URL: address }).addresses.compileSite;
-  if (isFine) expect(read()).toBe(address);
-  else expect(read).toThrow('COMPILE_SITE_URL must begin with https');
+])('what goes onto a watch may come from %s: %s', (address, isFine) => {
+  for (const [name, service] of [
+    ['COMPILE_SITE_URL', 'compileSite'],
+    ['WATCH_MAKER_URL', 'watchMaker'],
+  ] as const) {
+    const read = () => readSettings({ [name]: address }).addresses[service];
+    if (isFine) expect(read()).toBe(address);
+    else expect(read).toThrow(`${name} must begin with https`);
+  }
 });

@@ -40,7 +40,7 @@ export function readSettings(env) {
       if (address && !(URL.canParse(address) && /^https?:/i.test(address))) {
         throw new Error(`${name} is no web address: ${address}`);
       }
-      if (address && service === 'compileSite' && !isSafe(new URL(address))) {
+      if (address && FOR_WATCHES.includes(service) && !isSafe(new URL(address))) {
         throw new Error(`${name} must begin with https: what comes from there goes onto a watch`);
       }
       return address ? [[service, address]] : [];
@@ -58,6 +58,8 @@ export function readSettings(env) {
     accessKey: env.ACCESS_KEY || accessKeyOf(tls?.key),
   };
 }
+
+const FOR_WATCHES = ['compileSite', 'watchMaker'];
 
 /** Nobody on the way can change what comes. @param {URL} address */
 const isSafe = ({ protocol, hostname }) => protocol === 'https:' || LOCAL_NAME.test(hostname);

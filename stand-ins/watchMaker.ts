@@ -9,11 +9,15 @@ const FIRMWARE = new Map([
   ['Emu', { version: '2.5.18', date: '2026-03-02' }],
   ['Jabiru', { version: '2.1.4', date: '2025-11-20' }],
   ['Hoopoe', { version: '1.9.0', date: '2026-05-11' }],
+  ['Bluebird', { version: '2.5.8', date: '2025-09-02' }],
+  ['Duck', { version: '2.1.0', date: '2025-09-02' }],
+  ['Colibri', { version: '2.1.0', date: '2025-09-02' }],
+  ['Greentit', { version: '2.1.0', date: '2025-09-02' }],
 ]);
 
 export default {
   name: 'watch-maker',
-  about: 'Orbit files of the day for GPS and GLONASS, and firmware for three models of watches.',
+  about: 'Orbit files of the day for GPS and GLONASS, and firmware for some models of watches.',
   services: { watchMaker: '' },
   environment: { DEVICE_SERVICE_APPKEY: APP_KEY },
   begin: () => ({}),

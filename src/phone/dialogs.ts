@@ -18,6 +18,8 @@ export interface AlertRequest {
 export interface Dialogs {
   alert(request: AlertRequest): void;
   toast(text: string, long?: boolean): void;
+  /** Whoever closes or reloads the app is asked first, until the function that it answers is called. */
+  askBeforeLeaving(): () => void;
 }
 
 export function showAlert(
@@ -31,4 +33,14 @@ export function showAlert(
 
 export function showToast(text: string, long = false): void {
   phone().dialogs.toast(text, long);
+}
+
+/** For work that must not be cut short: whoever leaves the app meanwhile is asked first. */
+export async function heldOpen<T>(work: () => Promise<T>): Promise<T> {
+  const letGo = phone().dialogs.askBeforeLeaving();
+  try {
+    return await work();
+  } finally {
+    letGo();
+  }
 }

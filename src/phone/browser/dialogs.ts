@@ -59,4 +59,9 @@ export const browserDialogs: Dialogs = {
     toasts.push({ id: ++ids, text, long });
     if (toasts.length === 1) nextToast();
   },
+  askBeforeLeaving() {
+    const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+    window.addEventListener('beforeunload', ask);
+    return () => window.removeEventListener('beforeunload', ask);
+  },
 };

@@ -9,6 +9,8 @@ export interface TestDialogs extends Dialogs {
   /** Every alert so far, in order. */
   alerts: AlertRequest[];
   toasts: string[];
+  /** Whether somebody who leaves now is asked first. */
+  readonly asksBeforeLeaving: boolean;
   /** The alert that is shown now. */
   readonly open: AlertRequest | undefined;
   /** Presses a button of the open alert and lets happen what follows at once; "OK" where it has none. */
@@ -19,6 +21,7 @@ export interface TestDialogs extends Dialogs {
 
 export function testDialogs(): TestDialogs {
   const shown: AlertRequest[] = [];
+  let holds = 0;
   const dialogs: TestDialogs = {
     alerts: [],
     toasts: [],
@@ -31,6 +34,13 @@ export function testDialogs(): TestDialogs {
     },
     toast(text) {
       dialogs.toasts.push(text);
+    },
+    get asksBeforeLeaving() {
+      return holds > 0;
+    },
+    askBeforeLeaving() {
+      holds++;
+      return () => void holds--;
     },
     async press(buttonText) {
       const request = shown.at(-1);

@@ -5,7 +5,7 @@ import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch
 import type { OnProgress } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { saveFileAs } from '../../phone/userFiles.ts';
-import { askDeviceService, fileNamePart } from './deviceService.ts';
+import { askDeviceService, expectSafe, fileNamePart } from './deviceService.ts';
 
 /** For people who want to keep the firmware of their watch: what is the newest, and a copy of it. */
 
@@ -73,6 +73,7 @@ export async function downloadFirmware(
   version: string,
   onProgress?: OnProgress,
 ): Promise<unknown> {
+  expectSafe(address);
   const { files } = phone();
   const name = `${fileNamePart(model)}_${fileNamePart(version)}_firmware.bin`;
   const path = `${files.caches}/${name}`;

@@ -32,3 +32,17 @@ export function fileNamePart(text: string): string {
   const plain = text.replace(/[/\\]/g, '_');
   return plain === '.' || plain === '..' ? '' : plain;
 }
+
+const OWN_NAMES = ['localhost', '127.0.0.1', '[::1]'];
+
+/** What goes onto a watch may come from an address alone at which nobody on the way can change it. */
+export function expectSafe(address: string): void {
+  const { protocol, hostname } = URL.canParse(address) ? new URL(address) : { protocol: '', hostname: '' };
+  if (protocol === 'https:' || (protocol === 'http:' && OWN_NAMES.includes(hostname))) return;
+  throw new Error(
+    either(
+      `This firmware doesn’t come over a safe connection (https), so it was not downloaded: ${address}`,
+      `Ce firmware ne passe pas par une connexion sûre (https) : il n’a pas été téléchargé (${address})`,
+    ),
+  );
+}

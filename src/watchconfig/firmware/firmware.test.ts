@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
+import { installPhone } from '../../phone/phone.ts';
 import { applyServedSettings } from '../../phone/serviceAddresses.ts';
 import { settled } from '../../phone/test/testClock.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { firmwareImage } from '../../virtual/watch/bootloader.ts';
 import { downloadFirmware, type FirmwareCheckProgress, runFirmwareCheck } from './archiveLookup.ts';
 import { createFirmwareTool, type FirmwareTool } from './firmwareTool.ts';
+import { downloadFirmware as downloadToFlash } from './flashLookup.ts';
 
 const SERVICE = 'https://maker.test';
 const IMAGE = `${SERVICE}/files/Emu-3.0.1.sfi`;
@@ -59,15 +61,60 @@ test('a flash that was broken off can be made again', async () => {
   await phone.dialogs.press('Flash now');
   await phone.clock.advance(3000);
   expect(tool.get().phase).toMatch(/^write: \d+ %$/);
+  expect(phone.dialogs.asksBeforeLeaving).toBe(true);
   port.unplug(watch);
   await phone.clock.advance(500);
   expect(phone.dialogs.open!.message).toMatch(/^The cable was pulled out\n\nIf the watch is stuck in BSL/);
   await phone.dialogs.press('OK');
+  expect(phone.dialogs.asksBeforeLeaving).toBe(false);
   expect(watch).toMatchObject({ inBootloader: true, fwVersion: '2.4.1' });
   port.plugIn(watch);
   tool.confirmCommit();
   expect(await outcome('Flash now')).toMatch(/^Flash complete/);
   expect(watch.fwVersion).toBe('3.0.1');
+});
+
+test.each([
+  ['a test', 'Stream', /^Stream complete/],
+  ['a pulled cable', 'Flash now', /^Flash error: The cable was pulled out/],
+] as const)(
+  'a watch that its bootloader doesn’t name is finished after %s and a new start of the app',
+  async (_, confirm, told) => {
+    const image = `${SERVICE}/files/Duck-2.1.0.sfi`;
+    phone.http.answer(`${SERVICE}/devices/Duck/1.5.0?appkey={{DEVICE_SERVICE_APPKEY}}`, {
+      json: { LatestFirmwareVersion: '2.1.0', LatestFirmwareURI: image },
+    });
+    phone.http.answer(image, { bytes: firmwareImage('Duck', '2.1.0', 5000) });
+    const watch = plugIn('Duck');
+    const tool = await open();
+    if (confirm === 'Stream') tool.confirmStreamOnly();
+    else tool.confirmCommit();
+    const first = outcome(confirm);
+    await phone.clock.advance(3000);
+    if (confirm !== 'Stream') port.unplug(watch);
+    expect(await first).toMatch(told);
+    expect(watch.inBootloader).toBe(true);
+    port.plugIn(watch);
+
+    installPhone({ ...phone });
+    const again = await open();
+    expect(again.get()).toMatchObject({ error: '', status: { model: 'Duck', hwVersion: '1.5.0' } });
+    again.confirmCommit();
+    expect(await outcome('Flash now')).toMatch(/^Flash complete/);
+    expect(watch).toMatchObject({ inBootloader: false, fwVersion: '2.1.0' });
+  },
+);
+
+test('firmware comes over https alone, or from this computer', async () => {
+  plugIn('Emu');
+  for (const address of ['http://maker.test/Emu.sfi', 'ftp://maker.test/Emu.sfi', 'Emu.sfi']) {
+    await expect(downloadToFlash(address)).rejects.toThrow('doesn’t come over a safe connection');
+    await expect(downloadFirmware(address, 'Emu', '3')).rejects.toThrow(
+      'doesn’t come over a safe connection',
+    );
+  }
+  phone.http.answer('http://127.0.0.1:5182/Emu.sfi', { bytes: firmwareImage('Emu', '3.0.1', 5000) });
+  expect(await downloadToFlash('http://127.0.0.1:5182/Emu.sfi')).toContain('Emu.sfi');
 });
 
 test('firmware goes to no other watch, over no other way, and only as a whole', async () => {
@@ -96,7 +143,9 @@ test('a watch in its bootloader is known by its id on the cable, or not at all',
   const tool = await open();
   expect(tool.get()).toMatchObject({
     status: null,
-    error: 'watch is in bootloader (BSL) and its model could not be resolved from product 0x66',
+    error: expect.stringMatching(
+      /^watch is in bootloader \(BSL\) and its model could not be resolved from product 0x66\. The phone/,
+    ),
   });
 });
 

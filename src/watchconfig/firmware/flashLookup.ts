@@ -1,19 +1,16 @@
 import { either } from '../../base/language.ts';
 import type { OnWaiting } from '../../base/runs.ts';
-import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
-import { BOOTLOADER_MODEL, modelByCableId } from '../../devices/watch/models.ts';
+import { getDeviceInfo } from '../../devices/watch/connector.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { firstText } from '../../phone/answers.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
-import { askDeviceService, fileNamePart } from './deviceService.ts';
+import { endFlash, type FirmwareTarget, firmwareTarget, isInBootloader } from './bootloaderWatch.ts';
+import { askDeviceService, expectSafe, fileNamePart } from './deviceService.ts';
 
 /** The newest firmware for the watch that is to get it, also for one that waits in its bootloader. */
 
-export interface FirmwareStatus {
-  model: string;
-  hwVersion: string;
-  serial: string;
+export interface FirmwareStatus extends FirmwareTarget {
   currentFw: string;
   /** Percent; -1 when not read. */
   battery: number;
@@ -23,12 +20,6 @@ export interface FirmwareStatus {
   downloadUrl: string;
 }
 
-export const isInBootloader = ({ model }: DeviceInfo) => model === BOOTLOADER_MODEL;
-
-/** The codename, also of a watch in its bootloader; "" when it can't be told. */
-export const modelOf = (watch: DeviceInfo, productId: number): string =>
-  (isInBootloader(watch) ? modelByCableId(productId) : watch.model) ?? '';
-
 /** The watch's link is open only while the watch is asked who it is. */
 export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStatus> {
   const identify = () =>
@@ -37,14 +28,15 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
       productId: connection?.productId ?? 0,
     }));
   const { watch, productId } = await withWatch(identify, onWaiting);
-  const model = modelOf(watch, productId);
-  if (!model || !watch.hwVersion) {
+  const target = await firmwareTarget(watch, productId);
+  const { model, hwVersion } = target;
+  if (!model || !hwVersion) {
     const product = `0x${productId.toString(16)}`;
     throw new Error(
       isInBootloader(watch)
         ? either(
-            `watch is in bootloader (BSL) and its model could not be resolved from product ${product}`,
-            `la montre est dans son bootloader (BSL) et le produit ${product} n’indique pas son modèle`,
+            `watch is in bootloader (BSL) and its model could not be resolved from product ${product}. The phone that sent it there can finish the flash, and so can SuuntoLink on Windows.`,
+            `la montre est dans son bootloader (BSL) et le produit ${product} n’indique pas son modèle. Le téléphone qui l’y a mise peut terminer le flash, tout comme SuuntoLink sous Windows.`,
           )
         : either(
             'could not read the watch model/hardware',
@@ -52,13 +44,12 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
           ),
     );
   }
-  const answer = await askDeviceService(model, watch.hwVersion, (status) =>
+  if (!isInBootloader(watch)) await endFlash(target);
+  const answer = await askDeviceService(model, hwVersion, (status) =>
     either(`firmware check failed: HTTP ${status}`, `échec de la vérification du firmware : HTTP ${status}`),
   );
   return {
-    model,
-    hwVersion: watch.hwVersion,
-    serial: watch.serial || '',
+    ...target,
     currentFw: watch.fwVersion || '',
     battery: Number.isFinite(watch.battery) ? watch.battery : -1,
     latestVersion: firstText(answer.LatestFirmwareVersion),
@@ -74,6 +65,7 @@ const SHORTEST = 33;
 /** Answers the path of the image in the caches folder. */
 export async function downloadFirmware(address: string): Promise<string> {
   if (!address) throw new Error('no firmware download URL');
+  expectSafe(address);
   const { http, files, clock } = phone();
   const response = await http({ url: address });
   if (!response.ok) {
@@ -85,6 +77,7 @@ export async function downloadFirmware(address: string): Promise<string> {
       ),
     );
   }
+  expectSafe(response.url);
   const image = await response.bytes();
   if (image.length < SHORTEST || String.fromCharCode(...image.subarray(0, MAGIC.length)) !== MAGIC) {
     throw new Error(

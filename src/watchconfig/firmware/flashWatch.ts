@@ -1,19 +1,21 @@
 import { either } from '../../base/language.ts';
 import type { OnWaiting } from '../../base/runs.ts';
-import {
-  type DeviceInfo,
-  firmwareFlash,
-  getDeviceInfo,
-  isBleTransportActive,
-} from '../../devices/watch/connector.ts';
+import { firmwareFlash, getDeviceInfo, isBleTransportActive } from '../../devices/watch/connector.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
-import { type FirmwareStatus, isInBootloader, modelOf } from './flashLookup.ts';
+import { heldOpen } from '../../phone/dialogs.ts';
+import {
+  beginFlash,
+  endFlash,
+  type FirmwareTarget,
+  firmwareTarget,
+  isInBootloader,
+} from './bootloaderWatch.ts';
 
 /** Writes an image to the watch that it was looked up for, and to no other. `commit` false stops before it counts. */
 export const flashWatch = (
   imagePath: string,
   commit: boolean,
-  checked: FirmwareStatus,
+  checked: FirmwareTarget,
   onWaiting?: OnWaiting,
 ): Promise<void> =>
   withWatch(async () => {
@@ -26,7 +28,7 @@ export const flashWatch = (
       );
     }
     await onOpenLink(async (connection) => {
-      if (!isSameWatch(await getDeviceInfo(), connection?.productId ?? 0, checked)) {
+      if (!(await isLinked(checked, connection?.productId ?? 0))) {
         throw new Error(
           either(
             'This is not the watch that was checked. Press “Detect & check” again.',
@@ -34,14 +36,17 @@ export const flashWatch = (
           ),
         );
       }
-      await firmwareFlash(imagePath, commit, true);
+      await beginFlash(checked);
+      await heldOpen(() => firmwareFlash(imagePath, commit, true));
+      if (commit) await endFlash(checked);
     });
   }, onWaiting);
 
-function isSameWatch(watch: DeviceInfo, productId: number, checked: FirmwareStatus): boolean {
-  const { serial, hwVersion } = watch;
+async function isLinked(checked: FirmwareTarget, cableId: number): Promise<boolean> {
+  const watch = await getDeviceInfo();
+  const { serial, model, hwVersion } = await firmwareTarget(watch, cableId);
   if (!isInBootloader(watch) && serial && checked.serial) return serial === checked.serial;
   // In the bootloader the hardware isn't always told.
   const isSameHardware = hwVersion === checked.hwVersion || (isInBootloader(watch) && !hwVersion);
-  return modelOf(watch, productId) === checked.model && isSameHardware;
+  return model === checked.model && isSameHardware;
 }
