@@ -62,7 +62,7 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
       request,
       standIns,
     }) => {
-      const today = new Date().toISOString().slice(0, 10);
+      const today = new Intl.DateTimeFormat('en-CA', { timeZone: timezoneId }).format(new Date());
       await request.put(`${standIns.address}/intervals/api/v1/athlete/i1/wellness/${today}`, {
         headers: { Authorization: `Basic ${btoa('API_KEY:key')}` },
         data: { restingHR: 41 },
