@@ -2,7 +2,16 @@ import { base64ToBytes } from '../../base/bytes.ts';
 import { escaped, GPX_HEAD, position } from './gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
-/** The waypoint and route regions of the Ambit3 family. */
+/**
+ * The waypoint and route regions of the Ambit3 family; all numbers are little-endian.
+ *
+ *   waypoints   0 form | 2 count | 32 records …                                      form 820: 52 bytes, 822: 54 bytes
+ *   a record    0 latitude | 4 longitude | (822: 2 more) | 8 name, 16 | 24 route's name, 16 | 40 end, its byte 7 the rank
+ *
+ *   routes      0 13324 | 4 count | 32 headers, 52 each, room for 50 | 2632 the points of all routes …
+ *   a header    0 name, 16 | 16 first point | 20 points | 22 metres | 26 latitude | 30 longitude | 48 ascent | 50 descent
+ *   a point     0 metres east | 4 metres north of the header's place | 8 height, 30000 for none
+ */
 
 export const AMBIT3_WAYPOINT_BASE = 20480;
 export const AMBIT3_WAYPOINT_REGION_SIZE = 16384;

@@ -7,7 +7,12 @@ import { e7, writeLatin } from './fields.ts';
 
 /**
  * The route memory of the first generation: a head, a table of routes, and all their points as metres from the middle
- * of their route.
+ * of their route. All numbers are little-endian.
+ *
+ *   region      0 0x3008 | 3 1 | 4 routes | 8 points | 12 checksum | 32 records, room for 50 | 2432 the points …
+ *   a record    0 name, 16 | 16 first point | 20 points | 22 metres | 26 latitude | 30 longitude of the middle |
+ *   48 bytes    34 farthest east | 38 farthest north | 42 0xFFFF | 44 0xFFFF
+ *   a point     0 metres east | 4 metres north
  */
 
 export const ROUTE_REGION_ADDR = 270_000;

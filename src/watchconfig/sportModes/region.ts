@@ -1,6 +1,17 @@
 /**
  * The region in which a watch keeps its sport modes: a tree of tags, each an id, a payload length and the payload.
  * A container's payload holds its children end to end. All numbers are little-endian.
+ *
+ *   tag                    0 id | 2 length | 4 payload
+ *
+ *   device custom
+ *   ├ exercise modes       one for each sport, alone or as a leg of several
+ *   │ └ mode ├ settings    0 name, 64 | 64 sixteen fields | 96 six interval slots, the first with 6 more bytes
+ *   │        ├ app's mark
+ *   │        ├ displays    └ display: setting (template, type), fields (place, type, shortcuts)
+ *   │        └ rules       └ rule: the app's place, whether it runs, whether it is logged
+ *   └ sport modes          the watch's menu
+ *     └ sport mode         name, activity, its exercise modes by number, order, mark
  */
 export const DEVICE_CUSTOM = 3;
 export const EXERCISE_MODES = 256;
