@@ -34,11 +34,11 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   await expect(player).toHaveCount(0);
   const pane = mapOf(page).locator('.leaflet-map-pane');
   const wholeTrack = await pane.getAttribute('style');
-  await expect(page.getByText(/^00:00 \/ \d+:00$/)).toBeVisible();
+  await expect(page.getByText(/^00:00 \/ \d+:\d\d$/)).toBeVisible();
   await page.getByRole('button', { name: 'Replay speed x1' }).click();
   await page.getByRole('button', { name: 'Replay speed x10' }).click();
   await page.getByRole('button', { name: 'Play', exact: true }).click();
-  await expect(page.getByText(/^01:\d\d \/ \d+:00$/)).toBeVisible();
+  await expect(page.getByText(/^01:\d\d \/ \d+:\d\d$/)).toBeVisible();
   await page.getByRole('button', { name: 'Pause' }).click();
   await expect(player).toBeInViewport();
   expect(await pane.getAttribute('style')).toBe(wholeTrack);

@@ -12,6 +12,7 @@ import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
 import type { ActivityMap } from './map/activityMap.ts';
 import { ActivityPanel } from './panel/ActivityPanel.tsx';
+import type { SpeedSessionStats } from './speed/analyseSession.ts';
 import { SpeedStatsPanel } from './speed/SpeedPanel.tsx';
 
 interface PanelAreaProps {
@@ -46,6 +47,7 @@ export function PanelArea({ activity, summary, source, onRecording, map }: Panel
     <SpeedStatsPanel
       smlPath={source}
       title={activity.activity_type}
+      known={knownStats(activity, summary)}
       onFailed={() => setFailedSource(source)}
     />
   );
@@ -64,6 +66,19 @@ export function PanelArea({ activity, summary, source, onRecording, map }: Panel
       {!isSpeedFirst && speed}
     </>
   );
+}
+
+/** One figure on all screens. */
+function knownStats(
+  { distance_m, duration_s }: ShownActivity,
+  summary: GpxMetadata | null,
+): Partial<SpeedSessionStats> {
+  return {
+    ...(distance_m > 0 && { distanceM: distance_m }),
+    ...(duration_s > 0 && { durationMs: duration_s * 1000 }),
+    ...(summary?.avgHr && { hrAvg: summary.avgHr }),
+    ...(summary?.maxHr && { hrMax: summary.maxHr }),
+  };
 }
 
 const NoSpeeds = () => (

@@ -1,6 +1,5 @@
 import type { ShownActivity } from '../app/routes.ts';
 import { longitudeBeside } from '../base/geodesy.ts';
-import { readGpxFile } from '../library/files/activityFiles.ts';
 import {
   computeElevationStats,
   extractGpxMetadata,
@@ -8,6 +7,7 @@ import {
   parseTrackPoints,
   type TrackPoint,
 } from '../library/formats/activityGpx.ts';
+import { readTrackFile } from '../library/formats/trackFile.ts';
 import type { ReplayTrack } from './map/page/replayPlayer.ts';
 
 /** What the replay runs along; a track without times is replayed by distance. */
@@ -30,7 +30,7 @@ export async function readActivityFile({
   duration_s,
 }: Pick<ShownActivity, 'gpx_path' | 'duration_s'>): Promise<ActivityFile> {
   if (!gpx_path) return { track: null, summary: null };
-  const text = await readGpxFile(gpx_path);
+  const text = await readTrackFile(gpx_path);
   const points = parseTrackPoints(text);
   const summary = extractGpxMetadata(text, points);
   return { track: points.length ? trackOf(points, duration_s) : null, summary };
@@ -39,6 +39,7 @@ export async function readActivityFile({
 function trackOf(points: readonly TrackPoint[], durationS: number): ActivityTrack {
   const { totalDistance } = computeElevationStats(points);
   const byTime = points.length < 2 || points.at(-1)!.cumTime > 0;
+  const t = withoutPauses(points);
   const skipM = durationS > 0 ? (SKIP_S * totalDistance) / durationS : totalDistance * 0.02;
   let last = points[0]!.longitude;
   return {
@@ -48,20 +49,42 @@ function trackOf(points: readonly TrackPoint[], durationS: number): ActivityTrac
         last = longitudeBeside(longitude, last);
         return last;
       }),
-      t: column(points, ({ cumTime }) => cumTime),
+      t,
       d: column(points, ({ cumDist }) => cumDist),
     },
     mode: byTime ? 'time' : 'distance',
-    maxVal: byTime ? durationS : totalDistance,
+    maxVal: byTime ? t.at(-1)! : totalDistance,
     skip: byTime ? SKIP_S : skipM,
   };
 }
 
+/** A step between points is a pause when it takes so long, in seconds and as against the usual one. */
+const PAUSE_S = 30;
+const PAUSE_STEPS = 5;
+
+/** The time at each point on the replay's clock, which doesn't wait where nothing was recorded and hardly any way made. */
+function withoutPauses(points: readonly TrackPoint[]): Float64Array {
+  const last = points.at(-1)!;
+  const shortest = Math.max(PAUSE_S, (PAUSE_STEPS * last.cumTime) / points.length);
+  const slow = last.cumDist / last.cumTime / 2;
+  let paused = 0;
+  return column(points, ({ cumTime, cumDist }, i) => {
+    const before = points[i - 1];
+    const step = before ? cumTime - before.cumTime : 0;
+    // Without a signal, as in a tunnel, one moves on.
+    if (before && step > shortest && (cumDist - before.cumDist) / step < slow) paused += step - 1;
+    return cumTime - paused;
+  });
+}
+
 /** `Float64Array.from` takes five times as long. */
-function column(points: readonly TrackPoint[], read: (point: TrackPoint) => number): Float64Array {
+function column(
+  points: readonly TrackPoint[],
+  read: (point: TrackPoint, at: number) => number,
+): Float64Array {
   const values = new Float64Array(points.length);
   points.forEach((point, at) => {
-    values[at] = read(point);
+    values[at] = read(point, at);
   });
   return values;
 }

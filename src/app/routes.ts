@@ -11,6 +11,7 @@ export interface ShownActivity {
   distance_m: number;
   duration_s: number;
   d_plus: number;
+  energy_kcal?: number;
 }
 
 export interface RoutePoint {

@@ -85,7 +85,7 @@ function pointsOf(text: string, element: 'rtept' | 'trkpt'): GpxRoutePoint[] {
     text,
     (latitude, longitude, elevation) =>
       points.push({ latitude, longitude, elevation: Number.isNaN(elevation) ? null : elevation }),
-    { element, onEarth: false },
+    element,
   );
   return points;
 }
@@ -99,7 +99,7 @@ function waypointsOf(text: string, isWanted: (type?: string) => boolean): GpxWay
       const name = childText(text, 'name', from, to) || `POI ${waypoints.length + 1}`;
       waypoints.push({ latitude, longitude, name });
     },
-    { element: 'wpt', onEarth: false },
+    'wpt',
   );
   return waypoints;
 }

@@ -50,7 +50,8 @@ describe('summary', () => {
   test.each([
     ['a heart rate of 255 was not recorded', 'avg_hr', { avg_hr: 142 }, { avg_hr: 255 }, 142],
     ['a power of 255 W was', 'avg_power', {}, { avg_pw: 255 }, 255],
-    ['a climb of 255 m was', 'elevation_gain', { ascent_m: 10 }, { ascent_m: 255 }, 255],
+    ['a climb of 255 m was', 'elevation_gain', { ascent_m: 0 }, { ascent_m: 255 }, 255],
+    ['the same distance as in the list', 'distance', { dist_m: 10_000 }, { dist_m: 10_020 }, 10_000],
     ['a pause under a minute', 'elapsed_time', {}, { elapsed_s: 3660, timer_s: 3600 }, null],
     ['a longer one', 'elapsed_time', {}, { elapsed_s: 3700, timer_s: 3600 }, 3700],
     ['training load', 'tss', { duration_s: 3600 }, { np_w: 200 }, 64],
@@ -151,8 +152,9 @@ describe('chart lines', () => {
       );
     expect(stretch(1.25)).toBe('1.25 km · 7:30 · pace 6:00 /km · heart rate 148 bpm · climb +9 m');
     expect(stretch(0.05)).toBe('0.05 km · 7:30 · heart rate 148 bpm · climb +9 m');
-    const withPause = activity({ t: [0, 5, 10, 70, 75], dist: [0, 0.02, 0.04, 0.04, 0.06] });
-    expect(sectionSummary(withPause, [pace!], 0, 4)).toBe('0.06 km · 0:20 · pace 5:33 /km');
+    // What the device doesn't call a pause is none.
+    const withGap = activity({ t: [0, 5, 10, 70, 75], dist: [0, 0.02, 0.04, 0.04, 0.06] });
+    expect(sectionSummary(withGap, [pace!], 0, 4)).toBe('0.06 km · 1:15 · pace 20:50 /km');
     const toldPauses = activity(
       { t: [0, 5, 10, 18, 30], dist: [0, 0.01, 0.02, 0.02, 0.14], v: [2, 2, 2, 0, 10] },
       {

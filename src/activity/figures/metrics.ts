@@ -31,7 +31,10 @@ export interface ActivityFacts {
 
 type Maybe = number | null | undefined;
 
-/** The value in metric units; null when the activity doesn't have it. */
+/**
+ * The value in metric units; null when the activity doesn't have it. What the list shows comes first, so that both tell
+ * the same, then what only the FIT file tells.
+ */
 export function metricRaw(
   cfg: ViewConfig,
   key: string,
@@ -46,8 +49,8 @@ export function metricRaw(
   const firstByte = (...values: Maybe[]) => firstRecorded(cfg.sentinels, values);
 
   const summary = streams?.summary;
-  const distance = first(summary?.dist_m, facts.dist_m);
-  const moving = first(summary?.timer_s, facts.moving_s, facts.duration_s);
+  const distance = first(facts.dist_m, summary?.dist_m);
+  const moving = first(facts.moving_s, facts.duration_s, summary?.timer_s);
   const normalized = first(summary?.np_w);
   const swum = streams?.lengths.filter((length) => length.active) ?? [];
   const hasLengths = Boolean(streams?.lengths.length);
@@ -56,7 +59,7 @@ export function metricRaw(
     case 'distance':
       return distance;
     case 'duration':
-      return first(summary?.elapsed_s, facts.duration_s, summary?.timer_s);
+      return first(facts.duration_s, summary?.elapsed_s, summary?.timer_s);
     case 'moving_time':
       return moving;
     case 'elapsed_time': {
@@ -73,12 +76,12 @@ export function metricRaw(
       return averageSpeed();
     case 'max_pace':
     case 'max_speed':
-      return first(summary?.max_speed, facts.max_speed);
+      return first(facts.max_speed, summary?.max_speed);
     case 'avg_hr':
     case 'max_hr':
     case 'avg_cad':
     case 'max_cad':
-      return firstByte(summary?.[key], facts[key]);
+      return firstByte(facts[key], summary?.[key]);
     case 'avg_power':
       return first(summary?.avg_pw);
     case 'max_power':
@@ -99,19 +102,19 @@ export function metricRaw(
       return power && moving ? (power * moving) / 1000 : null;
     }
     case 'elevation_gain':
-      return first(summary?.ascent_m, facts.ascent_m);
+      return first(facts.ascent_m, summary?.ascent_m);
     case 'elevation_loss':
-      return first(summary?.descent_m, facts.descent_m);
+      return first(facts.descent_m, summary?.descent_m);
     case 'max_altitude':
       return altitudes(streams)?.[1] ?? first(facts.max_alt);
     case 'min_altitude':
       return altitudes(streams)?.[0] ?? null;
     case 'climb_rate': {
-      const gain = first(summary?.ascent_m, facts.ascent_m);
+      const gain = first(facts.ascent_m, summary?.ascent_m);
       return gain && moving ? gain / (moving / 3600) : null;
     }
     case 'energy':
-      return first(summary?.kcal, facts.kcal);
+      return first(facts.kcal, summary?.kcal);
     case 'pte':
       return first(facts.pte);
     case 'recovery_time':

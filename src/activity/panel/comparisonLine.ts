@@ -55,8 +55,8 @@ async function againstLibrary(
     {
       // Its speed with all breaks: of the others, only that is known.
       ...lengthsOf(activity),
-      moving_s: streams?.summary.timer_s,
-      avg_hr: streams?.summary.avg_hr ?? meta?.avgHr,
+      moving_s: meta?.movingS || streams?.summary.timer_s,
+      avg_hr: meta?.avgHr || streams?.summary.avg_hr,
       avg_power: streams?.summary.avg_pw,
     },
     others,

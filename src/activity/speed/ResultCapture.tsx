@@ -28,6 +28,7 @@ export function useResultCapture(
   options: SpeedOptions,
   result: SpeedSessionStats | null,
   title: string,
+  known: Partial<SpeedSessionStats>,
 ): Capture {
   const [capturing, setCapturing] = useState(false);
   const [html, setHtml] = useState<string | null>(null);
@@ -53,7 +54,8 @@ export function useResultCapture(
     setCapturing(true);
     try {
       const { raw } = await readRaw(path);
-      drawn.current = (await analyse(raw, result.windDir, false, path, options)) ?? result;
+      const full = await analyse(raw, result.windDir, false, path, options);
+      drawn.current = full ? { ...full, ...known } : result;
       if (!isShown.current) return;
       setHtml(buildCaptureHtml(drawn.current, captureTrack(raw), title));
       stopWaiting.current = phone().clock.after(GIVE_UP_MS, finish);

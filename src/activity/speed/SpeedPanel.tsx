@@ -21,6 +21,8 @@ interface SpeedStatsPanelProps {
   onFailed(): void;
   /** The sport, title of the result card. */
   title: string;
+  /** What the activity's other screens tell of it, in place of what the analysis finds. */
+  known: Partial<SpeedSessionStats>;
 }
 
 /** The session's speed-sailing figures, computed when asked for. */
@@ -28,11 +30,12 @@ export function SpeedStatsPanel(props: SpeedStatsPanelProps) {
   return <PanelOfFile key={props.smlPath} {...props} />;
 }
 
-function PanelOfFile({ smlPath, onFailed, title }: SpeedStatsPanelProps) {
+function PanelOfFile({ smlPath, onFailed, title, known }: SpeedStatsPanelProps) {
   const [panel] = useState(() => createSpeedPanel(smlPath, onFailed));
   useEffect(() => panel.close, [panel]);
-  const { result, busy, options } = useStore(panel);
-  const capture = useResultCapture(smlPath, options, result, title);
+  const { result: found, busy, options } = useStore(panel);
+  const result = found && { ...found, ...known };
+  const capture = useResultCapture(smlPath, options, result, title, known);
   return (
     <Card>
       {result ? (

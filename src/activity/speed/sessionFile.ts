@@ -1,12 +1,10 @@
 import {
   fitHeartRate,
   fitToPoints,
-  gpxHeartRate,
   gpxToPoints,
-  type HeartRateSummary,
   type SpeedPoint,
-  withSteadyClock,
 } from '../../library/formats/fitActivity.ts';
+import { gpxHeartRate, type HeartRateSummary } from '../../library/formats/heartRates.ts';
 import { phone } from '../../phone/phone.ts';
 import { readSmlPoints } from './smlPoints.ts';
 
@@ -22,7 +20,7 @@ export const mayHoldDoppler = (path: string): boolean => /\.(fit|gpx)$/i.test(pa
 export async function readRaw(path: string): Promise<SessionRecording> {
   if (/\.fit$/i.test(path)) {
     const bytes = await phone().files.readBytes(path);
-    return { raw: withSteadyClock(fitToPoints(bytes)), hr: fitHeartRate(bytes) };
+    return { raw: fitToPoints(bytes), hr: fitHeartRate(bytes) };
   }
   const text = await phone().files.readText(path);
   return /\.gpx$/i.test(path)

@@ -1,5 +1,5 @@
 import { elementNumber, elementTexts, textBetween } from '../../base/xml.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { cleanPoints, type SpeedPoint } from '../../library/formats/fitActivity.ts';
 
 const DATE =
   /^(\d{4})-(\d{1,2})-(\d{1,2})[T ](\d{1,2}):(\d{1,2}):(\d{1,2})(?:[.,](\d*))?\s*(Z|[+-]\d{2}:?\d{2})?$/i;
@@ -46,19 +46,9 @@ export function readSmlPoints(xml: string): SpeedPoint[] {
   speeds.sort(byTime);
   takeNearestSpeeds(positions, speeds);
   if (positions.length < 2) throw new Error('not enough GPS points');
-  positions.sort(byTime);
-  const rising = positions.filter(laterThanAllBefore());
-  if (rising.length < 2) throw new Error('not enough GPS points');
-  return rising;
-}
-
-function laterThanAllBefore(): (point: SpeedPoint) => boolean {
-  let last = Number.NEGATIVE_INFINITY;
-  return ({ time }) => {
-    if (time <= last) return false;
-    last = time;
-    return true;
-  };
+  const clean = cleanPoints(positions.sort(byTime));
+  if (clean.length < 2) throw new Error('not enough GPS points');
+  return clean;
 }
 
 function readSample(sample: string, baseTime: number, positions: SpeedPoint[], speeds: SpeedSample[]): void {

@@ -65,7 +65,7 @@ test.each([
 });
 
 test('a file without fixes fails', async () => {
-  await phone.files.writeBytes(path, recorded(1).slice(0, 200));
+  await phone.files.writeBytes(path, recorded(1).slice(0, 100));
   expect(await computed(createSpeedPanel(path, failed))).toBeNull();
   expect(failed).toHaveBeenCalledOnce();
 });

@@ -1,3 +1,5 @@
+import type { Pause } from '../../library/formats/fitSessions.ts';
+
 /** What an activity's FIT file tells, thinned for drawing. */
 export interface ActivityStreams {
   ok: true;
@@ -38,8 +40,7 @@ export type StreamTable = { t: number[] } & Partial<Record<ChannelKey, Series>>;
 /** Pairs of value and seconds, rising by value. */
 export type Histogram = [value: number, seconds: number][];
 
-/** Seconds since the activity's start. */
-export type Pause = [from: number, to: number];
+export type { Pause };
 
 /** "pressed": the laps were made by hand. */
 export type LapsKind = 'pressed' | 'auto' | null;

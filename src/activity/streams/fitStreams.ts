@@ -1,3 +1,13 @@
+import { FIT_EPOCH_S } from '../../library/formats/fitBytes.ts';
+import { type FitFile, readFitFile } from '../../library/formats/fitFile.ts';
+import {
+  altitudesOf,
+  column,
+  type FitMessages,
+  type Records,
+  speedsOf,
+} from '../../library/formats/fitMessages.ts';
+import { FitFault, isFit } from '../../library/formats/fitRecords.ts';
 import {
   type ActivityStreams,
   CHANNEL_KEYS,
@@ -7,17 +17,7 @@ import {
   type StreamTable,
   type WorkoutStepStart,
 } from './activityStreams.ts';
-import {
-  column,
-  FIRST_ABSOLUTE_S,
-  type FitFile,
-  type LAP_FIELDS,
-  type Message,
-  type Records,
-  readFitFile,
-} from './fitMessages.ts';
 import { lapsKind } from './laps.ts';
-import { timerPauses } from './pauses.ts';
 import {
   bucketFirsts,
   bucketMeans,
@@ -31,7 +31,6 @@ import {
 } from './samples.ts';
 import { swimLengths, swimSets } from './swimLengths.ts';
 
-const FIT_EPOCH_S = 631_065_600;
 const POSITION_GAP_S = 30;
 const DEFAULT_POOL_M = 25;
 
@@ -39,10 +38,9 @@ const FOOT_SPORTS = [1, 11, 17];
 
 /** Everything the activity screen draws from a FIT file, with at most `maxPoints` points a channel. */
 export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStreams {
-  const file = readFitFile(bytes);
-  const { session, records, lengthMessages } = file;
-  const isFoot = FOOT_SPORTS.includes(session?.sport ?? -1);
-  const start = startOf(session?.start, records.values[0]);
+  const file = readFile(bytes);
+  const { session, records, lengthMessages, start } = file;
+  const isFoot = FOOT_SPORTS.includes(session.sport ?? -1);
   const samples = samplesOf(records, start, isFoot);
   const { t } = samples;
 
@@ -69,7 +67,7 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
     ok: true,
     workout_steps: workoutSteps(file, start),
     laps_kind: lapsKind(laps, lengths.length > 0),
-    sport: { sport: session?.sport ?? null, sub_sport: session?.subSport ?? null },
+    sport: { sport: session.sport ?? null, sub_sport: session.subSport ?? null },
     start_utc: start ? start + FIT_EPOCH_S : null,
     manufacturer: file.id?.manufacturer ?? null,
     product: file.id?.product ?? null,
@@ -81,7 +79,7 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
       ...(channels.includes('hr') && { hr: histogram(t, samples.hr) }),
       ...(channels.includes('pw') && { pw: histogram(t, samples.pw) }),
     },
-    pauses: timerPauses(file.events, start),
+    pauses: file.pauses,
     laps,
     lengths,
     sets,
@@ -89,10 +87,15 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
   };
 }
 
-/** A session may have begun before the device knew the time, which its records tell all the same. */
-function startOf(session: number | null | undefined, firstRecord = 0): number {
-  const isKnown = session && (session >= FIRST_ABSOLUTE_S || firstRecord < FIRST_ABSOLUTE_S);
-  return isKnown ? session : firstRecord;
+function readFile(bytes: Uint8Array): FitFile {
+  if (bytes.length < 12) throw new Error('not a FIT file (too short)');
+  if (!isFit(bytes)) throw new Error('not a FIT file (no .FIT signature)');
+  try {
+    return readFitFile(bytes);
+  } catch (error) {
+    if (!(error instanceof FitFault)) throw error;
+    throw new Error(`data message for undefined local type ${error.localType}`);
+  }
 }
 
 const HALF_TURN = 2 ** 31;
@@ -119,15 +122,10 @@ function samplesOf(records: Records, start: number, isFoot: boolean): Record<'t'
     cad,
     hr: column(records, 'hr').map((hr) => hr || Number.NaN),
     pw: column(records, 'power'),
-    v: preferred(column(records, 'fineSpeed', 1000), column(records, 'speed', 1000)),
-    alt: preferred(column(records, 'fineAltitude', 5, 500), column(records, 'altitude', 5, 500)),
+    v: speedsOf(records),
+    alt: altitudesOf(records),
     temp: column(records, 'temperature').map(celsius),
   };
-}
-
-function preferred(values: Samples, others: Samples): Samples {
-  for (let i = 0; i < values.length; i++) if (Number.isNaN(values[i]!)) values[i] = others[i]!;
-  return values;
 }
 
 const celsius = (value: number): number => (value > 127 ? value - 256 : value);
@@ -154,34 +152,36 @@ const steps = (cadence: number | null | undefined, isFoot: boolean): number | nu
 function summaryOf(session: FitFile['session'], isFoot: boolean): StreamsSummary {
   const temperature = (value: number | null | undefined) => (value == null ? null : celsius(value));
   return {
-    elapsed_s: scaled(session?.elapsed, 1000),
-    timer_s: scaled(session?.timer, 1000),
-    dist_m: scaled(session?.distance, 100),
-    kcal: session?.calories ?? null,
-    avg_hr: session?.hr ?? null,
-    max_hr: session?.topHr ?? null,
-    avg_cad: steps(session?.cadence, isFoot),
-    max_cad: steps(session?.topCadence, isFoot),
-    avg_pw: session?.power ?? null,
-    max_pw: session?.topPower ?? null,
-    ascent_m: session?.ascent ?? null,
-    descent_m: session?.descent ?? null,
-    avg_speed: scaled(session?.fineSpeed ?? session?.speed, 1000),
-    max_speed: scaled(session?.fineTopSpeed ?? session?.topSpeed, 1000),
-    pool_length_m: scaled(session?.poolLength, 100),
-    avg_temp: temperature(session?.temperature),
-    max_temp: temperature(session?.topTemperature),
+    elapsed_s: scaled(session.elapsed, 1000),
+    timer_s: scaled(session.timer, 1000),
+    dist_m: scaled(session.distance, 100),
+    kcal: session.calories ?? null,
+    avg_hr: session.hr ?? null,
+    max_hr: session.topHr ?? null,
+    avg_cad: steps(session.cadence, isFoot),
+    max_cad: steps(session.topCadence, isFoot),
+    avg_pw: session.power ?? null,
+    max_pw: session.topPower ?? null,
+    ascent_m: session.ascent ?? null,
+    descent_m: session.descent ?? null,
+    avg_speed: scaled(session.fineSpeed ?? session.speed, 1000),
+    max_speed: scaled(session.fineTopSpeed ?? session.topSpeed, 1000),
+    pool_length_m: scaled(session.poolLength, 100),
+    avg_temp: temperature(session.temperature),
+    max_temp: temperature(session.topTemperature),
   };
 }
 
-const lapOf = (lap: Message<typeof LAP_FIELDS>, start: number, isFoot: boolean): StreamsLap => ({
+const lapOf = (lap: FitMessages['laps'][number], start: number, isFoot: boolean): StreamsLap => ({
   start_s: lap.start === null ? null : lap.start - start,
   timer_s: scaled(lap.timer, 1000),
   elapsed_s: scaled(lap.elapsed, 1000),
   dist_m: scaled(lap.distance, 100),
   avg_hr: lap.hr,
   max_hr: lap.topHr,
-  avg_speed: scaled(lap.fineSpeed ?? lap.speed, 1000),
+  // So that it fits the time and the distance beside it.
+  avg_speed:
+    lap.distance && lap.timer ? (lap.distance * 10) / lap.timer : scaled(lap.fineSpeed ?? lap.speed, 1000),
   avg_cad: steps(lap.cadence, isFoot),
   avg_pw: lap.power,
   trigger: LAP_TRIGGERS[lap.trigger ?? -1] ?? null,

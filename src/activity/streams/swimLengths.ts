@@ -1,17 +1,6 @@
+import type { LengthMessage } from '../../library/formats/fitMessages.ts';
 import type { SwimLength, SwimSet } from './activityStreams.ts';
 import { rounded } from './samples.ts';
-
-/** A length message; times in milliseconds, its start in FIT seconds. */
-export interface LengthMessage {
-  start: number | null;
-  elapsed: number | null;
-  timer: number | null;
-  strokes: number | null;
-  stroke: number | null;
-  type: number | null;
-}
-
-export const LENGTH_FIELDS = { start: 2, elapsed: 3, timer: 4, strokes: 5, stroke: 7, type: 12 };
 
 const STROKES = ['freestyle', 'backstroke', 'breaststroke', 'butterfly', 'drill', 'mixed', 'im'];
 

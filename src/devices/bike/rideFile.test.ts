@@ -25,7 +25,8 @@ test('a ride with its summary and its track', () => {
 test('a file that was cut still has what came before', () => {
   const { points, startTime, distanceMeters } = decodeFit(file.subarray(0, 5000));
   expect(points.length).toBeGreaterThan(100);
-  expect([startTime, distanceMeters]).toEqual(['2026-05-01T07:00:00Z', 0]);
+  expect(startTime).toBe('2026-05-01T07:00:00Z');
+  expect(distanceMeters).toBeCloseTo(ride.samples[points.length - 1]!.distanceM, 1);
   expect(() => decodeFit(file.subarray(0, 13))).toThrow('not a FIT file');
   expect(() => decodeFit(new TextEncoder().encode('<gpx version="1.1">'))).toThrow('not a FIT file');
 });
@@ -54,7 +55,7 @@ test('the activity file to the letter', () => {
     [1, 'sint32'],
     [2, 'uint16'],
   ];
-  fit.message(20, place, [2 ** 29, -(2 ** 29), 2562]);
+  fit.message(20, [[253, 'uint32'], ...place], [1e9 - 1, 2 ** 29, -(2 ** 29), 2562]);
   fit.message(20, [[253, 'uint32'], ...place], [1e9, 2 ** 29, -(2 ** 29), null]);
   fit.message(20, [[253, 'uint32'], ...place], [1e9, null, 5, 2562]);
   fit.message(
@@ -70,11 +71,12 @@ test('the activity file to the letter', () => {
     [
       '<?xml version="1.0" encoding="UTF-8"?>',
       '<gpx version="1.1" creator="a device" xmlns="http://www.topografix.com/GPX/1/1">',
+      '<metadata><time>2021-09-08T01:46:39Z</time></metadata>',
       '<trk>',
       '<name>Activity</name>',
-      '<extensions><distance>1235</distance><descent>40</descent></extensions>',
+      '<extensions><duration>1</duration><moving_time>1</moving_time><distance>1235</distance><descent>40</descent></extensions>',
       '<trkseg>',
-      '<trkpt lat="45.0000000" lon="-45.0000000"><ele>12.4</ele></trkpt>',
+      '<trkpt lat="45.0000000" lon="-45.0000000"><ele>12.4</ele><time>2021-09-08T01:46:39Z</time></trkpt>',
       '<trkpt lat="45.0000000" lon="-45.0000000"><time>2021-09-08T01:46:40Z</time></trkpt>',
       '</trkseg>',
       '</trk>',

@@ -1,6 +1,8 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { FIT_EPOCH_S } from '../../library/formats/fitBytes.ts';
-import { FitFault, isFit, walkFit } from '../../library/formats/fitRecords.ts';
+import { readFitFile } from '../../library/formats/fitFile.ts';
+import { altitudesOf, column, type Records } from '../../library/formats/fitMessages.ts';
+import { isFit } from '../../library/formats/fitRecords.ts';
 
 export interface RidePoint {
   /** Seconds of the FIT epoch; 0 when the file tells none. */
@@ -29,11 +31,6 @@ export interface DecodedRide {
   points: RidePoint[];
 }
 
-const [SESSION, RECORD] = [18, 20];
-const DEGREES = 180 / 2 ** 31;
-/** Smaller times count from the moment the device was switched on. */
-const FIRST_ABSOLUTE_S = 0x10000000;
-
 const sports: Readonly<Record<number, string>> = {
   1: 'Running',
   2: 'Cycling',
@@ -52,80 +49,44 @@ const kindsOfSport: Readonly<Record<string, string>> = {
   '2/58': 'Indoor cycling',
 };
 
-/** The session's fields, by what they tell. */
-const SESSION_FIELDS = {
-  sport: 5,
-  subSport: 6,
-  start: 2,
-  elapsedMs: 7,
-  timerMs: 8,
-  distanceCm: 9,
-  energyKcal: 11,
-  ascentMeters: 22,
-  descentMeters: 23,
-  avgHr: 16,
-  maxHr: 17,
-  avgCadence: 18,
-  maxCadence: 19,
-};
-type Session = Record<keyof typeof SESSION_FIELDS, number>;
-
-/** Time, latitude, longitude, and the altitude in its finer and its older form. */
-const RECORD_FIELDS = [253, 0, 1, 78, 2];
+const DEGREES = 180 / 2 ** 31;
+/** Smaller times count from the moment the device was switched on. */
+const FIRST_ABSOLUTE_S = 0x10000000;
 
 /** Of a file that was cut or damaged, what stands before that place. */
 export function decodeFit(bytes: Uint8Array): DecodedRide {
   if (bytes.length < 14 || !isFit(bytes)) throw new Error('not a FIT file');
-  const points: RidePoint[] = [];
-  const session: Partial<Session> = {};
-  const names = Object.keys(SESSION_FIELDS) as (keyof Session)[];
-  try {
-    walkFit(bytes, {
-      [RECORD]: {
-        fields: RECORD_FIELDS,
-        read([time = 0, lat = 0, lon = 0, fineAltitude = 0, altitude = 0]) {
-          if (Number.isNaN(lat + lon)) return;
-          const ele = (Number.isNaN(fineAltitude) ? altitude : fineAltitude) / 5 - 500;
-          points.push({
-            t: time >= FIRST_ABSOLUTE_S ? time : 0,
-            lat: lat * DEGREES,
-            lon: lon * DEGREES,
-            ...(Number.isNaN(ele) ? {} : { ele }),
-          });
-        },
-      },
-      [SESSION]: {
-        fields: Object.values(SESSION_FIELDS),
-        read(values) {
-          names.forEach((name, i) => {
-            if (!Number.isNaN(values[i])) session[name] = values[i];
-          });
-        },
-      },
-    });
-  } catch (error) {
-    if (!(error instanceof FitFault)) throw error;
-  }
-  return { ...summaryOf(session, points[0]?.t), points };
+  const { records, session, start } = readFitFile(bytes);
+  const { sport = 0, subSport } = session;
+  return {
+    sport: kindsOfSport[`${sport}/${subSport}`] ?? sports[sport ?? 0] ?? 'Activity',
+    startTime: start >= FIRST_ABSOLUTE_S ? isoSeconds(start) : null,
+    durationSeconds: Math.trunc((session.elapsed ?? 0) / 1000),
+    movingSeconds: Math.trunc((session.timer ?? 0) / 1000),
+    distanceMeters: (session.distance ?? 0) / 100,
+    ascentMeters: session.ascent ?? 0,
+    descentMeters: session.descent ?? 0,
+    energyKcal: session.calories ?? 0,
+    avgHr: session.hr ?? 0,
+    maxHr: session.topHr ?? 0,
+    avgCadence: session.cadence ?? 0,
+    maxCadence: session.topCadence ?? 0,
+    points: pointsOf(records),
+  };
 }
 
-function summaryOf(session: Partial<Session>, firstTime = 0): Omit<DecodedRide, 'points'> {
-  const { sport = 0, subSport, elapsedMs = 0, timerMs = 0, distanceCm = 0, energyKcal = 0 } = session;
-  const start = session.start || firstTime;
-  return {
-    sport: kindsOfSport[`${sport}/${subSport}`] ?? sports[sport] ?? 'Activity',
-    startTime: start ? isoSeconds(start) : null,
-    durationSeconds: Math.trunc(elapsedMs / 1000),
-    movingSeconds: Math.trunc(timerMs / 1000),
-    distanceMeters: distanceCm / 100,
-    ascentMeters: session.ascentMeters ?? 0,
-    descentMeters: session.descentMeters ?? 0,
-    energyKcal: Math.trunc(energyKcal),
-    avgHr: session.avgHr ?? 0,
-    maxHr: session.maxHr ?? 0,
-    avgCadence: session.avgCadence ?? 0,
-    maxCadence: session.maxCadence ?? 0,
-  };
+function pointsOf(records: Records): RidePoint[] {
+  const [times, latitudes, longitudes] = [
+    column(records, 'time'),
+    column(records, 'lat', 1 / DEGREES),
+    column(records, 'lon', 1 / DEGREES),
+  ];
+  const altitudes = altitudesOf(records);
+  return Array.from(latitudes, (lat, i): RidePoint => {
+    const [t, ele] = [times[i]!, altitudes[i]!];
+    const place = { t: t >= FIRST_ABSOLUTE_S ? t : 0, lat, lon: longitudes[i]! };
+    return Number.isNaN(ele) ? place : { ...place, ele };
+  }).filter(({ lat }) => !Number.isNaN(lat));
 }
 
 const isoSeconds = (fitSeconds: number) =>
@@ -135,6 +96,7 @@ const isoSeconds = (fitSeconds: number) =>
 export function rideToGpx(ride: DecodedRide, creator = 'dravik (Magene C406)'): string {
   const summary = Object.entries({
     duration: ride.durationSeconds,
+    moving_time: ride.movingSeconds,
     distance: wholeNumber(ride.distanceMeters),
     energy: ride.energyKcal,
     avg_hr: ride.avgHr,

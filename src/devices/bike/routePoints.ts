@@ -9,10 +9,8 @@ export interface BikeRoutePoint extends Place {
 /** The points of all routes and tracks of a GPX text, in document order; the same ones as the Route screen shows. */
 export function parseGpxPoints(gpx: string): BikeRoutePoint[] {
   const points: BikeRoutePoint[] = [];
-  visitPoints(
-    plainXml(gpx).replaceAll('rtept', 'trkpt'),
-    (lat, lon, ele) => points.push({ lat, lon, ele: ele || 0 }),
-    { onEarth: false },
+  visitPoints(plainXml(gpx).replaceAll('rtept', 'trkpt'), (lat, lon, ele) =>
+    points.push({ lat, lon, ele: ele || 0 }),
   );
   return points;
 }

@@ -50,7 +50,7 @@ export async function storeLog(
   const gpx = logs.gpx[index]!;
   const summary = readSummary(gpx);
   if (!summary) return null;
-  const { date, durationS, distanceM, dPlus } = summary;
+  const { date, durationS, distanceM, dPlus, energyKcal } = summary;
   const id = activityIdAt(date) || `log_${textHash(gpx)}`;
 
   if (await isActivityDeleted(id)) return null;
@@ -80,9 +80,9 @@ export async function storeLog(
     distance_m: distanceM,
     d_plus: ownAscent(logs.fits[index]) ?? dPlus,
     activity_type: sportName,
-    // Only other sources tell these.
+    // Only other sources tell it, or tell it better.
     device: known?.device,
-    energy_kcal: known?.energy_kcal,
+    energy_kcal: known?.energy_kcal || energyKcal,
   });
   return stored;
 }

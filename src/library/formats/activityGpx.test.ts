@@ -6,6 +6,8 @@ import { computeElevationStats, extractGpxMetadata, parseTrackPoints } from './a
 const time = (text: string) => `<time>2026-05-01T${text}</time>`;
 const point = (lat: number, inner = '', lon = 5) => `<trkpt lat="${lat}" lon="${lon}">${inner}</trkpt>`;
 const gpx = (points: string, head = '') => `<gpx><trk>${head}<trkseg>${points}</trkseg></trk></gpx>`;
+/** By this a file tells that a device wrote it, which names sports. */
+const OWN = '<duration>360</duration>';
 const kilometre = gpx(point(45, time('10:00:00Z')) + point(45.009, time('10:06:00Z')));
 
 test("reads a watch's log", () => {
@@ -21,7 +23,7 @@ test("reads a watch's log", () => {
     avgHr: told('avg_hr'),
     maxAltM: told('max_altitude'),
     peakTe: told('peak_training_effect'),
-    paceSecPerKm: 3_600_000 / told('avg_speed'),
+    paceSecPerKm: (told('duration') / told('distance')) * 1000,
   });
 });
 
@@ -105,11 +107,19 @@ describe('the summary', () => {
     ],
     ['blanks around a number', '<duration> 9 </duration><duration>8</duration>', { durationS: 8 }],
     ['a first 0', '<duration>0</duration><duration>8</duration>', { durationS: 360 }],
-    ['pace', '<avg_speed>12000</avg_speed>', { avgSpeedMh: 12_000, paceSecPerKm: 300 }],
+    [
+      'a speed that fits neither time nor distance',
+      '<distance>1000</distance><duration>400</duration><moving_time>300</moving_time><avg_speed>9000</avg_speed>',
+      { avgSpeedMh: 12_000, paceSecPerKm: 300 },
+    ],
+    ['ascent', '<ascent>0</ascent>', { dPlus: 0 }],
     ['a sport number', '<name>Activité</name><sport_type>3</sport_type>', { activityType: 'Running' }],
     ['an unknown sport', '<name>Activité</name><sport_type> 3</sport_type>', { activityType: '' }],
-    ['signs in a name', '<name>A &amp;lt; B</name>', { activityType: 'A &lt; B' }],
-    ['a name in CDATA', '<name><![CDATA[A & B]]></name>', { activityType: 'A & B' }],
+    ['signs in a name', `<name>A &amp;lt; B</name>${OWN}`, { activityType: 'A &lt; B' }],
+    ['a name in CDATA', `<name><![CDATA[A & B]]></name>${OWN}`, { activityType: 'A & B' }],
+    ['a title', '<name>Marathon n°1 🥳</name><type>9</type>', { activityType: 'Running' }],
+    ['a title alone', '<name>Marathon n°1 🥳</name>', { activityType: '' }],
+    ['a sport for a name', '<name>Hiking</name><type>running</type>', { activityType: 'Hiking' }],
   ])('%s', (_, head, expected) => {
     expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${head}`))).toMatchObject(expected);
   });
@@ -121,11 +131,44 @@ describe('the summary', () => {
 
   test.each([
     ['before the first point: the start', '2026-05-01T09:59:00Z', '2026-05-01T09:59:00.000Z'],
-    ['days before: when the route was made', '2026-04-20T10:00:00Z', '2026-05-01T10:00:00.000Z'],
+    ['the evening before: when the route was made', '2026-04-30T20:00:00Z', '2026-05-01T10:00:00.000Z'],
+    ['on the way: when the file was begun', '2026-05-01T10:03:00Z', '2026-05-01T10:00:00.000Z'],
     ['after the last point: when the file was written', '2026-06-01T00:00:00Z', '2026-05-01T10:00:00.000Z'],
   ])('a time %s', (_, told, date) => {
     const text = kilometre.replace('<trk>', `<metadata><time>${told}</time></metadata><trk>`);
     expect(extractGpxMetadata(text).date).toBe(date);
+  });
+
+  test('a device may begin hours before it finds its place', () => {
+    const text = kilometre.replace(
+      '<trk>',
+      `<metadata><time>2026-05-01T06:00:00Z</time></metadata><trk>${OWN}`,
+    );
+    expect(extractGpxMetadata(text).date).toBe('2026-05-01T06:00:00.000Z');
+  });
+
+  test('prefixed elements tell the same', () => {
+    const text = kilometre
+      .replace(
+        '<trk>',
+        '<metadata><time>2026-05-01T09:59:00Z</time></metadata><trk><name>x</name><type>Ride</type>',
+      )
+      .replace(/<(\/?)/g, '<$1gpx:');
+    expect(extractGpxMetadata(text)).toMatchObject({
+      date: '2026-05-01T09:59:00.000Z',
+      activityType: 'Cycling',
+    });
+  });
+
+  test('heart rates come from the points where nothing tells them', () => {
+    const text = kilometre.replaceAll('</trkpt>', '<extensions><hr>150</hr></extensions></trkpt>');
+    expect(extractGpxMetadata(text)).toMatchObject({ avgHr: 150, maxHr: 150 });
+  });
+
+  test('tracks without points cost no more than their length', () => {
+    const start = performance.now();
+    extractGpxMetadata(`<gpx>${'<trk><name>x</name></trk>'.repeat(20_000)}${'<trk>'.repeat(80_000)}</gpx>`);
+    expect(performance.now() - start).toBeLessThan(500);
   });
 
   test('a start that is no date fails', () => {

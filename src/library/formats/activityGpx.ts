@@ -2,16 +2,20 @@ import { DAY_MS } from '../../base/calendarDays.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { childText, textBetween } from '../../base/xml.ts';
-import { ACTIVITY_TYPES } from '../sports/sportNames.ts';
+import { ACTIVITY_TYPES, isKnownSport, sportNameForGpxType } from '../sports/sportNames.ts';
+import { cleanTrack } from './cleanTrack.ts';
 import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
-import { LONGEST_PAUSE_MS } from './steadyClock.ts';
+import { gpxHeartRate } from './heartRates.ts';
 import { isoInstant } from './textValues.ts';
 
 /** An activity's summary. The names are a stored form: the list keeps the record as JSON. */
 export interface GpxMetadata {
   /** ISO time in UTC with milliseconds, or "". */
   date: string;
+  /** From start to end, or as a watch tells it, without the pauses. */
   durationS: number;
+  /** Without the pauses, as far as the file tells them. */
+  movingS: number;
   distanceM: number;
   dPlus: number;
   activityType: string;
@@ -56,77 +60,40 @@ export interface ElevationStats {
   totalDistance: number;
 }
 
-/**
- * The track, without the points at which the time stands still or goes back, and without single ones that lie years or
- * a continent off.
- */
+/** The track without wrong times and places; see `cleanTrack`. */
 export function parseTrackPoints(gpxText: string): TrackPoint[] {
-  const points: TrackPoint[] = [];
+  const written = { times: [] as number[], latitudes: [] as number[], longitudes: [] as number[] };
+  const elevations: number[] = [];
   visitPoints(plainXml(gpxText), (latitude, longitude, elevation, time) => {
-    const timestamp = time || 0;
-    if (endsAstray(points, { latitude, longitude, timestamp })) points.pop();
-    const last = points.at(-1);
-    const startMs = points[0]?.timestamp ?? 0;
-    let cumDist = 0;
-    let cumTime = 0;
-    if (last) {
-      cumTime = last.cumTime;
-      if (timestamp > 0 && startMs > 0) {
-        cumTime = (timestamp - startMs) / 1000;
-        if (cumTime <= last.cumTime) return;
-      }
-      cumDist = last.cumDist + haversineM(last.latitude, last.longitude, latitude, longitude);
-    }
-    const point: TrackPoint = { latitude, longitude, elevation: elevation || 0, timestamp, cumDist, cumTime };
+    written.times.push(time);
+    written.latitudes.push(latitude);
+    written.longitudes.push(longitude);
+    elevations.push(elevation);
+  });
+  const { kept, times, isPlaced } = cleanTrack(written);
+  const points: TrackPoint[] = [];
+  let last: TrackPoint | undefined;
+  for (let at = 0; at < kept.length; at++) {
+    if (!isPlaced[at]) continue;
+    const i = kept[at]!;
+    const [latitude, longitude, elevation] = [written.latitudes[i]!, written.longitudes[i]!, elevations[i]!];
+    const timestamp = times[at] || 0;
+    const point: TrackPoint = {
+      latitude,
+      longitude,
+      elevation: elevation || 0,
+      timestamp,
+      cumDist: last ? last.cumDist + haversineM(last.latitude, last.longitude, latitude, longitude) : 0,
+      cumTime:
+        last && timestamp && points[0]!.timestamp
+          ? (timestamp - points[0]!.timestamp) / 1000
+          : (last?.cumTime ?? 0),
+    };
     if (Number.isNaN(elevation)) point.noElevation = true;
     points.push(point);
-  });
-  return withoutStrayEnds(points);
-}
-
-type Fix = Pick<TrackPoint, 'latitude' | 'longitude' | 'timestamp'>;
-
-const areTimed = (one: Fix, other: Fix) => one.timestamp > 0 && other.timestamp > 0;
-
-const isLongGap = (from: Fix, to: Fix) =>
-  areTimed(from, to) && Math.abs(to.timestamp - from.timestamp) > LONGEST_PAUSE_MS;
-
-/** Faster than any sport, in metres per second. */
-const TOO_FAST = 400;
-/** Degrees that nobody leaps within a second; spares most points the exact distance. */
-const NEAR = 0.003;
-
-function isLeap(from: Fix, to: Fix): boolean {
-  if (!areTimed(from, to)) return false;
-  const degrees = Math.abs(to.latitude - from.latitude) + Math.abs(to.longitude - from.longitude);
-  if (degrees < NEAR) return false;
-  const seconds = Math.max(1, Math.abs(to.timestamp - from.timestamp) / 1000);
-  return haversineM(from.latitude, from.longitude, to.latitude, to.longitude) > TOO_FAST * seconds;
-}
-
-/** Whether the next point shows that the last one lies off, in time or in place. */
-function endsAstray(points: readonly TrackPoint[], next: Fix): boolean {
-  const last = points.at(-1);
-  if (!last) return false;
-  const before = points.at(-2);
-  if (isLongGap(last, next))
-    return !before || (before.timestamp < next.timestamp && next.timestamp < last.timestamp);
-  return before !== undefined && isLeap(last, next) && isLeap(before, last) && !isLeap(before, next);
-}
-
-/** A device may begin where it was last switched off. */
-function withoutStrayEnds(points: TrackPoint[]): TrackPoint[] {
-  if (points.length < 3) return points;
-  const [beforeThat, before, last] = points.slice(-3) as [TrackPoint, TrackPoint, TrackPoint];
-  if (isLongGap(before, last) || (isLeap(before, last) && !isLeap(beforeThat, before))) points.pop();
-  const [first, second, third] = points as [TrackPoint, TrackPoint, TrackPoint?];
-  if (!third || !isLeap(first, second) || isLeap(second, third)) return points;
-  const { cumDist, cumTime } = second;
-  return points.slice(1).map((point) => ({
-    ...point,
-    cumDist: point.cumDist - cumDist,
-    cumTime: point.cumTime - cumTime,
-  }));
+    last = point;
+  }
+  return points;
 }
 
 /** Every rise and drop counts. Points whose file tells no elevation are left out. */
@@ -156,7 +123,9 @@ const numberTag = (tag: string) => new RegExp(`<${tag}>(-?\\d+(?:\\.\\d+)?)</${t
 /** What a watch or bike computer says about the whole activity. */
 const summaryTags = {
   durationS: numberTag('duration'),
+  movingS: numberTag('moving_time'),
   distanceM: numberTag('distance'),
+  dPlus: numberTag('ascent'),
   energyKcal: numberTag('energy'),
   avgHr: numberTag('avg_hr'),
   maxHr: numberTag('max_hr'),
@@ -171,48 +140,63 @@ const summaryTags = {
   maxAltM: numberTag('max_altitude'),
 };
 
-/** `points`: the text's own, where the caller has them already. */
+/**
+ * What the device itself reckoned comes first, then what its track tells; speed and pace follow from distance and time.
+ * `points`: the text's own, where the caller has them already.
+ */
 export function extractGpxMetadata(
   gpxText: string,
   points: readonly TrackPoint[] = parseTrackPoints(gpxText),
 ): GpxMetadata {
-  const head = withoutPoints(plainXml(gpxText));
-  const told = (key: keyof typeof summaryTags) => Number(summaryTags[key].exec(head)?.[1] ?? 0);
-  const { totalDistance, dPlus } = computeElevationStats(points);
+  const head = plainNames(withoutPoints(plainXml(gpxText)));
+  const textOf = (key: keyof typeof summaryTags) => summaryTags[key].exec(head)?.[1];
+  const told = (key: keyof typeof summaryTags) => Number(textOf(key) ?? 0);
+  const track = computeElevationStats(points);
   const first = points[0]?.timestamp ?? 0;
   const last = points.at(-1)?.timestamp ?? 0;
-  const spanS = first && last ? (last - first) / 1000 : 0;
-  const hasLength = totalDistance > 0 && spanS > 0;
-  const durationS = told('durationS');
-  const distanceM = told('distanceM');
-  const avgSpeedMh = told('avgSpeedMh');
+  const ownDurationS = told('durationS');
+  const start = startOf(head, first, ownDurationS > 0);
+  const durationS = ownDurationS > 0 ? ownDurationS : first && last ? (last - first) / 1000 : 0;
+  const movingS = told('movingS') || durationS;
+  const distanceM = told('distanceM') > 0 ? told('distanceM') : track.totalDistance;
+  const avgSpeedMh = distanceM > 0 && movingS > 0 ? distanceM / (movingS / 3600) : told('avgSpeedMh');
+  const rates = told('avgHr') ? null : gpxHeartRate(gpxText);
   return {
-    date: startOf(head, first, last),
-    durationS: Math.round(durationS > 0 ? durationS : spanS),
-    distanceM: distanceM > 0 ? distanceM : totalDistance,
-    dPlus,
-    activityType: sportOf(head),
+    date: start,
+    durationS: Math.round(durationS),
+    movingS: Math.round(movingS),
+    distanceM,
+    dPlus: Number(textOf('dPlus') ?? track.dPlus),
+    activityType: sportOf(head, ownDurationS > 0),
     energyKcal: told('energyKcal'),
-    avgHr: told('avgHr'),
-    maxHr: told('maxHr'),
+    avgHr: told('avgHr') || rates?.avg || 0,
+    maxHr: told('maxHr') || rates?.max || 0,
     avgCadence: told('avgCadence'),
     maxCadence: told('maxCadence'),
-    avgSpeedMh: avgSpeedMh > 0 ? avgSpeedMh : hasLength ? totalDistance / (spanS / 3600) : 0,
+    avgSpeedMh,
     maxSpeedMh: told('maxSpeedMh'),
     descentM: told('descentM'),
     recoveryS: told('recoveryS'),
     peakTe: told('peakTe'),
     poolLengths: told('poolLengths'),
     maxAltM: told('maxAltM'),
-    paceSecPerKm: avgSpeedMh > 0 ? 3_600_000 / avgSpeedMh : hasLength ? spanS / (totalDistance / 1000) : 0,
+    paceSecPerKm: avgSpeedMh > 0 ? 3_600_000 / avgSpeedMh : 0,
   };
 }
 
+/** Some programs write a prefix before the name of each GPX element. */
+function plainNames(head: string): string {
+  const prefix = /<([\w.-]+:)gpx[\s>]/.exec(head)?.[1];
+  return prefix ? head.replaceAll(`<${prefix}`, '<').replaceAll(`</${prefix}`, '</') : head;
+}
+
+const HOUR_MS = DAY_MS / 24;
+
 /**
- * Other programs note there when they wrote the file, which is after the last point, or when the route was made that was
- * followed: all who follow it would then pass for one activity.
+ * A device notes there when it began, which may be long before it found its place. Other programs note when they wrote
+ * the file, or when the route was made that was followed: all who follow it would then pass for one activity.
  */
-function startOf(head: string, firstPointMs: number, lastPointMs: number): string {
+function startOf(head: string, firstPointMs: number, isOwnForm: boolean): string {
   const from = head.indexOf('<metadata>');
   const to = from < 0 ? -1 : head.indexOf('</metadata>', from);
   const text = to < 0 ? undefined : textBetween(head, 'time', from, to);
@@ -226,19 +210,26 @@ function startOf(head: string, firstPointMs: number, lastPointMs: number): strin
         `L’heure de départ de ce GPX n’est pas une date : ${told}`,
       ),
     );
-  const isWritingTime = lastPointMs > firstPointMs && start.getTime() >= lastPointMs;
-  const isFarBefore = start.getTime() < firstPointMs - DAY_MS;
-  if (firstPointMs && (isWritingTime || isFarBefore)) return new Date(firstPointMs).toISOString();
+  const earlierMs = firstPointMs - start.getTime();
+  const isStart = isOwnForm
+    ? earlierMs >= -HOUR_MS && earlierMs <= DAY_MS
+    : earlierMs >= 0 && earlierMs <= HOUR_MS;
+  if (firstPointMs && !isStart) return new Date(firstPointMs).toISOString();
   return told || firstPointMs ? start.toISOString() : '';
 }
 
-/** The track's name, or else the sport of the watch's number for it. */
-function sportOf(head: string): string {
-  const track = head.indexOf('<trk>');
-  const segment = head.indexOf('<trkseg', track);
-  const end = segment < 0 ? head.length : segment;
-  const sport = track < 0 ? undefined : childText(head, 'name', track + '<trk>'.length, end);
-  if (sport && sport !== 'Activité') return sport;
+/**
+ * The sport that a device or the track's type names, or else the watch's number for it. What other programs call a track
+ * is a title: "Marathon".
+ */
+function sportOf(head: string, isOwnForm: boolean): string {
+  const track = /<trk(?:\s[^>]*)?>/.exec(head);
+  const from = track ? track.index + track[0].length : head.length;
+  const segment = head.indexOf('<trkseg', from);
+  const childOf = (name: string) => childText(head, name, from, segment < 0 ? head.length : segment);
+  const name = childOf('name');
   const id = /<sport_type>(\d+)<\/sport_type>/.exec(head)?.[1];
-  return (id && ACTIVITY_TYPES[Number(id)]?.name) || '';
+  if (name && name !== 'Activité' && (isOwnForm || id || isKnownSport(name))) return name;
+  const type = sportNameForGpxType(childOf('type'));
+  return isKnownSport(type) ? type : (id && ACTIVITY_TYPES[Number(id)]?.name) || '';
 }

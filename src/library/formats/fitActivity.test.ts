@@ -2,17 +2,9 @@ import { Decoder, Stream } from '@garmin/fitsdk';
 import { describe, expect, test } from 'vitest';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
-import { extractGpxMetadata } from './activityGpx.ts';
-import {
-  base64ToBytes,
-  fitHeartRate,
-  fitToGpx,
-  fitToPoints,
-  gpxHeartRate,
-  gpxToPoints,
-  parseFit,
-  withSteadyClock,
-} from './fitActivity.ts';
+import { extractGpxMetadata, parseTrackPoints } from './activityGpx.ts';
+import { base64ToBytes, fitHeartRate, fitToGpx, fitToPoints, gpxToPoints, parseFit } from './fitActivity.ts';
+import { gpxHeartRate } from './heartRates.ts';
 
 type Field = [number: number, size: number, type: number];
 
@@ -101,18 +93,18 @@ describe('odd files', () => {
     });
   });
 
-  test('what a device recorded before it set its clock moves up to the rest', () => {
-    const times = [5000, 6000, 1e12, 1e12 + 1000].map((time) => ({ time }));
-    const steady = withSteadyClock(times).map(({ time }) => time - 1e12);
-    expect(steady).toEqual([-2000, -1000, 0, 1000]);
-  });
-
   test.each([
     ['text', new TextEncoder().encode('<gpx version="1.1">'), 'not a FIT file'],
     ['one record', fitFile(define(20, withTime), at(1)), 'not enough GPS points'],
     ['no definition', fitFile([3, 1, 2]), 'corrupt FIT (undefined message)'],
-    ['a cut record', fitFile(define(20, withTime), at(1), at(2), at(3)).slice(0, -1), 'corrupt FIT'],
   ])('%s', (_, bytes, message) => expect(() => fitToPoints(bytes)).toThrow(message));
+
+  test.each([
+    ['in a record', fitFile(define(20, withTime), at(1), at(2), at(3)).slice(0, -1)],
+    ['by garbage', fitFile(define(20, withTime), at(1), at(2), [7, 7, 7])],
+  ])('a file that breaks off %s keeps what is whole', (_, bytes) => {
+    expect(parseFit(bytes)).toMatchObject({ isWhole: false, records: { length: 2 } });
+  });
 });
 
 test('a FIT file becomes an activity of the library', () => {
@@ -123,11 +115,12 @@ test('a FIT file becomes an activity of the library', () => {
   expect(summary).toMatchObject({
     date: new Date(ride.startMs).toISOString(),
     activityType: 'Up & <down>',
-    durationS: Math.round((ride.samples.at(-1)!.timeMs - ride.samples[0]!.timeMs) / 1000),
+    durationS: (ride.endMs - ride.startMs) / 1000,
   });
   expect(Math.abs(summary.distanceM / distanceM - 1)).toBeLessThan(0.03);
   expect(gpxHeartRate(gpx)).toEqual(fitHeartRate(toFit(ride)));
   expect(gpxToPoints(gpx)).toHaveLength(fitToPoints(toFit(ride)).length);
+  expect(parseTrackPoints(gpx)).toHaveLength(fitToPoints(toFit(ride)).length);
 });
 
 test('points of a GPX file come in order of time, without those that have no place', () => {

@@ -16,12 +16,11 @@ export interface FitMessage {
   text(field: number): string;
 }
 
+/** A message of a kind that the file never described: from there on nothing can be read. */
 export class FitFault extends Error {
-  readonly kind: 'undefined message' | 'cut message';
   readonly localType: number;
-  constructor(kind: FitFault['kind'], localType: number) {
-    super(`Damaged FIT file: ${kind} of local type ${localType}`);
-    this.kind = kind;
+  constructor(localType: number) {
+    super(`Damaged FIT file: undefined message of local type ${localType}`);
     this.localType = localType;
   }
 }
@@ -38,10 +37,10 @@ const hasSignature = (bytes: Uint8Array): boolean =>
 /** True for bytes that begin as a FIT file does. */
 export const isFit = (bytes: Uint8Array): boolean => bytes.length >= 12 && hasSignature(bytes);
 
-/** Where the messages end by the file's own word. A shorter file was cut. */
-export function fitEnd(bytes: Uint8Array): number {
-  const size = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength).getUint32(4, true);
-  return (bytes[0] ?? 0) + size;
+/** Where the messages end by the file's own word; a device that was switched off midway hasn't told. */
+function fitEnd(view: DataView): number {
+  const size = view.getUint32(4, true);
+  return size ? view.getUint8(0) + size : Number.POSITIVE_INFINITY;
 }
 
 /** What a definition says about the messages that follow it, worked out once. */
@@ -64,11 +63,13 @@ interface Plan {
 
 /**
  * Walks the messages of a FIT file and hands those with a reader, by global message number, to it. Checksums
- * aren't looked at: many devices write wrong ones.
+ * aren't looked at: many devices write wrong ones. Tells whether the file is whole; of one that was cut, all whole
+ * messages are read.
  */
-export function walkFit(bytes: Uint8Array, readers: Readonly<Record<number, FitMessageReader>>): void {
+export function walkFit(bytes: Uint8Array, readers: Readonly<Record<number, FitMessageReader>>): boolean {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  const end = Math.min(bytes.length, fitEnd(bytes));
+  const toldEnd = fitEnd(view);
+  const end = Math.min(bytes.length, toldEnd);
   const plans: (Plan | undefined)[] = [];
   let at = bytes[0] ?? 0;
   let time = 0;
@@ -90,20 +91,17 @@ export function walkFit(bytes: Uint8Array, readers: Readonly<Record<number, FitM
     const compressed = header >= 0x80;
     if (!compressed && header & 0x40) {
       const definition = readDefinition(view, at, (header & 0x20) !== 0, readers);
-      if (!definition) return;
+      if (!definition) return false;
       plans[header & 15] = definition.plan;
       at = definition.end;
       continue;
     }
     const localType = compressed ? (header >> 5) & 3 : header & 15;
     const plan = plans[localType];
-    if (!plan) throw new FitFault('undefined message', localType);
+    if (!plan) throw new FitFault(localType);
     start = at;
     at += plan.size;
-    if (at > bytes.length) {
-      if (plan.reader) throw new FitFault('cut message', localType);
-      return;
-    }
+    if (at > end) return false;
 
     let own = Number.NaN;
     if (plan.timeOffset >= 0)
@@ -123,6 +121,7 @@ export function walkFit(bytes: Uint8Array, readers: Readonly<Record<number, FitM
     current = plan;
     reader.read(values, message);
   }
+  return toldEnd <= bytes.length;
 }
 
 /** None when the definition itself is cut off. */

@@ -54,21 +54,19 @@ export function withoutPoints(xml: string): string {
   return first < 0 ? xml : xml.slice(0, first) + xml.slice(Math.max(first, xml.lastIndexOf('trkpt>')));
 }
 
-interface VisitOptions {
-  element?: PointElement;
-  /** Whether a position has to be a place on earth. */
-  onEarth?: boolean;
+/** The text as it is, or of a file that breaks off, what stands up to the end of its last whole point. */
+export function closedGpx(text: string): string {
+  if (/^<\/(?:[\w.-]+:)?gpx\s*>/i.test(text.slice(text.lastIndexOf('</')))) return text;
+  const end = text.lastIndexOf('trkpt>') + 'trkpt>'.length;
+  const prefix = firstPoint.trkpt.exec(text)?.[1] ?? '';
+  return text.slice(0, end) + ['trkseg', 'trk', 'gpx'].map((name) => `</${prefix}${name}>`).join('');
 }
 
 /**
  * Visits the points that have a position, in document order. The text is searched, never taken apart:
  * an activity of some hours has megabytes.
  */
-export function visitPoints(
-  xml: string,
-  visit: VisitPoint,
-  { element = 'trkpt', onEarth = true }: VisitOptions = {},
-): void {
+export function visitPoints(xml: string, visit: VisitPoint, element: PointElement = 'trkpt'): void {
   const first = firstPoint[element].exec(xml);
   if (!first) return;
   const prefix = first[1] ?? '';
@@ -89,7 +87,7 @@ export function visitPoints(
     const tag = xml.slice(at, tagEnd);
     const latitude = attributeNumber(tag, 'lat');
     const longitude = attributeNumber(tag, 'lon');
-    if (onEarth ? isPlace(latitude, longitude) : !Number.isNaN(latitude + longitude)) {
+    if (!Number.isNaN(latitude + longitude)) {
       const elevation = elevationOf(from, to);
       const time = timeOf(from, to);
       visit(
@@ -104,10 +102,6 @@ export function visitPoints(
     at = xml.indexOf(pointTag, to);
   }
 }
-
-/** Devices without a fix write numbers that are no place, or the point where the equator meets Greenwich. */
-const isPlace = (latitude: number, longitude: number): boolean =>
-  Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 && (latitude !== 0 || longitude !== 0);
 
 /**
  * Finds a text at or after a place that only ever moves on. What a file lacks is searched once, not from

@@ -11,10 +11,34 @@ export interface GpxPoint {
   cadence?: number | null;
 }
 
+/**
+ * What a device reckoned of the whole activity, by the names that a GPX file has for it: seconds, metres, kilocalories,
+ * beats and turns a minute, metres an hour. `duration` goes from start to end, `moving_time` leaves the pauses out.
+ */
+export type DeviceSummary = Partial<
+  Record<
+    | 'duration'
+    | 'moving_time'
+    | 'distance'
+    | 'ascent'
+    | 'descent'
+    | 'energy'
+    | 'avg_hr'
+    | 'max_hr'
+    | 'avg_cadence'
+    | 'max_cadence'
+    | 'max_speed',
+    number | null
+  >
+>;
+
 export interface GpxActivity {
   creator: string;
   /** The sport, with its signs escaped. */
   name: string;
+  /** Where the recording began before its first point. */
+  startMs?: number;
+  summary?: DeviceSummary;
   points: readonly GpxPoint[];
 }
 
@@ -34,14 +58,14 @@ const element = (name: string, content: string | number | null | undefined): str
   content === null || content === undefined || content === '' ? '' : `<${name}>${content}</${name}>`;
 
 /** The one form in which the library keeps an activity's track. */
-export function writeActivityGpx({ creator, name, points }: GpxActivity): string {
-  const [first] = points;
+export function writeActivityGpx({ creator, name, startMs, summary, points }: GpxActivity): string {
+  const start = startMs ? new Date(startMs).toISOString() : points[0]?.time;
   return [
     '<?xml version="1.0" encoding="UTF-8"?>',
     `<gpx version="1.1" creator="${creator}" xmlns="http://www.topografix.com/GPX/1/1" ` +
       'xmlns:gpxtpx="http://www.garmin.com/xmlschemas/TrackPointExtension/v1">',
-    ...(first ? [`  <metadata>${element('time', first.time)}</metadata>`] : []),
-    `  <trk><name>${name}</name>`,
+    ...(start ? [`  <metadata>${element('time', start)}</metadata>`] : []),
+    `  <trk><name>${name}</name>${summaryElement(summary)}`,
     '  <trkseg>',
     ...points.map(pointLine),
     '  </trkseg></trk>',
@@ -49,6 +73,15 @@ export function writeActivityGpx({ creator, name, points }: GpxActivity): string
     '',
   ].join('\n');
 }
+
+/** Nothing without a summary. */
+export const summaryElement = (summary: DeviceSummary = {}): string =>
+  element(
+    'extensions',
+    Object.entries(summary)
+      .map(([name, value]) => element(name, value))
+      .join(''),
+  );
 
 function pointLine({ latitude, longitude, time, elevation, speed, heartRate, cadence }: GpxPoint): string {
   const body = element('gpxtpx:hr', heartRate) + element('gpxtpx:cad', cadence);

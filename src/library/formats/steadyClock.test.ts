@@ -17,7 +17,16 @@ test.each<[string, number[], number[]]>([
     [7200, 7201, 3600, 3601, 3602, 3603, 3604, 3605],
     [3598, 3599, 3600, 3601, 3602, 3603, 3604, 3605],
   ],
+  ['a last time in another century', [10, 11, 12, 13, 2e9], [10, 11, 12, 13]],
+  ['a last time from before the clock was set', [5000, 5001, 5002, 7], [5000, 5001, 5002]],
+  ['two that were written the wrong way round', [12, 11, 13, 14], [11, 12, 13, 14]],
+  [
+    'a clock that went an hour ahead for a while, after a pause',
+    [10, 11, 5000, 5001, 5002, 5003, 5004, 5005, 1400, 1401, 1402, 1403, 1404, 1405],
+    [10, 11, 1394, 1395, 1396, 1397, 1398, 1399, 1400, 1401, 1402, 1403, 1404, 1405],
+  ],
+  ['one place every hour', [0, 3600, 7200, 10_800], [0, 3600, 7200, 10_800]],
 ])('%s', (_, written, steady) => {
-  const { times } = steadyClock(written.length, (i) => written[i]! * 1000);
+  const { times } = steadyClock(written.map((seconds) => seconds * 1000));
   expect(times.map((ms) => ms / 1000)).toEqual(steady);
 });

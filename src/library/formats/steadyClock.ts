@@ -21,33 +21,86 @@ export interface SteadyClock {
  * Where the clock was set and stayed so, what was written before moves up to what follows: otherwise the track would
  * lose points, or last for years.
  */
-export function steadyClock(count: number, timeAt: (index: number) => number): SteadyClock {
-  const kept: number[] = [];
-  let last = Number.NEGATIVE_INFINITY;
-  for (let i = 0; i < count; i++) {
-    const time = timeAt(i);
-    let isStray = false;
-    for (let next = i + 1; next < count && next <= i + AHEAD && !isStray; next++) {
-      const later = timeAt(next);
-      const ahead = time - later;
-      isStray =
-        kept.length > 0 && later >= last && (time < last || ahead > (next === i + 1 ? 0 : SMALL_STEP_MS));
-    }
-    if (isStray || (time < last && last - time <= SMALL_STEP_MS)) continue;
-    kept.push(i);
-    last = time;
-  }
-  const gap = (at: number) => timeAt(kept[at + 1]!) - timeAt(kept[at]!);
-  const isPause = (ms: number) => ms > LONE_MS && ms <= LONGEST_PAUSE_MS;
-  if (kept.length > 2 && isPause(gap(0))) kept.shift();
-  if (kept.length > 2 && isPause(gap(kept.length - 2))) kept.pop();
-
-  const times = kept.map(timeAt);
+export function steadyClock(times: ArrayLike<number>): SteadyClock {
+  const { kept, leaps } = withoutStrays(times);
+  const steady = kept.map((i) => times[i]!);
   let shift = 0;
-  for (let at = times.length - 2; at >= 0; at--) {
-    const step = timeAt(kept[at + 1]!) - timeAt(kept[at]!);
-    if (step < 0 || step > LONGEST_PAUSE_MS) shift += step - 1000;
-    if (shift) times[at]! += shift;
+  let shiftBefore = 0;
+  for (let at = kept.length - 2; at >= 0; at--) {
+    const step = times[kept[at + 1]!]! - times[kept[at]!]!;
+    if (leaps.has(kept[at + 1]!)) shift = shiftBefore;
+    else if (step < 0 || step > LONGEST_PAUSE_MS) {
+      shiftBefore = shift;
+      shift += step - 1000;
+    }
+    steady[at]! += shift;
   }
-  return { kept, times };
+  return { kept, times: steady };
+}
+
+/** `leaps`: the records at which the clock went wrong, though a pause could explain it. */
+function withoutStrays(times: ArrayLike<number>) {
+  const kept: number[] = [];
+  const leaps = new Set<number>();
+  /** Where in `kept` the clock was last set. */
+  let setAt = 0;
+  for (let i = 0; i < times.length; i++) {
+    const time = times[i]!;
+    const last = kept.length ? times[kept.at(-1)!]! : Number.NEGATIVE_INFINITY;
+    if (time < last && last - time <= SMALL_STEP_MS && !(time <= times[kept.at(-2) ?? -1]!)) {
+      kept.splice(-1, 0, i);
+      continue;
+    }
+    if (kept.length && isStray(times, i, last)) continue;
+    if (time < last) {
+      if (last - time <= SMALL_STEP_MS) continue;
+      const leap = firstLater(times, kept, setAt, time);
+      if (leap > setAt && isReturn(times, kept, leap, time)) leaps.add(kept[leap]!);
+      setAt = kept.length;
+    }
+    kept.push(i);
+  }
+  const step = (at: number) => times[kept[at + 1]!]! - times[kept[at]!]!;
+  const isWrong = (ms: number) => ms < 0 || ms > LONGEST_PAUSE_MS;
+  // The last records may have a wrong time: all that came before would move there.
+  for (let tail = 1; tail <= AHEAD && kept.length > 2 * tail; tail++) {
+    if (!isWrong(step(kept.length - 1 - tail))) continue;
+    kept.length -= tail;
+    break;
+  }
+  const isLone = (gap: number, beside: number) =>
+    gap > LONE_MS && gap <= LONGEST_PAUSE_MS && beside < LONE_MS;
+  if (kept.length > 2 && isLone(step(0), step(1))) kept.shift();
+  if (kept.length > 2 && isLone(step(kept.length - 2), step(kept.length - 3))) kept.pop();
+  return { kept, leaps };
+}
+
+/** Whether the times soon go on from the last one as if this one weren't there. */
+function isStray(times: ArrayLike<number>, i: number, last: number): boolean {
+  const time = times[i]!;
+  const end = Math.min(times.length - 1, i + AHEAD);
+  for (let next = i + 1; next <= end; next++) {
+    const later = times[next]!;
+    if (later >= last && (time < last || time - later > (next === i + 1 ? 0 : SMALL_STEP_MS))) return true;
+  }
+  return false;
+}
+
+/** Where in `kept`, from a place on, the first time after `time` stands; there they only rise. */
+function firstLater(times: ArrayLike<number>, kept: readonly number[], from: number, time: number): number {
+  let [low, high] = [from, kept.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (times[kept[middle]!]! <= time) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+/** Whether a clock that leapt ahead has come back: what was written meanwhile fits in between. */
+function isReturn(times: ArrayLike<number>, kept: readonly number[], leap: number, time: number): boolean {
+  const before = times[kept[leap - 1]!]!;
+  const after = times[kept[leap]!]!;
+  const meanwhile = times[kept.at(-1)!]! - after;
+  return after - before > SMALL_STEP_MS && meanwhile <= time - before;
 }

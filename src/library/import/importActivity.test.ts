@@ -46,8 +46,8 @@ test('a FIT file becomes an activity, credited to its gear', async () => {
   await setAssignments('Cycling', [bike.id]);
   const result = await importing(fit);
   // The device's own distance, which differs from that between its positions.
-  const distanceM = Math.round(ride.laps.reduce((metres, lap) => metres + lap.distanceM, 0));
-  expect(result).toMatchObject({ status: 'imported', id: ID, distanceM });
+  const distanceM = ride.laps.reduce((metres, lap) => metres + lap.distanceM, 0);
+  expect(result).toMatchObject({ status: 'imported', id: ID, distanceM: expect.closeTo(distanceM, 0) });
   expect(await getAllActivities()).toMatchObject([
     { id: ID, date: '2026-05-01T07:30:15.000Z', activity_type: 'Cycling', gpx_path: `${FOLDER}/${ID}.gpx` },
   ]);
@@ -63,7 +63,8 @@ test('a GPX file is taken as it is', async () => {
 
 test.each([
   ['Morning Run', 'trail_running', 'Trail running'],
-  ['Morning Run', '9', 'Morning Run'],
+  ['Morning Run', '9', 'Running'],
+  ['Morning Run', 'something', 'Unspecified sport'],
   ['Hiking', 'running', 'Hiking'],
 ])('a track "%s" of the type "%s" counts as "%s"', async (name, type, sport) => {
   await importing(toPlainGpx(ride, { name }).replace('</name>', `</name><type>${type}</type>`));
@@ -163,6 +164,16 @@ test.each([
   expect(Math.abs((result as { durationS: number }).durationS - durationS)).toBeLessThan(10);
 });
 
+test.each([
+  ['FIT', fit.slice(0, fit.length / 2)],
+  ['GPX', gpx.slice(0, gpx.length / 2)],
+])('of a %s that breaks off, what is whole is kept', async (_, content) => {
+  const result = await importing(content);
+  expect(result).toMatchObject({ status: 'imported', id: ID, isWhole: false });
+  expect((result as { durationS: number }).durationS).toBeGreaterThan(200);
+  expect(await phone.files.readText(`${FOLDER}/${ID}.gpx`)).toMatch(/<\/gpx>\s*$/);
+});
+
 describe('what is no activity is refused with a reason', () => {
   test.each([
     ['an empty file', '', 'This file is neither a FIT nor a GPX.'],
@@ -171,8 +182,6 @@ describe('what is no activity is refused with a reason', () => {
       Uint8Array.of(0xff, 0xd8, 0xff, 0xe0, 0, 16, 0x4a, 0x46),
       'This file is neither a FIT nor a GPX.',
     ],
-    ['a cut FIT', fit.slice(0, fit.length / 2), 'This file is no usable FIT (or has no GPS track).'],
-    ['a cut GPX', gpx.slice(0, gpx.length / 2), 'This GPX is incomplete: the end of the file is missing.'],
     ['a GPX without times', toPlainGpx(ride, { times: false }), 'This GPX holds no track with times.'],
   ])('%s', async (_, content, message) => {
     await expect(importing(content)).rejects.toThrow(message);

@@ -2,19 +2,26 @@ import { either } from '../../base/language.ts';
 import { createQueue } from '../../base/runs.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { activityExists, copyFitFile, writeGpxFile } from '../files/activityFiles.ts';
-import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import { extractGpxMetadata, parseTrackPoints } from '../formats/activityGpx.ts';
 import { fitToGpx, gpxToPoints, parseFit } from '../formats/fitActivity.ts';
-import { fitEnd, isFit } from '../formats/fitRecords.ts';
+import { isFit } from '../formats/fitRecords.ts';
+import { closedGpx } from '../formats/gpxPoints.ts';
 import { decodeXml } from '../formats/xmlText.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
-import { canonicalSportName, isKnownSport } from '../sports/sportNames.ts';
 import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
 import { dropImportedTwins } from './importedTwins.ts';
 
 /** "exists": it is in the library already. "deleted": the user has deleted it there. */
 export type FileImportResult =
-  | { status: 'imported'; id: string; distanceM: number; durationS: number }
+  | {
+      status: 'imported';
+      id: string;
+      distanceM: number;
+      durationS: number;
+      /** False when the end of the file is missing. */
+      isWhole: boolean;
+    }
   | { status: 'exists' | 'deleted'; id: string };
 
 /** Lets the user pick a FIT or GPX file and takes it into the library. */
@@ -32,31 +39,32 @@ export const importFitFromPath = (path: string): Promise<FileImportResult> =>
 
 interface ActivityText {
   gpx: string;
-  /** By the FIT file's own word. */
-  sport?: string | null;
-  /** By the device's own reckoning. */
-  distanceM?: number | null;
-  ascentM?: number | null;
   isFit: boolean;
+  /** False for a file that breaks off: what stands before is taken. */
+  isWhole: boolean;
 }
 
 async function importFile(path: string): Promise<FileImportResult> {
-  const { gpx, sport: ownSport, ascentM, isFit: fromFit, ...own } = await readActivity(path);
-  const { date, durationS, dPlus, activityType, ...measured } = extractGpxMetadata(gpx);
-  const distanceM = Math.round(own.distanceM || measured.distanceM);
+  const { gpx, isFit: fromFit, isWhole } = await readActivity(path);
+  const points = parseTrackPoints(gpx);
+  const { date, durationS, distanceM, dPlus, energyKcal, activityType } = extractGpxMetadata(gpx, points);
   if (!date)
     throw new Error(
       either('This file tells no date of the session.', 'Date de la session introuvable dans ce fichier.'),
     );
   const id = activityIdAt(date);
-  if (await isActivityDeleted(id)) return { status: 'deleted', id };
-  if ((await isActivitySynced(id)) || (await activityExists(id))) return { status: 'exists', id };
+  // Earlier versions took the first place for the start.
+  for (const known of [id, activityIdAt(new Date(points[0]!.timestamp).toISOString())]) {
+    if (await isActivityDeleted(known)) return { status: 'deleted', id: known };
+    if ((await isActivitySynced(known)) || (await activityExists(known)))
+      return { status: 'exists', id: known };
+  }
 
   // The list adopts every GPX that it finds: the FIT must lie beside it by then.
   if (fromFit) await copyFitFile(id, path);
   const gpx_path = await writeGpxFile(id, gpx);
   if (!gpx_path) return { status: 'exists', id };
-  const sport = ownSport || sportOf(gpx, activityType);
+  const sport = activityType || 'Unspecified sport';
   // Before the row: what breaks off here comes into the library with its file, and would never be credited.
   await attributeMoveToGear(id, sport, distanceM, durationS, date);
   await markActivitySynced({
@@ -66,13 +74,14 @@ async function importFile(path: string): Promise<FileImportResult> {
     date,
     duration_s: durationS,
     distance_m: distanceM,
-    d_plus: ascentM ?? dPlus,
+    d_plus: dPlus,
     activity_type: sport,
+    energy_kcal: energyKcal,
   });
   await phone()
     .files.remove(path)
     .catch(() => {});
-  return { status: 'imported', id, distanceM, durationS };
+  return { status: 'imported', id, distanceM, durationS, isWhole };
 }
 
 /** Room for what may stand before a GPX file's first element. */
@@ -91,9 +100,8 @@ async function readActivity(path: string): Promise<ActivityText> {
 
 function readFit(bytes: Uint8Array): ActivityText {
   try {
-    if (fitEnd(bytes) > bytes.length) throw new Error('cut FIT');
-    const { sport, distanceM, ascentM } = parseFit(bytes);
-    return { gpx: fitToGpx(bytes, sport ?? 'Unspecified sport'), sport, distanceM, ascentM, isFit: true };
+    const { sport, isWhole } = parseFit(bytes);
+    return { gpx: fitToGpx(bytes, sport ?? 'Unspecified sport'), isFit: true, isWhole };
   } catch {
     throw new Error(
       either(
@@ -105,17 +113,9 @@ function readFit(bytes: Uint8Array): ActivityText {
 }
 
 const GPX_START = /<(?:[\w.-]+:)?gpx[\s>]/i;
-const GPX_END = /^<\/(?:[\w.-]+:)?gpx\s*>/i;
 
-function readGpx(gpx: string): ActivityText {
-  const lastEndTag = gpx.slice(gpx.lastIndexOf('</'));
-  if (!GPX_END.test(lastEndTag))
-    throw new Error(
-      either(
-        'This GPX is incomplete: the end of the file is missing.',
-        'Ce GPX est incomplet : il manque la fin du fichier.',
-      ),
-    );
+function readGpx(text: string): ActivityText {
+  const gpx = closedGpx(text);
   try {
     gpxToPoints(gpx);
   } catch {
@@ -123,14 +123,5 @@ function readGpx(gpx: string): ActivityText {
       either('This GPX holds no track with times.', 'Ce GPX ne contient pas de trace avec horodatage.'),
     );
   }
-  return { gpx, isFit: false };
-}
-
-const TRACK_TYPE = /<(?:[\w.-]+:)?trk[\s>](?:(?!trkseg)[\s\S])*?<(?:[\w.-]+:)?type>([^<]+)</;
-
-/** Other programs name a track as they like, and tell its sport beside that. */
-function sportOf(gpx: string, trackName: string): string {
-  if (isKnownSport(trackName)) return trackName;
-  const type = canonicalSportName(TRACK_TYPE.exec(gpx)?.[1]);
-  return isKnownSport(type) ? type : trackName;
+  return { gpx, isFit: false, isWhole: gpx === text };
 }

@@ -3,7 +3,7 @@ import { settled } from '../../phone/test/testClock.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
-import { fitAscent } from '../formats/fitActivity.ts';
+import { parseFit } from '../formats/fitActivity.ts';
 import {
   deleteActivity,
   getAllSyncedIds,
@@ -64,6 +64,7 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
   await phone.files.writeText(`${folder()}/junk.gpx`, track({ minutes: 1 }));
   const fit = toFit(generateActivity('hike', 1, { minutes: 30 }));
   await phone.files.writeBytes(`${folder()}/stray.fit`, fit);
+  const told = parseFit(fit).summary;
   phone.files.fail = (operation, path) => operation === 'readText' && path.endsWith('unreadable.gpx');
   await list.load();
   await quiet();
@@ -72,8 +73,8 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
   expect(await phone.files.exists(`${folder()}/junk.gpx`)).toBe(true);
   expect(list.get().items.find(({ id }) => id === 'stray')).toMatchObject({
     activity_type: 'Running',
-    duration_s: 1800,
-    d_plus: fitAscent(fit),
+    duration_s: told.duration,
+    d_plus: told.ascent,
     metrics: { avgHr: 140 },
   });
 });

@@ -1,9 +1,9 @@
 import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
-import { activityFileStem, fitPathForGpx, listGpxFiles, readGpxFile } from '../files/activityFiles.ts';
+import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
-import { fitAscent } from '../formats/fitActivity.ts';
+import { readTrackFile } from '../formats/trackFile.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
 import {
   ACTIVITY_PAGE,
@@ -47,7 +47,7 @@ const idOf = (path: string) => fileNameOf(path).slice(0, -'.gpx'.length);
 /** None for junk. */
 async function read(path: string): Promise<Orphan | null> {
   const id = idOf(path);
-  const found = extractGpxMetadata(await readGpxFile(path));
+  const found = extractGpxMetadata(await readTrackFile(path));
   if (await rejectJunkActivity(id, found.durationS, found.distanceM)) return null;
   const row = {
     id,
@@ -56,16 +56,11 @@ async function read(path: string): Promise<Orphan | null> {
     date: found.date,
     duration_s: found.durationS,
     distance_m: found.distanceM,
-    d_plus: (await ownAscent(path)) ?? found.dPlus,
-    activity_type: found.activityType,
+    d_plus: found.dPlus,
+    activity_type: found.activityType || 'Unspecified sport',
+    energy_kcal: found.energyKcal,
   };
   return { row, found };
-}
-
-/** As the device reckoned it, where it gave a FIT file too. */
-async function ownAscent(gpxPath: string): Promise<number | null> {
-  const path = await fitPathForGpx(gpxPath);
-  return path ? fitAscent(await phone().files.readBytes(path)) : null;
 }
 
 /** Tells how many there were. */

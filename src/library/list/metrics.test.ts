@@ -23,16 +23,16 @@ test.each<[string, keyof ListMetrics, number, string]>([
   expect(metricValue({ [field]: value } as unknown as ListMetrics, key)).toBe(text);
 });
 
-test('only foot sports have a pace, computed where the file tells none', () => {
+test('only foot sports have a pace, and it fits the time on the way', () => {
   const row = { distance_m: 10000, duration_s: 3000, energy_kcal: 7 } as ActivityRow;
   const of = (activity_type: string, cached: Partial<GpxMetadata> | null) =>
     buildMetrics({ ...row, activity_type }, cached as GpxMetadata | null);
   expect(of('Running', null)).toMatchObject({ paceSecPerKm: 300, avgSpeedMh: 12000, energyKcal: 7 });
-  expect(of('Running', { paceSecPerKm: 290, energyKcal: 500 })).toMatchObject({
+  expect(of('Running', { movingS: 2900, energyKcal: 500 })).toMatchObject({
     paceSecPerKm: 290,
     energyKcal: 500,
   });
-  expect(of('Cycling', { paceSecPerKm: 290 }).paceSecPerKm).toBe(0);
+  expect(of('Cycling', { movingS: 2900 }).paceSecPerKm).toBe(0);
 });
 
 test('a column can show what no other column shows', () => {

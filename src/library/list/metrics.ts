@@ -22,6 +22,8 @@ export interface ListMetrics {
   poolLengths: number;
   maxAltM: number;
   paceSecPerKm: number;
+  /** Cadence then counts the steps of both feet. */
+  isOnFoot?: boolean;
 }
 
 export type ListActivity = Omit<ActivityPageRow, 'metrics_json' | 'metrics_synced_at'> & {
@@ -34,8 +36,8 @@ export interface MetricDef {
 }
 
 interface Metric extends MetricDef {
-  field: keyof ListMetrics;
-  write(value: number): string;
+  field: Exclude<keyof ListMetrics, 'isOnFoot'>;
+  write(value: number, metrics: ListMetrics): string;
 }
 
 const kmPerHour = (metresPerHour: number) => `${written(metresPerHour / 1000, 1)} km/h`;
@@ -61,13 +63,13 @@ const CATALOGUE: readonly Metric[] = [
     key: 'avgCadence',
     label: either('Avg cadence', 'Cadence moy.'),
     field: 'avgCadence',
-    write: (value) => `${value} rpm`,
+    write: cadenceText,
   },
   {
     key: 'maxCadence',
     label: either('Max cadence', 'Cadence max.'),
     field: 'maxCadence',
-    write: (value) => `${value} rpm`,
+    write: cadenceText,
   },
   { key: 'recovery', label: either('Recovery', 'Récupération'), field: 'recoveryS', write: hoursAndMinutes },
   {
@@ -96,7 +98,7 @@ export function metricRaw(metrics: ListMetrics, key: string): number {
 export function metricValue(metrics: ListMetrics, key: string): string {
   const value = metricRaw(metrics, key);
   if (value <= 0) return key === 'duration' ? '--' : '';
-  return byKey.get(key)?.write(value) ?? '';
+  return byKey.get(key)?.write(value, metrics) ?? '';
 }
 
 /** What the column at `index` may show: everything that no other column shows. */
@@ -107,7 +109,10 @@ export const metricsAvailableFor = (columns: readonly string[], index: number): 
 export function buildMetrics(row: ActivityRow, cached: GpxMetadata | null): ListMetrics {
   const distanceM = row.distance_m || 0;
   const durationS = row.duration_s || 0;
-  const moved = distanceM > 0 && durationS > 0;
+  // Speed and pace are those of the time on the way.
+  const movingS = cached?.movingS || durationS;
+  const isOnFoot = isFootSport(row.activity_type);
+  const avgSpeedMh = distanceM > 0 && movingS > 0 ? distanceM / (movingS / 3600) : (cached?.avgSpeedMh ?? 0);
   return {
     distanceM,
     durationS,
@@ -116,18 +121,24 @@ export function buildMetrics(row: ActivityRow, cached: GpxMetadata | null): List
     energyKcal: cached?.energyKcal || row.energy_kcal || 0,
     avgHr: cached?.avgHr || 0,
     maxHr: cached?.maxHr || 0,
-    avgCadence: cached?.avgCadence || 0,
-    maxCadence: cached?.maxCadence || 0,
-    avgSpeedMh: cached?.avgSpeedMh || (moved ? distanceM / (durationS / 3600) : 0),
+    avgCadence: (cached?.avgCadence || 0) * cadenceFactor(row.activity_type),
+    maxCadence: (cached?.maxCadence || 0) * cadenceFactor(row.activity_type),
+    isOnFoot,
+    avgSpeedMh,
     maxSpeedMh: cached?.maxSpeedMh || 0,
     recoveryS: cached?.recoveryS || 0,
     peakTe: cached?.peakTe || 0,
     poolLengths: cached?.poolLengths || 0,
     maxAltM: cached?.maxAltM || 0,
-    paceSecPerKm: isFootSport(row.activity_type)
-      ? cached?.paceSecPerKm || (moved ? durationS / (distanceM / 1000) : 0)
-      : 0,
+    paceSecPerKm: avgSpeedMh > 0 && isOnFoot ? 3_600_000 / avgSpeedMh : 0,
   };
+}
+
+/** Files hold the strides of one foot. */
+export const cadenceFactor = (sport: string): number => (isFootSport(sport) ? 2 : 1);
+
+function cadenceText(value: number, { isOnFoot }: ListMetrics): string {
+  return `${value} ${isOnFoot ? 'spm' : 'rpm'}`;
 }
 
 function distanceText(distanceM: number): string {

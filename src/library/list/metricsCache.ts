@@ -1,5 +1,5 @@
-import { readGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata, type GpxMetadata } from '../formats/activityGpx.ts';
+import { readTrackFile } from '../formats/trackFile.ts';
 import {
   type ActivityMetrics,
   type ActivityPageRow,
@@ -8,14 +8,14 @@ import {
   getActivitiesMissingMetrics,
   saveMetricsOfMany,
 } from '../store/activityStore.ts';
-import { buildMetrics, type ListActivity } from './metrics.ts';
+import { buildMetrics, cadenceFactor, type ListActivity } from './metrics.ts';
 
 /** Reads what only the track file tells and keeps it in the database; null when the file can't be read. */
 export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | null> {
   if (!row.gpx_path) return null;
   let found: GpxMetadata;
   try {
-    found = extractGpxMetadata(await readGpxFile(row.gpx_path));
+    found = extractGpxMetadata(await readTrackFile(row.gpx_path));
   } catch {
     return null;
   }
@@ -28,7 +28,7 @@ export const keepMetrics = (tracks: readonly ReadTrack[]): Promise<void> =>
   saveMetricsOfMany(tracks.map(metricsOf)).catch(() => {});
 
 export interface ReadTrack {
-  row: Pick<ActivityRow, 'id' | 'synced_at'>;
+  row: Pick<ActivityRow, 'id' | 'synced_at' | 'activity_type'>;
   found: GpxMetadata;
 }
 
@@ -38,8 +38,8 @@ function metricsOf({ row, found }: ReadTrack): ActivityMetrics {
     calories: found.energyKcal,
     avgHr: found.avgHr,
     maxHr: found.maxHr,
-    avgCadence: found.avgCadence,
-    maxCadence: found.maxCadence,
+    avgCadence: found.avgCadence * cadenceFactor(row.activity_type),
+    maxCadence: found.maxCadence * cadenceFactor(row.activity_type),
     avgSpeed: found.avgSpeedMh,
     maxSpeed: found.maxSpeedMh,
     recovery: found.recoveryS,

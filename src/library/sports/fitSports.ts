@@ -96,11 +96,15 @@ const isSwim = (name: string) => /swim/i.test(name);
 const isRide = (name: string) => /cycling|biking/i.test(name);
 const isRun = (name: string) => /running|treadmill/i.test(name);
 
-/** One name for a recording that went through several sports. */
+/** One name for a recording that went through several sports; "" stands for one that has none. */
 export function joinedSportName(names: readonly string[]): string {
-  const parts = [...new Set(names)].filter((name) => name && name !== 'Transition');
-  if (parts.length < 2) return parts[0] ?? names[0] ?? '';
-  const has = [isSwim, isRide, isRun].map((test) => parts.some(test));
+  const parts = [...new Set(names)].filter((name) => name !== 'Transition');
+  const known = parts.filter(Boolean);
+  if (known.length < 2) return known[0] ?? names[0] ?? '';
+  if (known.every(isRun)) return 'Running';
+  if (known.every(isRide)) return 'Cycling';
+  if (known.every(isSwim)) return known[0]!;
+  const has = [isSwim, isRide, isRun].map((test) => known.some(test));
   if (!parts.every((name) => isSwim(name) || isRide(name) || isRun(name))) return 'Multisport';
   if (has.every(Boolean)) return 'Triathlon';
   if (has[1] && has[2]) return 'Duathlon';

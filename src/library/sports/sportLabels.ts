@@ -9,9 +9,11 @@ export const aliases: Labels = {
   'Cross country skiing': 'Cross-country skiing',
   Other: 'Unspecified sport',
   // Names that bike computers give to their profiles.
-  ROAD: 'Cycling',
-  GRAVEL: 'Cycling',
-  MOUNTAIN: 'Mountain biking',
+  Road: 'Cycling',
+  Gravel: 'Cycling',
+  Mountain: 'Mountain biking',
+  MTB: 'Mountain biking',
+  Activity: 'Unspecified sport',
 };
 
 /** Activity types of intervals.icu. */
@@ -102,4 +104,18 @@ export const garmin: Labels = {
   resort_skiing_snowboarding: 'Alpine skiing',
   cross_country_skiing: 'Cross-country skiing',
   backcountry_skiing: 'Ski touring',
+};
+
+/** The numbers that the older track files of a training log hold in place of a type. */
+export const gpxTypes: Labels = {
+  1: 'Cycling',
+  2: 'Alpine skiing',
+  3: 'Ski touring',
+  4: 'Hiking',
+  5: 'Ice skating',
+  6: 'Roller skating',
+  7: 'Cross-country skiing',
+  8: 'Roller skiing',
+  9: 'Running',
+  10: 'Walking',
 };

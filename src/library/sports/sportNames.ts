@@ -1,5 +1,5 @@
 import { ACTIVITY_TYPES, type ActivityTypeEntry } from './activityTypes.ts';
-import { aliases, garmin, intervals } from './sportLabels.ts';
+import { aliases, garmin, gpxTypes, intervals } from './sportLabels.ts';
 
 export { ACTIVITY_TYPES, type ActivityTypeEntry } from './activityTypes.ts';
 
@@ -48,9 +48,14 @@ const entries = Object.values(ACTIVITY_TYPES);
 const unspecified = ACTIVITY_TYPES[1] as ActivityTypeEntry;
 
 const namesByLowerCase = new Map(entries.map(({ name }) => [name.toLowerCase(), name]));
-const aliasNames = new Map(Object.entries(aliases));
 const intervalsNames = new Map(Object.entries(intervals));
 const garminNames = new Map(Object.entries(garmin));
+/** However a program writes them. Where two sources share a label, that of the first counts. */
+const labelNames = new Map(
+  [garmin, intervals, aliases].flatMap((labels) =>
+    Object.entries(labels).map(([label, name]) => [label.toLowerCase(), name]),
+  ),
+);
 const iconNames = new Map(Object.entries(ACTIVITY_ICON_NAMES));
 const footNames = new Set(foot.map((name) => name.toLowerCase()));
 
@@ -78,15 +83,14 @@ export function humanizeSportType(label?: string | null): string {
 export function canonicalSportName(label?: string | null): string {
   const text = (label ?? '').trim();
   if (!text) return '';
-  const known = namesByLowerCase.get(text.toLowerCase());
-  if (known) return known;
-  return (
-    aliasNames.get(text) ??
-    intervalsNames.get(text) ??
-    garminNames.get(text) ??
-    (/\s/.test(text) ? text : humanizeSportType(text))
-  );
+  const letters = text.toLowerCase();
+  const known = namesByLowerCase.get(letters) ?? labelNames.get(letters);
+  return known ?? (/\s/.test(text) ? text : humanizeSportType(text));
 }
+
+/** The sport of a track file's `type`: a label of any source, or a number. */
+export const sportNameForGpxType = (type?: string | null): string =>
+  gpxTypes[type?.trim() ?? ''] ?? canonicalSportName(type);
 
 export const sportNameForIntervalsType = (type?: string | null): string =>
   intervalsNames.get(type ?? '') ?? humanizeSportType(type);

@@ -130,6 +130,7 @@ export async function openAndMigrate(): Promise<Database> {
   await db.all(indexes.map((index) => ({ sql: `CREATE INDEX IF NOT EXISTS ${index}` })));
   await tidyImportedActivities(db).catch(() => {});
   await fillStarts(db);
+  await outdateMetrics(db);
   await makeGearPairs(db);
   return db;
 }
@@ -170,6 +171,19 @@ async function fillStarts(db: Database) {
   );
   const sql = 'UPDATE activities SET start_ms = ? WHERE id = ?';
   if (rows.length) await db.all(rows.map(({ id, date }) => ({ sql, values: [startMsOf(date), id] })));
+}
+
+/** Rises with what is read of an activity's files. */
+const METRICS_VERSION = 1;
+
+/** What an earlier version read of the files lacks something: it holds until they are read again. */
+async function outdateMetrics(db: Database) {
+  const [row] = await db.run<{ user_version: number }>('PRAGMA user_version');
+  if ((row?.user_version ?? 0) >= METRICS_VERSION) return;
+  await db.all([
+    { sql: 'UPDATE activity_metrics SET synced_at = -1' },
+    { sql: `PRAGMA user_version = ${METRICS_VERSION}` },
+  ]);
 }
 
 /** Makes each table together with its first rows, so that a failure can't leave it empty for ever. */

@@ -72,8 +72,13 @@ function fileSummary(result: FileImportResult): string {
       "Cette activité avait été supprimée : elle n'est pas rajoutée.",
     );
   const km = written(result.distanceM / 1000, 2);
-  return either(
+  const added = either(
     `Activity added (${km} km, ${Math.round(result.durationS / 60)} min).`,
     `Activité ajoutée (${km} km, ${Math.round(result.durationS / 60)} min).`,
   );
+  const cut = either(
+    'The end of the file is missing: the activity goes as far as the file does.',
+    'Il manque la fin du fichier : l’activité s’arrête où il s’arrête.',
+  );
+  return result.isWhole ? added : `${added} ${cut}`;
 }

@@ -131,7 +131,7 @@ export function decodeBrytonWorkout(bytes: Uint8Array): BrytonWorkout {
     targetType: number;
     values: number[];
   }[] = [];
-  walkFit(bytes, {
+  const isWhole = walkFit(bytes, {
     [FILE_ID]: {
       fields: [4],
       read([created]) {
@@ -151,6 +151,7 @@ export function decodeBrytonWorkout(bytes: Uint8Array): BrytonWorkout {
       },
     },
   });
+  if (!isWhole) throw new Error('cut message');
   const [first] = raw.sort((one, other) => one.index - other.index);
   if (!first) throw new Error('no steps');
   const unit = Object.entries(TARGET_TYPES).find(([, type]) => type === first.targetType)?.[0] as BrytonUnit;

@@ -1,0 +1,148 @@
+import { haversineM } from '../../base/geodesy.ts';
+import { steadyClock } from './steadyClock.ts';
+
+/** What a device wrote, one value a record: milliseconds and degrees, NaN where it told none. */
+export interface WrittenTrack {
+  times: ArrayLike<number>;
+  latitudes: ArrayLike<number>;
+  longitudes: ArrayLike<number>;
+}
+
+export interface CleanTrack {
+  /** Which records count, in their order. */
+  kept: number[];
+  /** When each of those was; NaN where none is told. */
+  times: number[];
+  /** Whether each of those has a place at which the device can have been. */
+  isPlaced: boolean[];
+}
+
+/**
+ * The one answer to what of a recording is wrong, whatever the form of its file: times that no clock gives, and places
+ * where nobody was. In doubt a record stays.
+ */
+export function cleanTrack({ times, latitudes, longitudes }: WrittenTrack): CleanTrack {
+  const { kept, times: steady } = keptTimes(times);
+  const isPlaced = new Array<boolean>(kept.length).fill(false);
+  const fixes: Fixes = {
+    places: [],
+    times: steady,
+    lat: (at) => latitudes[kept[at]!]!,
+    lon: (at) => longitudes[kept[at]!]!,
+  };
+  let lastTime = Number.NEGATIVE_INFINITY;
+  for (let at = 0; at < kept.length; at++) {
+    const time = steady[at]!;
+    // Where the time stands still, nothing is covered.
+    if (time <= lastTime || !isPlace(fixes.lat(at), fixes.lon(at))) continue;
+    if (!Number.isNaN(time)) lastTime = time;
+    fixes.places.push(at);
+  }
+  for (const at of withoutLeaps(fixes)) isPlaced[at] = true;
+  return { kept, times: steady, isPlaced };
+}
+
+/** Records without a time stay where they stand. */
+function keptTimes(times: ArrayLike<number>): Omit<CleanTrack, 'isPlaced'> {
+  const timed: number[] = [];
+  for (let i = 0; i < times.length; i++) if (!Number.isNaN(times[i])) timed.push(i);
+  if (timed.length === times.length) return steadyClock(times);
+  const clock = steadyClock(timed.map((i) => times[i]!));
+  const steady = new Map(clock.kept.map((i, at) => [timed[i]!, clock.times[at]!]));
+  const kept: number[] = [];
+  for (let i = 0; i < times.length; i++) if (Number.isNaN(times[i]) || steady.has(i)) kept.push(i);
+  return { kept, times: kept.map((i) => steady.get(i) ?? Number.NaN) };
+}
+
+/** Degrees around the point where the equator meets Greenwich, which devices write without a fix. Only ships come there. */
+const NOWHERE = 0.01;
+
+/** Whether the numbers are a place on earth at all. */
+export const isPlace = (latitude: number, longitude: number): boolean =>
+  Math.abs(latitude) <= 90 &&
+  Math.abs(longitude) <= 180 &&
+  (Math.abs(latitude) > NOWHERE || Math.abs(longitude) > NOWHERE);
+
+/** Places by the number of their record among those that count. */
+interface Fixes {
+  places: number[];
+  times: readonly number[];
+  lat(at: number): number;
+  lon(at: number): number;
+}
+
+/** Faster than any sport, in metres per second. */
+const TOO_FAST = 400;
+/** Faster than anyone leaves the place where the device stood since it was switched on. */
+const TOO_FAST_AT_START = 60;
+/** So many records at one place are a standstill. */
+const STANDSTILL = 3;
+const METRES_PER_DEGREE = 111_320;
+
+function isLeap({ times, lat, lon }: Fixes, from: number, to: number, limit: number): boolean {
+  const seconds = Math.max(1, (times[to]! - times[from]!) / 1000);
+  const degrees = Math.abs(lat(to) - lat(from)) + Math.abs(lon(to) - lon(from));
+  // Spares most places the exact distance; without times nothing is too fast.
+  if (!(degrees * METRES_PER_DEGREE > limit * seconds)) return false;
+  return haversineM(lat(from), lon(from), lat(to), lon(to)) > limit * seconds;
+}
+
+/** What lies between two leaps. */
+interface Stretch {
+  places: number[];
+  /** How often the place changed. */
+  moves: number;
+  /** The most that a way through this stretch, and those before it, moved. */
+  best: number;
+  before: Stretch | null;
+}
+
+const speedLimit = ({ places, moves }: Stretch, isFirst: boolean): number =>
+  isFirst && moves === 1 && places.length >= STANDSTILL ? TOO_FAST_AT_START : TOO_FAST;
+
+/** How many stretches a way may leave out at once. */
+const LOOK_BACK = 50;
+
+/**
+ * Of the stretches between leaps those that can follow each other and move most: a device may begin where it was last
+ * switched off, or be elsewhere for some records. Where too little would be left, the times are made up, as those of a
+ * drawn route, and every place stays.
+ */
+function withoutLeaps(fixes: Fixes): readonly number[] {
+  const stretches = stretchesOf(fixes);
+  if (stretches.length < 2) return fixes.places;
+  let end = stretches[0]!;
+  let all = 0;
+  stretches.forEach((stretch, at) => {
+    for (const before of stretches.slice(Math.max(0, at - LOOK_BACK), at)) {
+      const best = before.best + stretch.moves;
+      const limit = speedLimit(before, before === stretches[0]);
+      if (best <= stretch.best || isLeap(fixes, before.places.at(-1)!, stretch.places[0]!, limit)) continue;
+      stretch.best = best;
+      stretch.before = before;
+    }
+    if (stretch.best > end.best) end = stretch;
+    all += stretch.moves;
+  });
+  if (end.best * 2 <= all) return fixes.places;
+  const way: number[][] = [];
+  for (let stretch: Stretch | null = end; stretch; stretch = stretch.before) way.push(stretch.places);
+  return way.reverse().flat();
+}
+
+function stretchesOf(fixes: Fixes): Stretch[] {
+  const stretches: Stretch[] = [];
+  let open: Stretch | undefined;
+  let last = -1;
+  for (const at of fixes.places) {
+    if (!open || isLeap(fixes, last, at, speedLimit(open, stretches.length === 1))) {
+      open = { places: [at], moves: 1, best: 1, before: null };
+      stretches.push(open);
+    } else {
+      open.places.push(at);
+      if (fixes.lat(at) !== fixes.lat(last) || fixes.lon(at) !== fixes.lon(last)) open.best = ++open.moves;
+    }
+    last = at;
+  }
+  return stretches;
+}

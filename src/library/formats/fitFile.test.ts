@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest';
+import { type FitField, startFitFile } from '../../virtual/generator/fitFile.ts';
+import { readFitFile } from './fitFile.ts';
+import { column } from './fitMessages.ts';
+
+const T0 = 1_000_000_000;
+const YEAR = 31_536_000;
+
+type Written = [second: number, metres: number, latitude: number | null, heartRate?: number];
+interface Told {
+  start: number;
+  elapsed?: number;
+  timer?: number;
+  metres?: number;
+}
+
+const RECORD: FitField[] = [
+  [253, 'uint32'],
+  [5, 'uint32'],
+  [0, 'sint32'],
+  [1, 'sint32'],
+  [3, 'uint8'],
+];
+const SESSION: FitField[] = [
+  [2, 'uint32'],
+  [7, 'uint32'],
+  [8, 'uint32'],
+  [9, 'uint32'],
+];
+const times = (value: number | null | undefined, factor: number) => (value == null ? null : value * factor);
+
+/** Seconds count from T0. */
+function read(
+  records: readonly Written[],
+  sessions: readonly Told[],
+  stops: readonly [number, number][] = [],
+) {
+  const file = startFitFile();
+  const event = (second: number, type: number) =>
+    file.message(
+      21,
+      [
+        [253, 'uint32'],
+        [0, 'enum'],
+        [1, 'enum'],
+      ],
+      [T0 + second, 0, type],
+    );
+  for (const [from, to] of stops) {
+    event(from, 1);
+    event(to, 0);
+  }
+  for (const [second, metres, latitude, heartRate = null] of records) {
+    const semicircles = times(latitude, 2 ** 31 / 180);
+    file.message(20, RECORD, [T0 + second, metres * 100, semicircles, semicircles, heartRate]);
+  }
+  for (const { start, elapsed, timer, metres } of sessions)
+    file.message(18, SESSION, [T0 + start, times(elapsed, 1000), times(timer, 1000), times(metres, 100)]);
+  const { start, session, records: table } = readFitFile(file.finish());
+  return {
+    startS: start - T0,
+    elapsedS: session.elapsed! / 1000,
+    timerS: session.timer! / 1000,
+    metres: session.distance! / 100,
+    hr: session.hr,
+    times: [...column(table, 'time', 1, T0)],
+    distances: [...column(table, 'distance', 100)],
+    places: [...column(table, 'lat')].filter((value) => !Number.isNaN(value)).length,
+  };
+}
+
+/** Three metres in each second, northward. */
+const run = (from: number, to: number, startM = 0): Written[] =>
+  Array.from({ length: to - from }, (_, i) => [from + i, startM + i * 3, 45 + (from + i) * 0.00003, 150]);
+
+test('a place that is found late doesn’t make the start late', () => {
+  const records = run(0, 60).map((record, i): Written => (i < 40 ? [record[0], record[1], null] : record));
+  const file = read(
+    [...records.slice(0, 20), ...run(3000, 3060, 60)],
+    [{ start: -5, elapsed: 3070, timer: 80 }],
+  );
+  expect(file).toMatchObject({ startS: -5, elapsedS: 3070, timerS: 80, places: 60 });
+});
+
+test('a device that wrote nothing until it found its place still knows when it began', () => {
+  expect(read(run(2000, 2060), [{ start: 0, elapsed: 2060 }])).toMatchObject({ startS: 0, elapsedS: 2060 });
+});
+
+test('a triathlon goes on from sport to sport', () => {
+  const file = read(
+    [...run(0, 20), ...run(20, 40), ...run(40, 60)],
+    [
+      // The first part claims a later start than its own records.
+      { start: 10, elapsed: 20, timer: 20, metres: 60 },
+      { start: 20, elapsed: 20, timer: 20, metres: 60 },
+      { start: 40, elapsed: 20, timer: 20, metres: 60 },
+    ],
+  );
+  expect(file).toMatchObject({ startS: 0, elapsedS: 59, timerS: 60, metres: 180 });
+  expect(file.distances.filter((metres, i) => metres < (file.distances[i - 1] ?? 0))).toEqual([]);
+  expect(file.distances.at(-1)).toBe(3 * 57);
+});
+
+test.each([
+  ['a last time in another year', [...run(0, 60), [30 * YEAR, 180, 45]] as Written[], 60],
+  [
+    'a distance that is wrong once',
+    run(0, 60).map((record, i): Written => (i === 30 ? [30, 0, record[2]] : record)),
+    60,
+  ],
+])('%s changes nothing else', (_, records, count) => {
+  const file = read(records, [{ start: 0 }]);
+  expect(file).toMatchObject({ startS: 0, elapsedS: 59, metres: 177 });
+  expect(file.times).toHaveLength(count);
+});
+
+test('what no session tells follows from the records and the timer', () => {
+  const file = read([...run(0, 60), ...run(300, 360, 180)], [], [[60, 300]]);
+  expect(file).toMatchObject({ startS: 0, elapsedS: 359, timerS: 119, metres: 357, hr: 150 });
+});

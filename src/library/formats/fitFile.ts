@@ -1,0 +1,67 @@
+import { cleanTrack } from './cleanTrack.ts';
+import {
+  column,
+  type FitMessages,
+  keepRecords,
+  type Records,
+  readFitMessages,
+  setColumn,
+} from './fitMessages.ts';
+import { type Pause, startOf, timerPauses, wholeSession } from './fitSessions.ts';
+
+/** A FIT file's recording without what is wrong in it: whoever wants to know something of such a file begins here. */
+export interface FitFile extends Omit<FitMessages, 'sessions'> {
+  /** FIT seconds; 0 when nothing tells a time. */
+  start: number;
+  /** Whenever the timer stood still and went on again, in seconds since the start. */
+  pauses: Pause[];
+  /** Of the whole recording, whatever sports it went through. What the device didn't reckon follows from the records. */
+  session: ReturnType<typeof wholeSession>;
+}
+
+/** Fails for a file of which nothing can be read. */
+export function readFitFile(bytes: Uint8Array): FitFile {
+  const { sessions, ...file } = readFitMessages(bytes);
+  const { records, events } = file;
+  clean(records);
+  setColumn(records, 'distance', wholeDistances(column(records, 'distance')));
+  const times = column(records, 'time');
+  const start = startOf(sessions, times);
+  const pauses = timerPauses(events, start);
+  return { ...file, start, pauses, session: wholeSession(sessions, records, start, pauses) };
+}
+
+const SEMICIRCLES = 2 ** 31 / 180;
+
+/** Leaves out records with a wrong time, and the places of those that can't have been there. */
+function clean(records: Records): void {
+  const { kept, times, isPlaced } = cleanTrack({
+    times: column(records, 'time', 1 / 1000),
+    latitudes: column(records, 'lat', SEMICIRCLES),
+    longitudes: column(records, 'lon', SEMICIRCLES),
+  });
+  keepRecords(records, kept);
+  setColumn(
+    records,
+    'time',
+    times.map((ms) => ms / 1000),
+  );
+  const [lat, lon] = [column(records, 'lat'), column(records, 'lon')];
+  for (let i = 0; i < kept.length; i++)
+    if (!isPlaced[i] && !Number.isNaN(lat[i]! + lon[i]!)) lat[i] = lon[i] = Number.NaN;
+  setColumn(records, 'lat', lat);
+  setColumn(records, 'lon', lon);
+}
+
+/** Some devices count the distance anew in each sport of a triathlon; it never shrinks. */
+function wholeDistances(told: Float64Array): Float64Array {
+  let [before, last] = [0, 0];
+  return told.map((metres, i) => {
+    if (Number.isNaN(metres)) return metres;
+    // What the device only corrects goes back by little, and a wrong value comes alone.
+    const isAnew = (value = 0) => value < (last - before) / 2;
+    if (isAnew(metres) && isAnew(told.subarray(i + 1).find((value) => !Number.isNaN(value)))) before = last;
+    last = Math.max(last, before + metres);
+    return last;
+  });
+}

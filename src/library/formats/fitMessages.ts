@@ -1,0 +1,204 @@
+import { fitSportName } from '../sports/fitSports.ts';
+import { canonicalSportName } from '../sports/sportNames.ts';
+import { FitFault, type FitMessageReader, walkFit } from './fitRecords.ts';
+
+type Fields = Record<string, number>;
+export type Message<F extends Fields> = Record<keyof F, number | null>;
+
+/** A message as a record, by the names that `fields` gives to its numbers. */
+function named<F extends Fields>(
+  fields: F,
+  take: (message: Message<F>, text: (field: number) => string) => void,
+): FitMessageReader {
+  const names = Object.keys(fields);
+  return {
+    fields: Object.values(fields),
+    read(values, { text }) {
+      const entries = names.map((name, i) => [name, Number.isNaN(values[i]) ? null : values[i]]);
+      take(Object.fromEntries(entries) as Message<F>, text);
+    },
+  };
+}
+
+/** Starts in FIT seconds, durations in milliseconds, distances in centimetres, speeds in millimetres a second. */
+const SESSION_FIELDS = {
+  start: 2,
+  sport: 5,
+  subSport: 6,
+  elapsed: 7,
+  timer: 8,
+  distance: 9,
+  calories: 11,
+  speed: 14,
+  topSpeed: 15,
+  hr: 16,
+  topHr: 17,
+  cadence: 18,
+  topCadence: 19,
+  power: 20,
+  topPower: 21,
+  ascent: 22,
+  descent: 23,
+  poolLength: 44,
+  temperature: 57,
+  topTemperature: 58,
+  fineSpeed: 124,
+  fineTopSpeed: 125,
+};
+
+export const LAP_FIELDS = {
+  start: 2,
+  elapsed: 7,
+  timer: 8,
+  distance: 9,
+  speed: 13,
+  hr: 15,
+  topHr: 16,
+  cadence: 17,
+  power: 19,
+  trigger: 24,
+  fineSpeed: 110,
+};
+
+const LENGTH_FIELDS = { start: 2, elapsed: 3, timer: 4, strokes: 5, stroke: 7, type: 12 };
+const STEP_FIELDS = { index: 254, ends: 1, length: 2, intensity: 7 };
+const EVENT_FIELDS = { time: 253, event: 0, type: 1, data: 3 };
+
+const RECORD_FIELDS = {
+  time: 253,
+  lat: 0,
+  lon: 1,
+  altitude: 2,
+  hr: 3,
+  cadence: 4,
+  distance: 5,
+  speed: 6,
+  power: 7,
+  temperature: 13,
+  cadencePart: 53,
+  fineSpeed: 73,
+  fineAltitude: 78,
+};
+const RECORD_NAMES = Object.keys(RECORD_FIELDS) as (keyof typeof RECORD_FIELDS)[];
+const RECORD_WIDTH = RECORD_NAMES.length;
+
+/** Weeks without a pause. Far more would take all of the phone's memory. */
+const MOST_RECORDS = 2_000_000;
+
+export type Session = Message<typeof SESSION_FIELDS>;
+export type LengthMessage = Message<typeof LENGTH_FIELDS>;
+
+/** What a FIT file tells of a recording, as it stands there. */
+export interface FitMessages {
+  /** False for a file that breaks off; what stands before is here. */
+  isWhole: boolean;
+  id: Message<{ manufacturer: number; product: number }> | null;
+  /** The device's own name for the sport, or "". */
+  ownSport: string;
+  sessions: Session[];
+  /** The library's name for the sport of each session, or "". */
+  sessionSports: string[];
+  laps: Message<typeof LAP_FIELDS>[];
+  lengthMessages: LengthMessage[];
+  steps: Map<number | null, Message<typeof STEP_FIELDS>>;
+  events: Message<typeof EVENT_FIELDS>[];
+  records: Records;
+}
+
+/** The raw values of all timed record messages, one after the other. */
+export interface Records {
+  count: number;
+  values: Float64Array;
+}
+
+type RecordField = keyof typeof RECORD_FIELDS;
+
+/** One field of all records, as `raw / divisor - offset`; NaN where it is missing. */
+export function column(records: Records, name: RecordField, divisor = 1, offset = 0): Float64Array {
+  const samples = new Float64Array(records.count);
+  let at = RECORD_NAMES.indexOf(name);
+  for (let i = 0; i < samples.length; i++, at += RECORD_WIDTH)
+    samples[i] = records.values[at]! / divisor - offset;
+  return samples;
+}
+
+/** Newer devices store some values in a wider field. */
+const finest = (fine: Float64Array, other: Float64Array): Float64Array =>
+  fine.map((value, i) => (Number.isNaN(value) ? other[i]! : value));
+
+/** Metres per second. */
+export const speedsOf = (records: Records): Float64Array =>
+  finest(column(records, 'fineSpeed', 1000), column(records, 'speed', 1000));
+
+/** Metres. */
+export const altitudesOf = (records: Records): Float64Array =>
+  finest(column(records, 'fineAltitude', 5, 500), column(records, 'altitude', 5, 500));
+
+/** Takes the place of a field of all records. */
+export function setColumn({ values }: Records, name: RecordField, samples: ArrayLike<number>): void {
+  let at = RECORD_NAMES.indexOf(name);
+  for (let i = 0; i < samples.length; i++, at += RECORD_WIDTH) values[at] = samples[i]!;
+}
+
+/** Only these records stay, in this order. */
+export function keepRecords(records: Records, kept: readonly number[]): void {
+  records.count = kept.length;
+  kept.forEach((from, to) => {
+    if (from === to) return;
+    records.values.copyWithin(to * RECORD_WIDTH, from * RECORD_WIDTH, (from + 1) * RECORD_WIDTH);
+  });
+}
+
+/** Fails for a file of which nothing can be read. */
+export function readFitMessages(bytes: Uint8Array): FitMessages {
+  const file: FitMessages = {
+    isWhole: true,
+    id: null,
+    ownSport: '',
+    sessions: [],
+    sessionSports: [],
+    laps: [],
+    lengthMessages: [],
+    steps: new Map(),
+    events: [],
+    // Few records are shorter than 16 bytes.
+    records: { count: 0, values: new Float64Array(RECORD_WIDTH * Math.ceil(bytes.length / 16)) },
+  };
+  const { records } = file;
+  try {
+    file.isWhole = walkFit(bytes, {
+      0: named({ manufacturer: 1, product: 2 }, (id) => {
+        file.id ??= id;
+      }),
+      12: named({}, (_, text) => {
+        file.ownSport = text(3) || file.ownSport;
+      }),
+      18: named(SESSION_FIELDS, (session, text) => {
+        file.sessions.push(session);
+        const name = fitSportName(session.sport ?? -1, session.subSport ?? -1);
+        file.sessionSports.push(name || canonicalSportName(text(110)));
+      }),
+      19: named(LAP_FIELDS, (lap) => file.laps.push(lap)),
+      20: { fields: Object.values(RECORD_FIELDS), read: (values) => addRecord(records, values) },
+      21: named(EVENT_FIELDS, (event) => file.events.push(event)),
+      27: named(STEP_FIELDS, (step) => file.steps.set(step.index, step)),
+      101: named(LENGTH_FIELDS, (length) => file.lengthMessages.push(length)),
+    });
+  } catch (error) {
+    if (!(error instanceof FitFault) || !records.count) throw error;
+    file.isWhole = false;
+  }
+  return file;
+}
+
+function addRecord(records: Records, values: Float64Array): void {
+  if (Number.isNaN(values[0]!)) return;
+  if (records.count === MOST_RECORDS) throw new Error('too many records');
+  const at = records.count++ * RECORD_WIDTH;
+  if (at === records.values.length) {
+    const longer = new Float64Array(at * 2);
+    longer.set(records.values);
+    records.values = longer;
+  }
+  records.values.set(values, at);
+}

@@ -1,0 +1,113 @@
+import { column, type FitMessages, type Records, type Session } from './fitMessages.ts';
+import { heartRateSummary } from './heartRates.ts';
+
+/** Seconds since the activity's start. */
+export type Pause = [from: number, to: number];
+
+const TIMER = 0;
+const START = 0;
+
+/** Whenever the timer stood still and went on again. */
+export function timerPauses(events: FitMessages['events'], start: number): Pause[] {
+  const pauses: Pause[] = [];
+  let stopped: number | null = null;
+  for (const { time, event, type } of events) {
+    if (event !== TIMER || time === null) continue;
+    if (type !== START) stopped ??= time;
+    else {
+      // A stop from before the device knew the time tells nothing.
+      if (stopped !== null && stopped >= start && time > stopped)
+        pauses.push([stopped - start, time - start]);
+      stopped = null;
+    }
+  }
+  return pauses;
+}
+
+const DAY_S = 86_400;
+const MINUTE_S = 60;
+
+/**
+ * A device may record nothing until its GPS finds its place: then only its session tells the start. It may as well tell
+ * one from before its clock was set, or in a triathlon a later one; those don't fit the records.
+ */
+export function startOf([first]: readonly Session[], times: Float64Array): number {
+  const told = first?.start ?? 0;
+  const from = times[0];
+  if (!from) return told;
+  const isFitting = told + (first?.elapsed ?? 0) / 1000 >= times.at(-1)! - MINUTE_S;
+  const isStart = told <= from && told >= from - (isFitting ? DAY_S : MINUTE_S);
+  return isStart ? told : from;
+}
+
+const MULTISPORT = 18;
+
+/** A triathlon is several sessions: their figures become those of one. */
+function joinSessions(sessions: readonly Session[]): Session | null {
+  const [first] = sessions;
+  if (!first || sessions.length === 1) return first ?? null;
+  const known = (name: keyof Session) => sessions.filter((session) => session[name] !== null);
+  const sum = (name: keyof Session) =>
+    known(name).length ? known(name).reduce((total, session) => total + session[name]!, 0) : null;
+  const highest = (name: keyof Session) =>
+    known(name).length ? Math.max(...known(name).map((session) => session[name]!)) : null;
+  /** Each part counts by how long it took. */
+  const mean = (name: keyof Session) => {
+    const weight = known(name).reduce((total, { timer }) => total + (timer ?? 0), 0);
+    const total = known(name).reduce((all, session) => all + session[name]! * (session.timer ?? 0), 0);
+    return weight ? Math.round(total / weight) : null;
+  };
+  const isOneSport = sessions.every(({ sport }) => sport === first.sport);
+  const [timer, distance] = [sum('timer'), sum('distance')];
+  return {
+    ...first,
+    sport: isOneSport ? first.sport : MULTISPORT,
+    subSport: isOneSport ? first.subSport : null,
+    // With what passed between the parts.
+    elapsed: null,
+    timer,
+    distance,
+    calories: sum('calories'),
+    ascent: sum('ascent'),
+    descent: sum('descent'),
+    // Centimetres in milliseconds give the unit of the field, mm/s, times 10⁴.
+    fineSpeed: timer && distance ? Math.round((distance / timer) * 10_000) : null,
+    speed: null,
+    topSpeed: highest('topSpeed'),
+    fineTopSpeed: highest('fineTopSpeed'),
+    hr: mean('hr'),
+    topHr: highest('topHr'),
+    // Steps and turns of the pedals don't mix.
+    cadence: isOneSport ? mean('cadence') : null,
+    topCadence: isOneSport ? highest('topCadence') : null,
+    power: mean('power'),
+    topPower: highest('topPower'),
+    temperature: mean('temperature'),
+    topTemperature: highest('topTemperature'),
+  };
+}
+
+/** The sessions as one. What the device didn't reckon, or in a file that breaks off didn't write, the records tell. */
+export function wholeSession(
+  sessions: readonly Session[],
+  records: Records,
+  start: number,
+  pauses: readonly Pause[],
+): Partial<Session> {
+  const told: Partial<Session> = joinSessions(sessions) ?? {};
+  if (!records.count) return told;
+  const spanMs = (column(records, 'time').at(-1)! - start) * 1000;
+  const isLikely = told.elapsed && Math.abs(told.elapsed - spanMs) < DAY_S * 1000;
+  const elapsed = isLikely ? told.elapsed! : spanMs;
+  const pausedMs = pauses.reduce((ms, [from, to]) => ms + (to - from) * 1000, 0);
+  const metres = column(records, 'distance').findLast((value) => !Number.isNaN(value));
+  const rates = told.hr ? null : heartRateSummary(column(records, 'hr'));
+  return {
+    ...told,
+    elapsed,
+    timer: told.timer || Math.max(0, elapsed - pausedMs),
+    distance: told.distance || metres || null,
+    hr: told.hr || rates?.avg || null,
+    topHr: told.topHr || rates?.max || null,
+  };
+}
