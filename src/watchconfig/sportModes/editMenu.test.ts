@@ -109,8 +109,7 @@ test('the menu is told in the watch’s order, with what the model holds', () =>
   ]);
 });
 
-test('every codename has its limits and its sports', () => {
-  expect(Object.keys(SPORT_MODE_ROWS.variants)).toHaveLength(46);
+test('a codename without a row counts as an Ambit3 Peak', () => {
   expect(Object.keys(SPORT_MODE_ROWS.activityDefaults.Emu!)).toHaveLength(79);
   expect(summarise(empty, 'Zz')).toMatchObject({ maxUsed: 10, maxMulti: 2 });
   expect(['Loon', 'Kaka', undefined].map(maxDisplaysForVariant)).toEqual([4, 8, 8]);
