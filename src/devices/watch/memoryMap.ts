@@ -42,13 +42,9 @@ export interface NavBases {
 }
 
 /** Never rejects: what can't be read is an empty map. */
-export async function readMemoryMap(): Promise<MemoryMap> {
-  try {
-    return parseMemoryMap(base64ToBytes((await readMemoryMapRaw()) || ''));
-  } catch {
-    return {};
-  }
-}
+export const readMemoryMap = (): Promise<MemoryMap> => readMap().catch(() => ({}));
+
+const readMap = async () => parseMemoryMap(base64ToBytes((await readMemoryMapRaw()) || ''));
 
 export function parseMemoryMap(bytes: Uint8Array): MemoryMap {
   const map: MemoryMap = {};
@@ -76,8 +72,9 @@ function findRegion(bytes: Uint8Array, name: string): MemoryRegion | null {
 export const existing = (region: MemoryRegion | undefined): MemoryRegion | null =>
   region && region.base !== 0xffffffff && region.size !== 0 ? region : null;
 
+/** None on a watch without such a region. Rejects when the watch can't be asked: that is no answer. */
 export const resolveRegion = async (name: RegionName): Promise<MemoryRegion | null> =>
-  existing((await readMemoryMap())[name]);
+  existing((await readMap())[name]);
 
 export const readNavBases = async (): Promise<NavBases> => navBasesFrom(await readMemoryMap());
 

@@ -45,8 +45,15 @@ function readApps(text: string): CatalogueApp[] {
     // Told below.
   }
   const isApp = (entry: CatalogueApp) => typeof entry?.name === 'string' && Array.isArray(entry.binary);
-  if (Array.isArray(entries) && entries.length && entries.every(isApp)) return entries;
+  if (Array.isArray(entries) && entries.length && entries.every(isApp)) return entries.map(withBytes);
   throw new Error(
     either('This file is no catalogue of watch apps.', 'Ce fichier n’est pas un catalogue d’apps de montre.'),
   );
 }
+
+const isByte = (value: unknown) =>
+  Number.isInteger(value) && (value as number) >= 0 && (value as number) < 256;
+
+/** A damaged program is none: the other apps of the file are as good as before. */
+const withBytes = (app: CatalogueApp): CatalogueApp =>
+  app.binary.every(isByte) ? app : { ...app, binary: [] };

@@ -10,6 +10,7 @@ import { perPhone } from '../../phone/phone.ts';
 import { applySportModeEdit, type EditProgress } from './applyEdit.ts';
 import { type ExerciseModeView, fieldView, type ModeChanges } from './decode.ts';
 import { createMultisport, createSportMode, deleteMultisport, deleteSportMode } from './editMenu.ts';
+import { undoInterruptedWrite } from './interruptedWrite.ts';
 import { changeLegacyMode } from './legacyModes.ts';
 import type { ModeRef } from './modeRef.ts';
 import { changeFieldType, changeMode } from './patchRegion.ts';
@@ -62,6 +63,7 @@ export function createSportModes() {
       await inTurn(async () => {
         try {
           await expectShownWatch(before.serial);
+          await undoInterruptedWrite();
           await make(before);
           after = shown;
         } finally {

@@ -34,7 +34,7 @@ export function SyncStatus({ transfers }: { transfers: Transfers }) {
 
 const line = (label: string, text: string) => either(`${label}: ${text}`, `${label} : ${text}`);
 
-function SyncSummary({ removed, added, waiting, pendingCompile }: CalendarSyncResult) {
+function SyncSummary({ removed, added, waiting, pendingCompile, refused }: CalendarSyncResult) {
   const listed = (labels: readonly string[]) => labels.join(', ') || '-';
   return (
     <Stack gap={4}>
@@ -46,9 +46,16 @@ function SyncSummary({ removed, added, waiting, pendingCompile }: CalendarSyncRe
       {pendingCompile.length > 0 && (
         <Words tone="warning">{line(t.workoutCalendarPending, listed(pendingCompile))}</Words>
       )}
-      <Words tone="primary" live>
-        {t.workoutCalendarSyncedMsg}
-      </Words>
+      {refused.map(({ label, reason }) => (
+        <Words key={label} tone="alert" live>
+          {line(label, reason)}
+        </Words>
+      ))}
+      {!refused.length && (
+        <Words tone="primary" live>
+          {t.workoutCalendarSyncedMsg}
+        </Words>
+      )}
     </Stack>
   );
 }

@@ -3,6 +3,7 @@ import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { appsByMode, heldApps } from '../../virtual/watch/appsMemory.ts';
 import { guidedProgram, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { createSportModes, type SportModes } from '../../watchconfig/sportModes/sportModes.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
 import { buildAppsRegion } from '../watchapps/appsRegion.ts';
 import { installCompiledApp } from '../watchapps/installApp.ts';
@@ -53,6 +54,7 @@ test('the next five workouts stand on the watch, each with a screen and an id of
     pendingCompile: ['Mon 15/06 Later'],
     displaysAdded: ['Running'],
     waiting: ['Sat 20/06 No. 20 of a very l', 'Sun 21/06 No. 21 of a very l'],
+    refused: [],
   });
   expect(heldApps(watch).map(({ ruleId, steps, isWorkout }) => [ruleId, steps, isWorkout])).toEqual(
     [1, 2, 3, 4].map((id) => [id, 2, true]),
@@ -160,11 +162,10 @@ test.each([
     () => watch.memory.write(8192 + 12000, Uint8Array.of(1)),
     "doesn't re-encode byte-exact",
   ],
-  ['a sport mode that the watch lacks', () => {}, 'no sport mode named "Curling"; this watch has: Running,'],
 ])('nothing is written with %s', async (_, spoil, message) => {
   spoil();
   const before = watch.memory.read(APPS, 4096);
-  expect(await sync([entry(16, 'x', 2, 'Curling')])).toBeNull();
+  expect(await sync([entry(16, 'x')])).toBeNull();
   expect(progress.at(-1)).toMatchObject({ phase: 'error', error: expect.stringContaining(message) });
   expect(setting.port.control.operations().filter((name) => name.startsWith('write'))).toEqual([]);
   expect(watch.memory.read(APPS, 4096)).toEqual(before);
@@ -207,12 +208,61 @@ test.each<[string, AppsProgress['phase'], () => void]>([
   expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase', 'Tides'] });
 });
 
+test.each<[string, (modes: SportModes) => Promise<void>]>([
+  ['changed', (modes) => modes.changeMode(1, { autolap: 400 })],
+  ['made', (modes) => modes.create('Yoga', 10)],
+])('a mode that is %s after such a pull runs the apps that it ran', async (_, edit) => {
+  await sync([entry(15, 'Past')]);
+  await install('Moon phase');
+  await install('Tides', 1);
+  const pull = (step: AppsProgress) => {
+    if (step.phase === 'writingModes') setting.port.unplug(watch);
+  };
+  await during(syncCalendar([], setting.phone.clock.now(), true, pull));
+  setting.port.plugIn(watch);
+  const modes = createSportModes();
+  await during(modes.open());
+  await during(edit(modes));
+  expect(setting.phone.dialogs.alerts).toEqual([]);
+  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase', 'Tides'] });
+  expect(await sync([])).toMatchObject({ removed: ['Mon 15/06 Past'] });
+  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase', 'Tides'] });
+});
+
+test('an app that can’t run on the watch, or was compiled from something else, holds up no other', async () => {
+  const unfit = {
+    ...entry(16, 'Timer'),
+    compiled: { binary: ruleProgram([31], 4711), activityId: 3, name: '' },
+  };
+  const result = await sync([unfit, entry(17, 'Tempo'), entry(18, 'Curl', 2, 'Curling')]);
+  expect(result).toMatchObject({
+    added: ['Wed 17/06 Tempo'],
+    refused: [
+      { label: 'Tue 16/06 Timer', reason: expect.stringContaining('not the program of a guided workout') },
+      { label: 'Thu 18/06 Curl', reason: expect.stringContaining('no sport mode named "Curling"') },
+    ],
+  });
+  expect(appNames()).toEqual(['Wed 17/06 Tempo']);
+});
+
+test('a lost link is no missing region', async () => {
+  setting.port.control.failNext('readMemoryMapRaw', 'The cable was pulled out');
+  expect(await sync([entry(16, 'Tempo')])).toBeNull();
+  expect(progress.at(-1)).toMatchObject({ error: 'The cable was pulled out' });
+});
+
 test('a mode takes three apps, and a full region none', async () => {
   for (const name of ['One', 'Two', 'Three']) expect(await install(name)).toBe(true);
   expect(await install('Four')).toBe(false);
   expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('only 3 render slots exist') });
-  const large = { binary: new Uint8Array(32768), activityId: 0, name: 'Large' };
+  const large = { binary: ruleProgram(Array(32768).fill(31), 1), activityId: 0, name: 'Large' };
   expect(await during(installCompiledApp(large, { mode: 0, display: 0, field: 0 }, report))).toBe(false);
-  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('would overflow') });
+  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('no room for this app, and') });
   expect(appNames()).toEqual(['One', 'Two', 'Three']);
+  const damaged = { ...large, binary: large.binary.slice(0, 900) };
+  await during(installCompiledApp(damaged, { mode: 0, display: 0, field: 0 }, report));
+  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('damaged. Nothing was written') });
+  await sync([entry(16, 'Tempo')]);
+  await during(installCompiledApp(large, { mode: 0, display: 0, field: 0 }, report));
+  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('remove one in the Training') });
 });

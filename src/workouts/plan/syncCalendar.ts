@@ -1,3 +1,5 @@
+import { messageOf } from '../../app/errors.ts';
+import { t } from '../../app/texts/texts.ts';
 import { localDate } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
@@ -10,7 +12,7 @@ import {
 } from '../watchapps/appsOnWatch.ts';
 import { type AppsEntry, buildAppsRegion, decodeApps, rebuildAppsRegion } from '../watchapps/appsRegion.ts';
 import { ensureGuidanceDisplay, findModeIndex } from '../watchapps/guidanceDisplay.ts';
-import { withLights } from '../watchapps/guidedWorkout.ts';
+import { programProblem, withLights } from '../watchapps/guidedWorkout.ts';
 import {
   ANY_MODE_ACTIVITY,
   freeRuleId,
@@ -31,10 +33,17 @@ export interface CalendarSyncResult {
   /** Sport modes that got the screen for guided workouts. */
   displaysAdded: string[];
   waiting: string[];
+  /** They can't go onto this watch; the others went without them. */
+  refused: RefusedWorkout[];
+}
+
+export interface RefusedWorkout {
+  label: string;
+  reason: string;
 }
 
 /**
- * Brings the guided workouts of the watch in line with the plan, whose entries all name their sport mode. Without
+ * Brings the guided workouts of the watch in line with the plan, whose entries name their sport mode. Without
  * `write` it only tells what it would do. None after a reported failure; never rejects.
  */
 export async function syncCalendar(
@@ -64,25 +73,19 @@ interface WatchChanges {
 
 function changesFor(
   { region, entries, modes }: AppsOnWatch,
-  workouts: readonly LabelledWorkout[],
+  planned: readonly LabelledWorkout[],
 ): WatchChanges {
+  const { workouts, refused } = withoutUnfit(planned, entries, modes);
   const diff = planDiff(entries, workouts);
   const stale = staleKept(diff.kept, workouts, programOf);
   const kept = diff.kept.filter(({ name }) => !stale.some((workout) => workout.name === name));
-  const toAdd = [...diff.toAdd, ...stale];
-  const toInstall = toAdd.filter(({ entry }) => entry.compiled);
+  const toInstall = [...diff.toAdd, ...stale].filter(({ entry }) => entry.compiled);
 
-  const image = withWorkouts(restampRuleIds(kept), toInstall);
-  if (image.length > region.size) {
-    throw new Error(
-      either(
-        'The Apps region would overflow - the plan has too much installed at once.',
-        'La zone Apps déborderait - le programme en installe trop à la fois.',
-      ),
-    );
-  }
-  const aimed = withMovedRules(modes, entries, kept, toInstall);
-  const equipped = withGuidance(aimed ?? modes, workouts);
+  const { image, installed, left } = withWorkouts(restampRuleIds(kept), toInstall, region.size);
+  refused.push(...left);
+  const aimed = withMovedRules(modes, entries, kept, installed);
+  const fit = workouts.filter(({ label }) => !refused.some((one) => one.label === label));
+  const equipped = withGuidance(aimed ?? modes, fit);
   const labelsOf = (list: readonly LabelledWorkout[]) => list.map(({ label }) => label);
   return {
     image,
@@ -92,12 +95,13 @@ function changesFor(
         .filter((app) => isManaged(app.name) && !kept.includes(app))
         .map(({ name }) => name)
         .filter((name) => !diff.waiting.some((workout) => workout.name === name)),
-      added: labelsOf(toInstall),
+      added: labelsOf(installed),
       pendingCompile: labelsOf(
-        workouts.filter((workout) => !workout.entry.compiled && !diff.waiting.includes(workout)),
+        fit.filter((workout) => !workout.entry.compiled && !diff.waiting.includes(workout)),
       ),
       displaysAdded: equipped.displaysAdded,
       waiting: labelsOf(diff.waiting),
+      refused,
     },
   };
 }
@@ -105,27 +109,64 @@ function changesFor(
 const programOf = ({ compiled, workout }: WorkoutPlanEntry): Uint8Array | undefined =>
   compiled && workout ? withLights(compiled.binary, workout)[0] : compiled?.binary;
 
-/** An image of the apps with the workouts behind them, each with a rule id of its own. */
-function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWorkout[]): Uint8Array {
+/**
+ * The plan without the workouts that can't go onto this watch: they take no place from others. One that the watch has
+ * already stays there as it is.
+ */
+function withoutUnfit(
+  planned: readonly LabelledWorkout[],
+  held: readonly AppsEntry[],
+  modes: CustomModesTree,
+) {
+  const refused: RefusedWorkout[] = [];
+  const workouts = planned.flatMap((workout): LabelledWorkout[] => {
+    const reason = problemOf(workout.entry, modes);
+    if (reason === null) return [workout];
+    refused.push({ label: workout.label, reason });
+    const { compiled: _, ...entry } = workout.entry;
+    return held.some(({ name }) => name === workout.name) ? [{ ...workout, entry }] : [];
+  });
+  return { workouts, refused };
+}
+
+function problemOf({ mode, compiled, workout }: WorkoutPlanEntry, modes: CustomModesTree): string | null {
+  if (!mode) return t.workoutCalendarPickModeFirst;
+  try {
+    findModeIndex(modes, mode);
+  } catch (error) {
+    return messageOf(error);
+  }
+  return compiled ? programProblem(compiled.binary, workout) : null;
+}
+
+/** An image of the apps, with as many of the workouts behind them as there is room for; each has a rule id of its own. */
+function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWorkout[], size: number) {
   const blocksOf = (entries: readonly AppsEntry[]) => entries.map(({ rawBlock }) => rawBlock);
-  return workouts.reduce(
-    (image, { entry, label }) => {
-      const installed = decodeApps(image);
-      const id = freeRuleId(installed.map(({ binary }) => ruleIdOf(binary)));
-      if (!id) {
-        throw new Error(
-          either(
-            'No free workout id (1-9) left on the watch.',
-            'Plus aucun identifiant de séance (1-9) libre sur la montre.',
-          ),
-        );
-      }
-      const binary = withRuleId(programOf(entry)!, id);
-      const app = { binary, activityId: ANY_MODE_ACTIVITY, name: label };
-      return buildAppsRegion(blocksOf(installed), app, GUIDANCE_ENTRY_TYPE);
-    },
-    rebuildAppsRegion(blocksOf(apps)),
-  );
+  let image = rebuildAppsRegion(blocksOf(apps));
+  const installed: LabelledWorkout[] = [];
+  const left: RefusedWorkout[] = [];
+  for (const workout of workouts) {
+    const { entry, label } = workout;
+    const present = decodeApps(image);
+    const id = freeRuleId(present.map(({ binary }) => ruleIdOf(binary)));
+    if (!id) {
+      const reason = either(
+        'No free workout id (1-9) left on the watch.',
+        'Plus aucun identifiant de séance (1-9) libre sur la montre.',
+      );
+      left.push({ label, reason });
+      continue;
+    }
+    const app = { binary: withRuleId(programOf(entry)!, id), activityId: ANY_MODE_ACTIVITY, name: label };
+    const longer = buildAppsRegion(blocksOf(present), app, GUIDANCE_ENTRY_TYPE);
+    if (longer.length > size) {
+      left.push({ label, reason: either('The watch has no room for it.', 'La montre n’a plus de place.') });
+      continue;
+    }
+    image = longer;
+    installed.push(workout);
+  }
+  return { image, installed, left };
 }
 
 /**
@@ -158,7 +199,7 @@ function withMovedRules(
   return isChanged ? moved : null;
 }
 
-/** Each sport mode that a workout runs in has the screen for it. Throws for a mode that the watch lacks. */
+/** Each sport mode that a workout runs in has the screen for it. */
 function withGuidance(modes: CustomModesTree, workouts: readonly LabelledWorkout[]) {
   const names = [...new Set(workouts.map(({ entry }) => entry.mode ?? ''))].sort();
   const displaysAdded: string[] = [];

@@ -5,10 +5,10 @@ import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import type { JobPhase } from '../../devices/watch/reportedJob.ts';
 import { readUnderstoodModes } from '../../watchconfig/sportModes/applyEdit.ts';
 import { encodeRegion } from '../../watchconfig/sportModes/encodeTree.ts';
+import { openWrite, undoInterruptedWrite } from '../../watchconfig/sportModes/interruptedWrite.ts';
 import { customModesRegion, isHeld } from '../../watchconfig/sportModes/regionOnWatch.ts';
 import { type CustomModesTree, decode } from '../../watchconfig/sportModes/tree.ts';
 import { type AppsEntry, rebuildAppsRegion } from './appsRegion.ts';
-import { openWrite, undoInterruptedWrite } from './interruptedWrite.ts';
 import { readExistingAppsStable } from './readApps.ts';
 
 /**
@@ -33,7 +33,7 @@ export async function readAppsOnWatch(): Promise<AppsOnWatch> {
       either('This watch has no App Zone (Apps) region.', 'Cette montre n’a pas de zone App Zone (Apps).'),
     );
   }
-  await undoInterruptedWrite(region);
+  await undoInterruptedWrite();
   const entries = await readExistingAppsStable(region);
   const modesImage = await readUnderstoodModes();
   return { region, entries, modes: decode(modesImage), modesImage };

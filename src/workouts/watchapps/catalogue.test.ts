@@ -43,6 +43,17 @@ test('an imported catalogue gives its apps and each program on its own', async (
   expect(await getEntries()).toHaveLength(5);
 });
 
+test('an app whose program is damaged is none, and spoils no other', async () => {
+  const phone = withModule();
+  const [first, ...others] = makeCatalogue(3);
+  const entries = [{ ...first, binary: ['a', null, 999] }, ...others];
+  phone.fileDialogs.give('index.json', JSON.stringify({ entries }));
+  expect(await importCatalog()).toEqual({ count: 3 });
+  const [damaged, sound] = await getEntries();
+  await expect(getBinary(damaged!)).rejects.toThrow('not in the cat');
+  expect(readRule(await getBinary(sound!))?.ruleId).toBe(sound!.ruleId);
+});
+
 test('a cancelled import and another file change nothing', async () => {
   const phone = withModule();
   await expect(importCatalog()).rejects.toMatchObject({ message: 'CANCELLED', code: 'CANCELLED' });

@@ -1,5 +1,8 @@
+import { either } from '../../base/language.ts';
 import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
-import { addLights, type LightChoices } from './lights.ts';
+import { addLights, guidanceSites, type LightChoices } from './lights.ts';
+import { CALL_LOAD_STEP, callSites } from './program.ts';
+import { withRuleId } from './ruleIds.ts';
 
 /** A workout on its way to the program that guides through it on the watch. */
 
@@ -52,6 +55,44 @@ export function withLights(
     return addLights(program, lightChoices(workout));
   } catch {
     return [program, 0];
+  }
+}
+
+/** Why the watch can't be guided by the program; none for one that leads through the workout. */
+export function programProblem(program: Uint8Array, workout?: WorkoutSchema): string | null {
+  if (!isGuided(program)) {
+    return either(
+      'This is not the program of a guided workout. Compile the workout itself, and bring what comes of it.',
+      'Ce n’est pas le programme d’une séance guidée. Compilez la séance elle-même et rapportez le résultat.',
+    );
+  }
+  const [led, planned] = [stepsLed(program), workout && stepSequence(workout).length];
+  if (led === null || planned === undefined || led === planned) return null;
+  return either(
+    `This program leads through ${led} steps, but the workout has ${planned}. Compile the workout again.`,
+    `Ce programme guide sur ${led} étapes, mais la séance en a ${planned}. Compilez à nouveau la séance.`,
+  );
+}
+
+/** It has a place for its id, and loads steps; code that can't be read to its end may do so, too. */
+function isGuided(program: Uint8Array): boolean {
+  try {
+    withRuleId(program, 1);
+  } catch {
+    return false;
+  }
+  try {
+    return callSites(program, CALL_LOAD_STEP).length > 0;
+  } catch {
+    return true;
+  }
+}
+
+function stepsLed(program: Uint8Array): number | null {
+  try {
+    return guidanceSites(program).total;
+  } catch {
+    return null;
   }
 }
 

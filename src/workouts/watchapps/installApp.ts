@@ -4,10 +4,12 @@ import { reportedJob } from '../../devices/watch/reportedJob.ts';
 import { phone } from '../../phone/phone.ts';
 import { installShortcutIntoMode } from './appRules.ts';
 import { type AppsProgress, readAppsOnWatch, writeAppsOnWatch } from './appsOnWatch.ts';
-import { buildAppsRegion } from './appsRegion.ts';
+import { type AppsEntry, buildAppsRegion } from './appsRegion.ts';
 import { getBinary } from './catalogue.ts';
 import type { CatalogEntry } from './catalogueIndex.ts';
 import type { CompiledApp } from './compiledApp.ts';
+import { isProgram } from './program.ts';
+import { GUIDANCE_ENTRY_TYPE } from './ruleIds.ts';
 
 /** A field of a screen of a sport mode, each by its position on the watch. */
 export interface FieldPlace {
@@ -25,20 +27,21 @@ export async function installCompiledApp(
   let isInstalled = false;
   const failure = either('Install failed', 'Échec de l’installation');
   await reportedJob(report, 'reading', failure, async () => {
+    if (!isProgram(app.binary)) {
+      throw new Error(
+        either(
+          'The program of this app is damaged. Nothing was written to the watch.',
+          'Le programme de cette app est endommagé. Rien n’a été écrit sur la montre.',
+        ),
+      );
+    }
     const before = await readAppsOnWatch();
     const { entries, region } = before;
     const image = buildAppsRegion(
       entries.map(({ rawBlock }) => rawBlock),
       app,
     );
-    if (image.length > region.size) {
-      throw new Error(
-        either(
-          'The Apps region would overflow - remove an app first.',
-          'La zone Apps déborderait - supprimez d’abord une app.',
-        ),
-      );
-    }
+    if (image.length > region.size) throw noRoom(entries);
     const nowSec = Math.floor(phone().clock.now() / 1000);
     const modes = installShortcutIntoMode(before.modes, mode, display, field, entries.length, nowSec);
     await writeAppsOnWatch(before, image, modes, report);
@@ -47,6 +50,20 @@ export async function installCompiledApp(
   });
   return isInstalled;
 }
+
+/** Apps can't be taken off a watch from here; the workouts of the plan can. */
+const noRoom = (entries: readonly AppsEntry[]) =>
+  new Error(
+    entries.some(({ rawBlock }) => rawBlock[0] === GUIDANCE_ENTRY_TYPE)
+      ? either(
+          'The watch has no room for this app. Workouts take some of it: remove one in the Training Program, then sync that to the watch.',
+          'La montre n’a pas assez de place pour cette app. Des séances en occupent : supprimez-en une du programme d’entraînement, puis synchronisez-le avec la montre.',
+        )
+      : either(
+          'The watch has no room for this app, and the apps on it can’t be taken off from here. A smaller app may still fit.',
+          'La montre n’a pas assez de place pour cette app, et les apps installées ne peuvent pas être retirées d’ici. Une app plus petite peut encore convenir.',
+        ),
+  );
 
 /** As `installCompiledApp`, for an app of the catalogue. The watch is asked only once its program is there. */
 export async function installApp(

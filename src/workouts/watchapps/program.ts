@@ -1,5 +1,5 @@
 import { concat, le16, sameBytes, u16, u32 } from '../../base/bytes.ts';
-import { MAGIC } from './appsRegion.ts';
+import { bodyOf, MAGIC } from './appsRegion.ts';
 
 /**
  * A compiled watch program: tables that nobody here needs to know, then the length of its code, then the code up to the
@@ -58,6 +58,15 @@ export function layout(program: Uint8Array): CodeLayout {
     fail(`code section (${code}+${codeLen}) does not end at EOF (${program.length})`);
   }
   return { codeLenPos, code, codeLen };
+}
+
+/** Whether a watch could run it, as far as its tables tell; with or without its magic. */
+export function isProgram(program: Uint8Array): boolean {
+  try {
+    return layout(concat(MAGIC, bodyOf(program))).codeLen > 0;
+  } catch {
+    return false;
+  }
 }
 
 export function instructions(program: Uint8Array): CodeInstruction[] {

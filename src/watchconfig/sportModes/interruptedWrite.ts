@@ -1,16 +1,16 @@
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
 import { readRegion, serialForBackup } from '../../devices/watch/connector.ts';
-import type { MemoryRegion } from '../../devices/watch/memoryMap.ts';
+import { type MemoryRegion, resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
-import { reEncodesExact } from '../../watchconfig/sportModes/encodeTree.ts';
-import { customModesRegion } from '../../watchconfig/sportModes/regionOnWatch.ts';
+import { reEncodesExact } from './encodeTree.ts';
+import { customModesRegion } from './regionOnWatch.ts';
 
 /**
  * Apps and the sport modes that run them are written one after the other. When the link breaks in between, data screens
- * run other apps than before. So what stood there stays on the phone until both are written, and the next job begins by
- * putting it back.
+ * run other apps than before. So what stood there stays on the phone until both are written, and whatever is about to
+ * write sport modes begins by putting it back: changed ones would count as those that know their apps.
  */
 
 interface Before {
@@ -45,13 +45,14 @@ export async function openWrite(region: MemoryRegion, before: Before): Promise<O
   return { undo: () => putBack(region, before).then(close), close };
 }
 
-/** What an earlier job left half written on this watch. */
-export async function undoInterruptedWrite(region: MemoryRegion): Promise<void> {
+/** What an earlier job left half written on this watch; on a link that is open. */
+export async function undoInterruptedWrite(): Promise<void> {
   const all = await interrupted.get();
   if (!Object.keys(all).length) return;
   const serial = await serialForBackup();
   const kept = all[serial];
-  if (!kept) return;
+  const region = kept && (await resolveRegion('Apps'));
+  if (!region) return;
   await putBack(region, { apps: base64ToBytes(kept.apps), modes: base64ToBytes(kept.modes) });
   await forget(serial);
 }
