@@ -5,6 +5,7 @@ import { Card } from '../app/kit/Card.tsx';
 import { Section } from '../app/kit/Section.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
+import { sportTitle } from '../app/texts/sportTitles.ts';
 import { textSize, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
@@ -46,7 +47,7 @@ export function PanelArea({ activity, summary, source, onRecording, map }: Panel
   ) : (
     <SpeedStatsPanel
       smlPath={source}
-      title={activity.activity_type}
+      title={sportTitle(activity.activity_type)}
       known={knownStats(activity, summary)}
       onFailed={() => setFailedSource(source)}
     />

@@ -1,6 +1,7 @@
 import { fmtDate } from '../base/dates.ts';
 import { either } from '../base/language.ts';
 import type { RouteName, RouteParams, ShownActivity } from './routes.ts';
+import { sportTitle } from './texts/sportTitles.ts';
 import { t } from './texts/texts.ts';
 
 type Titles = Record<Exclude<RouteName, 'Map'>, string> & { Map(params: RouteParams['Map']): string };
@@ -40,4 +41,5 @@ export const screenTitles: Titles = {
 };
 
 export const activityTitle = ({ activity_type, date }: Partial<ShownActivity>): string =>
-  [activity_type, date && fmtDate(date)].filter(Boolean).join(' · ') || t.mapFallback;
+  [activity_type && sportTitle(activity_type), date && fmtDate(date)].filter(Boolean).join(' · ') ||
+  t.mapFallback;

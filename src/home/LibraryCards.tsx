@@ -5,6 +5,7 @@ import { Row } from '../app/kit/layout.tsx';
 import { PressCard } from '../app/kit/PressCard.tsx';
 import { Stat } from '../app/kit/Stat.tsx';
 import { useAppNavigation } from '../app/routes.ts';
+import { sportTitle } from '../app/texts/sportTitles.ts';
 import { t } from '../app/texts/texts.ts';
 import { textSize, useColors } from '../app/theme.tsx';
 import { fmtDate } from '../base/dates.ts';
@@ -54,7 +55,7 @@ export const LastActivityCard = memo(({ activity }: { activity: ActivityRow | un
         <Icon name="list" size={22} color={colors.primary} />
         <View style={styles.activityText}>
           <Text numberOfLines={1} style={[styles.activityName, { color: colors.text }]}>
-            {activity_type || t.homeUntitledActivity}
+            {activity_type ? sportTitle(activity_type) : t.homeUntitledActivity}
           </Text>
           <Text style={[styles.small, { color: colors.mutedText }]}>{fmtDate(date)}</Text>
         </View>

@@ -63,10 +63,10 @@ export async function storeLog(
   const overwrite = !known || rewrite !== 'none';
   await storeFit(id, logs.fits[index], overwrite);
   const smlPath = logs.sml[index];
-  const sportName = (smlPath && (await readSmlModeName(smlPath))) || summary.activityType;
+  const sport = canonicalSportName((smlPath && (await readSmlModeName(smlPath))) || summary.activityType);
   const stored = await storeSml(id, smlPath, overwrite);
   // Before the activity is there: what breaks off after this line is credited already, and is so only once.
-  if (!known) await attributeMoveToGear(id, canonicalSportName(sportName), distanceM, durationS, date);
+  if (!known) await attributeMoveToGear(id, sport, distanceM, durationS, date);
   // The last file, since a GPX counts as an activity: when the app is closed before, the log comes again.
   const gpxPath = await writeGpxFile(id, gpx, overwrite);
   if (!gpxPath) return null;
@@ -79,7 +79,7 @@ export async function storeLog(
     duration_s: durationS,
     distance_m: distanceM,
     d_plus: ownAscent(logs.fits[index]) ?? dPlus,
-    activity_type: sportName,
+    activity_type: sport,
     // Only other sources tell it, or tell it better.
     device: known?.device,
     energy_kcal: known?.energy_kcal || energyKcal,

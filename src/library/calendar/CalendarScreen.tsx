@@ -4,6 +4,7 @@ import { hasScreen } from '../../app/builtScreens.ts';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
@@ -94,7 +95,7 @@ function ActivityLine({ row }: { row: ActivityRow }) {
       <View style={[styles.what, isNarrow && styles.stacked]}>
         <Text style={muted}>{fmtDate(row.date)}</Text>
         <Text numberOfLines={1} style={[styles.sport, { color: colors.text }]}>
-          {row.activity_type || t.unknownActivity}
+          {row.activity_type ? sportTitle(row.activity_type) : t.unknownActivity}
         </Text>
       </View>
       {row.distance_m > 0 && <Text style={muted}>{kilometres(row.distance_m)}</Text>}

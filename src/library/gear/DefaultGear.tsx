@@ -3,6 +3,7 @@ import { CheckRow } from '../../app/kit/CheckRow.tsx';
 import { Dialog } from '../../app/kit/Dialog.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
 import { colorForName } from '../sports/sportNames.ts';
@@ -34,7 +35,7 @@ export function DefaultGearCard({ shelf, open }: { shelf: GearShelf; open: OpenD
             <ListRow
               key={sport}
               dot={colorForName(sport)}
-              title={sport}
+              title={sportTitle(sport)}
               value={names.join(' · ') || t.gearNoDefault}
               isSet={names.length > 0}
               onPress={() => open.chooseDefaults(sport)}
@@ -59,7 +60,7 @@ export function DefaultGearDialog({ sport, shelf, onClose }: DefaultGearDialogPr
     shelf.setDefaults(sport, chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id]);
   return (
     <Dialog
-      title={sport}
+      title={sportTitle(sport)}
       onClose={onClose}
       onOk={onClose}
       other={{ label: t.gearNoDefault, onPress: () => shelf.setDefaults(sport, []) }}

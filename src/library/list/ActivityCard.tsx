@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
@@ -15,8 +16,6 @@ interface ActivityCardProps {
   onOpen(item: ListActivity): void;
   onLongPress(item: ListActivity): void;
 }
-
-export const sportTitle = (name: string): string => name.charAt(0).toUpperCase() + name.slice(1);
 
 export const ActivityCard = memo(function ActivityCard({
   item,

@@ -1,8 +1,8 @@
 import { ScrollView, StyleSheet } from 'react-native';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { activityIconName } from '../sports/sportNames.ts';
-import { sportTitle } from './ActivityCard.tsx';
 
 interface SportFilterProps {
   sports: readonly string[];

@@ -1,4 +1,5 @@
 import { showError } from '../../app/errors.ts';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { kilometres } from '../../base/figures.ts';
@@ -35,7 +36,7 @@ async function describe({ date, activity_type, distance_m }: ListActivity): Prom
   const all = await getAllActivities().catch(() => []);
   const isAlone = all.filter((other) => fmtDate(other.date) === day).length < 2;
   const name = day || t.unknownDate;
-  return isAlone ? name : `${name} (${activity_type}, ${kilometres(distance_m)})`;
+  return isAlone ? name : `${name} (${sportTitle(activity_type)}, ${kilometres(distance_m)})`;
 }
 
 async function deleteListed(activity: ListActivity): Promise<void> {

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
+import { speakFrench } from '../../base/language.ts';
 import {
   activityForName,
   activityIconName,
@@ -17,6 +19,7 @@ test.each([
   [canonicalSportName, 'road_biking', 'Cycling'],
   [canonicalSportName, 'BackcountrySnowboard', 'Backcountry snowboard'],
   [canonicalSportName, 'Morning Ride', 'Morning Ride'],
+  [canonicalSportName, 'Home trainer', 'Indoor cycling'],
   [canonicalSportName, 'constructor', 'Constructor'],
   [canonicalSportName, '   ', ''],
   [sportNameForIntervalsType, 'Skateboard', 'Unspecified sport'],
@@ -47,4 +50,11 @@ test.each([
   [0, 100, false],
 ])('%s s and %s m are junk: %s', (durationS, distanceM, junk) => {
   expect(isJunkActivity(durationS, distanceM)).toBe(junk);
+});
+
+test('a sport has a French title, and a mode of one’s own keeps its name', () => {
+  speakFrench(true);
+  const titles = ['Running', 'trail running', 'Morning Ride', 'constructor'].map(sportTitle);
+  speakFrench(false);
+  expect(titles).toEqual(['Course à pied', 'Trail', 'Morning Ride', 'Constructor']);
 });

@@ -84,7 +84,7 @@ export function canonicalSportName(label?: string | null): string {
   const text = (label ?? '').trim();
   if (!text) return '';
   const letters = text.toLowerCase();
-  const known = namesByLowerCase.get(letters) ?? labelNames.get(letters);
+  const known = namesByLowerCase.get(letters) ?? labelNames.get(letters) ?? entryFor(text)?.name;
   return known ?? (/\s/.test(text) ? text : humanizeSportType(text));
 }
 
@@ -113,10 +113,13 @@ function kindOfOwnName(letters: string): string {
   return letters.endsWith('trainer') ? 'indoorcycling' : '';
 }
 
-export function activityForName(name?: string | null): ActivityTypeEntry {
-  const letters = lettersAndDigits(name ?? '');
-  return entriesByLetters.get(letters) ?? entriesByLetters.get(kindOfOwnName(letters)) ?? unspecified;
+function entryFor(name: string): ActivityTypeEntry | undefined {
+  const letters = lettersAndDigits(name);
+  return entriesByLetters.get(letters) ?? entriesByLetters.get(kindOfOwnName(letters));
 }
+
+export const activityForName = (name?: string | null): ActivityTypeEntry =>
+  entryFor(name ?? '') ?? unspecified;
 
 export const isKnownSport = (name?: string | null): boolean => activityForName(name) !== unspecified;
 

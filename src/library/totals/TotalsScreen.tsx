@@ -4,6 +4,7 @@ import { Page } from '../../app/kit/Page.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { spacing, useColors } from '../../app/theme.tsx';
 import { kilometres, written } from '../../base/figures.ts';
@@ -91,7 +92,7 @@ function SportChoice({ totals, featured, onToggle }: FeaturedProps & { onToggle(
         {totals.sports.map(({ id, name, meters }) => (
           <PickChip
             key={id}
-            label={`${name} · ${kilometres(meters)}`}
+            label={`${sportTitle(name)} · ${kilometres(meters)}`}
             dot={colorForName(name)}
             picked={featured.includes(id)}
             onPress={() => onToggle(id)}
@@ -111,7 +112,7 @@ function SportCards({ totals, featured }: FeaturedProps) {
         key={id}
         colors={colors}
         accent={colorForName(name)}
-        title={name}
+        title={sportTitle(name)}
         headline={kilometres(meters)}
         subtitle={t.totalsActivitiesCount(count)}
         lines={distanceLines(meters)}

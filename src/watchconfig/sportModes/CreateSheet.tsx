@@ -7,6 +7,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { ACTIVITY_TYPES } from '../../library/sports/sportNames.ts';
@@ -28,7 +29,7 @@ const ACTIVITIES = {
     Object.keys(activityDefaults[defaultVariant]!)
       .map(Number)
       .filter((id) => !multisportActivities.includes(id)),
-  ).sort((a, b) => a.name.localeCompare(b.name)),
+  ).sort((a, b) => sportTitle(a.name).localeCompare(sportTitle(b.name))),
 };
 
 interface CreateSheetProps {
@@ -89,7 +90,7 @@ export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
                 <PickChip
                   key={id}
                   role="radio"
-                  label={name}
+                  label={sportTitle(name)}
                   dot={color}
                   picked={id === activity}
                   onPress={() => setActivity(id)}

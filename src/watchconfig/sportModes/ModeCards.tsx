@@ -3,6 +3,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
@@ -26,7 +27,7 @@ export function ModeCard({ modes, mode, position }: ModeCardProps) {
   const { held } = useStore(modes);
   const { name, activityId } = mode.settings;
   const sport = ACTIVITY_TYPES[activityId];
-  const about = held?.isLegacy ? sport?.name : displaysText(mode, held?.variant);
+  const about = held?.isLegacy ? sport && sportTitle(sport.name) : displaysText(mode, held?.variant);
   const isInMenu = !held?.menu || held.menu.modes.some(({ exercises }) => exercises.includes(position));
   return (
     <Card padding={8}>
