@@ -46,7 +46,7 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   expect(standIns.log('tiles').filter(({ headers }) => !headers.referer)).toEqual([]);
 
   await swipe(page, 350, 100);
-  await expect(page.getByRole('heading', { name: /^Home trainer · / })).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Indoor cycling · / })).toBeVisible();
   await expect(page.getByText('No GPS track')).toBeVisible();
   await page.getByRole('button', { name: 'Previous activity' }).click();
   await expect(page.getByRole('heading', { name: /^Running · / })).toBeVisible();

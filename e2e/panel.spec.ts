@@ -79,7 +79,7 @@ test('a swim from the watch shows its lengths, a ride its zones', async ({ page 
 
   await page.goBack();
   await page
-    .getByRole('button', { name: /^Home trainer, / })
+    .getByRole('button', { name: /^Indoor cycling, / })
     .first()
     .click();
   await expect(page.getByRole('heading', { name: 'Time in power zones' })).toBeVisible();
