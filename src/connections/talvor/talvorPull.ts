@@ -1,75 +1,88 @@
-import { addTo } from '../../base/lists.ts';
-import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
 import { attachTrack } from '../../library/import/attachTrack.ts';
-import { rejectTwin } from '../../library/import/importedTwins.ts';
+import { dropImportedTwins, removeFiles } from '../../library/import/importedTwins.ts';
+import { deletedOutings, readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
+import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { likeness, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
+import { isOfOuting } from '../../library/outings/wholeTime.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
   getActivity,
   getAllActivities,
   getDeletedIds,
-  keepAway,
+  getDeletedOutings,
+  idOnServer,
+  keepOutingsAway,
   markActivitiesSynced,
   rejectDuplicateImport,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { activityIdAt, hasZone, talvorUid, watchUids } from '../../library/store/activityUid.ts';
+import { activityIdAt, hasZone, talvorUid } from '../../library/store/activityUid.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { fetchBlob, type TalvorSyncCfg } from './talvorServer.ts';
-import { twinFinder } from './twins.ts';
 
 /** Activities without a full start minute all share one uid: exchanging it would mix them up. */
 export const namesOneMinute = (uid: string): boolean => uid.slice(uid.indexOf('|') + 1).length === 16;
 
-/** Deletes here what was deleted on another phone. */
+/** Phones tell each other of a deletion by the activity's uid, and by the time that its outing covered. */
+export const tellsDeletion = (text: string): boolean => namesOneMinute(text) || readOutingText(text) !== null;
+
+const MINUTE_MS = 60_000;
+
+/** Deletes here what was deleted on another phone, and keeps it away whoever tells of it. */
 export async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
-  const uids = Array.isArray(deleted) ? deleted.map((uid) => firstText(uid)) : [];
-  const news = new Set(uids.filter((uid) => namesOneMinute(uid) && !tombstones.has(uid)));
+  const texts = Array.isArray(deleted) ? deleted.map((text) => firstText(text)) : [];
+  const news = new Set(texts.filter((text) => tellsDeletion(text) && !tombstones.has(text)));
   if (!news.size) return;
-  const matches = new Map<string, ActivityRow[]>();
+  const outings = [...news].flatMap((text) => readOutingText(text) ?? []);
+  const beginsWithin = (ms: number, startMs: number) =>
+    outings.some((outing) => Math.abs(outing.startMs - startMs) < ms);
   for (const row of await getAllActivities()) {
-    const uid = [talvorUid(row.device, row.date), ...watchUids(row)].find((name) => news.has(name));
-    if (uid) addTo(matches, uid, row);
+    const { startMs } = recordingOf(row);
+    // In one minute may begin a false start, which was deleted, and the ride itself.
+    const isNamed =
+      news.has(talvorUid(row.device, row.date)) &&
+      (beginsWithin(1000, startMs) || !beginsWithin(MINUTE_MS, startMs));
+    if (!isNamed && !(await isOfAny(row, outings))) continue;
+    // A file without a row would come back as an activity.
+    await removeFiles(row);
+    await rejectDuplicateImport(row.id);
   }
-  for (const rows of matches.values()) {
-    const [only, another] = rows;
-    if (only?.gpx_path && !another) await deleteActivityFiles(only.gpx_path).catch(() => {});
-    // Without a tombstone of its own the activity's file would bring it back.
-    for (const row of rows) await rejectDuplicateImport(row);
-  }
+  const minutes = [...news].filter((text) => {
+    const startMs = readMinute(text)?.startMs;
+    return startMs && !beginsWithin(MINUTE_MS, startMs);
+  });
+  await keepOutingsAway([...[...news].filter((text) => readOutingText(text)), ...minutes]);
   // Last: a sync that breaks off before takes the deletions again.
   await addTalvorTombstone(...news);
-  for (const uid of news) tombstones.add(uid);
+  for (const text of news) tombstones.add(text);
+}
+
+async function isOfAny(row: ActivityRow, outings: readonly Recording[]): Promise<boolean> {
+  for (const outing of outings) if (await isOfOuting(row, outing)) return true;
+  return false;
 }
 
 async function readLibrary() {
-  const [rows, deletedIds] = await Promise.all([getAllActivities(), getDeletedIds()]);
+  const [rows, ids, outings] = await Promise.all([getAllActivities(), getDeletedIds(), getDeletedOutings()]);
+  const deletedIds = new Set(ids);
+  const deleted = deletedOutings(outings);
   return {
     byId: new Map(rows.map((row) => [row.id, row])),
     byUid: new Map(rows.map((row) => [talvorUid(row.device, row.date), row])),
-    twins: twinFinder(rows),
-    deletedIds: new Set(deletedIds),
+    recordings: recordingsByDay(rows.map(withRecording)),
+    isDeleted: (row: ActivityRow) =>
+      deletedIds.has(row.id) ||
+      deletedIds.has(idOnServer(row)) ||
+      deleted.find(recordingOf(row)) !== undefined,
   };
 }
 
 type Library = Awaited<ReturnType<typeof readLibrary>>;
 
-const twinOf = ({ twins, byId }: Library, row: ActivityRow): ActivityRow | undefined =>
-  byId.get(twins.find(row) ?? '');
-
-/** What came from a training log by way of another phone goes when the watch has told of it here as well. */
-async function dropDoubles(library: Library): Promise<boolean> {
-  let hasDropped = false;
-  for (const row of library.byId.values()) {
-    const twin = hasZone(row.date) ? undefined : twinOf(library, row);
-    if (!twin) continue;
-    await rejectTwin(row, twin.id);
-    hasDropped = true;
-  }
-  return hasDropped;
-}
+const withRecording = (row: ActivityRow) => ({ ...recordingOf(row), id: row.id });
 
 interface Taken {
   /** Ids of the activities written. */
@@ -84,27 +97,27 @@ export async function takeRecords(
   tombstones: ReadonlySet<string>,
 ): Promise<Taken> {
   if (!incoming.length) return { ids: [], wantedTracks: {} };
-  let library = await readLibrary();
-  if (await dropDoubles(library)) library = await readLibrary();
+  // What came from a training log by way of another phone goes when the watch has told of it here as well.
+  await dropImportedTwins();
+  const library = await readLibrary();
   const taken = new Map<string, ActivityRow>();
   const older: { local: ActivityRow; remote: ActivityRow }[] = [];
   const wantedTracks: Record<string, string> = {};
-  const copies = new Set<string>();
   for (const record of incoming) {
     const remote = readRecord(record);
     if (!remote) continue;
     const { uid, row } = remote;
-    if ([uid, ...watchUids(row)].some((name) => tombstones.has(name))) continue;
+    if (tombstones.has(uid)) continue;
     // A watch's own row has no device name, and so another uid than the same activity of other phones.
-    const own = library.byUid.get(uid) ?? library.byId.get(row.id);
-    const local = own ?? twinOf(library, row);
-    if (!local && library.deletedIds.has(row.id)) continue;
-    // In another time zone it would no longer be known as the same.
-    if (!own && local && hasZone(local.date)) copies.add(row.id);
+    const own = namesakeOf(library, uid, row);
+    const local = own ?? library.byId.get(library.recordings.find(recordingOf(row))?.id ?? '');
+    if (!local && library.isDeleted(row)) continue;
+    // Wall clocks and UTC can name two activities alike.
+    while (!local && library.byId.has(row.id)) row.id += '_';
     if (local) {
       row.id = local.id;
       row.gpx_path = local.gpx_path;
-      // The record may tell only the time on the wall, of whatever zone.
+      // An older version of the app tells only the time on the wall, of whatever zone.
       if (row.date === local.date) row.start_ms = local.start_ms;
     }
     if (!row.gpx_path && record.has_track === true) wantedTracks[row.id] = uid;
@@ -112,16 +125,23 @@ export async function takeRecords(
       older.push({ local, remote: row });
       continue;
     }
-    if (!local) library.twins.add(row);
+    if (!local) library.recordings.add(withRecording(row));
     library.byId.set(row.id, row);
     library.byUid.set(uid, row);
     taken.set(row.id, row);
   }
   // At once after the library was read: what the user changes from here on stays.
   await markActivitiesSynced([...taken.values()]);
-  await keepAway([...copies].filter((id) => !library.deletedIds.has(id)));
   for (const { local, remote } of older) if (!taken.has(local.id)) await refresh(local, remote);
   return { ids: [...taken.keys()], wantedTracks };
+}
+
+/** The activity that the library has under the record's name, unless another one has begun in the same minute. */
+function namesakeOf({ byUid, byId }: Library, uid: string, row: ActivityRow): ActivityRow | undefined {
+  const namesake = byUid.get(uid) ?? byId.get(row.id);
+  const isOther =
+    namesake && hasZone(row.date) && likeness(recordingOf(namesake), recordingOf(row)) === 'different';
+  return isOther ? undefined : namesake;
 }
 
 /** The activity that a record tells of; none when it names no minute or is only a false start. */
@@ -145,6 +165,7 @@ function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
     device,
     energy_kcal: Math.round(numberOr0(record.energy_kcal)),
     updated_at: numberOr0(record.updated_at) || now,
+    start_ms: numberOr0(record.start_ms) || undefined,
   };
   return { uid, row };
 }

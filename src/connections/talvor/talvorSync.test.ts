@@ -1,6 +1,8 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
+import { readArrivals } from '../../library/outings/arrivals.ts';
+import { recordingOfFile } from '../../library/outings/wholeTime.ts';
 import {
   type ActivityRow,
   deleteActivity,
@@ -137,6 +139,59 @@ test("a watch's own row without a device is the same activity, and keeps its tra
   const [own, ...others] = await activities(second);
   expect(others).toEqual([]);
   expect(own?.gpx_path).toMatch(/20240501T073000\.gpx$/);
+});
+
+describe('what one phone has deleted', () => {
+  const ID = '20240501T073000';
+  const track = (hours: number) =>
+    `<gpx><trk><trkseg>${[0, hours]
+      .map((hour) => new Date(Date.UTC(2024, 4, 1, 7, 30) + hour * 3_600_000).toISOString())
+      .map((time, at) => `<trkpt lat="45.${at}" lon="6"><time>${time}</time></trkpt>`)
+      .join('')}</trkseg></trk></gpx>`;
+  const deleteOnFirst = async () => {
+    await on(first, async () => {
+      const gpx_path = (await writeGpxFile(ID, track(1.5))) ?? '';
+      await markActivitySynced(row(ID, { device: '', gpx_path }));
+      await deleteActivity(ID);
+    });
+    for (const phone of [first, second]) await sync(phone);
+  };
+  /** As another device tells it, with its pauses. */
+  const told = (date: string, durationS: number) =>
+    on(second, async () =>
+      (await readArrivals()).find(
+        recordingOfFile({ date, durationS, distanceM: 10_000, activityType: 'Hiking' }, []),
+      ),
+    );
+
+  test('another phone takes from no device', async () => {
+    await deleteOnFirst();
+    expect(await told('2024-05-01T07:31:40.000Z', 5300)).toBe('deleted');
+    expect(await told('2024-05-01T17:30:00.000Z', 5300)).toBe(null);
+  });
+
+  test('goes from there, but not the ride that began in the same minute', async () => {
+    const [falseStart, ride] = ['20240501T073010', '20240501T073140'];
+    for (const phone of [first, second]) {
+      await on(phone, () =>
+        markActivitySynced(row(falseStart, { duration_s: 40, date: '2024-05-01T07:30:10Z' })),
+      );
+    }
+    await on(second, () => markActivitySynced(row(ride, { date: '2024-05-01T07:30:55Z' })));
+    await on(first, () => deleteActivity(falseStart));
+    for (const phone of [first, second]) await sync(phone);
+    expect((await activities(second)).map(({ id }) => id)).toEqual([ride]);
+  });
+
+  test('an older version of the app tells by the minute', async () => {
+    await on(second, () => markActivitySynced(row(ID)));
+    const deleted = ['Ambit3 Peak|2024-05-01T07:30', '|2024-05-02T07:30'];
+    second.http.answer(/^GET .*c=activities/, { json: { records: [], deleted, now: 1 } });
+    await sync(second);
+    expect(await activities(second)).toEqual([]);
+    expect(await told('2024-05-02T07:30:40.000Z', 5300)).toBe('deleted');
+    expect(await told('2024-05-02T07:33:00.000Z', 5300)).toBe(null);
+  });
 });
 
 describe('what a training log knows by its local time', () => {

@@ -5,7 +5,7 @@ import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { isRecord, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, json, preference, text, textList, wholeNumber } from '../../phone/preferences.ts';
-import { fetchTracks, namesOneMinute, takeDeletions, takeRecords } from './talvorPull.ts';
+import { fetchTracks, namesOneMinute, takeDeletions, takeRecords, tellsDeletion } from './talvorPull.ts';
 import {
   beginWith,
   getTalvorSyncCfg,
@@ -57,7 +57,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const onServer = new Set([...(await blobsPushed.get()), ...fetched]);
   const tracks = new Set([...onServer, ...Object.values(missing)]);
   const outgoing = await Promise.all(shared.map(({ row, uid }) => recordOf(row, uid, tracks)));
-  const deleted = [...tombstones].filter(namesOneMinute);
+  const deleted = [...tombstones].filter(tellsDeletion);
   if (!(await talvorHttp(config, { c: 'activities' }, { records: outgoing, deleted }))) {
     return nothingSynced(pulled);
   }
@@ -81,6 +81,8 @@ async function recordOf(row: ActivityRow, uid: string, tracks: ReadonlySet<strin
     name: row.activity_type,
     activity_type: row.activity_type,
     start_time: row.date,
+    // A training log's date alone would be another instant on a phone in another zone.
+    start_ms: row.start_ms ?? 0,
     duration_s: row.duration_s,
     distance_m: row.distance_m,
     ascent_m: row.d_plus,

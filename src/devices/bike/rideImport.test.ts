@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { getGearLedger, newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { deleteActivity, getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
@@ -27,9 +28,10 @@ const filesOf = async (ending: string) => {
 };
 
 /** An activity that came from elsewhere. */
-const fromElsewhere = (startMs: number, duration_s: number) =>
-  markActivitySynced({
-    id: `other ${startMs}`,
+async function fromElsewhere(startMs: number, duration_s: number): Promise<string> {
+  const id = `other ${startMs}`;
+  await markActivitySynced({
+    id,
     synced_at: 1,
     gpx_path: '',
     date: new Date(startMs).toISOString(),
@@ -38,6 +40,8 @@ const fromElsewhere = (startMs: number, duration_s: number) =>
     d_plus: 0,
     activity_type: 'Cycling',
   });
+  return id;
+}
 
 test('each ride of a Bryton comes once, with the device’s own figures', async () => {
   const { bryton } = bikes;
@@ -58,15 +62,24 @@ test('each ride of a Bryton comes once, with the device’s own figures', async 
   expect(await importBryton()).toBe(0);
 });
 
-test('a ride that another device recorded too stays out, also when its clock is an hour off', async () => {
-  const [hourOff, longer, sameStart] = bikes.bryton.state.rides.map(activityOf);
-  const seconds = (ride: typeof hourOff) => totalsOf(ride!).elapsedS;
-  await fromElsewhere(hourOff!.startMs + 3_600_000, seconds(hourOff));
-  await fromElsewhere(longer!.startMs + 3_600_000, seconds(longer) / 3);
-  await fromElsewhere(sameStart!.startMs + 200_000, 10);
+test('a ride that another device recorded too stays out, and so does one that the user deleted as told there', async () => {
+  const [recorded, deleted, falseStart] = bikes.bryton.state.rides.map(activityOf);
+  const seconds = (ride: typeof recorded) => totalsOf(ride!).elapsedS;
+  await fromElsewhere(recorded!.startMs + 60_000, seconds(recorded));
+  await deleteActivity(await fromElsewhere(deleted!.startMs - 60_000, seconds(deleted)));
+  await fromElsewhere(falseStart!.startMs + 200_000, 130);
   expect(await importBryton()).toBe(1);
   expect(await importBryton()).toBe(0);
   expect(reports.at(-1)).toMatchObject({ phase: 'done', total: 0 });
+});
+
+test('rides wear the default gear of their sport', async () => {
+  const bike = newGear('Bike', 'Bike');
+  await upsertGear(bike);
+  await setAssignments('Cycling', [bike.id]);
+  const count = await importBryton();
+  await adoptOrphanGpx();
+  expect(await getGearLedger()).toHaveLength(count);
 });
 
 test('a cable that is pulled in the middle is told, and the next import brings the rest', async () => {
@@ -129,17 +142,16 @@ function summaryFile(startS: number, seconds: number, metres: number): Uint8Arra
 }
 
 test('which rides are stored', async () => {
-  const dedup = await BikeImportDedup.load('c406_');
+  const dedup = await BikeImportDedup.load();
   const store = (id: string, afterS: number, seconds: number, metres: number) =>
     storeRide(dedup, `c406_${id}`, summaryFile(START + afterS, seconds, metres), { creator: '' });
   expect(await store('junk', 0, 45, 80)).toBe(false);
   expect(await store('short but far', 0, 45, 150)).toBe(true);
-  expect(await store('at the same time', 44, 1800, 9000)).toBe(false);
-  // One clock wrote them all: what begins after the end of another is a ride of its own.
   expect(await store('after a false start', 60, 1800, 9000)).toBe(true);
+  expect(await store('at the same time', 90, 1800, 9000)).toBe(false);
   expect(await store('way back', 3660, 1800, 9000)).toBe(true);
   expect(await dedup.hasId('c406_junk')).toBe(true);
   expect(await dedup.hasId('c406_other')).toBe(false);
   await dedup.save();
-  expect(await (await BikeImportDedup.load('')).hasId('c406_at the same time')).toBe(true);
+  expect(await (await BikeImportDedup.load()).hasId('c406_at the same time')).toBe(true);
 });

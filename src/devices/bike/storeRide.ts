@@ -1,4 +1,5 @@
 import { activityExists, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
 import type { BikeImportDedup } from './importDedup.ts';
 import { type DecodedRide, decodeFit, rideToGpx } from './rideFile.ts';
 import { routeLengthM } from './routePoints.ts';
@@ -25,16 +26,20 @@ export async function storeRide(
 ): Promise<boolean> {
   const ride = decoded(fit);
   if (!ride) return false;
-  const start = ride.startTime ? Date.parse(ride.startTime) / 1000 : (startS ?? null);
   const { durationS, distanceM } = lengthOf(ride);
+  const recording = recordingOf({
+    date: ride.startTime ?? (startS === undefined ? '' : new Date(startS * 1000).toISOString()),
+    duration_s: durationS,
+    distance_m: distanceM,
+    activity_type: ride.sport,
+  });
   const isJunk = durationS < JUNK_S && distanceM < JUNK_M;
-  const isKnown = (start !== null && dedup.hasRide(start, durationS)) || (await activityExists(id));
-  const isNew = !isJunk && !isKnown;
+  const isNew = !isJunk && !(await dedup.hasRide(recording)) && !(await activityExists(id));
   if (isNew) {
     // Last the GPX file, which makes it an activity: when the app is closed in the middle, the ride comes again.
     await writeFitFile(id, fit);
     await writeGpxFile(id, rideToGpx(ride, creator));
-    if (start !== null) dedup.add(id, start, durationS);
+    dedup.add(id, recording);
   }
   dedup.markSeen(id);
   return isNew;

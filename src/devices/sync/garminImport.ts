@@ -1,9 +1,12 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
-import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { extractGpxMetadata, parseTrackPoints } from '../../library/formats/activityGpx.ts';
 import { type OnSyncProgress, progressReporter } from '../../library/import/syncProgress.ts';
-import { isActivityDeleted } from '../../library/store/activityStore.ts';
+import { type Arrivals, readArrivals } from '../../library/outings/arrivals.ts';
+import type { Recording } from '../../library/outings/sameOuting.ts';
+import { recordingOfFile } from '../../library/outings/wholeTime.ts';
+import { isActivitySynced } from '../../library/store/activityStore.ts';
 import { textHash } from '../../library/store/activityUid.ts';
 import {
   type GarminDeviceInfo,
@@ -42,13 +45,14 @@ export async function syncGarminActivities(
     return 0;
   }
 
+  const arrivals = await readArrivals();
   const total = names.length;
   let newCount = 0;
   report('writing', { total });
   for (const [index, name] of names.entries()) {
     let file: NewFile | null = null;
     try {
-      file = await readFile(volume, name);
+      file = await readFile(volume, name, arrivals);
     } catch (error) {
       // One file may be left out, but not all that come after the cable was pulled.
       if (!(await isReachable(volume))) {
@@ -62,7 +66,10 @@ export async function syncGarminActivities(
       }
     }
     try {
-      if (file && (await writeGpxFile(file.id, file.gpx))) newCount++;
+      if (file && (await writeGpxFile(file.id, file.gpx))) {
+        arrivals.add(file.recording);
+        newCount++;
+      }
     } catch (error) {
       // No room on the phone: the next one would find none either.
       const reason = messageOf(error);
@@ -88,14 +95,18 @@ const isReachable = ({ volumeIndex }: GarminVolume): Promise<boolean> =>
 interface NewFile {
   id: string;
   gpx: string;
+  recording: Recording;
 }
 
-/** None for an activity that the user deleted. */
-async function readFile(volume: GarminVolume, name: string): Promise<NewFile | null> {
+/** None for an activity that the library has, or that the user deleted. */
+async function readFile(volume: GarminVolume, name: string, arrivals: Arrivals): Promise<NewFile | null> {
   const gpx = await readActivityFile(volume.volumeIndex, name);
-  const digits = extractGpxMetadata(gpx).date.replace(/\D/g, '');
-  const id = `garmin_${modelSlug(volume)}_${digits || textHash(gpx)}`;
-  return (await isActivityDeleted(id)) ? null : { id, gpx: withTrackName(gpx, 'Hiking') };
+  const track = parseTrackPoints(gpx);
+  const summary = extractGpxMetadata(gpx, track);
+  const id = `garmin_${modelSlug(volume)}_${summary.date.replace(/\D/g, '') || textHash(gpx)}`;
+  if (await isActivitySynced(id)) return null;
+  const recording = recordingOfFile(summary, track);
+  return (await arrivals.find(recording)) ? null : { id, gpx: withTrackName(gpx, 'Hiking'), recording };
 }
 
 const modelSlug = ({ model }: GarminVolume) => (model || 'garmin').toLowerCase().replace(/[^a-z0-9]+/g, '');

@@ -6,14 +6,17 @@ import {
   writeFitFile,
   writeGpxFile,
 } from '../../library/files/activityFiles.ts';
-import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { extractGpxMetadata, parseTrackPoints } from '../../library/formats/activityGpx.ts';
 import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
+import type { Arrivals } from '../../library/outings/arrivals.ts';
+import { recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
   getActivity,
   isActivityDeleted,
+  keepAway,
   markActivitySynced,
   rejectJunkActivity,
 } from '../../library/store/activityStore.ts';
@@ -39,18 +42,19 @@ export interface StoreOptions {
   /** Which activities that the library has are written again. */
   rewrite: 'none' | 'changed' | 'all';
   isKnownOtherwise: IsKnownOtherwise;
+  arrivals: Arrivals;
 }
 
 /** Makes the log an activity with its files; none when it was skipped. */
 export async function storeLog(
   logs: ReadLogs,
   index: number,
-  { rewrite, isKnownOtherwise }: StoreOptions,
+  { rewrite, isKnownOtherwise, arrivals }: StoreOptions,
 ): Promise<StoredLog | null> {
   const gpx = logs.gpx[index]!;
   const summary = readSummary(gpx);
   if (!summary) return null;
-  const { date, durationS, distanceM, dPlus, energyKcal } = summary;
+  const { date, durationS, distanceM, dPlus, energyKcal, recording } = summary;
   const id = activityIdAt(date) || `log_${textHash(gpx)}`;
 
   if (await isActivityDeleted(id)) return null;
@@ -58,6 +62,10 @@ export async function storeLog(
   if (known ? !(await isDue(known, gpx, rewrite)) : isKnownOtherwise({ id, distanceM, durationS }))
     return null;
   if (await rejectJunkActivity(id, durationS, distanceM)) return null;
+  if (!known && (await arrivals.find(recording))) {
+    await keepAway([id]);
+    return null;
+  }
 
   // A file without a row is left from a sync that broke off.
   const overwrite = !known || rewrite !== 'none';
@@ -84,6 +92,7 @@ export async function storeLog(
     device: known?.device,
     energy_kcal: known?.energy_kcal || energyKcal,
   });
+  arrivals.add(recording);
   return stored;
 }
 
@@ -106,7 +115,9 @@ const pointCount = (gpx: string): number => gpx.split('<trkpt').length;
 /** One log that can't be read must not stand in the way of those behind it. */
 function readSummary(gpx: string) {
   try {
-    return extractGpxMetadata(gpx);
+    const track = parseTrackPoints(gpx);
+    const summary = extractGpxMetadata(gpx, track);
+    return { ...summary, recording: recordingOfFile(summary, track) };
   } catch (error) {
     console.log('[sync] a log was skipped, its summary does not read:', messageOf(error));
     return null;

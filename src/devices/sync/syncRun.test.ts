@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import {
   clearActivityGear,
   getGearLedger,
@@ -12,12 +12,14 @@ import {
   getAllActivities,
   getDb,
   markActivitySynced,
+  type NewActivityRow,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { totalsOf } from '../../virtual/generator/totals.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch, recordActivity, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
-import { logId } from '../../virtual/watch/watchLogs.ts';
+import { activityOf, logId } from '../../virtual/watch/watchLogs.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import {
   ambitBleDeviceProvider,
@@ -85,6 +87,41 @@ test('the watch takes the place of what the training log told, unless the user d
   await deleteActivity('icu:i1');
   expect((await sync()).count).toBe(1);
   expect(await getAllActivities()).toMatchObject([{ id: logId(watch.logs[1]!) }]);
+});
+
+describe('an outing that the library has or had from elsewhere', () => {
+  const HOUR = 3600;
+  /** As a bike computer or another phone told of it, some seconds apart. */
+  async function toldBefore(more: Partial<NewActivityRow> = {}): Promise<void> {
+    await recordActivity(watch, 'ride');
+    const { startMs } = watch.logs[0]!;
+    const { elapsedS } = totalsOf(activityOf(watch.logs[0]!));
+    const date = new Date(startMs - 40_000).toISOString();
+    const ride = { id: 'bryton_1', synced_at: 1, gpx_path: '', date, duration_s: elapsedS + 60 };
+    await markActivitySynced({ ...ride, distance_m: 30_000, d_plus: 0, activity_type: 'Cycling', ...more });
+  }
+
+  test('comes once, and the watch is not asked for it again', async () => {
+    await toldBefore();
+    expect((await sync()).count).toBe(0);
+    expect((await getAllActivities()).map(({ id }) => id)).toEqual(['bryton_1']);
+    await sync();
+    const asked = port.control.calls.filter(({ operation }) => operation === 'getLogs').at(-1);
+    expect(asked?.args[0]).toContain(logId(watch.logs[0]!));
+  });
+
+  test('stays deleted, until everything is read again', async () => {
+    await toldBefore();
+    await deleteActivity('bryton_1');
+    expect((await sync()).count).toBe(0);
+    expect((await sync({ forceRefresh: true })).count).toBe(1);
+  });
+
+  test('comes beside a recording of only a part of it', async () => {
+    await toldBefore({ duration_s: HOUR / 10 });
+    expect((await sync()).count).toBe(1);
+    expect(await getAllActivities()).toHaveLength(2);
+  });
 });
 
 test('a log whose summary does not read costs only itself', async () => {
@@ -185,16 +222,15 @@ test('by cable a Dedozev gives less of a track than over Bluetooth, which costs 
   expect(await getAllActivities()).toEqual(whole);
 });
 
-test('a history that fails once, or with the cable, does not make one activity of all outings', async () => {
+test('a history that fails does not make one activity of all outings', async () => {
   port.unplug(watch);
   const dedozev = createVirtualWatch('Hoopoe');
   port.plugIn(dedozev);
   port.control.failNext('readDeviceHistoryRaw', 'busy');
   expect((await sync({}, dedozevDeviceProvider)).count).toBe(dedozev.logs.length);
-  port.control.failNext('readDeviceHistoryRaw', 'gone');
-  port.control.failNext('getDeviceInfo', 'gone');
-  port.control.failNext('getDeviceInfo', 'gone');
-  expect((await sync({}, dedozevDeviceProvider)).last).toMatchObject({ phase: 'error', error: 'gone' });
+  port.control.failNext('readDeviceHistoryRaw', 'busy');
+  port.control.failNext('readDeviceHistoryRaw', 'busy');
+  expect((await sync({}, dedozevDeviceProvider)).last).toMatchObject({ phase: 'error', error: 'busy' });
   expect(await getAllActivities()).toHaveLength(dedozev.logs.length);
 });
 

@@ -7,6 +7,7 @@ import {
   progressReporter,
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
+import { readArrivals } from '../../library/outings/arrivals.ts';
 import { clearDeletedActivities, getAllSyncedIds } from '../../library/store/activityStore.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
@@ -77,6 +78,7 @@ async function transferLogs(
   const options: StoreOptions = {
     rewrite: provider.refreshExisting ? 'changed' : isFullRead ? 'all' : 'none',
     isKnownOtherwise: await findDedozevTwins(),
+    arrivals: await readArrivals(),
   };
 
   let logs: ReadLogs;

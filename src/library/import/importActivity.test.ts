@@ -13,6 +13,7 @@ import {
   setAssignments,
   upsertGear,
 } from '../gear/gearStore.ts';
+import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import {
   clearDeletedActivities,
   deleteActivity,
@@ -104,6 +105,19 @@ test('the track comes last: the app may be closed in the middle, and it alone ma
   expect(written.at(-1)).toBe('.gpx');
 });
 
+test('closed before the gear was credited, it is credited once', async () => {
+  const bike = newGear('Bike', 'Bike');
+  await upsertGear(bike);
+  await setAssignments('Cycling', [bike.id]);
+  phone.openDatabase.fail = (_, sql) => sql.includes('INSERT');
+  await expect(importing(fit)).rejects.toThrow();
+  phone.openDatabase.fail = false;
+  await adoptOrphanGpx();
+  await adoptOrphanGpx();
+  expect(await getAllActivities()).toMatchObject([{ id: ID }]);
+  expect(await getGearLedger()).toHaveLength(1);
+});
+
 test('an activity that was deleted and comes back counts once for its gear', async () => {
   const bike = newGear('Bike', 'Bike');
   await upsertGear(bike);
@@ -144,8 +158,17 @@ describe('what the training log told of before', () => {
     expect(await getGearLedger()).toHaveLength(1);
   });
 
+  test('is another ride when it was the same way on the same day', async () => {
+    const distance_m = Math.round(ride.laps.reduce((metres, lap) => metres + lap.distanceM, 0));
+    const [date, start_ms] = ['2026-05-01T00:30:16', startMs - 9 * 3_600_000];
+    await markActivitySynced({ ...copy, date, start_ms, distance_m });
+    phone.fileDialogs.give('ride.fit', fit);
+    await importFitActivity();
+    expect((await getAllActivities()).map(({ id }) => id)).toEqual([ID, copy.id]);
+  });
+
   test('stays away when the user deleted it there', async () => {
-    await markActivitySynced(copy);
+    await markActivitySynced({ ...copy, date: '2026-05-01T09:30:27', start_ms: startMs + 12_000 });
     await deleteActivity(copy.id);
     expect(await importing(fit)).toEqual({ status: 'deleted', id: ID });
   });

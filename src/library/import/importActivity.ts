@@ -8,6 +8,8 @@ import { isFit } from '../formats/fitRecords.ts';
 import { closedGpx } from '../formats/gpxPoints.ts';
 import { decodeXml } from '../formats/xmlText.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
+import { readArrivals } from '../outings/arrivals.ts';
+import { recordingOfFile } from '../outings/wholeTime.ts';
 import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
 import { dropImportedTwins } from './importedTwins.ts';
@@ -47,12 +49,15 @@ interface ActivityText {
 async function importFile(path: string): Promise<FileImportResult> {
   const { gpx, isFit: fromFit, isWhole } = await readActivity(path);
   const points = parseTrackPoints(gpx);
-  const { date, durationS, distanceM, dPlus, energyKcal, activityType } = extractGpxMetadata(gpx, points);
+  const summary = extractGpxMetadata(gpx, points);
+  const { date, durationS, distanceM, dPlus, energyKcal, activityType } = summary;
   if (!date)
     throw new Error(
       either('This file tells no date of the session.', 'Date de la session introuvable dans ce fichier.'),
     );
   const id = activityIdAt(date);
+  const found = await (await readArrivals()).find(recordingOfFile(summary, points));
+  if (found) return { status: found, id };
   // Earlier versions took the first place for the start.
   for (const known of [id, activityIdAt(new Date(points[0]!.timestamp).toISOString())]) {
     if (await isActivityDeleted(known)) return { status: 'deleted', id: known };
@@ -65,7 +70,7 @@ async function importFile(path: string): Promise<FileImportResult> {
   const gpx_path = await writeGpxFile(id, gpx);
   if (!gpx_path) return { status: 'exists', id };
   const sport = activityType || 'Unspecified sport';
-  // Before the row: what breaks off here comes into the library with its file, and would never be credited.
+  // Before the row, without which the list credits what it finds.
   await attributeMoveToGear(id, sport, distanceM, durationS, date);
   await markActivitySynced({
     id,

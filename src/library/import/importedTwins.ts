@@ -2,25 +2,22 @@ import { createQueue } from '../../base/runs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { moveActivityGear } from '../gear/gearStore.ts';
+import { recordingsByDay } from '../outings/recordingsByDay.ts';
+import { recordingOf } from '../outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities, rejectDuplicateImport } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
-import { isSameOuting, recordingDays, recordingOf } from './recordings.ts';
 
 /** The training log may have told of an outing before its own device does. */
 
 export const isImported = (row: ActivityRow): boolean => row.id.startsWith('icu:');
 
-/** Tells which recording the library has from elsewhere of what the log tells: its id, or none. */
-export function ownRecordings(rows: readonly ActivityRow[]): (copy: ActivityRow) => string | undefined {
-  const own = rows.filter((row) => !isImported(row));
-  const days = recordingDays(own.map((row) => ({ ...recordingOf(row), id: row.id })));
-  // Another phone may have shared the log's own words, whose instant is another one in each time zone.
-  const shared = new Map(own.map(({ id, device, date }) => [talvorUid(device, date), id]));
-  return (copy) => {
-    const recording = recordingOf(copy);
-    const twin = days.onDayOf(recording).find((other) => isSameOuting(recording, other));
-    return twin?.id ?? (copy.date ? shared.get(talvorUid(copy.device, copy.date)) : undefined);
-  };
+/** Tells which of these recordings is of the outing that the log tells of: its id, or none. */
+export function recordingFinder(rows: readonly ActivityRow[]): (copy: ActivityRow) => string | undefined {
+  const recordings = recordingsByDay(rows.map((row) => ({ ...recordingOf(row), id: row.id })));
+  // Another phone may have shared the log's own words, without their time zone.
+  const copies = rows.filter((row) => recordingOf(row).isLogged);
+  const shared = new Map(copies.map(({ id, device, date }) => [talvorUid(device, date), id]));
+  return (copy) => recordings.find(recordingOf(copy))?.id ?? shared.get(talvorUid(copy.device, copy.date));
 }
 
 /** Before the row: a track left behind would come back as a stray file. */
@@ -32,21 +29,22 @@ export async function removeFiles({ gpx_path }: ActivityRow): Promise<void> {
 export async function rejectTwin(row: ActivityRow, recordingId?: string): Promise<void> {
   if (recordingId) await moveActivityGear(row.id, recordingId);
   await removeFiles(row);
-  await rejectDuplicateImport(row);
+  await rejectDuplicateImport(row.id);
 }
 
 /** While an import compares what it got with the library, no twin is looked for. */
 export const comparesInTurn = perPhone(createQueue);
 
 /**
- * After a device has brought activities: its own recordings take the place of the copies. Never fails; the next import
- * from the log does the same.
+ * After a device has brought activities: its own recordings take the place of the log's copies, whichever phone told them.
+ * Never fails; the next import from the log does the same.
  */
 export const dropImportedTwins = (): Promise<void> =>
   comparesInTurn()(async () => {
     const rows = await getAllActivities();
-    const ownRecordingOf = ownRecordings(rows);
-    for (const row of rows.filter(isImported)) {
+    const isCopy = (row: ActivityRow) => recordingOf(row).isLogged;
+    const ownRecordingOf = recordingFinder(rows.filter((row) => !isCopy(row)));
+    for (const row of rows.filter(isCopy)) {
       const ownId = ownRecordingOf(row);
       if (ownId) await rejectTwin(row, ownId);
     }

@@ -25,6 +25,7 @@ const wallClock = (date: Date): string =>
   new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
 
 const START = new Date(2024, 4, 1, 0, 30);
+const at = (seconds: number) => new Date(START.getTime() + seconds * 1000).toISOString();
 
 const remote = (id: string, more: Record<string, unknown> = {}) => ({
   id,
@@ -79,25 +80,17 @@ test('an early run in the east comes at once, though UTC has yet to reach its da
 });
 
 describe('what the library already holds is not imported again', () => {
+  const FIVE_HOURS_LATER = at(5 * 3600);
   test.each([
     ['the same start shortly after midnight, under another sport name', local(), {}, true],
+    ['the same start, told without long pauses', local(), { moving_time: 1800 }, true],
     [
-      'another start on the same day with the same sport and distance',
-      local({ activity_type: 'Running', date: new Date(START.getTime() + 5 * HOUR).toISOString() }),
-      {},
-      true,
-    ],
-    [
-      'the same day, but too far',
-      local({
-        activity_type: 'Running',
-        distance_m: 10_200,
-        date: new Date(START.getTime() + 5 * HOUR).toISOString(),
-      }),
+      'the same way again on that day',
+      local({ activity_type: 'Running', date: FIVE_HOURS_LATER }),
       {},
       false,
     ],
-    ['the same start, but half as long', local(), { moving_time: 1800 }, false],
+    ['the same start, some seconds before midnight', local({ date: at(-1815) }), {}, true],
     [
       'the same instant, told in the time of another country',
       local(),
@@ -110,7 +103,6 @@ describe('what the library already holds is not imported again', () => {
       { start_date: new Date(START.getTime() + 9 * HOUR).toISOString() },
       false,
     ],
-    ['the day before', local({ date: new Date(START.getTime() - HOUR).toISOString() }), {}, false],
   ])('%s', async (_, own, more, isSame) => {
     await markActivitySynced(own);
     serve([remote('i1', more)]);
@@ -130,6 +122,13 @@ describe('what the library already holds is not imported again', () => {
     await deleteActivity(local().id);
     serve([remote('i1')]);
     expect((await importActivitiesFromIntervals()).imported).toBe(0);
+  });
+
+  test('but two trainings of one day are two', async () => {
+    const training = { type: 'WeightTraining', distance: 0 };
+    await markActivitySynced(local({ activity_type: 'Weight training', distance_m: 0 }));
+    serve([remote('i2', { ...training, start_date_local: wallClock(new Date(at(36_000))) })]);
+    expect((await importActivitiesFromIntervals()).imported).toBe(1);
   });
 
   test('two remote copies: the first by its number comes, a known one that turns out double goes for good', async () => {

@@ -5,19 +5,21 @@ import { perPhone, phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
+import { deletedOutings } from '../outings/deletedOutings.ts';
+import { recordingsByDay } from '../outings/recordingsByDay.ts';
+import { recordingOf } from '../outings/sameOuting.ts';
 import { isJunkActivity, sportNameForIntervalsType } from '../sports/sportNames.ts';
 import {
   type ActivityRow,
   getAllActivities,
   getAllSyncedIds,
+  getDeletedOutings,
   markActivitiesSynced,
   removeImportedActivity,
   updateImportedActivity,
 } from '../store/activityStore.ts';
-import { watchUids } from '../store/activityUid.ts';
-import { getTalvorTombstones } from '../store/talvorUids.ts';
-import { comparesInTurn, isImported, ownRecordings, rejectTwin, removeFiles } from './importedTwins.ts';
-import { localWallClock, recordingOf, recordingStarts } from './recordings.ts';
+import { hasZone } from '../store/activityUid.ts';
+import { comparesInTurn, isImported, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
 export interface IntervalsImportResult {
@@ -43,7 +45,7 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   const result = await comparesInTurn()(async () => {
     const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
     const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
-    const ownRecordingOf = ownRecordings(rows);
+    const ownRecordingOf = recordingFinder(rows.filter((row) => !isImported(row)));
     if (oldest === undefined) await prune(importedRows, remotes);
     return takeOver(remotes, new Set(knownIds), importedRows, ownRecordingOf);
   });
@@ -69,20 +71,19 @@ async function takeOver(
   remotes: readonly Answer[],
   known: Set<string>,
   importedRows: ReadonlyMap<string, ActivityRow>,
-  ownRecordingOf: ReturnType<typeof ownRecordings>,
+  ownRecordingOf: ReturnType<typeof recordingFinder>,
 ): Promise<IntervalsImportResult> {
   const fresh: ActivityRow[] = [];
   // What the user has deleted as the watch told it stays away.
-  const deletedUids = new Set(await getTalvorTombstones());
-  const seen = recordingStarts();
+  const deleted = deletedOutings(await getDeletedOutings());
+  const seen = recordingsByDay();
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
     if (!firstText(remote.id)) continue;
     const row = rowOf(remote);
     const recording = recordingOf(row);
     const isJunk = isJunkActivity(row.duration_s, row.distance_m);
     const ownId = ownRecordingOf(row);
-    const isDuplicate = ownId !== undefined || seen.holdsTwinOf(recording);
-    const hasStart = !Number.isNaN(recording.startMs);
+    const isDuplicate = ownId !== undefined || seen.find(recording) !== undefined;
 
     if (known.has(row.id)) {
       const stored = importedRows.get(row.id);
@@ -91,16 +92,23 @@ async function takeOver(
         continue;
       }
       if (stored) await refresh(stored, row, firstText(remote.type) !== '');
-      if (hasStart && !isJunk) seen.add(recording);
+      if (!isJunk) seen.add(recording);
       continue;
     }
-    if (isJunk || isDuplicate || watchUids(row).some((uid) => deletedUids.has(uid))) continue;
-    if (hasStart) seen.add(recording);
+    if (isJunk || isDuplicate || deleted.find(recording)) continue;
+    seen.add(recording);
     known.add(row.id);
     fresh.push(row);
   }
   await markActivitiesSynced(fresh);
   return { imported: fresh.length, skipped: remotes.length - fresh.length };
+}
+
+/** The date as the clock on the wall showed it: a date with a zone is moved to ours, one without stays. */
+function localWallClock(date: string): string {
+  const instant = new Date(hasZone(date) ? date : Number.NaN);
+  if (Number.isNaN(instant.getTime())) return date.slice(0, 19);
+  return new Date(instant.getTime() - instant.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
 }
 
 function rowOf(remote: Answer): ActivityRow {

@@ -4,6 +4,7 @@ import { phone } from '../../phone/phone.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
+import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
 import {
   ACTIVITY_PAGE,
@@ -69,6 +70,9 @@ async function store(tracks: readonly Orphan[]): Promise<number> {
   const known = new Set(await getAllSyncedIds());
   const fresh = tracks.filter(({ row }) => !known.has(row.id));
   if (!fresh.length) return 0;
+  // Before the rows: what breaks off here is credited by the next try, and only once.
+  for (const { row } of fresh)
+    await attributeMoveToGear(row.id, row.activity_type, row.distance_m, row.duration_s, row.date);
   await markActivitiesSynced(fresh.map(({ row }) => row));
   await keepMetrics(fresh);
   return fresh.length;

@@ -8,6 +8,7 @@ import {
   getAllActivities,
   getAllSyncedIds,
   getDb,
+  getDeletedOutings,
   isActivityDeleted,
   markActivitySynced,
   type NewActivityRow,
@@ -102,14 +103,27 @@ test('a stored row is replaced whole', async () => {
   expect(await getActivity('a')).toMatchObject({ device: '', energy_kcal: 0, updated_at: 1000 });
 });
 
-test('a deleted activity stays away by id and by identity', async () => {
-  await markActivitySynced(activity('a'));
-  await deleteActivity('a');
-  await deleteActivity('never stored');
-  expect(await getAllActivities()).toEqual([]);
-  // The last one is what the watch would call it.
-  expect(new Set(await getAllSyncedIds())).toEqual(new Set(['a', 'never stored', '20260501T073015']));
-  expect(await getTalvorTombstones()).toEqual(['|2026-05-01T07:30']);
+describe('a deleted activity', () => {
+  const OUTING = '2026-05-01T07:30:15.000Z/2026-05-01T08:30:15.000Z';
+
+  test('stays away by its id, and by the time that it covered', async () => {
+    await markActivitySynced(activity('a'));
+    await deleteActivity('a');
+    await deleteActivity('never stored');
+    expect(await getAllActivities()).toEqual([]);
+    expect(new Set(await getAllSyncedIds())).toEqual(new Set(['a', 'never stored']));
+    expect(await getDeletedOutings()).toEqual([OUTING]);
+    expect(await getTalvorTombstones()).toEqual(['|2026-05-01T07:30', OUTING]);
+  });
+
+  test('that stood there twice leaves the other recording, on all phones', async () => {
+    await markActivitySynced(activity('a'));
+    await markActivitySynced(activity('b'));
+    await deleteActivity('b');
+    expect((await getAllActivities()).map(({ id }) => id)).toEqual(['a']);
+    expect(await getAllSyncedIds()).toEqual(['a', 'b']);
+    expect([await getDeletedOutings(), await getTalvorTombstones()]).toEqual([[], []]);
+  });
 });
 
 test('newest first means by the instant, however the date tells it', async () => {

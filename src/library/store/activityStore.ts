@@ -1,8 +1,11 @@
 import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { type Phone, phone } from '../../phone/phone.ts';
+import { outingText } from '../outings/deletedOutings.ts';
+import { isSameOuting, recordingOf } from '../outings/sameOuting.ts';
+import { readWholeTime } from '../outings/wholeTime.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
-import { activityIdAt, startMsOf, watchIds, watchUids } from './activityUid.ts';
+import { startMsOf, talvorUid } from './activityUid.ts';
 import { GPX_METRIC_COLUMNS, METRIC_VALUES, openAndMigrate } from './schema.ts';
 
 export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
@@ -120,6 +123,11 @@ export async function getAllSyncedIds(): Promise<string[]> {
 
 export const getDeletedIds = (): Promise<string[]> => idsOf('deleted_activities');
 
+/** As `outingText` writes them. */
+export async function getDeletedOutings(): Promise<string[]> {
+  return (await run<{ outing: string }>('SELECT outing FROM deleted_outings')).map(({ outing }) => outing);
+}
+
 /** A deleted activity counts as synced. */
 export async function isActivitySynced(id: string): Promise<boolean> {
   const rows = await run(
@@ -219,52 +227,56 @@ const tombstone = (id: string): SqlStatement => ({
   values: [id, phone().clock.now()],
 });
 
-/** For the id that another source would give to an activity which the user doesn't want; a present one stays. */
-const tombstoneOfAbsent = (id: string): SqlStatement => ({
-  sql: `INSERT OR IGNORE INTO deleted_activities (id, deleted_at)
-    SELECT ?, ? WHERE ? <> '' AND NOT EXISTS (SELECT 1 FROM activities WHERE id = ?)`,
-  values: [id, phone().clock.now(), id, id],
-});
-
-/** No import stores these ids again, unless they are in the library. */
-export const keepAway = (ids: readonly string[]): Promise<void> => runTogether(...ids.map(tombstoneOfAbsent));
-
-const UID = "device || '|' || substr(date, 1, 16)";
+/** No import stores these ids, and no watch is asked for them. */
+export const keepAway = (ids: readonly string[]): Promise<void> => runTogether(...ids.map(tombstone));
 
 const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
 
+const deletedOuting = (outing: string): SqlStatement => ({
+  sql: 'INSERT OR IGNORE INTO deleted_outings (outing) VALUES (?)',
+  values: [outing],
+});
+
+/** What another phone has deleted stays away here too. */
+export const keepOutingsAway = (outings: readonly string[]): Promise<void> =>
+  runTogether(...outings.map(deletedOuting));
+
+const sharedDeletion = (uid: string): SqlStatement => ({
+  sql: 'INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)',
+  values: [uid],
+});
+
 /**
- * Deletes the activity for good, here and on every device that shares the user's server: also where it came from the
- * watch and not from the training log, unless this phone has both.
+ * Deletes the activity for good, here and on every device that shares the user's server, whoever tells of its outing
+ * again. Only where the library has that twice, the other recording stays.
  */
 export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
+  if (!activity) return runTogether(tombstone(id));
+  const recording = await readWholeTime(activity);
+  const others = (await getAllActivities()).filter((other) => other.id !== id);
+  const isDouble = others.some((other) => isSameOuting(recording, recordingOf(other)));
+  const outing = isDouble ? null : outingText(recording);
+  const uid = talvorUid(activity.device, activity.date);
+  const hasNamesake = others.some(({ device, date }) => talvorUid(device, date) === uid);
   await runTogether(
-    {
-      sql: `INSERT OR IGNORE INTO talvor_deleted (uid) SELECT ${UID} FROM activities WHERE id = ?`,
-      values: [id],
-    },
-    ...(activity ? watchUids(activity) : []).map((uid) => ({
-      sql: `INSERT OR IGNORE INTO talvor_deleted (uid) SELECT ? WHERE ? NOT IN (SELECT ${UID} FROM activities)`,
-      values: [uid, uid],
-    })),
     removal(id),
     tombstone(id),
-    // The watch may still hold a copy of what came from the training log.
-    ...(activity ? watchIds(activity) : []).map(tombstoneOfAbsent),
+    ...(hasNamesake ? [] : [sharedDeletion(uid)]),
+    ...(outing ? [deletedOuting(outing), sharedDeletion(outing)] : []),
   );
 }
 
-/** The user's own server would bring the activity back under the id that follows from its date. */
-const tombstoneByDate = ({ date }: Pick<ActivityRow, 'date'>) => tombstoneOfAbsent(activityIdAt(date));
+/** Among the deleted ids: what the user's own server tells under that name stays away. */
+export const idOnServer = ({ device, date }: Pick<ActivityRow, 'device' | 'date'>): string =>
+  `server:${talvorUid(device, date)}`;
 
 /** Deletes what the training log no longer has; if it comes there again, so it does here. */
-export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'date'>): Promise<void> =>
-  runTogether(removal(row.id), tombstoneByDate(row));
+export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'device' | 'date'>): Promise<void> =>
+  runTogether(removal(row.id), tombstone(idOnServer(row)));
 
 /** Deletes the row so that no import brings it back, while other devices keep the activity. */
-export const rejectDuplicateImport = (row: Pick<ActivityRow, 'id' | 'date'>): Promise<void> =>
-  runTogether(tombstone(row.id), removal(row.id), tombstoneByDate(row));
+export const rejectDuplicateImport = (id: string): Promise<void> => runTogether(tombstone(id), removal(id));
 
 /** True when the activity is junk; its id is then never stored. */
 export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {
@@ -273,6 +285,5 @@ export async function rejectJunkActivity(id: string, durationS: number, distance
   return true;
 }
 
-export async function clearDeletedActivities(): Promise<void> {
-  await run('DELETE FROM deleted_activities');
-}
+export const clearDeletedActivities = (): Promise<void> =>
+  runTogether({ sql: 'DELETE FROM deleted_activities' }, { sql: 'DELETE FROM deleted_outings' });

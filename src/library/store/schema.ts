@@ -38,6 +38,8 @@ const tables = {
     'start_ms INTEGER',
   ],
   deleted_activities: ['id TEXT PRIMARY KEY', 'deleted_at INTEGER NOT NULL'],
+  // By the time that they covered, whoever told of them.
+  deleted_outings: ['outing TEXT PRIMARY KEY'],
   talvor_deleted: ['uid TEXT PRIMARY KEY'],
   activity_metrics: [
     'id TEXT PRIMARY KEY',

@@ -19,7 +19,7 @@ export async function syncBrytonRides(onProgress: OnSyncProgress): Promise<numbe
   try {
     await connectBryton();
     const files = (await listFolder(ROOT)).filter(isFitName).sort();
-    const dedup = await BikeImportDedup.load(ID_START);
+    const dedup = await BikeImportDedup.load();
     const wanted: string[] = [];
     for (const name of files) if (!(await dedup.hasId(brytonActivityId(name)))) wanted.push(name);
 

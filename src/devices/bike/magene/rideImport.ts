@@ -21,8 +21,10 @@ export async function syncMageneRides(address: string, onProgress: OnSyncProgres
     return await withMagene(address, async () => {
       report('reading');
       const ids = await rideList({ mustAnswer: true });
-      const dedup = await BikeImportDedup.load(ID_START);
-      const wanted = await newRides(ids, dedup);
+      const dedup = await BikeImportDedup.load();
+      // Whether another device has told of a ride only shows once its length is known.
+      const wanted: number[] = [];
+      for (const rideId of ids) if (!(await dedup.hasId(mageneActivityId(rideId)))) wanted.push(rideId);
 
       const total = wanted.length;
       let newCount = 0;
@@ -44,16 +46,4 @@ export async function syncMageneRides(address: string, onProgress: OnSyncProgres
     report('error', { error: messageOf(error) });
     return 0;
   }
-}
-
-async function newRides(ids: readonly number[], dedup: BikeImportDedup): Promise<number[]> {
-  const wanted: number[] = [];
-  for (const rideId of ids) {
-    const id = mageneActivityId(rideId);
-    if (await dedup.hasId(id)) continue;
-    // Its id is its start.
-    if (dedup.hasRide(rideId, null)) dedup.markSeen(id);
-    else wanted.push(rideId);
-  }
-  return wanted;
 }

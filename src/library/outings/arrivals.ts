@@ -1,0 +1,29 @@
+import { type ActivityRow, getAllActivities, getDeletedOutings } from '../store/activityStore.ts';
+import { deletedOutings } from './deletedOutings.ts';
+import { recordingsByDay } from './recordingsByDay.ts';
+import { isSameOuting, type Recording, recordingOf } from './sameOuting.ts';
+import { isOfOuting } from './wholeTime.ts';
+
+export type Arrivals = Awaited<ReturnType<typeof readArrivals>>;
+
+/**
+ * For whoever brings recordings of a device: tells which outings the library has from another one, or had until the user
+ * deleted them. What a training log told doesn't count: the recording takes its place.
+ */
+export async function readArrivals() {
+  const [rows, deletedTexts] = await Promise.all([getAllActivities(), getDeletedOutings()]);
+  const stored = recordingsByDay<Recording & { row?: ActivityRow }>(
+    rows.map((row) => ({ ...recordingOf(row), row })).filter(({ isLogged }) => !isLogged),
+  );
+  const deleted = deletedOutings(deletedTexts);
+  return {
+    add: (recording: Recording) => stored.add(recording),
+    async find(recording: Recording): Promise<'exists' | 'deleted' | null> {
+      for (const other of stored.near(recording)) {
+        const isSame = other.row ? await isOfOuting(other.row, recording) : isSameOuting(other, recording);
+        if (isSame) return 'exists';
+      }
+      return deleted.find(recording) ? 'deleted' : null;
+    },
+  };
+}

@@ -1,0 +1,32 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
+import { addTo } from '../../base/lists.ts';
+import { isSameOuting, type Recording } from './sameOuting.ts';
+
+/** A wrong time could make a recording last for years. */
+const MOST_DAYS = 60;
+
+/** By the name of its day too, for those of which only that is known. */
+function daysOf({ startMs, endMs, day }: Recording): (string | number)[] {
+  if (Number.isNaN(startMs + endMs)) return [day];
+  const first = Math.floor(startMs / DAY_MS);
+  const count = Math.min(MOST_DAYS, Math.floor(endMs / DAY_MS) - first + 1);
+  return [day, ...Array.from({ length: count }, (_, at) => first + at)];
+}
+
+/** Recordings by their days: among thousands, those of about the same time are found at once. */
+export function recordingsByDay<T extends Recording>(recordings: Iterable<T> = []) {
+  const days = new Map<string | number, T[]>();
+  const add = (recording: T) => {
+    for (const day of daysOf(recording)) addTo(days, day, recording);
+  };
+  for (const recording of recordings) add(recording);
+  const near = (recording: Recording): Set<T> =>
+    new Set(daysOf(recording).flatMap((day) => days.get(day) ?? []));
+  return {
+    add,
+    near,
+    /** One of the same outing. */
+    find: (recording: Recording): T | undefined =>
+      [...near(recording)].find((other) => isSameOuting(recording, other)),
+  };
+}

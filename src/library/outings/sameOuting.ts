@@ -1,0 +1,78 @@
+import { localDate } from '../../base/calendarDays.ts';
+import { toDate } from '../../base/dates.ts';
+import type { ActivityRow } from '../store/activityStore.ts';
+import { hasZone } from '../store/activityUid.ts';
+
+/** What tells whether one recording is of the same outing as another one. */
+export interface Recording {
+  /** Milliseconds from the first record to the last; not numbers where only the day is known, or not even that. */
+  startMs: number;
+  endMs: number;
+  /** Told by a training log: its copy may be cut at both ends, and lasts without the pauses. */
+  isLogged: boolean;
+  /** "2024-05-01", or "". */
+  day: string;
+  sport: string;
+  /** Not a number when unknown. */
+  distanceM: number;
+}
+
+type Told = Pick<ActivityRow, 'date' | 'start_ms' | 'duration_s' | 'distance_m' | 'activity_type'>;
+
+/** Watches and files tell an instant, training logs the time on the wall. */
+const isWallTime = (date: string): boolean => date.includes('T') && !hasZone(date);
+
+/** By what the library's list tells, where pauses may be missing at the end. */
+export function recordingOf({ date, start_ms, duration_s, distance_m, activity_type }: Told): Recording {
+  const startMs = date.includes('T') ? start_ms || toDate(date).getTime() : Number.NaN;
+  return {
+    startMs,
+    endMs: startMs + duration_s * 1000,
+    isLogged: isWallTime(date),
+    day: hasZone(date) && startMs ? localDate(startMs) : date.slice(0, 10),
+    sport: activity_type,
+    distanceM: distance_m,
+  };
+}
+
+/** "unclear": too much in common for two outings, and too little to be sure of one. */
+export type Likeness = 'same' | 'unclear' | 'different';
+
+/** Two devices are switched on and off one after the other. */
+const EDGE_MS = 300_000;
+
+/**
+ * Two recordings are of one outing when they cover the same time: nobody is out twice at once. Whoever asks keeps both
+ * in doubt, since a double can be deleted and a lost ride can't be got back.
+ */
+export function likeness(one: Recording, other: Recording): Likeness {
+  const lengths = [one, other].map(({ startMs, endMs }) => endMs - startMs);
+  if (lengths.some(Number.isNaN)) return isSameByFigures(one, other) ? 'same' : 'different';
+  const [shorter, longer] = [Math.min(...lengths), Math.max(...lengths)];
+  const startsApart = Math.abs(one.startMs - other.startMs);
+  // Of one without a length, its start is all that is known.
+  if (shorter <= 0) return startsApart <= EDGE_MS / 5 ? 'same' : 'different';
+  const shared = Math.min(one.endMs, other.endMs) - Math.max(one.startMs, other.startMs);
+  if (shared <= shorter / 2) return 'different';
+  if (one.isLogged || other.isLogged) return isOnlyPart(one, other) ? 'different' : 'same';
+  return longer - shared <= Math.max(EDGE_MS, longer / 10) ? 'same' : 'unclear';
+}
+
+export const isSameOuting = (one: Recording, other: Recording): boolean => likeness(one, other) === 'same';
+
+/** A device that gave up on the way mustn't take the place of what the training log knows of the whole ride. */
+function isOnlyPart(one: Recording, other: Recording): boolean {
+  const [copy, own] = one.isLogged ? [one, other] : [other, one];
+  // Of deleted outings the distance is no longer known.
+  const tellsMore = (more: Recording, less: Recording) =>
+    more.endMs - more.startMs > 2 * (less.endMs - less.startMs) && !(more.distanceM <= 2 * less.distanceM);
+  return tellsMore(copy, own) || (own.isLogged && tellsMore(own, copy));
+}
+
+/** Without times there is only this. */
+const isSameByFigures = (one: Recording, other: Recording): boolean =>
+  one.day !== '' &&
+  one.day === other.day &&
+  one.sport === other.sport &&
+  one.distanceM > 0 &&
+  Math.abs(one.distanceM - other.distanceM) <= Math.max(50, one.distanceM / 100);
