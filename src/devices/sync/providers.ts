@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { either } from '../../base/language.ts';
 import {
   DEDOZEV_TRACKLOG_BASE,
   DEDOZEV_TRACKLOG_SIZE,
@@ -67,15 +68,19 @@ export const dedozevDeviceProvider: DeviceProvider = {
   setClock: watch.setDateTime,
 };
 
-/** Without them the whole log makes one activity: a single failure, or a pulled cable, must not. */
+/** Without them the whole log would make one activity, which lasts for days: better none, and all of them next time. */
 async function readOutings() {
-  const read = async () => decodeDeviceHistory(await watch.readDeviceHistoryRaw())?.sessions ?? [];
-  try {
-    return await read();
-  } catch {
-    await watch.getDeviceInfo();
-    return read().catch(() => []);
-  }
+  const read = async () => {
+    const history = decodeDeviceHistory(await watch.readDeviceHistoryRaw());
+    if (history) return history.sessions;
+    throw new Error(
+      either(
+        'The watch did not tell when its outings began. Please try again.',
+        'La montre n’a pas dit quand ses sorties ont commencé. Veuillez réessayer.',
+      ),
+    );
+  };
+  return read().catch(read);
 }
 
 const MARK_SYNCED_STORAGE_KEY = 'corvell:markSynced';
