@@ -33,13 +33,14 @@ export async function readActivityFile({
   const text = await readTrackFile(gpx_path);
   const points = parseTrackPoints(text);
   const summary = extractGpxMetadata(text, points);
-  return { track: points.length ? trackOf(points, duration_s) : null, summary };
+  return { track: points.length ? trackOf(points, duration_s, summary.movingS) : null, summary };
 }
 
-function trackOf(points: readonly TrackPoint[], durationS: number): ActivityTrack {
+function trackOf(points: readonly TrackPoint[], durationS: number, movingS: number): ActivityTrack {
   const { totalDistance } = computeElevationStats(points);
   const byTime = points.length < 2 || points.at(-1)!.cumTime > 0;
-  const t = withoutPauses(points);
+  const hadPauses = !movingS || points.at(-1)!.cumTime - movingS > PAUSE_S;
+  const t = hadPauses ? withoutPauses(points) : column(points, ({ cumTime }) => cumTime);
   const skipM = durationS > 0 ? (SKIP_S * totalDistance) / durationS : totalDistance * 0.02;
   let last = points[0]!.longitude;
   return {

@@ -1,7 +1,7 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { type ChannelScale, channelValueText, shownValue } from '../figures/channels.ts';
 import type { PowerBlock } from '../figures/guidedWorkouts.ts';
-import type { Series } from '../streams/activityStreams.ts';
+import type { ChannelKey, Series } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
 import { meanOf } from './buckets.ts';
 import type { ChannelPlace, ChartChannel, ChartRibbon } from './chartOptions.ts';
@@ -165,9 +165,19 @@ function drawAverage(plot: Plot, channel: ChartChannel, series: Series, place: C
   write(canvas, text, 56, y - 7, { font: BADGE, colour: colors.background });
 }
 
+/** The streams are thinned, and so lack the highest points: of the whole activity the device's own figures are told. */
+function toldOfWhole({ st, i0, i1 }: Plot['options'], key: ChannelKey, kind: 'avg' | 'max'): number | null {
+  const name = key === 'v' ? 'speed' : key;
+  const isWhole = i0 === 0 && i1 === st!.streams.t.length - 1;
+  const figures: Partial<Record<string, number | null>> = { ...st!.summary };
+  return (isWhole && figures[`${kind}_${name}`]) || null;
+}
+
 /** Of what is visible, as shown. Speed comes from distance and time, so that a stop counts and a pause doesn't. */
 function averageOf({ options, edges }: Plot, channel: ChartChannel, series: Series): number | null {
   const { st, i0, i1 } = options;
+  const told = toldOfWhole(options, channel.key, 'avg');
+  if (told) return told * (channel.mul ?? 1);
   const { dist } = st!.streams;
   const [from, to] = [dist?.[i0], dist?.[i1]];
   if (channel.key === 'v' && from != null && to != null) {
@@ -199,12 +209,13 @@ function drawHighest(
       at = i;
     }
   }
+  const told = toldOfWhole(options, channel.key, 'max') ?? series[at];
   const x = geometry.X(xv[at] ?? Number.NaN);
   if (Number.isNaN(x)) return;
   const text =
     channel.key === 'alt'
       ? `${wholeNumber(series[at]!)} m ${labels.top}`
-      : `${channelValueText(channel, series[at]) ?? NO_PACE} ${channel.unit} ${channel.pace ? labels.best : labels.max}`;
+      : `${channelValueText(channel, told) ?? NO_PACE} ${channel.unit} ${channel.pace ? labels.best : labels.max}`;
   const y = rowOf(place, clamp(highest, place.lo, place.hi));
   const width = widthOf(canvas, text, HIGHEST) + 14;
   const left = Math.min(geometry.W - PLOT_R - width, Math.max(PLOT_L, x - width / 2));

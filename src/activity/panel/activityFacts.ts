@@ -1,7 +1,7 @@
 import type { ShownActivity } from '../../app/routes.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { activityForName } from '../../library/sports/sportNames.ts';
-import { type ActivityFacts, isFoot, refineSport, sportKey } from '../figures/metrics.ts';
+import { type ActivityFacts, isFoot, metricRaw, refineSport, sportKey } from '../figures/metrics.ts';
 import { ActivityViewConfig, type SportKey } from '../figures/viewConfig.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 
@@ -34,4 +34,22 @@ export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport
     max_speed: known(meta?.maxSpeedMh, 1 / 3600),
     pte: known(meta?.peakTe, 1 / 10),
   };
+}
+
+const SHOWN_FIGURES = ['avg_speed', 'max_speed', 'avg_hr', 'max_hr', 'avg_cad', 'max_cad'] as const;
+
+/** The streams with those figures of the whole activity that its overview shows, for its charts to tell the same. */
+export function withShownFigures(
+  streams: ActivityStreams,
+  activity: ShownActivity,
+  meta: GpxMetadata | null,
+): ActivityStreams {
+  const sport = sportOf(activity, streams);
+  const facts = factsOf(activity, meta, sport);
+  const summary = { ...streams.summary };
+  for (const key of SHOWN_FIGURES) {
+    const value = metricRaw(ActivityViewConfig, key, sport, facts, streams, null);
+    if (typeof value === 'number') summary[key] = value;
+  }
+  return { ...streams, summary };
 }

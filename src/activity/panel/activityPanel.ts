@@ -16,7 +16,7 @@ import { ActivityViewConfig, type ColourModeId, type ZoneKind } from '../figures
 import { zonesFor } from '../figures/zones.ts';
 import type { ActivityStreams, StreamsLap } from '../streams/activityStreams.ts';
 import { getPlanned, getStreams, getZoneGroups, type ZoneGroup } from '../streams/streamsSource.ts';
-import { sportOf } from './activityFacts.ts';
+import { sportOf, withShownFigures } from './activityFacts.ts';
 import { ADVANCED_POWER_KEY } from './advancedPower.ts';
 import { comparisonLine } from './comparisonLine.ts';
 import { type MapBounds, type MapHooks, type Positions, positionsOf, stretchOf } from './mapHooks.ts';
@@ -153,7 +153,8 @@ export function createActivityPanel(
 
   async function loadStreams(): Promise<void> {
     try {
-      const streams = await getStreams(activity);
+      const read = await getStreams(activity);
+      const streams = read && withShownFigures(read, activity, meta());
       const view = ActivityViewConfig.sports[sportOf(activity, streams)];
       positions = positionsOf(streams?.streams.lat, streams?.streams.lon);
       set({

@@ -175,6 +175,22 @@ describe('normalized power', () => {
   });
 });
 
+test('a lap without heart rates of its own gets them from its records', () => {
+  const rates: Values[] = [100, 110, 120, 170, 180].map((rate, i) => [T0 + i, rate]);
+  const lap: FitField[] = [
+    [2, 'uint32'],
+    [7, 'uint32'],
+    [15, 'uint8'],
+  ];
+  const { laps } = streamsFromFit(
+    fitOf([20, [TIME, HEART_RATE], ...rates], [19, lap, [T0, 3000, null], [T0 + 3, 2000, 150]]),
+  );
+  expect(laps.map(({ avg_hr, max_hr }) => [avg_hr, max_hr])).toEqual([
+    [110, 120],
+    [150, null],
+  ]);
+});
+
 test('a triathlon speaks of the whole recording', () => {
   const fields: FitField[] = [
     [5, 'enum'],

@@ -8,6 +8,7 @@ import {
   speedsOf,
 } from '../../library/formats/fitMessages.ts';
 import { FitFault, isFit } from '../../library/formats/fitRecords.ts';
+import { heartRateSummary } from '../../library/formats/heartRates.ts';
 import {
   type ActivityStreams,
   CHANNEL_KEYS,
@@ -60,7 +61,10 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
     summary.max_temp ??= high;
   }
 
-  const laps = file.laps.map((lap) => lapOf(lap, start, isFoot));
+  const laps = file.laps.map((lap) => {
+    const told = lapOf(lap, start, isFoot);
+    return told.avg_hr ? told : { ...told, ...heartRatesIn(told, t, samples.hr) };
+  });
   const lengths = swimLengths(lengthMessages, start, (from, to) => meanBetween(t, samples.hr, from, to));
   const sets = swimSets(lengths, summary.pool_length_m || DEFAULT_POOL_M);
   return {
@@ -186,6 +190,13 @@ const lapOf = (lap: FitMessages['laps'][number], start: number, isFoot: boolean)
   avg_pw: lap.power,
   trigger: LAP_TRIGGERS[lap.trigger ?? -1] ?? null,
 });
+
+/** Of a lap for which the device reckoned none. */
+function heartRatesIn({ start_s, elapsed_s }: StreamsLap, t: Samples, rates: Samples) {
+  if (start_s === null || !elapsed_s) return null;
+  const found = heartRateSummary(rates.filter((_, i) => t[i]! >= start_s && t[i]! < start_s + elapsed_s));
+  return found && { avg_hr: found.avg, max_hr: found.max };
+}
 
 function meanBetween(t: Samples, values: Samples, from: number, to: number): number | null {
   let total = 0;

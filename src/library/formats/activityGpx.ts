@@ -14,7 +14,7 @@ export interface GpxMetadata {
   date: string;
   /** From start to end, or as a watch tells it, without the pauses. */
   durationS: number;
-  /** Without the pauses, as far as the file tells them. */
+  /** Without the pauses; 0 when the file doesn't tell. */
   movingS: number;
   distanceM: number;
   dPlus: number;
@@ -157,14 +157,15 @@ export function extractGpxMetadata(
   const ownDurationS = told('durationS');
   const start = startOf(head, first, ownDurationS > 0);
   const durationS = ownDurationS > 0 ? ownDurationS : first && last ? (last - first) / 1000 : 0;
-  const movingS = told('movingS') || durationS;
+  const ownMovingS = told('movingS') || ownDurationS;
+  const movingS = ownMovingS || durationS;
   const distanceM = told('distanceM') > 0 ? told('distanceM') : track.totalDistance;
   const avgSpeedMh = distanceM > 0 && movingS > 0 ? distanceM / (movingS / 3600) : told('avgSpeedMh');
   const rates = told('avgHr') ? null : gpxHeartRate(gpxText);
   return {
     date: start,
     durationS: Math.round(durationS),
-    movingS: Math.round(movingS),
+    movingS: Math.round(ownMovingS),
     distanceM,
     dPlus: Number(textOf('dPlus') ?? track.dPlus),
     activityType: sportOf(head, ownDurationS > 0),
