@@ -67,6 +67,18 @@ test('each day shows the watch that counted most, and recovery comes from the on
   expect((await loadWatchSteps()).at(-1)).toEqual({ date: '2026-03-04', steps: 8000 });
 });
 
+test('when the storage can’t be read, no day is lost', async () => {
+  const phone = installTestPhone();
+  await mergeWatchSteps([day('2026-03-01', 5000), day('2026-03-02', 6000)], 'watch');
+  await mergeWatchActivity({ activity: [], recovery: recovery('2026-03-02T08:00', 5) }, 'watch');
+  phone.preferences.fail = (operation) => operation === 'getItem';
+  await mergeWatchSteps([day('2026-03-03', 7000)], 'watch').catch(() => {});
+  await mergeWatchActivity({ activity: [], recovery: null }, 'watch').catch(() => {});
+  phone.preferences.fail = false;
+  expect((await loadWatchSteps()).map(({ date }) => date.slice(-2))).toEqual(['01', '02']);
+  expect(await loadWatchRecovery()).toMatchObject({ hours: 5 });
+});
+
 test('values stored before watches were told apart stay', async () => {
   const phone = installTestPhone();
   await phone.preferences.setItem('health.watchActivity', '[{"date":"2026-03-01","kcal":900},{"date":3}]');

@@ -46,12 +46,10 @@ export async function mergeWatchActivity(
 ): Promise<void> {
   const days = activity.map(({ date, kcal }): [string, number] => [date, kcal]);
   await storeByWatch(energyByWatch, allEnergy, 'kcal', watchId, days);
-  const recoveries = await readTable<WatchRecovery>(recoveryByWatch);
-  if (recovery) {
-    recoveries[watchId] = recovery;
-    await recoveryByWatch.set(recoveries);
-  }
-  const chosen = latestRecovery(recoveries, await readTable<Record<string, number>>(stepsByWatch));
+  const recoveries = await recoveryByWatch.change((known) =>
+    recovery ? Object.assign(tableOf(known), { [watchId]: recovery }) : known,
+  );
+  const chosen = latestRecovery(tableOf(recoveries), tableOf(await readOrFail(stepsByWatch)));
   if (chosen) await chosenRecovery.set(chosen);
 }
 
@@ -76,14 +74,14 @@ async function storeByWatch(
   watchId: string,
   days: readonly (readonly [string, number])[],
 ): Promise<PerWatchDays> {
-  const known = await perWatch.get();
-  const watches = tableOf<Record<string, number>>(known);
-  if (known === null) {
-    const earlier = daysOf(await merged.get(), field);
-    if (earlier.length) watches.earlier = Object.fromEntries(earlier);
-  }
-  watches[watchId] = { ...watches[watchId], ...Object.fromEntries(days) };
-  await perWatch.set(watches);
+  const earlier = daysOf(await readOrFail(merged), field);
+  const changed = await perWatch.change((known) => {
+    const watches = tableOf<Record<string, number>>(known);
+    if (known === null && earlier.length) watches.earlier = Object.fromEntries(earlier);
+    watches[watchId] = { ...watches[watchId], ...Object.fromEntries(days) };
+    return watches;
+  });
+  const watches = tableOf<Record<string, number>>(changed);
   await merged.set(largestByDay(watches).map(([date, value]) => ({ date, [field]: value })));
   return watches;
 }
@@ -102,7 +100,9 @@ function largestByDay(watches: PerWatchDays): [string, number][] {
 /** Without a prototype: a serial number may spell any name. */
 const tableOf = <T>(value: unknown): Record<string, T> =>
   Object.assign(Object.create(null), isRecord(value) ? value : {});
-const readTable = async <T>(from: Stored) => tableOf<T>(await from.get());
+
+/** Other than "nothing stored", a failed read must not lead to a list without the days before. */
+const readOrFail = (from: Stored): Promise<unknown> => from.change((value) => value);
 
 const daysOf = (list: unknown, field: string): [string, number][] =>
   records(list).flatMap(({ date, [field]: value }) =>

@@ -81,6 +81,17 @@ describe('nights', () => {
     expect((await getHistory()).map(({ date }) => date)).toEqual(['2026-06-15']);
   });
 
+  test('of one date, the longer recording stays, whichever is read first', async () => {
+    await findBand();
+    await sleepAndFetch(40);
+    const [night] = await getHistory();
+    await sleepAndFetch(20);
+    expect(recorder.get().lastResult?.ok).toBe(true);
+    expect(await getHistory()).toEqual([night]);
+    await sleepAndFetch(60);
+    expect((await getHistory()).map(({ windows }) => windows.length > night!.windows.length)).toEqual([true]);
+  });
+
   test('are kept for 120 days, and none is lost to a failed read', async () => {
     const old = Array.from({ length: 120 }, (_, i) => ({ date: `2025-${100 + i}` }));
     await phone.preferences.setItem('polarsleep/history', JSON.stringify(old));

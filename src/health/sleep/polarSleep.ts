@@ -96,6 +96,8 @@ async function keepNight({ startTime, overnight, beatsUsed, windows }: NightResu
     // A band that wasn't started since gives the same night again, which stays on its day.
     const same = known.find((night) => startTime && night.startTime === startTime);
     const date = same?.date ?? localDate(phone().clock.now());
+    // A nap, or a band tried for some minutes, doesn't take the place of the night.
+    if (known.some((night) => night.date === date && night.windows?.length > windows.length)) return known;
     return [...known.filter((night) => night.date !== date), { date, ...measured }]
       .sort((a, b) => (a.date < b.date ? -1 : 1))
       .slice(-MOST_NIGHTS);

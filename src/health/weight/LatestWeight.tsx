@@ -65,17 +65,20 @@ function Change({ fromKg, toKg, count }: { fromKg: number; toKg: number; count: 
   );
 }
 
+const shortest = (value: number) => written(value, Number.isInteger(value) ? 0 : 1);
+const share = (percent: number) => `${shortest(percent)}${either('%', '\u00a0%')}`;
+
 function BodyComposition({ point }: { point: WeightPoint }) {
   const { estimated, bodyFatPct, bodyWaterPct, bmi } = point;
   const title = either('Body composition', 'Composition corporelle');
   return (
     <Section title={estimated ? `${title} ${either('(estimated)', '(estimée)')}` : title}>
       <Row wrap={false} style={styles.tiles}>
-        <FigureTile label={either('Body fat', 'Masse grasse')} value={`${bodyFatPct}%`} />
+        <FigureTile label={either('Body fat', 'Masse grasse')} value={share(bodyFatPct!)} />
         {bodyWaterPct !== undefined && (
-          <FigureTile label={either('Body water', 'Eau')} value={`${bodyWaterPct}%`} />
+          <FigureTile label={either('Body water', 'Eau')} value={share(bodyWaterPct)} />
         )}
-        {bmi !== undefined && <FigureTile label={either('BMI', 'IMC')} value={String(bmi)} />}
+        {bmi !== undefined && <FigureTile label={either('BMI', 'IMC')} value={shortest(bmi)} />}
       </Row>
       {estimated && (
         <Words as="small" tone="muted">

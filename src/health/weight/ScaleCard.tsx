@@ -2,22 +2,23 @@ import { Card } from '../../app/kit/Card.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
+import type { WeighIn } from '../scale/weighIns.ts';
 import { ageText } from './ageText.ts';
 import type { WeightDiary } from './weightDiary.ts';
 
 /** How the scale stands, in a line that opens its setup. */
 export function ScaleCard({ diary, onPress }: { diary: WeightDiary; onPress(): void }) {
   const colors = useColors();
-  const { address, scale, fresh, series } = useStore(diary);
-  const lastT = series.findLast(({ source }) => source === 'scale')?.t;
+  const { address, scale, fresh, weighIn } = useStore(diary);
   return (
     <Card padding={8} style={{ paddingHorizontal: 16 }}>
       <ListRow
         dot={scale.listening ? colors.success : colors.mutedText}
-        title={stateText(address !== null, scale.listening, lastT)}
+        title={stateText(address !== null, scale.listening, weighIn)}
         onPress={onPress}
       />
       {fresh && (
@@ -29,11 +30,15 @@ export function ScaleCard({ diary, onPress }: { diary: WeightDiary; onPress(): v
   );
 }
 
-function stateText(isKnown: boolean, listening: boolean, lastT: number | undefined): string {
+function stateText(isKnown: boolean, listening: boolean, last: WeighIn | null): string {
   const scale = either('Bluetooth scale — ', 'Balance Bluetooth — ');
   if (!isKnown) return scale + either('tap to set up', 'touchez pour la configurer');
   if (!listening) return scale + either('not listening', 'pas à l’écoute');
-  const age =
-    lastT === undefined ? either('none yet', 'aucune') : ageText(phone().clock.now() / 1000 - lastT);
-  return scale + either(`listening, last weigh-in ${age}`, `à l’écoute, dernière pesée : ${age}`);
+  if (!last) return scale + either('listening, last weigh-in none yet', 'à l’écoute, aucune pesée');
+  const age = ageText(phone().clock.now() / 1000 - last.t);
+  const weight = `${written(last.weightKg, 1)} kg`;
+  return (
+    scale +
+    either(`listening, last weigh-in ${age}: ${weight}`, `à l’écoute, dernière pesée ${age} : ${weight}`)
+  );
 }

@@ -64,9 +64,12 @@ test('a typed weight takes the place of the scale’s, until it is removed', asy
   diary.typeWeight('79,5');
   await diary.saveForm();
   expect(weights()).toEqual(['2026-06-15 79.5']);
+  await stand(80.5);
+  expect(diary.get()).toMatchObject({ weighIn: { weightKg: 80.5 }, fresh: '80.5 kg' });
+  expect(weights()).toEqual(['2026-06-15 79.5']);
   expect(diary.get().form).toMatchObject({ isOpen: false, weight: '' });
   await diary.remove(diary.get().series[0]!);
-  expect(weights()).toEqual(['2026-06-15 80']);
+  expect(weights()).toEqual(['2026-06-15 80.5']);
 });
 
 test('weights that intervals.icu can’t tell aren’t said to be missing', async () => {

@@ -13,7 +13,7 @@ import {
   type ScaleStatus,
   scaleStatus,
 } from '../scale/scaleService.ts';
-import type { WeightPoint } from '../scale/weighIns.ts';
+import { loadWeighIns, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
 import { typedDay } from './typedWeighIn.ts';
 import { addManualWeight, fetchRemoteWeights, loadWeightSeries, removeManualWeight } from './weightSeries.ts';
 
@@ -26,6 +26,8 @@ interface Diary {
   /** Of the user's scale. */
   address: string | null;
   scale: ScaleStatus;
+  /** The scale's last one, also where a typed weight stands for its day. */
+  weighIn: WeighIn | null;
   /** A weigh-in that has just come from the scale, for some seconds. */
   fresh: string;
   form: { isOpen: boolean; date: string; weight: string };
@@ -42,6 +44,7 @@ export function createWeightDiary() {
     error: '',
     address: null,
     scale: scaleStatus(),
+    weighIn: null,
     fresh: '',
     form: { isOpen: false, date: '', weight: '' },
   });
@@ -52,9 +55,10 @@ export function createWeightDiary() {
 
   const show = async () => {
     const isNewest = shows.begin();
-    const series = await loadWeightSeries(remote);
-    if (isNewest()) store.set({ series });
-    return series;
+    const [series, weighIns] = await Promise.all([loadWeightSeries(remote), loadWeighIns()]);
+    const weighIn = weighIns.at(-1) ?? null;
+    if (isNewest()) store.set({ series, weighIn });
+    return weighIn;
   };
   const load = async () => {
     const isNewest = loads.begin();
@@ -76,9 +80,8 @@ export function createWeightDiary() {
     store.set({ address: await getScaleAddress() });
   };
   const scaleChanged = async () => {
-    const [series] = await Promise.all([show(), readScale()]);
-    const last = series.at(-1);
-    if (last?.source !== 'scale' || phone().clock.now() / 1000 - last.t! >= FRESH_S) return;
+    const [last] = await Promise.all([show(), readScale()]);
+    if (!last || phone().clock.now() / 1000 - last.t >= FRESH_S) return;
     store.set({ fresh: `${written(last.weightKg, 1)} kg` });
     forgetFresh();
     forgetFresh = phone().clock.after(FRESH_SHOWN_MS, () => store.set({ fresh: '' }));

@@ -48,8 +48,42 @@ test('the user goes before the scale, and the scale before intervals.icu', async
   expect(await weights()).toEqual(['2024-01-31 82 manual', '2026-06-14 84 scale', '2026-06-15 85 scale']);
 });
 
+/** Answers as the service does, and tells what it holds. */
+function serveWellness(weights: Record<string, number | null>) {
+  phone.http.answer(/\/wellness\?/, () => ({
+    json: Object.entries(weights).map(([id, weight]) => ({ id, weight })),
+  }));
+  phone.http.answer(/\/wellness\/2/, ({ method, url, body }) => {
+    const day = url.slice(-10);
+    if (method === 'PUT') weights[day] = JSON.parse(String(body)).weight;
+    return { json: { id: day, weight: weights[day] } };
+  });
+  return weights;
+}
+
+test('a typed weight that is removed leaves intervals.icu as it was', async () => {
+  const there = serveWellness({ '2026-06-14': 70.2 });
+  await addManualWeight('2026-06-14', 702);
+  await addManualWeight('2026-06-14', 700);
+  await addManualWeight('2026-06-15', 71);
+  await vi.waitFor(() => expect(there).toEqual({ '2026-06-14': 700, '2026-06-15': 71 }));
+  // Somebody knew better since.
+  there['2026-06-15'] = 71.5;
+  await removeManualWeight('2026-06-14');
+  await removeManualWeight('2026-06-15');
+  phone.http.answer(/\/wellness\/2/, { status: 503 });
+  expect(await weights()).toEqual(['2026-06-15 71.5 intervals']);
+  serveWellness(there);
+  expect(await weights()).toEqual(['2026-06-14 70.2 intervals', '2026-06-15 71.5 intervals']);
+  expect(there).toEqual({ '2026-06-14': 70.2, '2026-06-15': 71.5 });
+});
+
 test('a typed weight goes to intervals.icu, unless the user said no', async () => {
-  const sent = () => phone.http.requests.map(({ url, body }) => `${url.split('/').at(-1)} ${body}`);
+  serveWellness({});
+  const sent = () =>
+    phone.http.requests.flatMap(({ method, url, body }) =>
+      method === 'PUT' ? `${url.split('/').at(-1)} ${body}` : [],
+    );
   await addManualWeight('2026-06-15', 72.456);
   await vi.waitFor(() => expect(sent()).toEqual(['2026-06-15 {"weight":72.46}']), { timeout: 20_000 });
   await setSendWeighIns(false);

@@ -3,7 +3,7 @@ import { listOf, preference } from '../../phone/preferences.ts';
 import { refreshProfileFromIntervals } from '../scale/bodyProfile.ts';
 import { loadScaleSeries, type WeightPoint } from '../scale/weighIns.ts';
 import { fetchWellness } from '../wellness/wellness.ts';
-import { sendWeighInToIntervals } from './weighInPush.ts';
+import { removeFromIntervals, sendTypedWeight, takeBackRemoved } from './typedOnIntervals.ts';
 
 /** Weights from the user, the scale and intervals.icu, one for each day. */
 
@@ -23,12 +23,13 @@ const loadManualWeights = async (): Promise<WeightPoint[]> =>
 export async function addManualWeight(date: string, weightKg: number): Promise<void> {
   const typed: WeightPoint = { date, weightKg, source: 'manual' };
   await typedWeights.change((list) => [...list.filter((entry) => entry.date !== date), typed].sort(byDate));
-  sendWeighInToIntervals(date, weightKg).catch(() => {});
+  sendTypedWeight(date, weightKg).catch(() => {});
 }
 
-/** On intervals.icu it stays. */
+/** From intervals.icu too, where this phone had sent it. */
 export async function removeManualWeight(date: string): Promise<void> {
   await typedWeights.change((list) => list.filter((entry) => entry.date !== date));
+  await removeFromIntervals(date);
 }
 
 /** The given weights of intervals.icu, and what this phone knows better. */
@@ -40,8 +41,9 @@ export async function loadWeightSeries(remote: readonly WeightPoint[] = []): Pro
 
 /** Fails when the service doesn't answer. It also tells height and sex, for the estimates of the scale. */
 export async function fetchRemoteWeights(days = 365): Promise<WeightPoint[]> {
+  const removed = await takeBackRemoved();
   const [wellness] = await Promise.all([fetchWellness(days), refreshProfileFromIntervals()]);
   return wellness.flatMap(({ date, weight }) =>
-    weight ? [{ date, weightKg: weight, source: 'intervals' as const }] : [],
+    weight && weight !== removed.get(date) ? [{ date, weightKg: weight, source: 'intervals' as const }] : [],
   );
 }
