@@ -106,7 +106,7 @@ export function metricRaw(
     case 'elevation_loss':
       return first(facts.descent_m, summary?.descent_m);
     case 'max_altitude':
-      return altitudes(streams)?.[1] ?? first(facts.max_alt);
+      return first(facts.max_alt) ?? altitudes(streams)?.[1] ?? null;
     case 'min_altitude':
       return altitudes(streams)?.[0] ?? null;
     case 'climb_rate': {

@@ -23,6 +23,7 @@ export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport
     moving_s: meta?.movingS || activity.duration_s,
     ascent_m: activity.d_plus,
     descent_m: meta?.descentM,
+    max_alt: meta?.maxAltM,
     avg_hr: meta?.avgHr,
     max_hr: meta?.maxHr,
     kcal: meta?.energyKcal || activity.energy_kcal,

@@ -74,7 +74,7 @@ test('the activity file to the letter', () => {
       '<metadata><time>2021-09-08T01:46:39Z</time></metadata>',
       '<trk>',
       '<name>Activity</name>',
-      '<extensions><duration>1</duration><moving_time>1</moving_time><distance>1235</distance><descent>40</descent></extensions>',
+      '<extensions><duration>1</duration><moving_time>1</moving_time><distance>1235</distance><ascent>50</ascent><descent>40</descent></extensions>',
       '<trkseg>',
       '<trkpt lat="45.0000000" lon="-45.0000000"><ele>12.4</ele><time>2021-09-08T01:46:39Z</time></trkpt>',
       '<trkpt lat="45.0000000" lon="-45.0000000"><time>2021-09-08T01:46:40Z</time></trkpt>',

@@ -28,6 +28,8 @@ export interface DecodedRide {
   maxHr: number;
   avgCadence: number;
   maxCadence: number;
+  /** Metres per hour. */
+  maxSpeed: number;
   points: RidePoint[];
 }
 
@@ -71,6 +73,7 @@ export function decodeFit(bytes: Uint8Array): DecodedRide {
     maxHr: session.topHr ?? 0,
     avgCadence: session.cadence ?? 0,
     maxCadence: session.topCadence ?? 0,
+    maxSpeed: Math.round((session.fineTopSpeed ?? session.topSpeed ?? 0) * 3.6),
     points: pointsOf(records),
   };
 }
@@ -103,6 +106,8 @@ export function rideToGpx(ride: DecodedRide, creator = 'dravik (Magene C406)'): 
     max_hr: ride.maxHr,
     avg_cadence: ride.avgCadence,
     max_cadence: ride.maxCadence,
+    max_speed: ride.maxSpeed,
+    ascent: ride.ascentMeters,
     descent: ride.descentMeters,
   })
     .filter(([, value]) => value > 0)

@@ -82,7 +82,7 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
     records,
     sport: joinedSportName(sessionSports) || canonicalSportName(ownSport) || null,
     startMs: fitMs(start),
-    summary: deviceSummary(session),
+    summary: { ...deviceSummary(session), max_altitude: highest(alt) },
     isWhole,
   };
 }
@@ -124,6 +124,12 @@ export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
 
 export const fitHeartRate = (bytes: Uint8Array): HeartRateSummary | null =>
   heartRateSummary(parseFit(bytes).records.map(({ hr }) => hr ?? 0));
+
+/** In whole metres; none without a height. */
+function highest(altitudes: Float64Array): number | null {
+  const known = altitudes.filter((metres) => !Number.isNaN(metres));
+  return known.length ? Math.round(known.reduce((most, metres) => Math.max(most, metres))) : null;
+}
 
 /** What the device reckoned, in the units of an activity's GPX file. */
 function deviceSummary(session: FitFile['session']): DeviceSummary {

@@ -27,7 +27,8 @@ export type DeviceSummary = Partial<
     | 'max_hr'
     | 'avg_cadence'
     | 'max_cadence'
-    | 'max_speed',
+    | 'max_speed'
+    | 'max_altitude',
     number | null
   >
 >;

@@ -10,6 +10,7 @@ import { decodeXml } from '../formats/xmlText.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { readArrivals } from '../outings/arrivals.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
+import { canonicalSportName } from '../sports/sportNames.ts';
 import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
 import { dropImportedTwins } from './importedTwins.ts';
@@ -69,7 +70,7 @@ async function importFile(path: string): Promise<FileImportResult> {
   if (fromFit) await copyFitFile(id, path);
   const gpx_path = await writeGpxFile(id, gpx);
   if (!gpx_path) return { status: 'exists', id };
-  const sport = activityType || 'Unspecified sport';
+  const sport = canonicalSportName(activityType) || 'Unspecified sport';
   // Before the row, without which the list credits what it finds.
   await attributeMoveToGear(id, sport, distanceM, durationS, date);
   await markActivitySynced({

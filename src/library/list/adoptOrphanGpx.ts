@@ -6,6 +6,7 @@ import { extractGpxMetadata } from '../formats/activityGpx.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
+import { canonicalSportName } from '../sports/sportNames.ts';
 import {
   ACTIVITY_PAGE,
   getAllSyncedIds,
@@ -58,7 +59,7 @@ async function read(path: string): Promise<Orphan | null> {
     duration_s: found.durationS,
     distance_m: found.distanceM,
     d_plus: found.dPlus,
-    activity_type: found.activityType || 'Unspecified sport',
+    activity_type: canonicalSportName(found.activityType) || 'Unspecified sport',
     energy_kcal: found.energyKcal,
   };
   return { row, found };
