@@ -14,6 +14,10 @@ async function openRoutes(page: Page, watch: string): Promise<void> {
 
 async function send(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Upload to watch' }).click();
+  await confirm(page);
+}
+
+async function confirm(page: Page): Promise<void> {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Send' }).click();
   await expect(page.getByRole('button', { name: 'Upload to watch' })).toBeHidden();
 }
@@ -68,7 +72,8 @@ test('a route that the library keeps goes to a watch of the first generation too
   await page.getByRole('textbox', { name: 'Rename route' }).fill('Home valley');
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('button', { name: 'Send… Home valley' }).click();
-  await send(page);
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Suunto Ambit 2' }).click();
+  await confirm(page);
   await choose(page, 'On the watch');
   await expect(page.getByRole('listitem', { name: 'Home valley' })).toBeVisible();
   const { text } = await downloaded(page, page.getByRole('button', { name: 'Export Home valley' }));

@@ -27,7 +27,7 @@ export type RouteParams = {
   Map: { activity: ShownActivity };
   Settings: { section?: string } | undefined;
   Poi: undefined;
-  Route: { watch?: boolean; pins?: boolean; send?: { name: string; points: RoutePoint[] } } | undefined;
+  Route: { send?: { name: string; points: RoutePoint[] } } | undefined;
   GarminRoute: { info: GarminConnection };
   GarminPoi: { info: GarminConnection };
   Backup: { deviceModel?: string } | undefined;

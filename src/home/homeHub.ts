@@ -35,7 +35,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
   /** Other screens hear when a watch comes or goes. */
   function tellLinkedWatch(): void {
     const watch = isWatchLinked(state.get()) ? state.get().watch : null;
-    if (linkedWatch().get().watch !== watch) linkedWatch().set({ watch });
+    if (linkedWatch().get().watch?.serial !== watch?.serial) linkedWatch().set({ watch });
   }
 
   /** Answers the function that stops all timers and subscriptions. */

@@ -44,14 +44,6 @@ test.each([
   expect(ids.filter((id) => ALWAYS.split(' ').includes(id)).join(' ')).toBe(ALWAYS);
 });
 
-test.each([
-  ['Emu', { watch: true, pins: true }],
-  ['Bluebird', { watch: true, pins: true }],
-  ['Hoopoe', { watch: false, pins: false }],
-])('routes of %s are opened with what the watch takes', (model, params) =>
-  expect(menuOf(linked(model)).find(({ id }) => id === 'routes')?.route).toEqual({ name: 'Route', params }),
-);
-
 test('the year on show is the latest one with an activity', () => {
   const row = { id: '', synced_at: 0, gpx_path: '', d_plus: 0, activity_type: '', device: '' };
   const rows = [

@@ -39,13 +39,7 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
 
   const routes: MenuRoute = garmin
     ? { name: 'GarminRoute', params: { info: garmin } }
-    : {
-        name: 'Route',
-        params: {
-          watch: isWatch && !isDedozev,
-          pins: isWatch && family !== null && !isDedozev,
-        },
-      };
+    : { name: 'Route', params: undefined };
   const workouts: MenuRoute = {
     name: 'WorkoutCalendar',
     params: { watch: takesWorkouts, bryton: isBryton, magene },

@@ -106,7 +106,7 @@ async function entriesOfFiles(listed: ReadonlySet<string>): Promise<RouteLibrary
     if (listed.has(id)) continue;
     const file = await phone().files.readBytes(path);
     try {
-      const route = await aside('openRouteFile', file, 'Route', createdOf(id));
+      const route = await aside('openRoute', file, 'Route', createdOf(id));
       const { hash } = await aside('storedGpx', file);
       entries.push(entryOf(id, route.name, hash, route));
     } catch (error) {

@@ -8,11 +8,14 @@ import { pickGpxFile } from '../phone/userFiles.ts';
 import { aside } from './asideWork.ts';
 import type { GpxWaypoint } from './gpxRoute.ts';
 
-export interface PickedGpx {
+export interface GpxFile {
   bytes: Uint8Array;
-  fileName: string;
-  /** The file's name without its ending. */
+  /** Without its ending. */
   name: string;
+}
+
+export interface PickedGpx extends GpxFile {
+  fileName: string;
 }
 
 /** A GPX file that the user picks; none when they cancelled. */
@@ -31,8 +34,12 @@ export async function pickRouteGpx(): Promise<PickedGpx | null> {
 /** All places of a file; none when the user cancelled. */
 export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
   const picked = await pickRouteGpx();
-  if (!picked) return null;
-  const waypoints = await aside('openPlacesFile', picked.bytes);
+  return picked && placesOfFile(picked.bytes);
+}
+
+/** One or more. */
+export async function placesOfFile(file: Uint8Array): Promise<GpxWaypoint[]> {
+  const waypoints = await aside('openPlacesFile', file);
   if (waypoints.length) return waypoints;
   throw new Error(
     either('No waypoints (<wpt>) found in this GPX', 'Aucun waypoint (<wpt>) trouvé dans ce GPX'),
@@ -42,5 +49,5 @@ export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
 /** A file's route as the watch takes it; none when the user cancelled. */
 export async function pickAndParseRoute(): Promise<WatchRoute | null> {
   const picked = await pickRouteGpx();
-  return picked && aside('openRouteFile', picked.bytes, picked.name, phone().clock.now());
+  return picked && aside('openRoute', picked.bytes, picked.name, phone().clock.now());
 }

@@ -1,4 +1,5 @@
 import { either } from '../base/language.ts';
+import { firstBytes } from '../base/letters.ts';
 import type { NavRoute, WatchNavigation } from '../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 
@@ -8,22 +9,11 @@ export const MAX_ROUTES = 50;
 export const MAX_TOTAL_POINTS = 10_000;
 export const MAX_TOTAL_WAYPOINTS = 100;
 
-/** Bytes in UTF-8. */
-const LONGEST_NAME = 15;
+/** Of a route or a waypoint, in letters; in bytes where a letter takes more than one. */
+export const LONGEST_NAME = 15;
 
 /** The name as the watch keeps it. Routes of one stored name are one route to it. */
-export function storedName(name = ''): string {
-  let bytes = 0;
-  let stored = '';
-  for (const letter of name) {
-    bytes += utf8Length(letter.codePointAt(0)!);
-    if (bytes > LONGEST_NAME) break;
-    stored += letter;
-  }
-  return stored.trim();
-}
-
-const utf8Length = (code: number): number => (code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4);
+export const storedName = (name = '', mostBytes = LONGEST_NAME): string => firstBytes(name, mostBytes).trim();
 
 /** The watch's routes but the one of that name, as the watch takes them back. */
 export function existingRoutesToKeep(
@@ -88,7 +78,8 @@ function tiedToPoints(waypoints: Omit<WatchRoute['waypoints'][number], 'pointInd
   });
 }
 
-function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
+/** What stands for the waypoints of a route without any. */
+export function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
   const at = (name: string, pointIndex: number) => {
     const { lat, lon } = points[pointIndex]!;
     return { name, lat, lon, pointIndex };
@@ -96,12 +87,32 @@ function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
   return [at('Start', 0), at('End', points.length - 1)];
 }
 
+/** How many waypoints the watch still takes beside those of its other routes. */
+export const waypointRoom = (navigation: WatchNavigation, name: string): number =>
+  MAX_TOTAL_WAYPOINTS - countWaypoints(existingRoutesToKeep(navigation, name, 0));
+
+const countWaypoints = (routes: readonly WatchRoute[]): number =>
+  routes.reduce((sum, { waypoints }) => sum + waypoints.length, 0);
+
+/** The route's waypoints with as many of its places as there is room for, and the names of the others. */
+export function withPlaces(
+  { waypoints }: WatchRoute,
+  places: WatchRoute['waypoints'],
+  room: number,
+): { waypoints: WatchRoute['waypoints']; leftOut: string[] } {
+  const going = places.slice(0, Math.max(0, room - waypoints.length));
+  const leftOut = places.slice(going.length).map(({ name }) => name);
+  if (!going.length) return { waypoints, leftOut };
+  // The watch announces them in this order.
+  return { waypoints: [...waypoints, ...going].sort((a, b) => a.pointIndex - b.pointIndex), leftOut };
+}
+
 /** The watch's whole list with the new route at its end, in place of one of the same stored name. */
 export function mergeRoutes(navigation: WatchNavigation, route: WatchRoute): WatchRoute[] {
   const kept = existingRoutesToKeep(navigation, route.name, route.timestampSec);
   const all = [...kept, route];
   const points = all.reduce((sum, one) => sum + one.points.length, 0);
-  const waypoints = all.reduce((sum, one) => sum + one.waypoints.length, 0);
+  const waypoints = countWaypoints(all);
   if (all.length > MAX_ROUTES) {
     throw new Error(
       either(

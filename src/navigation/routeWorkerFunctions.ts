@@ -1,9 +1,9 @@
-import { decodeXml } from '../library/formats/xmlText.ts';
 import { buildEtrexGpx } from './garmin/etrexGpx.ts';
 import { parseGpxWaypoints } from './gpxRoute.ts';
 import { withPins } from './pins/withPins.ts';
+import { routeForBike } from './routeForBike.ts';
 import { sketchRoute } from './routeSketch.ts';
-import { storedGpx } from './storedGpx.ts';
+import { storedGpx, textOfGpx } from './storedGpx.ts';
 import { routeFromGpx } from './watchRoute.ts';
 
 /** All that the worker for routes can do. It has no phone: the clock's time is handed in. */
@@ -12,8 +12,8 @@ export const routeWorkerFunctions = {
   sketchRoute,
   buildEtrexGpx,
   withPins,
-  routeFromGpx: (gpx: string, fallbackName: string, nowMs: number) => routeFromGpx(gpx, fallbackName, nowMs),
-  openRouteFile: (file: Uint8Array, fallbackName: string, nowMs: number) =>
-    routeFromGpx(decodeXml(file), fallbackName, nowMs),
-  openPlacesFile: (file: Uint8Array) => parseGpxWaypoints(decodeXml(file)),
+  routeForBike,
+  openRoute: (source: string | Uint8Array, fallbackName: string, nowMs: number) =>
+    routeFromGpx(textOfGpx(source), fallbackName, nowMs),
+  openPlacesFile: (file: Uint8Array) => parseGpxWaypoints(textOfGpx(file)),
 };

@@ -1,4 +1,5 @@
 import { RAD } from '../base/geodesy.ts';
+import { dpRank } from './importantPoints.ts';
 import { farthestBetween, type PlaneLine } from './planeLine.ts';
 
 /** Leaves out the points that a route's shape can do without. */
@@ -36,6 +37,12 @@ export function simplifyRoute(
   }
   return null;
 }
+
+/** Indices of the points that matter most to the shape, as many as there may be. */
+export const shapingPoints = (points: readonly Position[], mostPoints: number): number[] =>
+  points.length <= mostPoints
+    ? [...points.keys()]
+    : dpRank(project(points, meanLatitude(points), SPHERE_RADIUS_M), [], mostPoints - 2);
 
 const meanLatitude = (points: readonly Position[]): number =>
   points.reduce((sum, { latitude }) => sum + latitude, 0) / points.length;

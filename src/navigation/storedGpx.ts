@@ -8,9 +8,13 @@ export interface StoredGpx {
   bytes: Uint8Array;
 }
 
+/** A file may be in whatever encoding. */
+export const textOfGpx = (source: string | Uint8Array): string =>
+  typeof source === 'string' ? source : decodeXml(source);
+
 /** Of a text, or of a file in whatever encoding. */
 export function storedGpx(source: string | Uint8Array): StoredGpx {
-  const text = typeof source === 'string' ? source : decodeXml(source);
+  const text = textOfGpx(source);
   return { hash: hashText(text), bytes: new TextEncoder().encode(text) };
 }
 

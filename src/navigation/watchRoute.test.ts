@@ -127,7 +127,12 @@ test('a long track is thinned around its waypoints, and measured as it was', () 
     1999,
   );
   expect(made.points.length).toBeLessThanOrEqual(1000);
-  expect(made).toMatchObject({ name: 'Twenty letters ', timestampSec: 1, ascentM: 23_731, descentM: 23_741 });
+  expect(made).toMatchObject({
+    name: 'Twenty letters long!',
+    timestampSec: 1,
+    ascentM: 23_731,
+    descentM: 23_741,
+  });
   expect(made.distanceM).toBeGreaterThan(200_000);
   const [tied] = made.waypoints;
   expect(tied).toMatchObject({ name: 'A very long nam', lat: 45.1234 });

@@ -4,14 +4,15 @@ import { either } from '../base/language.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { phone } from '../phone/phone.ts';
 import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
-import { MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
+import { LONGEST_NAME, MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
 import { simplifyRoute } from './simplifyRoute.ts';
 
 const MOST_POINTS = 1000;
-/** Of UTF-16. */
-const NAME_LENGTH = 15;
 
-/** A GPX text as the watch takes it: thinned, with each waypoint tied to a point of the route. */
+/**
+ * A GPX text as the watch takes it: thinned, with each waypoint tied to a point of the route. Its name stays whole until
+ * a watch is known that it goes to.
+ */
 export function routeFromGpx(
   xml: string,
   fallbackName: string,
@@ -38,7 +39,7 @@ export function routeFromGpx(
   }
   const places = new Map(kept.map((from, to) => [from, to]));
   return {
-    name: watchName(name),
+    name,
     points: kept.map((at) => {
       const { latitude, longitude, elevation } = points[at]!;
       return { lat: latitude, lon: longitude, alt: elevation === null ? null : wholeNumber(elevation) };
@@ -46,7 +47,7 @@ export function routeFromGpx(
     waypoints: waypoints.map((waypoint, i) => ({
       lat: waypoint.latitude,
       lon: waypoint.longitude,
-      name: watchName(waypoint.name),
+      name: firstLetters(waypoint.name),
       pointIndex: places.get(tied[i]!) ?? 0,
     })),
     ...computeDistanceAscentDescent(points),
@@ -54,8 +55,8 @@ export function routeFromGpx(
   };
 }
 
-/** As much of a name as the watch takes, never half a letter. */
-export const watchName = (name: string): string => name.slice(0, NAME_LENGTH).replace(/[\ud800-\udbff]$/, '');
+/** Never half a letter. */
+const firstLetters = (name: string): string => name.slice(0, LONGEST_NAME).replace(/[\ud800-\udbff]$/, '');
 
 /** Whole metres. A step from or to a point without elevation neither rises nor falls. */
 export function computeDistanceAscentDescent(points: readonly GpxRoutePoint[]) {

@@ -9,14 +9,13 @@ export const linkedWatch = perPhone(() => createStore<{ watch: DeviceInfo | null
 
 export const useLinkedWatch = (): DeviceInfo | null => useStore(linkedWatch(), ({ watch }) => watch);
 
-/** Calls `read` at each visit of the screen, and when a watch comes or goes meanwhile; it hears whether one is there. */
-export function useReadOffWatch(read: (isLinked: boolean) => void): DeviceInfo | null {
+/** Calls `read` at each visit of the screen, and when a watch comes or goes meanwhile. */
+export function useReadOffWatch(read: (watch: DeviceInfo | null) => void): DeviceInfo | null {
   const watch = useLinkedWatch();
-  const serial = watch?.serial;
   useFocusEffect(
     useCallback(() => {
-      read(serial !== undefined);
-    }, [read, serial]),
+      read(watch);
+    }, [read, watch]),
   );
   return watch;
 }

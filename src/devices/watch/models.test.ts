@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isAmbit12 } from './models.ts';
+import { isAmbit12, takesPins, takesRoutes } from './models.ts';
 
 test.each([
   ['Suunto Ambit', '', true],
@@ -10,4 +10,14 @@ test.each([
   ['', '', false],
 ])('a watch named "%s" with the codename "%s" is of the first generation: %s', (name, model, expected) => {
   expect(isAmbit12({ name, model })).toBe(expected);
+});
+
+test.each([
+  ['Emu', true, true],
+  ['Bluebird', true, true],
+  ['Hoopoe', false, false],
+  ['Unheard', true, false],
+])('%s takes routes: %s, and pins on them: %s', (model, routes, pins) => {
+  const watch = { name: '', model, serial: '', fwVersion: '', hwVersion: '', battery: 0 };
+  expect([takesRoutes(watch), takesPins(watch)]).toEqual([routes, pins]);
 });

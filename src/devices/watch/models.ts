@@ -135,6 +135,14 @@ const OTHER_CABLE_IDS: ReadonlyMap<number, string> = new Map([[25, 'Greyhound']]
 export const watchFamily = (codename?: string | null): WatchFamily | null =>
   watchModel(codename)?.family ?? null;
 
+/** Whether it keeps routes and places. */
+export const takesRoutes = (watch: DeviceInfo | null): boolean =>
+  watch !== null && watchFamily(watch.model) !== 'dedozev';
+
+/** Whether it announces the pins of a route; a watch that can't be told may not. */
+export const takesPins = (watch: DeviceInfo | null): boolean =>
+  takesRoutes(watch) && watchFamily(watch?.model) !== null;
+
 /**
  * Ambit and Ambit2, which keep settings, modes and routes in formats of their own. The product name tells them too
  * when the codename doesn't.

@@ -5,16 +5,11 @@ const BEYOND_UNICODE = 0x110000;
  * UTF-8 as watches write it: continuation bytes aren't checked, and a byte that starts no sequence, or one that
  * the end cuts off, gives one replacement character.
  */
-export function readWatchText(
-  bytes: Uint8Array,
-  start: number,
-  end: number,
-  { longestSequence = 3 }: { longestSequence?: 3 | 4 } = {},
-): string {
+export function readWatchText(bytes: Uint8Array, start: number, end: number): string {
   let text = '';
   for (let at = start; at < end; ) {
     const length = sequenceLength(bytes[at]!);
-    const isWhole = length > 0 && length <= longestSequence && at + length <= end;
+    const isWhole = length > 0 && at + length <= end;
     const code = isWhole ? codePoint(bytes, at, length) : BEYOND_UNICODE;
     const isLetter = code < BEYOND_UNICODE;
     text += isLetter ? String.fromCodePoint(code) : REPLACEMENT;

@@ -65,6 +65,27 @@ test('routes and places come back to a watch of the first generation, and to no 
   expect(port.control.operations()).toEqual([]);
 });
 
+test.each<[string, string, (file: Uint8Array) => Uint8Array]>([
+  ['cut off', 'legacy-routes.bin', (file) => file.subarray(0, 100)],
+  ['with a flipped bit', 'legacy-routes.bin', (file) => file.with(2440, file[2440]! ^ 1)],
+  ['of another kind', 'legacy-waypoints.json', () => new TextEncoder().encode('{"waypoints":3}')],
+  ['cut off', 'legacy-waypoints.json', (file) => file.subarray(0, 30)],
+  ['without places', 'legacy-waypoints.json', () => new TextEncoder().encode('[{"name":"Hut"}]')],
+])('a backup %s (%s) is refused before anything is written', async (_, ending, damage) => {
+  const watch = plugIn('Duck');
+  await createNavBackup();
+  const [entry] = await listNavBackups();
+  const path = `${BACKUPS_DIR}/${entry!.prefix}_${ending}`;
+  await phone.files.writeBytes(path, new Uint8Array(damage(await phone.files.readBytes(path))));
+  const held = [watch.memory.read(270_000, 600), watch.waypoints];
+  port.control.calls.length = 0;
+  await expect(restoreNavBackup(entry!.prefix)).rejects.toThrow(
+    'This backup is damaged. Nothing was written',
+  );
+  expect(port.control.operations()).toEqual([]);
+  expect([watch.memory.read(270_000, 600), watch.waypoints]).toEqual(held);
+});
+
 test('a watch is backed up in its own form, also when another one was there before', async () => {
   plugIn('Duck');
   await createNavBackup('Emu');

@@ -4,15 +4,17 @@ import { getDeviceInfo } from '../../devices/watch/connector.ts';
 import { isAmbit12, watchFamily } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phone } from '../../phone/phone.ts';
+import { json } from '../../phone/preferences.ts';
 import { saveFileAs } from '../../phone/userFiles.ts';
 import {
   backupLegacyRoutes,
   backupLegacyWaypoints,
+  damagedBackup,
   expectRouteRegion,
   restoreLegacyRoutes,
   restoreLegacyWaypoints,
 } from '../legacy/transfer.ts';
-import type { LegacyWaypoint } from '../legacy/waypointList.ts';
+import { isWaypoint, type LegacyWaypoint, MAX_LIST_WAYPOINTS } from '../legacy/waypointList.ts';
 import { readNavRegions } from '../routes/navigationOnWatch.ts';
 import { backupPath, backupsWith, newPrefix } from './backupFiles.ts';
 import { archiveNow } from './dedozevArchive.ts';
@@ -134,7 +136,7 @@ export async function restoreNavBackup(
     );
   }
   if (routes) expectRouteRegion(routes);
-  const waypoints: LegacyWaypoint[] | null = list && JSON.parse(new TextDecoder().decode(list));
+  const waypoints = list && readWaypoints(list);
   return linkedJob(async () => {
     await expectFirstGeneration();
     const { count } = waypoints ? await restoreLegacyWaypoints(waypoints) : { count: 0 };
@@ -142,6 +144,17 @@ export async function restoreNavBackup(
     return { routeCount, waypointCount: count };
   });
 }
+
+function readWaypoints(file: Uint8Array): LegacyWaypoint[] {
+  const waypoints = waypointList.read(new TextDecoder().decode(file));
+  if (!waypoints) throw damagedBackup();
+  return waypoints;
+}
+
+const waypointList = json(
+  (value): value is LegacyWaypoint[] =>
+    Array.isArray(value) && value.length <= MAX_LIST_WAYPOINTS && value.every(isWaypoint),
+);
 
 /** The image would be written over whatever another watch keeps there. */
 async function expectFirstGeneration(): Promise<void> {

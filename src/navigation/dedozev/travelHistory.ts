@@ -68,7 +68,7 @@ const emptyHistory = (): DeviceHistory => ({
 
 function readEntry(history: DeviceHistory, bytes: Uint8Array, { id, start, end }: SbemEntry): void {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  const text = () => readWatchText(bytes, start, end, { longestSequence: 4 });
+  const text = () => readWatchText(bytes, start, end);
   switch (id) {
     case 84:
       history.name = text();
@@ -126,7 +126,7 @@ function readPlaces(history: DeviceHistory, view: DataView, start: number, end: 
 function readCountries(history: DeviceHistory, bytes: Uint8Array, start: number, end: number): void {
   for (let at = start; at < end; ) {
     const textEnd = endOfText(bytes, at, end);
-    const country = readWatchText(bytes, at, textEnd, { longestSequence: 4 });
+    const country = readWatchText(bytes, at, textEnd);
     history.lastKnownCountry = country;
     const place = history.visitedPlaces.at(-1);
     if (place) place.country = country;
@@ -145,7 +145,7 @@ function readSessions(
     const textEnd = endOfText(bytes, at, end);
     const numbersAt = textEnd < end ? textEnd + 1 : end;
     history.sessions.push({
-      when: readWatchText(bytes, at, textEnd, { longestSequence: 4 }),
+      when: readWatchText(bytes, at, textEnd),
       durationSeconds: view.getUint32(numbersAt, true) / 10,
       distanceMeters: view.getUint32(numbersAt + 4, true),
       maxSpeed: view.getUint16(numbersAt + 8, true) / 360,

@@ -29,7 +29,7 @@ interface SendCardProps<Item> extends CardProps<Item> {
 
 /** Puts a picked file on the card as it is. */
 export function SendCard<Item>({ board, title, description, buttonLabel, doneText }: SendCardProps<Item>) {
-  const { sending, sendError } = useStore(board);
+  const { sending, sendError, sentAs } = useStore(board);
   const busy = useStore(board, isGarminBusy);
   return (
     <Section title={title} description={description}>
@@ -39,10 +39,10 @@ export function SendCard<Item>({ board, title, description, buttonLabel, doneTex
         label={buttonLabel}
         loading={sending === 'picking' || sending === 'uploading'}
         disabled={busy || !board.hasCard}
-        onPress={board.sendFile}
+        onPress={() => board.sendFile()}
       />
       {!board.hasCard && <StatusLine tone="alert" text={t.garminNoSdCardMsg} />}
-      {sending === 'done' && <StatusLine text={doneText} />}
+      {sending === 'done' && <StatusLine text={`${doneText} (${sentAs})`} />}
       {sending === 'error' && <StatusLine tone="alert" text={sendError || t.error} />}
     </Section>
   );

@@ -1,20 +1,11 @@
 import { Page } from '../../app/kit/Page.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { placesGpx } from '../placesGpx.ts';
-import { gpxFileName, saveGpx } from '../savedGpx.ts';
 import { DeviceItem, ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
-import type { GarminKind } from './garminBoard.ts';
-import { type GarminPoiPreview, isGarminWaypointFile, listGarminPoiPreviews } from './garminGpx.ts';
+import { garminPlaces } from './garminKinds.ts';
 import { useGarminBoard } from './useGarminBoard.ts';
 
-const places: GarminKind<GarminPoiPreview> = {
-  isWanted: isGarminWaypointFile,
-  list: listGarminPoiPreviews,
-  save: ({ waypoint }) => saveGpx(gpxFileName(waypoint.name, 'poi'), placesGpx([waypoint])),
-};
-
 export function GarminPoiScreen() {
-  const board = useGarminBoard(places);
+  const board = useGarminBoard(garminPlaces);
   return (
     <Page>
       <SendCard

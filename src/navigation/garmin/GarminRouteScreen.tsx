@@ -4,23 +4,21 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { readGpxDirFile } from '../../devices/garmin/garminStorage.ts';
+import { listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
+import { askWhereToSend } from '../routes/askWhereToSend.ts';
+import { LibraryCard } from '../routes/LibraryCard.tsx';
 import { routeStats } from '../routeTexts.ts';
-import { saveGpx } from '../savedGpx.ts';
 import { DeviceItem, ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
-import { type GarminBoard, type GarminKind, isGarminBusy } from './garminBoard.ts';
-import { type GarminRoutePreview, isGarminRouteFile, listGarminRoutePreviews } from './garminGpx.ts';
+import { type GarminBoard, isGarminBusy } from './garminBoard.ts';
+import type { GarminRoutePreview } from './garminGpx.ts';
+import { garminRoutes } from './garminKinds.ts';
 import { useGarminBoard } from './useGarminBoard.ts';
 
-const routes: GarminKind<GarminRoutePreview> = {
-  isWanted: isGarminRouteFile,
-  list: listGarminRoutePreviews,
-  save: async ({ volumeIndex, fileName }) => saveGpx(fileName, await readGpxDirFile(volumeIndex, fileName)),
-};
-
 export function GarminRouteScreen() {
-  const board = useGarminBoard(routes);
+  const board = useGarminBoard(garminRoutes);
   return (
     <Page>
       <SendCard
@@ -31,6 +29,7 @@ export function GarminRouteScreen() {
         doneText={t.garminRouteSendDone}
       />
       <PinsCard board={board} />
+      <LibraryForDevice board={board} />
       <ExportCard
         board={board}
         title={t.garminRouteExportSection}
@@ -56,6 +55,23 @@ export function GarminRouteScreen() {
         )}
       </OnDeviceCard>
     </Page>
+  );
+}
+
+/** The routes that the phone keeps, which can go to the device too. */
+function LibraryForDevice({ board }: { board: GarminBoard<GarminRoutePreview> }) {
+  const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
+  const isSending = useStore(board, isGarminBusy);
+  const askToSend = (entry: RouteLibraryEntry) => {
+    const forms = [
+      { name: either('The route alone', 'La route seule'), send: () => board.sendFile(entry) },
+      { name: t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry) },
+      { name: t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry) },
+    ];
+    askWhereToSend(entry.name, board.hasCard ? forms : [], ({ send }) => send(), t.garminNoSdCardMsg);
+  };
+  return (
+    <LibraryCard library={library} onLibraryChanged={readLibrary} isSending={isSending} onSend={askToSend} />
   );
 }
 

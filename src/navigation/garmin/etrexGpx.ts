@@ -1,10 +1,10 @@
 import { escaped, GPX_HEAD } from '../../devices/watch/gpxText.ts';
 import { parseRouteGpx } from '../gpxRoute.ts';
+import { dpRank } from '../importantPoints.ts';
 import { analyzePins, type PinAnalysis, pinFigures } from '../pins/analyzePins.ts';
 import { ownPlaces, placesOf } from '../pins/buildRoutePins.ts';
 import { makePins, type RoutePin } from '../pins/makePins.ts';
 import { etrexPinsGpx } from '../pins/pinsGpx.ts';
-import { dpRank } from './importantPoints.ts';
 
 /** The whole way with pins beside it, or a route of few points that the device itself announces. */
 export type EtrexMode = 'track' | 'route';

@@ -3,17 +3,18 @@ import { connect, type GarminDeviceInfo } from '../../devices/garmin/garminStora
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
 import { parseRouteGpx } from '../gpxRoute.ts';
+import { dpRank } from '../importantPoints.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { buildEtrexGpx } from './etrexGpx.ts';
+import { createGarminBoard } from './garminBoard.ts';
 import {
   exportGarminGpxFiles,
   type GarminExportProgress,
-  isGarminRouteFile,
   isGarminWaypointFile,
   listGarminPoiPreviews,
   listGarminRoutePreviews,
 } from './garminGpx.ts';
-import { dpRank } from './importantPoints.ts';
+import { garminPlaces, garminRoutes } from './garminKinds.ts';
 
 const line = (...points: [x: number, y: number][]) => ({
   x: Float64Array.from(points, ([x]) => x),
@@ -84,7 +85,7 @@ beforeEach(async () => {
 
 test('files of one name on several drives are all exported, each under its own', async () => {
   const told: GarminExportProgress[] = [];
-  const files = await exportGarminGpxFiles(info, isGarminRouteFile, (progress) => told.push(progress));
+  const files = await exportGarminGpxFiles(info, garminRoutes.isWanted, (progress) => told.push(progress));
   expect(files.map(({ fileName }) => fileName)).toEqual([
     'device_Été 100% & Hütte #2.gpx',
     'device_To the cove.gpx',
@@ -114,6 +115,48 @@ test('a device that is gone is not an empty one', async () => {
   handheld.unplug();
   await expect(listGarminRoutePreviews(info)).rejects.toThrow('No Garmin device is attached');
   const told: GarminExportProgress[] = [];
-  expect(await exportGarminGpxFiles(info, isGarminRouteFile, (progress) => told.push(progress))).toEqual([]);
+  expect(await exportGarminGpxFiles(info, garminRoutes.isWanted, (progress) => told.push(progress))).toEqual(
+    [],
+  );
   expect(told.at(-1)).toEqual({ phase: 'error', error: 'No Garmin device is attached' });
+});
+
+const holds = (name: string, inside: string) =>
+  `<gpx version="1.1"><metadata><name>${name}</name></metadata>${inside}</gpx>`;
+const track = (lat: number) => [0, 1].map((lon) => `<trkpt lat="${lat}" lon="${lon}"></trkpt>`).join('');
+const routeFile = (lat: number) => holds('Day', `<trk><trkseg>${track(lat)}</trkseg></trk>`);
+const HUTS = holds('Huts', '<wpt lat="45" lon="6"><name>Hut</name></wpt>');
+
+test('a file gets a name of its own on the card, and only one that holds something is sent', async () => {
+  const board = createGarminBoard(info, garminRoutes);
+  const send = async (fileName: string, text: string) => {
+    phone.fileDialogs.give(fileName, text);
+    await board.sendFile();
+    const { sending, sendError, sentAs } = board.get();
+    return sending === 'error' ? sendError : sentAs;
+  };
+  handheld.state.folders[1] = {};
+  expect(await send('route.gpx', routeFile(1))).toBe('route.gpx');
+  expect(await send('Route.GPX', routeFile(2))).toBe('Route 2.gpx');
+  expect(await send('route.gpx', routeFile(1))).toBe('route.gpx');
+  expect(await send('Day 1: Alps?.gpx', routeFile(3))).toBe('Day 1_ Alps_.gpx');
+  expect(await send('greeting.gpx', 'hello')).toBe('Invalid GPX file');
+  expect(await send('huts.gpx', HUTS)).toMatch(/^No route points found/);
+  expect(Object.keys(handheld.state.folders[1]!)).toEqual(['route.gpx', 'Route 2.gpx', 'Day 1_ Alps_.gpx']);
+});
+
+test('places that were sent are found on the device, and come back', async () => {
+  const board = createGarminBoard(info, garminPlaces);
+  phone.fileDialogs.give('route.gpx', routeFile(1));
+  await board.sendFile();
+  expect(board.get().sendError).toMatch(/^No waypoints/);
+  phone.fileDialogs.give('huts.gpx', HUTS);
+  await board.sendFile();
+  await board.refresh();
+  expect(board.get().items?.map(({ waypoint }) => waypoint.name)).toEqual(['Car park', 'Cove', 'Hut']);
+  await board.exportAll();
+  expect(board.get().exported.map(({ fileName }) => fileName)).toEqual([
+    'device_Waypoints_12-SEP-26.gpx',
+    'sdcard_huts.gpx',
+  ]);
 });

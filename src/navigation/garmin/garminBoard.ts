@@ -2,17 +2,25 @@ import { messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
-import { type GarminDeviceInfo, writeGpxToSdCard } from '../../devices/garmin/garminStorage.ts';
+import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
-import { codeOf } from '../../phone/nativeModules.ts';
 import { aside } from '../asideWork.ts';
-import { type PickedGpx, pickRouteGpx } from '../pickedGpx.ts';
+import { type GpxFile, pickRouteGpx } from '../pickedGpx.ts';
+import { getLibraryGpx, type RouteLibraryEntry } from '../routeLibrary.ts';
 import type { EtrexMode } from './etrexGpx.ts';
-import { type ExportedFile, exportGarminGpxFiles, type GarminExportProgress } from './garminGpx.ts';
+import {
+  type ExportedFile,
+  exportGarminGpxFiles,
+  type GarminExportProgress,
+  type IsWanted,
+  writeToCard,
+} from './garminGpx.ts';
 
 interface Board<Item> {
   sending: 'idle' | 'picking' | 'uploading' | 'done' | 'error';
   sendError: string;
+  /** The name that the last file got on the card. */
+  sentAs: string;
   /** What was built for the device, and sent. */
   builtText: string;
   exporting: GarminExportProgress | { phase: 'idle' };
@@ -27,7 +35,9 @@ interface Board<Item> {
 
 /** What differs between routes and places. */
 export interface GarminKind<Item> {
-  isWanted(fileName: string): boolean;
+  isWanted: IsWanted;
+  /** Rejects a file that holds none of them. */
+  check(file: Uint8Array): Promise<unknown>;
   list(info: GarminDeviceInfo): Promise<Item[]>;
   /** Puts one of them into the phone's Downloads. */
   save(item: Item): Promise<unknown>;
@@ -44,6 +54,7 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
   const store = createStore<Board<Item>>({
     sending: 'idle',
     sendError: '',
+    sentAs: '',
     builtText: '',
     exporting: { phase: 'idle' },
     exported: [],
@@ -68,34 +79,36 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
     if (isNewest()) store.set({ isReading: false });
   }
 
-  async function send(upload: (picked: PickedGpx, volumeIndex: number) => Promise<Partial<Board<Item>>>) {
+  /** A file that the user picks, unless it is one of the library. */
+  async function send(
+    kept: RouteLibraryEntry | undefined,
+    upload: (file: GpxFile, volumeIndex: number) => Promise<Partial<Board<Item>>>,
+  ): Promise<void> {
     if (!card || isGarminBusy(store.get())) return;
     store.set({ sending: 'picking', sendError: '', builtText: '' });
     try {
-      const picked = await pickRouteGpx();
-      if (picked) store.set({ sending: 'uploading' });
-      store.set(picked ? await upload(picked, card.volumeIndex) : { sending: 'idle' });
-      if (picked) refresh();
+      const file = await (kept ? keptFile(kept) : pickRouteGpx());
+      if (file) store.set({ sending: 'uploading' });
+      store.set(file ? await upload(file, card.volumeIndex) : { sending: 'idle' });
+      if (file) refresh();
     } catch (error) {
-      const sendError = `${codeOf(error) ?? ''} ${messageOf(error) || t.unknownError}`.trim();
-      store.set({ sending: 'error', sendError });
+      store.set({ sending: 'error', sendError: messageOf(error) || t.unknownError });
     }
   }
 
   return {
     ...store,
     hasCard: card !== undefined,
-    sendFile: (): Promise<void> =>
-      send(async ({ bytes, fileName }, volumeIndex) => {
-        await writeGpxToSdCard(volumeIndex, fileName, decodeXml(bytes));
-        return { sending: 'done' };
+    sendFile: (kept?: RouteLibraryEntry): Promise<void> =>
+      send(kept, async ({ bytes, name }, volumeIndex) => {
+        await kind.check(bytes);
+        return { sending: 'done', sentAs: await writeToCard(volumeIndex, name, decodeXml(bytes)) };
       }),
     /** With direction pins, in the form that the handheld can follow. */
-    sendBuilt: (mode: EtrexMode): Promise<void> =>
-      send(async ({ bytes, name }, volumeIndex) => {
-        const { gpx, stats } = await aside('buildEtrexGpx', decodeXml(bytes), { mode });
-        const fileName = `${name}_etrex_${mode}.gpx`;
-        await writeGpxToSdCard(volumeIndex, fileName, gpx);
+    sendBuilt: (mode: EtrexMode, kept?: RouteLibraryEntry): Promise<void> =>
+      send(kept, async ({ bytes, name }, volumeIndex) => {
+        const { gpx, stats } = await aside('buildEtrexGpx', decodeXml(bytes), { mode, name: kept?.name });
+        const fileName = await writeToCard(volumeIndex, `${name}_etrex_${mode}`, gpx);
         return { sending: 'idle', builtText: t.garminEtrexDone(fileName, stats.pins, stats.junctions) };
       }),
     async exportAll(): Promise<void> {
@@ -115,5 +128,10 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
     },
   };
 }
+
+const keptFile = async ({ id, name }: RouteLibraryEntry): Promise<GpxFile> => ({
+  name,
+  bytes: new TextEncoder().encode(await getLibraryGpx(id)),
+});
 
 export type GarminBoard<Item> = ReturnType<typeof createGarminBoard<Item>>;

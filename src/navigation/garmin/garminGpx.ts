@@ -5,11 +5,12 @@ import {
   type GarminVolume,
   listGpxDirFiles,
   readGpxDirFile,
+  writeGpxToSdCard,
 } from '../../devices/garmin/garminStorage.ts';
 import { aside } from '../asideWork.ts';
 import { type GpxWaypoint, parseGpxWaypoints } from '../gpxRoute.ts';
 import type { RouteSketch } from '../routeSketch.ts';
-import { saveGpx } from '../savedGpx.ts';
+import { gpxFileName, saveGpx } from '../savedGpx.ts';
 
 /** The GPX files on the drives of a Garmin device. One that can't be read never stops the others. */
 
@@ -21,6 +22,9 @@ export interface ExportedFile {
 
 export type GarminExportProgress =
   { phase: 'reading' } | { phase: 'done'; count: number } | { phase: 'error'; error: string };
+
+/** Tells the files of one kind from the others. */
+export type IsWanted = (fileName: string, text: string) => boolean;
 
 interface OnVolume {
   fileName: string;
@@ -37,12 +41,15 @@ export interface GarminPoiPreview extends OnVolume {
 
 /** The maker's own programs name them so. */
 export const isGarminWaypointFile = (fileName: string): boolean => /^waypoints/i.test(fileName);
-export const isGarminRouteFile = (fileName: string): boolean => !isGarminWaypointFile(fileName);
+
+/** Whatever it is called, a file with places alone isn't a route. */
+export const holdsPlaces = (fileName: string, text: string): boolean =>
+  isGarminWaypointFile(fileName) || (/<(\w+:)?wpt\s/.test(text) && !/<(\w+:)?(rtept|trkpt)\s/.test(text));
 
 /** Copies files of all volumes to the phone's Downloads. */
 export async function exportGarminGpxFiles(
   info: GarminDeviceInfo,
-  isWanted: (fileName: string) => boolean,
+  isWanted: IsWanted,
   onProgress: (progress: GarminExportProgress) => void,
 ): Promise<ExportedFile[]> {
   const exported: ExportedFile[] = [];
@@ -77,15 +84,19 @@ function volumeTags(volumes: readonly GarminVolume[]): Map<number, string> {
 
 export async function listGarminRoutePreviews(info: GarminDeviceInfo): Promise<GarminRoutePreview[]> {
   const previews: GarminRoutePreview[] = [];
-  await eachFile(info, isGarminRouteFile, async (text, file) => {
-    previews.push({ ...file, ...(await aside('sketchRoute', text, file.fileName.replace(/\.gpx$/i, ''))) });
-  });
+  await eachFile(
+    info,
+    (name, text) => !holdsPlaces(name, text),
+    async (text, file) => {
+      previews.push({ ...file, ...(await aside('sketchRoute', text, file.fileName.replace(/\.gpx$/i, ''))) });
+    },
+  );
   return previews;
 }
 
 export async function listGarminPoiPreviews(info: GarminDeviceInfo): Promise<GarminPoiPreview[]> {
   const previews: GarminPoiPreview[] = [];
-  await eachFile(info, isGarminWaypointFile, async (text, file) => {
+  await eachFile(info, holdsPlaces, async (text, file) => {
     previews.push(...parseGpxWaypoints(text).map((waypoint, position) => ({ ...file, waypoint, position })));
   });
   return previews;
@@ -97,7 +108,7 @@ export async function listGarminPoiPreviews(info: GarminDeviceInfo): Promise<Gar
  */
 async function eachFile(
   { volumes }: GarminDeviceInfo,
-  isWanted: (fileName: string) => boolean,
+  isWanted: IsWanted,
   work: (text: string, file: OnVolume) => Promise<void>,
 ): Promise<void> {
   const unread: unknown[] = [];
@@ -109,14 +120,31 @@ async function eachFile(
     });
   for (const { volumeIndex } of volumes) {
     const names = (await tried(listGpxDirFiles(volumeIndex))) ?? [];
-    for (const fileName of names.filter(isWanted)) {
+    for (const fileName of names) {
       const text = await tried(readGpxDirFile(volumeIndex, fileName));
       if (text === null) continue;
       hasRead = true;
+      if (!isWanted(fileName, text)) continue;
       await work(text, { fileName, volumeIndex }).catch((error) =>
         console.warn(`[garmin] ${fileName} was left out:`, error),
       );
     }
   }
   if (unread.length && !hasRead) throw unread[0];
+}
+
+/**
+ * Puts a GPX file on a card without touching what is there: another file of that name makes it "Name 2.gpx". Answers the
+ * name.
+ */
+export async function writeToCard(volumeIndex: number, name: string, gpx: string): Promise<string> {
+  const held = await listGpxDirFiles(volumeIndex);
+  for (let copy = 1; ; copy++) {
+    const fileName = gpxFileName(copy > 1 ? `${name} ${copy}` : name, 'Route');
+    // Cards don't tell capitals apart.
+    const same = held.find((other) => other.toLowerCase() === fileName.toLowerCase());
+    if (same && (await readGpxDirFile(volumeIndex, same)) !== gpx) continue;
+    if (!same) await writeGpxToSdCard(volumeIndex, fileName, gpx);
+    return same ?? fileName;
+  }
 }

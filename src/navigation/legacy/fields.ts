@@ -1,17 +1,18 @@
+import { plainLatin } from '../../base/letters.ts';
+import { LONGEST_NAME } from '../routeLimits.ts';
+
 /** Fields of the first generation's formats. */
 
-const LONGEST_NAME = 15;
-
-/** One byte a letter. */
-const latinBytes = (text: string): number[] =>
-  Array.from({ length: Math.min(text.length, LONGEST_NAME) }, (_, i) => text.charCodeAt(i) & 255);
-
-/** The rest of the field stays as it is. */
+/** One byte a letter; the rest of the field stays as it is. */
 export const writeLatin = (bytes: Uint8Array, at: number, text: string): void =>
-  bytes.set(latinBytes(text), at);
+  bytes.set(
+    Array.from(text.slice(0, LONGEST_NAME), (letter) => letter.charCodeAt(0)),
+    at,
+  );
 
-/** A name as it comes back: letters beyond Latin-1 turn into others. */
-export const storedLatin = (text: string): string => String.fromCharCode(...latinBytes(text)).trim();
+/** A name as the watch keeps it, in the nearest letters that it has. */
+export const storedLatin = (text: string, most = LONGEST_NAME): string =>
+  plainLatin(text).slice(0, most).trim();
 
 /** Degrees as whole 1e-7 degrees; a half goes to the even neighbour. */
 export function e7(degrees: number): number {

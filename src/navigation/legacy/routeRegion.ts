@@ -49,6 +49,16 @@ export function headOf(image: Uint8Array): RouteRegionHead | null {
   return { routeCount: view.getUint16(4, true), pointCount: view.getUint32(8, true) };
 }
 
+/** Whether all that the head tells of is there, as it was written. */
+export function isWholeRegion(image: Uint8Array): boolean {
+  const head = headOf(image);
+  if (!head || head.routeCount > MAX_ROUTES) return false;
+  const pointsEnd = POINTS_OFFSET + POINT_SIZE * head.pointCount;
+  if (image.length < pointsEnd) return false;
+  const records = image.subarray(HEAD_SIZE, HEAD_SIZE + RECORD_SIZE * head.routeCount);
+  return viewOf(image).getUint16(12, true) === checksum(records, image.subarray(POINTS_OFFSET, pointsEnd));
+}
+
 export const parseHead = (base64: string): RouteRegionHead | null => headOf(base64ToBytes(base64));
 
 /** Whatever lies wholly inside the image; the watch tells no heights. */

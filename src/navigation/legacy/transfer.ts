@@ -7,10 +7,13 @@ import {
   writeLegacyWaypoints,
 } from '../../devices/watch/connector.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { withPlaces } from '../routeLimits.ts';
+import { nameOnWatch } from '../routeNames.ts';
 import { storedLatin } from './fields.ts';
 import {
   appendLegacyRoutes,
   headOf,
+  isWholeRegion,
   POINT_SIZE,
   POINTS_OFFSET,
   parseRoutes,
@@ -36,16 +39,18 @@ export interface LegacyRouteRegion extends RouteRegionHead {
 /** Enough to tell how much of the region is in use. */
 const HEAD_READ = 64;
 const LONGEST_REGION = 0x30000;
-const NAME_LENGTH = 15;
 /** The watch takes a write only with this value. */
 const WRITE_VALUE = 0xffffffff;
 
 /** Adds the route to those on the watch, and its waypoints to the watch's list. */
-export async function sendLegacyRoute(route: WatchRoute): Promise<{ routesKept: number }> {
-  const name = route.name.slice(0, NAME_LENGTH);
+export async function sendLegacyRoute(
+  route: WatchRoute,
+  places: WatchRoute['waypoints'] = [],
+): Promise<{ routesKept: number; nameOnWatch: string; leftOut: readonly string[] }> {
   const region = await backupLegacyRoutes();
-  const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
-  if (held.some((one) => one.name === storedLatin(name))) {
+  const held = region ? parseRoutes(bytesToBase64(region.bytes)).map((one) => one.name) : [];
+  const name = await nameOnWatch(route.name, held, storedLatin);
+  if (held.includes(name)) {
     throw new Error(
       either(
         `The watch already has a route named "${name}". Rename the new one.`,
@@ -54,7 +59,8 @@ export async function sendLegacyRoute(route: WatchRoute): Promise<{ routesKept: 
     );
   }
   const listed = listedWaypoints(await readLegacyNav());
-  const added = legacyRouteWaypoints(name, route.waypoints);
+  const { waypoints, leftOut } = withPlaces(route, places, MAX_LIST_WAYPOINTS - listed.length);
+  const added = legacyRouteWaypoints(name, waypoints);
   if (listed.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
       either(
@@ -85,7 +91,7 @@ export async function sendLegacyRoute(route: WatchRoute): Promise<{ routesKept: 
       'La relecture des routes ne correspond pas à ce qui a été écrit.',
     ),
   );
-  return { routesKept: region?.routeCount ?? 0 };
+  return { routesKept: region?.routeCount ?? 0, nameOnWatch: name, leftOut };
 }
 
 /** None where the watch holds no routes. */
@@ -118,7 +124,7 @@ export async function backupLegacyWaypoints(): Promise<LegacyWaypoint[] | null> 
   return listed.length ? listed.map(({ index, ...waypoint }) => waypoint) : null;
 }
 
-/** Nothing is worth a connection that isn't a route region. */
+/** A damaged region would be taken by the watch as it is, and not be removed again. */
 export function expectRouteRegion(image: Uint8Array): void {
   if (!headOf(image)) {
     throw new Error(
@@ -128,7 +134,16 @@ export function expectRouteRegion(image: Uint8Array): void {
       ),
     );
   }
+  if (!isWholeRegion(image)) throw damagedBackup();
 }
+
+export const damagedBackup = (): Error =>
+  new Error(
+    either(
+      'This backup is damaged. Nothing was written to the watch.',
+      'Cette sauvegarde est endommagée. Rien n’a été écrit sur la montre.',
+    ),
+  );
 
 /** Replaces all routes on the watch. */
 export async function restoreLegacyRoutes(image: Uint8Array): Promise<{ routeCount: number }> {

@@ -1,5 +1,5 @@
-import { asRecord, records } from '../../phone/answers.ts';
-import { e7, writeLatin } from './fields.ts';
+import { asRecord, isRecord, records } from '../../phone/answers.ts';
+import { e7, storedLatin, writeLatin } from './fields.ts';
 
 /** The list of the first generation that holds free places and those of routes alike. */
 
@@ -28,6 +28,24 @@ export interface ListedWaypoint extends LegacyWaypoint {
   index: number;
 }
 
+const TEXTS = ['name', 'routeName'] as const;
+const NUMBERS = [
+  'lat_e7',
+  'lon_e7',
+  'type',
+  'ctime_year',
+  'ctime_month',
+  'ctime_day',
+  'ctime_hour',
+  'ctime_minute',
+  'ctime_second',
+] as const;
+
+export const isWaypoint = (value: unknown): value is LegacyWaypoint =>
+  isRecord(value) &&
+  TEXTS.every((key) => typeof value[key] === 'string') &&
+  NUMBERS.every((key) => Number.isInteger(value[key]));
+
 const number = (value: unknown): number => Number(value ?? 0) || 0;
 
 export const listedWaypoints = (json: string): ListedWaypoint[] =>
@@ -52,7 +70,7 @@ export const legacyRouteWaypoints = (
   waypoints: readonly { name: string; lat: number; lon: number }[],
 ): LegacyWaypoint[] =>
   waypoints.map(({ name, lat, lon }, i) => ({
-    name,
+    name: storedLatin(name),
     routeName,
     lat_e7: e7(lat),
     lon_e7: e7(lon),

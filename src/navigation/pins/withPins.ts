@@ -1,5 +1,7 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { nearestPointIndex } from '../gpxRoute.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
+import { startAndEnd } from '../routeLimits.ts';
 import { routeFromGpx } from '../watchRoute.ts';
 import { buildRoutePins } from './buildRoutePins.ts';
 
@@ -9,9 +11,13 @@ export interface PinnedRoute {
   pins: number | null;
   /** Why it does. */
   note: string;
+  /** Those that the route brought along; they go too as long as the watch has room beside the pins. */
+  places: Waypoints;
 }
 
-export const routeGpx = ({ name, points }: WatchRoute): string =>
+type Waypoints = WatchRoute['waypoints'];
+
+const routeGpx = ({ name, points }: WatchRoute): string =>
   pointsToGpx(
     name,
     points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt })),
@@ -23,8 +29,27 @@ export function withPins(route: WatchRoute): PinnedRoute {
     const { gpx, stats } = buildRoutePins(routeGpx(route), { name: route.name, target: 'ambit' });
     const { distanceM, ascentM, descentM, timestampSec } = route;
     const pinned = routeFromGpx(gpx, route.name, timestampSec * 1000);
-    return { route: { ...pinned, distanceM, ascentM, descentM }, pins: stats.pins, note: '' };
+    return {
+      route: { ...pinned, distanceM, ascentM, descentM },
+      pins: stats.pins,
+      note: '',
+      places: ownPlaces(route).map((place) => ({ ...place, pointIndex: nearest(pinned.points, place) })),
+    };
   } catch (error) {
-    return { route, pins: null, note: error instanceof Error ? error.message : '' };
+    return { route, pins: null, note: error instanceof Error ? error.message : '', places: [] };
   }
 }
+
+/** Without those that stand for the ends of a route without any: the pins tell them. */
+function ownPlaces({ points, waypoints }: WatchRoute): Waypoints {
+  const ends = startAndEnd(points);
+  const isEnd = ({ name, pointIndex }: Waypoints[number]) =>
+    ends.some((end) => end.name === name && end.pointIndex === pointIndex);
+  return waypoints.every(isEnd) ? [] : waypoints;
+}
+
+const nearest = (points: WatchRoute['points'], { lat, lon }: Waypoints[number]): number =>
+  nearestPointIndex(
+    points.map((point) => ({ latitude: point.lat, longitude: point.lon })),
+    { latitude: lat, longitude: lon },
+  );

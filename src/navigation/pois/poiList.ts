@@ -32,7 +32,7 @@ function readPoi(image: Uint8Array, start: number, end: number): WatchPoi | null
   if (at + 8 > end) return null;
   const view = new DataView(image.buffer, image.byteOffset, image.byteLength);
   return {
-    name: readWatchText(image, start, nameEnd, { longestSequence: 4 }) || 'POI',
+    name: readWatchText(image, start, nameEnd) || 'POI',
     latitude: view.getInt32(at, true) / 1e7,
     longitude: view.getInt32(at + 4, true) / 1e7,
   };

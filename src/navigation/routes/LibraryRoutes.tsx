@@ -12,24 +12,30 @@ import { distanceText } from '../routeTexts.ts';
 import { keptRoute } from './keptRoute.ts';
 import { usePlanner } from './usePlanner.ts';
 
-interface LibraryRoutesProps {
-  entries: readonly RouteLibraryEntry[];
-  hasMaps: boolean;
-  onChanged(): void;
+export interface LibraryProps {
+  library: readonly RouteLibraryEntry[];
+  onLibraryChanged(): void;
+  /** Whether a route is on its way to a device. */
   isSending: boolean;
-  onSend(entry: RouteLibraryEntry): Promise<void>;
+  onSend(entry: RouteLibraryEntry): void;
 }
 
-export function LibraryRoutes({ entries, hasMaps, onChanged, isSending, onSend }: LibraryRoutesProps) {
+export function LibraryRoutes({
+  library,
+  onLibraryChanged,
+  isSending,
+  onSend,
+  hasMaps,
+}: LibraryProps & { hasMaps: boolean }) {
   const [renaming, setRenaming] = useState<RouteLibraryEntry | null>(null);
   const openPlanner = usePlanner();
-  const change = (job: Promise<void>) => job.catch(showError).then(onChanged);
+  const change = (job: Promise<void>) => job.catch(showError).then(onLibraryChanged);
   const plan = async (entry: RouteLibraryEntry) => {
     try {
-      const { points } = await keptRoute(entry);
+      const { route } = await keptRoute(entry);
       openPlanner?.({
         name: entry.name,
-        points: points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt })),
+        points: route.points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt })),
       });
     } catch (error) {
       showError(error);
@@ -45,7 +51,7 @@ export function LibraryRoutes({ entries, hasMaps, onChanged, isSending, onSend }
       ],
     );
 
-  if (!entries.length) {
+  if (!library.length) {
     return (
       <Words tone="muted">
         {either(
@@ -57,7 +63,7 @@ export function LibraryRoutes({ entries, hasMaps, onChanged, isSending, onSend }
   }
   return (
     <>
-      {entries.map((entry) => (
+      {library.map((entry) => (
         <MapItem
           key={entry.id}
           name={entry.name}

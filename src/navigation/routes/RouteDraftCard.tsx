@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { useExperimental } from '../../app/experimental.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row } from '../../app/kit/layout.tsx';
@@ -9,10 +8,13 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import type { KnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { RouteMap } from '../../maps/RouteMap.tsx';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import type { PinnedRoute } from '../pins/withPins.ts';
 import { routeStats } from '../routeTexts.ts';
+import { arrivalText } from './arrivalText.ts';
+import { noDestinationText } from './askWhereToSend.ts';
 import type { BikeSender } from './bikeSending.ts';
 import { PlannerDialog } from './PlannerDialog.tsx';
 import { isUploading, type RouteDraft } from './routeDraft.ts';
@@ -23,14 +25,16 @@ interface RouteDraftCardProps {
   draft: RouteDraft;
   onWatch: RoutesOnWatchList;
   bikes: BikeSender;
+  magene: KnownMagene | null;
   hasWatch: boolean;
   /** A file may have come into the library. */
   onPicked(): void;
 }
 
 /** Takes a route in, shows it, and sends it out. */
-export function RouteDraftCard({ draft, onWatch, bikes, hasWatch, onPicked }: RouteDraftCardProps) {
+export function RouteDraftCard({ draft, onWatch, bikes, magene, hasWatch, onPicked }: RouteDraftCardProps) {
   const { route, isPicking } = useStore(draft);
+  const { hasBryton } = useStore(bikes);
   const busy = useStore(draft, isUploading);
   const [isHelpOpen, setHelpOpen] = useState(false);
   const openPlanner = usePlanner();
@@ -59,10 +63,11 @@ export function RouteDraftCard({ draft, onWatch, bikes, hasWatch, onPicked }: Ro
         <>
           <DraftFace draft={draft} route={route} hasWatch={hasWatch} />
           <DraftActions draft={draft} route={route} onWatch={onWatch} hasWatch={hasWatch} />
-          <BikeActions bikes={bikes} route={route} />
-          <UploadStatus draft={draft} />
+          <BikeActions draft={draft} bikes={bikes} magene={magene} />
         </>
       )}
+      <UploadStatus draft={draft} />
+      {!hasWatch && !hasBryton && !magene && <Words tone="muted">{noDestinationText()}</Words>}
       <PlannerDialog visible={isHelpOpen} onClose={() => setHelpOpen(false)} />
     </Section>
   );
@@ -121,11 +126,9 @@ function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatc
   );
 }
 
-function BikeActions({ bikes, route }: { bikes: BikeSender; route: WatchRoute }) {
-  const { hasBryton, magene, sendingTo, outcome } = useStore(bikes);
-  const { features } = useExperimental();
-  const knownMagene = features.magene ? magene : null;
-  if (!hasBryton && !knownMagene) return null;
+function BikeActions({ draft, bikes, magene }: Pick<RouteDraftCardProps, 'draft' | 'bikes' | 'magene'>) {
+  const { hasBryton, sendingTo, outcome } = useStore(bikes);
+  if (!hasBryton && !magene) return null;
   const label = (to: typeof sendingTo, english: string, french: string) =>
     sendingTo === to ? either('Sending…', 'Envoi…') : either(english, french);
   return (
@@ -136,15 +139,15 @@ function BikeActions({ bikes, route }: { bikes: BikeSender; route: WatchRoute })
             variant="outline"
             label={label('bryton', 'Send to Bryton', 'Envoyer au Bryton')}
             disabled={sendingTo !== null}
-            onPress={() => bikes.toBryton(route)}
+            onPress={() => bikes.toBryton(draft.forBike())}
           />
         )}
-        {knownMagene && (
+        {magene && (
           <Button
             variant="outline"
             label={label('magene', 'Send to Magene', 'Envoyer au Magene')}
             disabled={sendingTo !== null}
-            onPress={() => bikes.toMagene(knownMagene, route)}
+            onPress={() => bikes.toMagene(magene, draft.forBike())}
           />
         )}
       </Row>
@@ -154,8 +157,9 @@ function BikeActions({ bikes, route }: { bikes: BikeSender; route: WatchRoute })
 }
 
 function UploadStatus({ draft }: { draft: RouteDraft }) {
-  const { phase } = useStore(draft).upload;
-  if (phase === 'waiting') return <StatusLine text={t.watchInUse} />;
-  if (phase === 'connecting') return <StatusLine text={t.connecting} />;
-  return phase === 'writing' ? <StatusLine text={t.routeWritingMsg} /> : null;
+  const { upload } = useStore(draft);
+  if (upload.phase === 'waiting') return <StatusLine text={t.watchInUse} />;
+  if (upload.phase === 'connecting') return <StatusLine text={t.connecting} />;
+  if (upload.phase === 'writing') return <StatusLine text={t.routeWritingMsg} />;
+  return upload.phase === 'done' ? <StatusLine text={arrivalText(upload)} /> : null;
 }

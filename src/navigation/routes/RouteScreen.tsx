@@ -1,60 +1,89 @@
 import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
+import { useExperimental } from '../../app/experimental.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useStore } from '../../base/store.ts';
+import { linkedWatch, useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
+import { takesPins, takesRoutes } from '../../devices/watch/models.ts';
+import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
+import { phone } from '../../phone/phone.ts';
 import { listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
+import { askWhereToSend, type Destination } from './askWhereToSend.ts';
 import { createBikeSending } from './bikeSending.ts';
 import { KeptRoutesCard } from './KeptRoutesCard.tsx';
+import { LibraryCard } from './LibraryCard.tsx';
 import { RouteDraftCard } from './RouteDraftCard.tsx';
 import { createRouteDraft, isUploading } from './routeDraft.ts';
 import { createRoutesOnWatch } from './routesOnWatch.ts';
 
+const BIKE_CHECK_MS = 4000;
+
 /** Brings routes in, and sends them to the watch and to bike computers. */
 export function RouteScreen() {
-  const { params = {} } = useRoute<RouteProp<RouteParams, 'Route'>>();
-  const { watch: hasWatch = true, pins = false, send } = params;
-  const takesPins = useRef(pins);
-  takesPins.current = pins;
+  const { params: { send } = {} } = useRoute<RouteProp<RouteParams, 'Route'>>();
   const [{ onWatch, draft, bikes }] = useState(() => {
     const onWatch = createRoutesOnWatch();
-    return { onWatch, draft: createRouteDraft(onWatch, () => takesPins.current), bikes: createBikeSending() };
+    const hasPins = () => takesPins(linkedWatch().get().watch);
+    return { onWatch, draft: createRouteDraft(onWatch, hasPins), bikes: createBikeSending() };
   });
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const isSending = useStore(draft, isUploading);
   const page = useRef<ScrollView>(null);
   const toTop = () => page.current?.scrollTo({ y: 0 });
 
+  const watch = useReadOffWatch(
+    useCallback(
+      (linked: DeviceInfo | null) => {
+        draft.pinAgain();
+        if (takesRoutes(linked)) onWatch.refresh();
+      },
+      [draft, onWatch],
+    ),
+  );
+  const hasWatch = takesRoutes(watch);
   useFocusEffect(
     useCallback(() => {
       bikes.look();
-      if (hasWatch) onWatch.refresh();
-    }, [bikes, onWatch, hasWatch]),
+      return phone().clock.every(BIKE_CHECK_MS, bikes.look);
+    }, [bikes]),
   );
+
   useEffect(() => {
     if (send) draft.receive(send.name, send.points).then(() => page.current?.scrollTo({ y: 0 }));
   }, [draft, send]);
 
-  const sendKept = (entry: RouteLibraryEntry) => draft.takeKept(entry).then(toTop);
+  const { hasBryton, magene } = useStore(bikes);
+  const { features } = useExperimental();
+  const knownMagene = features.magene ? magene : null;
+  const destinations: Destination[] = [
+    ...(watch && hasWatch ? [{ name: watch.name, send: draft.askToUpload }] : []),
+    ...(hasBryton ? [{ name: 'Bryton Aero 60', send: () => bikes.toBryton(draft.forBike()) }] : []),
+    ...(knownMagene
+      ? [{ name: knownMagene.name, send: () => bikes.toMagene(knownMagene, draft.forBike()) }]
+      : []),
+  ];
+  const sendKept = (entry: RouteLibraryEntry) =>
+    askWhereToSend(entry.name, destinations, async ({ send }) => {
+      if (!(await draft.takeKept(entry))) return;
+      toTop();
+      send();
+    });
+
+  const kept = { library, onLibraryChanged: readLibrary, isSending, onSend: sendKept };
   return (
     <Page scrollRef={page}>
       <RouteDraftCard
         draft={draft}
         onWatch={onWatch}
         bikes={bikes}
+        magene={knownMagene}
         hasWatch={hasWatch}
         onPicked={readLibrary}
       />
-      <KeptRoutesCard
-        onWatch={onWatch}
-        hasWatch={hasWatch}
-        library={library}
-        onLibraryChanged={readLibrary}
-        isSending={isSending}
-        onSend={sendKept}
-      />
+      {hasWatch ? <KeptRoutesCard {...kept} onWatch={onWatch} /> : <LibraryCard {...kept} />}
     </Page>
   );
 }

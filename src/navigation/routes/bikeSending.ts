@@ -3,10 +3,10 @@ import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { getKnownMagene, type KnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { detectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
-import { sendRouteToBryton } from '../../devices/bike/bryton/routeFiles.ts';
-import { sendRoute } from '../../devices/bike/magene/routeFile.ts';
-import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { routeGpx } from '../pins/withPins.ts';
+import { MOST_POINTS as MOST_ON_BRYTON, sendRouteToBryton } from '../../devices/bike/bryton/routeFiles.ts';
+import { MOST_POINTS as MOST_ON_MAGENE, sendRoute } from '../../devices/bike/magene/routeFile.ts';
+import { aside } from '../asideWork.ts';
+import type { TakenRoute } from './keptRoute.ts';
 
 interface BikeSending {
   hasBryton: boolean;
@@ -14,6 +14,12 @@ interface BikeSending {
   sendingTo: 'bryton' | 'magene' | null;
   /** How the last sending went. */
   outcome: { text: string; isDone: boolean } | null;
+}
+
+/** Each device gets as much of the source as it holds. */
+export interface RouteForBike {
+  name: string;
+  source: TakenRoute['source'];
 }
 
 /** The bike computers that a route can go to. */
@@ -41,17 +47,21 @@ export function createBikeSending() {
       ]);
       store.set({ hasBryton: !!bryton?.plugged && bryton.granted, magene });
     },
-    toBryton: (route: WatchRoute): Promise<void> =>
+    toBryton: (route: RouteForBike): Promise<void> =>
       send('bryton', async () => {
-        const { name } = await sendRouteToBryton(routeGpx(route), route.name);
+        const gpx = await aside('routeForBike', route.source, route.name, MOST_ON_BRYTON);
+        const { name } = await sendRouteToBryton(gpx, route.name);
         return either(
           `“${name}” installed on the Bryton ✓ — Follow Track after unplugging.`,
           `« ${name} » installée sur le Bryton ✓ — Follow Track après débranchement.`,
         );
       }),
-    toMagene: ({ address }: KnownMagene, route: WatchRoute): Promise<void> =>
+    toMagene: ({ address }: KnownMagene, { name, source }: RouteForBike): Promise<void> =>
       send('magene', async () => {
-        const { ok, error } = await sendRoute(address, routeGpx(route));
+        const { ok, error } = await sendRoute(
+          address,
+          await aside('routeForBike', source, name, MOST_ON_MAGENE),
+        );
         if (!ok) throw new Error(error || sendFailed());
         return either(
           'Sent to the Magene C406 ✓ (it keeps one route)',

@@ -9,27 +9,37 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
-import { existingRoutesToKeep, mergeRoutes, storedName } from '../routeLimits.ts';
+import { existingRoutesToKeep, mergeRoutes, storedName, waypointRoom, withPlaces } from '../routeLimits.ts';
+import { nameOnWatch } from '../routeNames.ts';
 import { cachedNavigation, readAmbit3Navigation } from './navigationOnWatch.ts';
 
 /** A watch takes its routes only as a whole list: each change reads them, and writes them back with the change made. */
 
 export type RouteUploadProgress =
-  | (Exclude<JobPhase<'writing'> | { phase: 'done' }, JobFailure> & {
+  | (Exclude<JobPhase<'writing'> | ({ phase: 'done' } & Arrival), JobFailure> & {
       routeName: string;
       pointCount: number;
       waypointCount: number;
     })
   | JobFailure;
 
+/** What the user is told of a route that has arrived. */
+export interface Arrival {
+  /** Shortened, or another one where that was taken. */
+  nameOnWatch: string;
+  /** The places that the watch had no room for. */
+  leftOut: readonly string[];
+}
+
 /**
- * Adds the route to those on the watch, in place of its namesake, in the format of the watch that is linked. Never
- * rejects: the outcome is the last thing reported.
+ * Adds the route to those on the watch, in place of its namesake, in the format of the watch that is linked; `places` go
+ * along while there is room. Never rejects: the outcome is the last thing reported.
  */
 export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
   shownWatch = '',
+  places: WatchRoute['waypoints'] = [],
 ): Promise<void> {
   const sent = {
     routeName: route.name,
@@ -42,12 +52,20 @@ export function uploadRoute(
     either('Failed to write the route', 'Impossible d’écrire la route'),
     async () => {
       const watch = await expectShownWatch(shownWatch);
-      if (isAmbit12(watch)) await sendLegacyRoute(route);
-      else await writeRoutes(mergeRoutes(await readBeforeUpload(), route));
+      const arrival = await (isAmbit12(watch) ? sendLegacyRoute(route, places) : sendRoute(route, places));
       await cachedNavigation.clear();
-      onProgress({ phase: 'done', ...sent });
+      onProgress({ phase: 'done', ...sent, ...arrival });
     },
   );
+}
+
+async function sendRoute(route: WatchRoute, places: WatchRoute['waypoints']): Promise<Arrival> {
+  const navigation = await readBeforeUpload();
+  const held = navigation.routes.map(({ name }) => storedName(name));
+  const name = await nameOnWatch(route.name, held, storedName);
+  const { waypoints, leftOut } = withPlaces(route, places, waypointRoom(navigation, name));
+  await writeRoutes(mergeRoutes(navigation, { ...route, name, waypoints }));
+  return { nameOnWatch: name, leftOut };
 }
 
 const readBeforeUpload = () =>

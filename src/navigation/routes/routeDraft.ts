@@ -5,19 +5,20 @@ import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { phone } from '../../phone/phone.ts';
 import { aside } from '../asideWork.ts';
 import { pickRouteGpx } from '../pickedGpx.ts';
 import type { PinnedRoute } from '../pins/withPins.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { type RouteLibraryEntry, saveToLibrary } from '../routeLibrary.ts';
+import type { RouteForBike } from './bikeSending.ts';
 import { type RouteUploadProgress, uploadRoute } from './changeRoutes.ts';
-import { keptRoute } from './keptRoute.ts';
+import { keptRoute, type TakenRoute, takenFrom } from './keptRoute.ts';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
 
 interface Draft {
   /** Waits to be sent. */
   route: WatchRoute | null;
+  source: TakenRoute['source'];
   /** The same with direction pins, once they are worked out; none when it goes without. */
   pinned: PinnedRoute | null;
   isPicking: boolean;
@@ -28,6 +29,7 @@ interface Draft {
 export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => boolean) {
   const store = createStore<Draft>({
     route: null,
+    source: '',
     pinned: null,
     isPicking: false,
     upload: { phase: 'idle' },
@@ -36,10 +38,10 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
   let pinning: Promise<PinnedRoute> | null = null;
 
   /** Its pins follow: it shows before. */
-  function show(route: WatchRoute | null): void {
+  function show(route: WatchRoute | null, source: TakenRoute['source'] = ''): void {
     const working = route && takesPins() ? aside('withPins', route) : null;
     pinning = working;
-    store.set({ route, pinned: null });
+    store.set({ route, source, pinned: null });
     working?.then(
       (pinned) => pinning === working && store.set({ pinned }),
       () => {},
@@ -47,16 +49,20 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
   }
 
   /** A later one that is read sooner stays. */
-  async function take(reading: Promise<WatchRoute>): Promise<WatchRoute> {
+  async function take(reading: Promise<TakenRoute>): Promise<WatchRoute> {
     const isNewest = reads.begin();
-    const route = await reading;
-    if (isNewest()) show(route);
+    const { route, source } = await reading;
+    if (isNewest()) {
+      show(route, source);
+      store.set({ upload: { phase: 'idle' } });
+    }
     return route;
   }
 
   async function upload(route: WatchRoute, watch: string): Promise<void> {
-    const sent = (await pinning?.catch(() => null))?.route ?? route;
-    await uploadRoute(sent, (progress) => store.set({ upload: progress }), watch);
+    const pinned = await pinning?.catch(() => null);
+    const hear = (progress: RouteUploadProgress) => store.set({ upload: progress });
+    await uploadRoute(pinned?.route ?? route, hear, watch, pinned?.places);
     const { upload: outcome } = store.get();
     if (outcome.phase === 'error') throw new Error(outcome.error);
     if (store.get().route === route) show(null);
@@ -72,7 +78,7 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
         const picked = await pickRouteGpx();
         if (picked) {
           const { bytes, name } = picked;
-          const route = await take(aside('openRouteFile', bytes, name, phone().clock.now()));
+          const route = await take(takenFrom(bytes, name));
           await saveToLibrary(route.name, bytes, route).catch(() => {});
         }
       } catch (error) {
@@ -83,12 +89,22 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
     /** Takes a route that another screen hands over. */
     async receive(name: string, points: readonly RoutePoint[]): Promise<void> {
       if (points.length < 2) return;
-      const reading = aside('routeFromGpx', pointsToGpx(name, points), name, phone().clock.now());
-      await take(reading).catch(showError);
+      await take(takenFrom(pointsToGpx(name, points), name)).catch(showError);
     },
     /** Takes a route of the library, under the name that it has there. */
-    async takeKept(entry: RouteLibraryEntry): Promise<void> {
-      await take(keptRoute(entry)).catch(showError);
+    async takeKept(entry: RouteLibraryEntry): Promise<boolean> {
+      const route = await take(keptRoute(entry)).catch(showError);
+      return !!route && route === store.get().route;
+    },
+    /** For another watch, which may take pins or not. */
+    pinAgain(): void {
+      const { route, source } = store.get();
+      if (route && takesPins() !== (pinning !== null)) show(route, source);
+    },
+    /** Its name, and all of its points. */
+    forBike(): RouteForBike {
+      const { route, source } = store.get();
+      return { name: route?.name ?? '', source };
     },
     discard() {
       reads.drop();

@@ -5,7 +5,9 @@ import type { Codename } from '../../virtual/watch/models.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import { parseRouteGpx } from '../gpxRoute.ts';
 import { pickAndParseRoute } from '../pickedGpx.ts';
+import { type PinnedRoute, withPins } from '../pins/withPins.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
+import { routeFromGpx } from '../watchRoute.ts';
 import { type RouteUploadProgress, removeRouteFromWatch, uploadRoute } from './changeRoutes.ts';
 import { exportNavigationToGpx, exportSingleRouteToGpx, exportSingleWaypointToGpx } from './exportRoutes.ts';
 import { getCachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
@@ -95,6 +97,62 @@ test('a watch of the first generation takes a route too, and keeps it', async ()
   expect((await readOnWatchNavigation()).waypoints.map(({ name }) => name)).toEqual(['Home']);
   expect(await send('Ridge')).toMatchObject({ phase: 'error', error: /already has a route/ });
   await expect(removeRouteFromWatch('Ridge')).rejects.toThrow('not available on the Ambit1 and Ambit2 yet');
+});
+
+test.each<[Codename, string, string[]]>([
+  ['Emu', 'Seafront', ['🚴 Gravel', 'Łódź – tou']],
+  ['Duck', 'To the cove', ['Gravel', 'Lódz - tour']],
+])('on %s, the stages of a tour stay apart, and names keep their letters', async (codename, first, names) => {
+  plugIn(codename);
+  const stages = ['Tour du Mont 3', 'Tour du Mont 1', 'Tour du Mont 2'];
+  for (const stage of stages) {
+    const whole = `Tour du Mont Blanc - étape ${stage.slice(-1)}`;
+    expect(await send(whole)).toMatchObject({ phase: 'done', routeName: whole, nameOnWatch: stage });
+  }
+  await send('Tour du Mont Pelvoux - 1');
+  await send('🚴 Gravel');
+  await send('Łódź – tour');
+  expect(await routeNames()).toEqual([first, ...stages, 'Tour du M 1 (2)', ...names]);
+});
+
+test('a route that is sent again takes its own place, under a name that was cut too', async () => {
+  plugIn('Emu');
+  for (const name of ['Ridge above the lake', 'Ridge above the river', '🚴 Gravel']) await send(name);
+  for (const name of ['🚴 Gravel', 'Ridge above the lake', 'Ridge above the river']) await send(name);
+  expect(await routeNames()).toEqual(['Seafront', '🚴 Gravel', 'Ridge above the', 'Ridge above (2)']);
+});
+
+test('a route’s own places go along with its pins while there is room, and the others are named', async () => {
+  plugIn('Emu');
+  const place = (name: string, i: number) =>
+    `<wpt lat="${45 + i / 100}" lon="6"><name>${name}</name><type>Waypoint</type></wpt>`;
+  const line = [0, 1, 2, 3, 4, 3].map((i) => `<trkpt lat="${45 + i / 100}" lon="6"></trkpt>`);
+  const withPlaces = (names: string[]) =>
+    routeFromGpx(
+      `<gpx version="1.1">${names.map(place).join('')}<trk><trkseg>${line.join('')}</trkseg></trk></gpx>`,
+      'Huts',
+    );
+  const told: RouteUploadProgress[] = [];
+  const upload = (route: PinnedRoute) =>
+    uploadRoute(route.route, (progress) => told.push(progress), '', route.places);
+
+  await upload(withPins(withPlaces(['Car park', 'Water', 'Hut'])));
+  expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut: [] });
+  const names = async () =>
+    (await readOnWatchNavigation()).waypoints.filter(({ routeName }) => routeName === 'Huts');
+  expect((await names()).map(({ name }) => name).filter((name) => !/\d/.test(name))).toEqual([
+    'Start',
+    'Car park',
+    'Water',
+    'Hut',
+    'End',
+  ]);
+
+  await removeRouteFromWatch('Huts');
+  const many = withPlaces(Array.from({ length: 93 }, (_, i) => `P${i}`));
+  await uploadRoute({ ...many, name: 'Many' }, () => {});
+  await upload(withPins(withPlaces(['Car park', 'Water', 'Hut'])));
+  expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut: ['Hut'] });
 });
 
 test('without a region, the listed waypoints of a route are its line', async () => {

@@ -167,6 +167,6 @@ async function forecastFor(
 }
 
 async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
-  const route = await aside('openRouteFile', bytes, name, phone().clock.now());
+  const route = await aside('openRoute', bytes, name, phone().clock.now());
   await saveToLibrary(route.name, bytes, route);
 }

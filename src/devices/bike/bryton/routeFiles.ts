@@ -15,7 +15,7 @@ export interface BrytonRouteResult {
   points: number;
 }
 
-const MOST_POINTS = 2500;
+export const MOST_POINTS = 2500;
 const POINT_SIZE = 16;
 const SUMMARY_SIZE = 60;
 const LONGEST_NAME = 40;

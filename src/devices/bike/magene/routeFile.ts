@@ -9,7 +9,7 @@ import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
 
 const POINTS_PER_STEP = 50;
 /** The header tells the number of steps in one byte. */
-const MOST_POINTS = 255 * POINTS_PER_STEP + 1;
+export const MOST_POINTS = 255 * POINTS_PER_STEP + 1;
 /** About how many points the preview has, at least. */
 const PREVIEW_POINTS = 180;
 
@@ -92,7 +92,8 @@ function routeHeader(points: readonly Place[], file: MageneRouteFile, transferLe
 export async function sendRoute(address: string, gpx: string): Promise<MageneTransferResult> {
   const all = parseGpxPoints(gpx);
   if (all.length < 2) return { ok: false, error: TOO_SHORT, points: all.length };
-  const points = decimate(all, MOST_POINTS - 1);
+  // Thinning may leave one more than asked for.
+  const points = all.length > MOST_POINTS ? decimate(all, MOST_POINTS - 1) : all;
   const file = buildRouteFile(points);
   const result = await withMagene(address, (mtu) => {
     const pieces = packets(file.bytes, mtu);

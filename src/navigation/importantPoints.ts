@@ -1,4 +1,4 @@
-import { farthestBetween, type PlaneLine } from '../planeLine.ts';
+import { farthestBetween, type PlaneLine } from './planeLine.ts';
 
 interface Stretch {
   distanceM: number;

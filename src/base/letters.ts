@@ -1,0 +1,55 @@
+/** What of a text fits into the short fields of devices. */
+
+/** As much as goes into so many bytes of UTF-8, never half a letter. */
+export function firstBytes(text: string, most: number): string {
+  let bytes = 0;
+  let end = 0;
+  for (const letter of text) {
+    bytes += utf8Length(letter.codePointAt(0)!);
+    if (bytes > most) break;
+    end += letter.length;
+  }
+  return text.slice(0, end);
+}
+
+const utf8Length = (code: number): number => (code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4);
+
+/** Letters and signs that don't come apart into a plain one and an accent. */
+const PLAIN: Record<string, string> = {
+  Ł: 'L',
+  ł: 'l',
+  Đ: 'D',
+  đ: 'd',
+  Ħ: 'H',
+  ħ: 'h',
+  ı: 'i',
+  Œ: 'OE',
+  œ: 'oe',
+  ẞ: 'SS',
+  '‘': "'",
+  '’': "'",
+  '′': "'",
+  '“': '"',
+  '”': '"',
+  '„': '"',
+  '″': '"',
+  '…': '...',
+  '→': '>',
+  '€': 'EUR',
+};
+
+/**
+ * In Latin-1, which old devices keep at one byte a letter: letters beyond it become their nearest neighbours, those of
+ * other scripts "?", and pictures go.
+ */
+export const plainLatin = (text: string): string =>
+  Array.from(text.normalize('NFC'), plainLetter).join('').replace(/ {2,}/g, ' ').trim();
+
+function plainLetter(letter: string): string {
+  if (/[ -~\u00a0-\u00ff]/.test(letter)) return letter;
+  const plain = PLAIN[letter] ?? letter.normalize('NFD').replace(/\p{M}/gu, '');
+  if (/^[ -~\u00a0-\u00ff]*$/.test(plain)) return plain;
+  if (/\p{Pd}/u.test(letter)) return '-';
+  if (/\s/.test(letter)) return ' ';
+  return /[\p{L}\p{N}]/u.test(letter) ? '?' : '';
+}

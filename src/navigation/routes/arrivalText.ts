@@ -1,0 +1,16 @@
+import { either } from '../../base/language.ts';
+import type { Arrival } from './changeRoutes.ts';
+
+/** Under which name a route stands on the watch, and what had to stay behind. */
+export function arrivalText({ routeName, nameOnWatch, leftOut }: Arrival & { routeName: string }): string {
+  const isShortened = nameOnWatch !== routeName;
+  const arrived = isShortened
+    ? either(
+        `“${routeName}” is on the watch as “${nameOnWatch}”.`,
+        `« ${routeName} » est sur la montre sous le nom « ${nameOnWatch} ».`,
+      )
+    : either(`“${routeName}” is on the watch.`, `« ${routeName} » est sur la montre.`);
+  if (!leftOut.length) return arrived;
+  const places = leftOut.join(', ');
+  return `${arrived} ${either(`It had no room for: ${places}.`, `Elle n’avait plus de place pour : ${places}.`)}`;
+}

@@ -1,0 +1,34 @@
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+
+/** A device that takes routes. */
+export interface Destination {
+  name: string;
+  send(): void;
+}
+
+/** What to do where there is none. */
+export const noDestinationText = () =>
+  either(
+    'To send a route, plug in a watch, a Bryton or a Garmin handheld, or pair a watch via Bluetooth on the start screen.',
+    'Pour envoyer une route, branchez une montre, un Bryton ou un GPS Garmin, ou associez une montre en Bluetooth sur l’écran d’accueil.',
+  );
+
+/** Names the devices that a route can go to; without any, says what is missing. */
+export function askWhereToSend<D extends Destination>(
+  route: string,
+  destinations: readonly D[],
+  onChosen: (destination: D) => void,
+  otherwise: string = noDestinationText(),
+): void {
+  const title = either(`Send “${route}”`, `Envoyer « ${route} »`);
+  if (!destinations.length) {
+    showAlert(title, otherwise);
+    return;
+  }
+  showAlert(title, undefined, [
+    ...destinations.map((destination) => ({ text: destination.name, onPress: () => onChosen(destination) })),
+    { text: t.cancel, style: 'cancel' },
+  ]);
+}

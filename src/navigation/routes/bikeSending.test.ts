@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { setKnownMagene } from '../../devices/bike/bikePreferences.ts';
+import { phoneWithBikes } from '../../virtual/test/phoneWithBikes.ts';
+import { pointsToGpx } from '../pointsToGpx.ts';
+import { createBikeSending } from './bikeSending.ts';
+
+/** A bend every 200 m, for 600 km. */
+const POINTS = 30_000;
+const road = Array.from({ length: POINTS }, (_, i) => ({
+  lat: 44 + (i * 1.5) / POINTS,
+  lon: 6 + 0.4 * Math.sin(i / 900) + 0.003 * Math.sin(i / 12),
+}));
+
+/** How far the road lies off the line at its worst, in metres. */
+function worstOffM(line: readonly { lat: number; lon: number }[]): number {
+  const east = 111_195 * Math.cos((44.7 * Math.PI) / 180);
+  const at = ({ lat, lon }: { lat: number; lon: number }) => [lon * east, lat * 111_195] as const;
+  let worst = 0;
+  let leg = 0;
+  for (const place of road) {
+    const [x, y] = at(place);
+    let least = Number.POSITIVE_INFINITY;
+    for (let next = leg; next < Math.min(leg + 4, line.length - 1); next++) {
+      const [[ax, ay], [bx, by]] = [at(line[next]!), at(line[next + 1]!)];
+      const along = ((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / ((bx - ax) ** 2 + (by - ay) ** 2 || 1);
+      const part = Math.max(0, Math.min(1, along));
+      const off = Math.hypot(x - ax - part * (bx - ax), y - ay - part * (by - ay));
+      if (off < least) [least, leg] = [off, next];
+    }
+    worst = Math.max(worst, least);
+  }
+  return worst;
+}
+
+test('each bike computer gets as much of a long winding road as it holds, under its whole name', async () => {
+  const { bryton, magene, during } = phoneWithBikes();
+  await setKnownMagene({ address: magene.address, name: 'C406' });
+  const bikes = createBikeSending();
+  await bikes.look();
+  const route = { name: 'Tour du Mont Blanc - étape 1', source: pointsToGpx('Road', road) };
+  await bikes.toBryton(route);
+  expect(bikes.get().outcome?.text).toContain('“Tour du Mont Blanc - étape 1” installed');
+  await during(bikes.toMagene(bikes.get().magene!, route));
+  expect(bikes.get().outcome).toMatchObject({ isDone: true });
+  const [onBryton, onMagene] = [bryton, magene].map((bike) =>
+    bike.contents().find((content) => content.kind === 'route'),
+  );
+  expect(onBryton!.line.length).toBeLessThanOrEqual(2500);
+  expect(worstOffM(onBryton!.line)).toBeLessThan(40);
+  expect(onMagene!.line.length).toBeLessThanOrEqual(12_751);
+  expect(worstOffM(onMagene!.line)).toBeLessThan(5);
+});
