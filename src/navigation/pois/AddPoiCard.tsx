@@ -6,11 +6,12 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
+import { typedPlace } from '../../base/typedPlace.ts';
 import { TrackPreview } from '../../maps/TrackPreview.tsx';
 import { showAlert } from '../../phone/dialogs.ts';
 import { USUAL_POI_TYPE } from './changePois.ts';
 import { PoiTypePicker } from './PoiTypePicker.tsx';
-import { arePlace, isAdding, type PoiBoard, typedDegrees } from './poiBoard.ts';
+import { isAdding, type PoiBoard } from './poiBoard.ts';
 
 const EMPTY = { name: '', latitude: '', longitude: '' };
 
@@ -19,15 +20,14 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
   const busy = useStore(board, isAdding);
   const [typed, setTyped] = useState(EMPTY);
   const [type, setType] = useState(USUAL_POI_TYPE);
-  const latitude = typedDegrees(typed.latitude);
-  const longitude = typedDegrees(typed.longitude);
+  const place = typedPlace(typed.latitude, typed.longitude);
   const field = (key: keyof typeof EMPTY) => ({
     value: typed[key],
     editable: !busy,
     onChangeText: (text: string) => setTyped((now) => ({ ...now, [key]: text })),
   });
   const send = async () => {
-    if (await board.add({ name: typed.name, latitude, longitude, type })) setTyped(EMPTY);
+    if (await board.add({ name: typed.name, place, type })) setTyped(EMPTY);
   };
   return (
     <Section
@@ -56,10 +56,7 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
         />
       </Row>
       <PoiTypePicker value={type} disabled={busy} onPick={setType} />
-      <TrackPreview
-        markerOnly
-        points={arePlace(latitude, longitude) ? [{ lat: latitude, lon: longitude }] : []}
-      />
+      <TrackPreview markerOnly points={place ? [{ lat: place.latitude, lon: place.longitude }] : []} />
       <Button icon="upload" label={t.poiAddBtn} loading={busy} onPress={send} />
     </Section>
   );

@@ -3,33 +3,43 @@ import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { useLinkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { ItemButton } from '../ItemButton.tsx';
+import { poiNameOn } from './changePois.ts';
 import type { PoiBoard } from './poiBoard.ts';
+
+const nameChanged = () => either('name shortened for the watch', 'nom raccourci pour la montre');
 
 /** Places of a file, each sent when its button is pressed. */
 export function ImportPoisCard({ board }: { board: PoiBoard }) {
   const { imported, isPicking, sending } = useStore(board);
+  const watch = useLinkedWatch();
   return (
     <Section title={t.poiImportSection} description={t.poiImportDesc}>
       <Button icon="download" label={t.poiImportBtn} loading={isPicking} onPress={board.importFile} />
       {imported.length > 0 && (
         <Stack gap={2}>
-          {imported.map((waypoint, at) => (
-            <ListRow
-              key={`${at}:${waypoint.name}`}
-              title={waypoint.name}
-              detail={t.poiCoords(waypoint.latitude, waypoint.longitude)}
-            >
-              <ItemButton
-                label={t.poiItemAddBtn}
-                of={waypoint.name}
-                loading={sending === waypoint}
-                disabled={sending !== null}
-                onPress={() => board.send(waypoint)}
-              />
-            </ListRow>
-          ))}
+          {imported.map((waypoint, at) => {
+            const name = watch ? poiNameOn(watch, waypoint.name) : waypoint.name;
+            const place = t.poiCoords(waypoint.latitude, waypoint.longitude);
+            return (
+              <ListRow
+                key={`${at}:${waypoint.name}`}
+                title={name}
+                detail={name === waypoint.name ? place : `${place} · ${nameChanged()}`}
+              >
+                <ItemButton
+                  label={t.poiItemAddBtn}
+                  of={name}
+                  loading={sending === waypoint}
+                  disabled={sending !== null}
+                  onPress={() => board.send(waypoint)}
+                />
+              </ListRow>
+            );
+          })}
         </Stack>
       )}
     </Section>

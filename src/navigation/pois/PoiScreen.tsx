@@ -1,6 +1,6 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import { Page } from '../../app/kit/Page.tsx';
+import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { AddPoiCard } from './AddPoiCard.tsx';
 import { ImportPoisCard } from './ImportPoisCard.tsx';
 import { OnWatchCard } from './OnWatchCard.tsx';
@@ -8,11 +8,7 @@ import { createPoiBoard } from './poiBoard.ts';
 
 export function PoiScreen() {
   const [board] = useState(createPoiBoard);
-  useFocusEffect(
-    useCallback(() => {
-      board.refresh();
-    }, [board]),
-  );
+  useReadOffWatch(board.refresh);
   return (
     <Page>
       <AddPoiCard board={board} />

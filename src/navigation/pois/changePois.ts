@@ -2,19 +2,29 @@ import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
+import { firstBytes } from '../../base/letters.ts';
 import { addPoi, readPoiListRaw, saveWatchBackup, setPoiListRaw } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
+import { storedLatin } from '../legacy/fields.ts';
 import { buildPoiList, isEmptyEntry, type PoiListEntry, poiEntries, poisToKeep } from './poiList.ts';
 
 export type PoiAddProgress = JobPhase<'writing'> | { phase: 'done' };
 
 /** The watch's own "Waypoint". */
 export const USUAL_POI_TYPE = 17;
+
+/** Bytes in UTF-8. */
+const LONGEST_NAME = 47;
+
+/** What the watch keeps of a name. */
+export const poiNameOn = (watch: DeviceInfo | null, name: string): string =>
+  isAmbit12(watch) ? storedLatin(name) : firstBytes(name, LONGEST_NAME).trim();
 
 /** Adds a place to those on the watch. Never rejects: the outcome is the last thing reported. */
 export const addPoiToWatch = (
@@ -30,10 +40,10 @@ export const addPoiToWatch = (
     'writing',
     either('Failed to add the POI', 'Impossible d’ajouter le POI'),
     async () => {
-      await expectShownWatch(shownWatch);
-      await addPoi(name, latitude, longitude, type);
+      const watch = await expectShownWatch(shownWatch);
+      await addPoi(poiNameOn(watch, name), latitude, longitude, type);
       await cachedPois.clear();
-      if (await isLost(latitude, longitude)) {
+      if (!isAmbit12(watch) && (await isLost(latitude, longitude))) {
         throw new Error(
           either(
             `The watch didn’t keep “${name}”: the name is too long for it.`,
@@ -48,15 +58,19 @@ export const addPoiToWatch = (
 /** Degrees: twice the step in which the watch counts. */
 const SAME_PLACE = 2e-7;
 
-/** The watch takes too long a name without a word, and keeps an empty entry in place of the POI. */
+/** The watch takes too long a name without a word, and keeps an empty entry in place of the POI: that goes again. */
 async function isLost(latitude: number, longitude: number): Promise<boolean> {
-  const image = await readPoiListRaw().catch(() => '');
-  const entries = poiEntries(base64ToBytes(image || ''));
+  const held = (await readPoiListRaw().catch(() => '')) || '';
+  const image = base64ToBytes(held);
+  const entries = poiEntries(image);
   const isThere = ({ poi }: PoiListEntry) =>
     !!poi &&
     Math.abs(poi.latitude - latitude) < SAME_PLACE &&
     Math.abs(poi.longitude - longitude) < SAME_PLACE;
-  return entries.some(isEmptyEntry) && !entries.some(isThere);
+  if (!entries.some(isEmptyEntry) || entries.some(isThere)) return false;
+  const { keep } = poisToKeep(entries, []);
+  await setPoiListRaw(held, bytesToBase64(buildPoiList(image, keep))).catch(() => {});
+  return true;
 }
 
 export interface PoiRemoveResult {

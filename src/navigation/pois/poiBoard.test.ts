@@ -2,17 +2,8 @@ import { expect, test } from 'vitest';
 import { getDeviceInfo } from '../../devices/watch/connector.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
-import { arePlace, createPoiBoard, typedDegrees } from './poiBoard.ts';
-
-test.each([
-  ['45,5', '6', true],
-  ['45,5,1', ' 6.1°', true],
-  ['90', '-180', true],
-  ['90.0001', '0', false],
-  ['', '0', false],
-])('%j and %j are a place: %s', (latitude, longitude, expected) =>
-  expect(arePlace(typedDegrees(latitude), typedDegrees(longitude))).toBe(expected),
-);
+import type { Codename } from '../../virtual/watch/models.ts';
+import { createPoiBoard } from './poiBoard.ts';
 
 test('the last list stays under a failed read, and a place that was not sent stays in the file’s list', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
@@ -24,7 +15,7 @@ test('the last list stays under a failed read, and a place that was not sent sta
   const watch = plugIn('Emu');
   await board.refresh();
   expect(names()).toEqual(['Home', 'Harbour']);
-  expect(await board.add({ name: ' ', latitude: 99, longitude: 0, type: 17 })).toBe(false);
+  expect(await board.add({ name: ' ', place: null, type: 17 })).toBe(false);
   expect(phone.dialogs.open?.message).toBe('Enter a name for the POI.');
 
   const wpt = (name: string) => `<wpt lat="45" lon="6"><name>${name}</name></wpt>`;
@@ -50,7 +41,7 @@ test('a place is neither added to nor removed from another watch than the one on
   const board = createPoiBoard();
   await board.refresh();
   const [home] = board.get().items!;
-  const hut = { name: 'Hut', latitude: 45, longitude: 6, type: 17 };
+  const hut = { name: 'Hut', place: { latitude: 45, longitude: 6 }, type: 17 };
   port.unplug(watch);
   const finch = plugIn('Finch');
   expect(await board.add(hut)).toBe(false);
@@ -80,4 +71,20 @@ test('what was read last shows at once, but not for another watch', async () => 
   port.control.failNext('readPoiListRaw', 'cable');
   await again.refresh();
   expect(again.get()).toMatchObject({ items: null, readError: 'cable' });
+});
+
+test.each<[Codename, string]>([
+  ['Emu', 'Refuge du Col de la Croix du Bonhomme, étage'],
+  ['Duck', 'Refuge du Col d'],
+])('a name that is too long for %s is cut, and leaves nothing empty behind', async (codename, kept) => {
+  const { phone, plugIn } = phoneWithWatch();
+  plugIn(codename);
+  const board = createPoiBoard();
+  const long = 'Refuge du Col de la Croix du Bonhomme, étage 🏔 2';
+  phone.fileDialogs.give('huts.gpx', `<gpx><wpt lat="45" lon="6"><name>${long}</name></wpt></gpx>`);
+  await board.importFile();
+  await board.send(board.get().imported[0]!);
+  expect(phone.dialogs.open).toBeUndefined();
+  await board.refresh();
+  expect(board.get().items?.map(({ name }) => name)).toContain(kept);
 });

@@ -1,6 +1,7 @@
 import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
+import type { TypedPlace } from '../../base/typedPlace.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import type { GpxWaypoint } from '../gpxRoute.ts';
@@ -34,23 +35,12 @@ const IDLE: Board = {
 
 export interface TypedPoi {
   name: string;
-  latitude: number;
-  longitude: number;
+  /** None where what was typed is no place. */
+  place: TypedPlace | null;
   type: number;
 }
 
 export const isAdding = ({ adding }: Board): boolean => !['idle', 'done', 'error'].includes(adding.phase);
-
-/** The number that a text begins with; its first comma counts as a point. NaN for none. */
-export const typedDegrees = (text: string): number => Number.parseFloat(text.replace(',', '.'));
-
-export const arePlace = (latitude: number, longitude: number): boolean =>
-  Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180;
-
-function problemWith({ name, latitude, longitude }: TypedPoi): string | null {
-  if (!name.trim()) return t.poiNameRequired;
-  return arePlace(latitude, longitude) ? null : t.poiCoordsInvalid;
-}
 
 /** What the screen of places shows, and all that it can do. */
 export function createPoiBoard() {
@@ -87,18 +77,16 @@ export function createPoiBoard() {
     ...store,
     refresh,
     /** True once the watch has it. */
-    async add(poi: TypedPoi): Promise<boolean> {
+    async add({ name, place, type }: TypedPoi): Promise<boolean> {
       if (isAdding(store.get())) return false;
-      const problem = problemWith(poi);
-      if (problem) {
-        showAlert(t.poiInvalid, problem);
+      if (!name.trim() || !place) {
+        showAlert(t.poiInvalid, name.trim() ? t.poiCoordsInvalid : t.poiNameRequired);
         return false;
       }
-      const { name, latitude, longitude, type } = poi;
       await addPoiToWatch(
         name.trim(),
-        latitude,
-        longitude,
+        place.latitude,
+        place.longitude,
         (adding) => store.set({ adding }),
         type,
         shownWatch(),

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
 import { base64ToBytes } from '../../base/bytes.ts';
-import { BACKUPS_DIR } from '../../devices/watch/connector.ts';
+import { addPoi, BACKUPS_DIR } from '../../devices/watch/connector.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { Codename } from '../../virtual/watch/models.ts';
 import { getCachedPois } from '../cachedPois.ts';
 import { pickAndParseWaypoints } from '../pickedGpx.ts';
 import { addPoiToWatch, type PoiAddProgress, removePoisFromWatch } from './changePois.ts';
 import { exportPoisToGpx, exportSinglePoiToGpx } from './exportPois.ts';
-import { buildPoiList, poiEntries, poisToKeep } from './poiList.ts';
+import { buildPoiList, isEmptyEntry, poiEntries, poisToKeep } from './poiList.ts';
 import { readOnWatchPois } from './readPois.ts';
 
 const HEADER = Array.from({ length: 14 }, (_, i) => 100 + i);
@@ -74,13 +75,16 @@ const add = async (name: string, latitude = 45.5, type?: number): Promise<PoiAdd
 
 test('a place goes to the watch, comes back, and is removed with a copy kept', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
-  const { pois: before, serial } = plugIn('Emu');
+  const watch = plugIn('Emu');
+  const { pois: before, serial } = watch;
   expect(await getCachedPois()).toBeNull();
   expect(await add('Café du port')).toEqual({ phase: 'done' });
-  expect(await add('A name that is far too long for any watch to keep it', 45.6)).toMatchObject({
-    phase: 'error',
-    error: expect.stringContaining('too long'),
-  });
+  const leaveEmptyEntry = () => linkedJob(() => addPoi('N'.repeat(48), 45.6, 6));
+  await leaveEmptyEntry();
+  port.control.answerNext('addPoi', undefined);
+  expect(await add('Lost', 45.6)).toMatchObject({ phase: 'error', error: /too long/ });
+  expect(poiEntries(watch.pois).some(isEmptyEntry)).toBe(false);
+  await leaveEmptyEntry();
   expect(await add('Beside an empty entry', 45.7)).toEqual({ phase: 'done' });
   expect((await readOnWatchPois()).map(({ name }) => name)).toEqual([
     'Home',

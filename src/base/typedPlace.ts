@@ -1,0 +1,45 @@
+/** Coordinates as people type, copy and read them: "45,87", "33.9 S", 45°52'20"N. */
+
+const LETTERS = {
+  latitude: { N: 1, S: -1 },
+  // "O" as in "ouest".
+  longitude: { E: 1, W: -1, O: -1 },
+} as const;
+const MOST = { latitude: 90, longitude: 180 } as const;
+
+export type Axis = keyof typeof MOST;
+
+/** Degrees; not a number for a text that says anything else. */
+export function typedDegrees(text: string, axis: Axis): number {
+  const plain = text.trim().toUpperCase().replace(/[−–]/g, '-');
+  const [, before = '', figures = '', after = ''] = /^([A-Z]?)([^A-Z]*)([A-Z]?)$/.exec(plain) ?? [];
+  const letters: Readonly<Record<string, number>> = LETTERS[axis];
+  const side = before || after ? letters[before + after] : 1;
+  const [, sign = '', rest = ''] = /^\s*([+-]?)\s*(.*)$/.exec(figures) ?? [];
+  // Degrees, and perhaps minutes and seconds: only the last of them may have decimals.
+  const parts = rest.split(/[°º'′’"″”\s]+/).filter(Boolean);
+  const isRead = /^(\d+ ){0,2}\d+([.,]\d+)?$/.test(parts.join(' '));
+  const isTwiceSigned = sign !== '' && before + after !== '';
+  const [degrees = 0, minutes = 0, seconds = 0] = parts.map((part) => Number(part.replace(',', '.')));
+  const total = degrees + minutes / 60 + seconds / 3600;
+  const isOnEarth = minutes < 60 && seconds < 60 && total <= MOST[axis];
+  if (!side || !isRead || isTwiceSigned || !isOnEarth) return Number.NaN;
+  return sign === '-' ? -total : side * total;
+}
+
+export interface TypedPlace {
+  latitude: number;
+  longitude: number;
+}
+
+/** Between two coordinates that were copied as one text. */
+const BETWEEN = /(?<=\d\D*),\s+|;|(?<=\.\d+),(?=\s*-?\d+\.)|(?<=[NS])[\s,]+(?=[^NS]*[EWO]$)/i;
+
+/** None unless both are read; the first field may hold the two of them. */
+export function typedPlace(latitudeText: string, longitudeText: string): TypedPlace | null {
+  const both = longitudeText.trim() ? [latitudeText, longitudeText] : latitudeText.trim().split(BETWEEN);
+  if (both.length !== 2) return null;
+  const latitude = typedDegrees(both[0]!, 'latitude');
+  const longitude = typedDegrees(both[1]!, 'longitude');
+  return Number.isNaN(latitude + longitude) ? null : { latitude, longitude };
+}
