@@ -16,14 +16,14 @@ export function zoomedBy(last: number, zoom: Zoom, hover: number, factor: number
   return [Math.max(0, end - width), end];
 }
 
-/** The points of a lap, at least two. `t`: seconds of all points. */
+/** The points of a lap, at least two. `t`: seconds of all points, which like laps count from the activity's start. */
 export function lapWindow(t: readonly number[], lap: StreamsLap): Zoom {
   const start = lap.start_s ?? 0;
   const end = start + (lap.elapsed_s || lap.timer_s || 0);
   const lastUpTo = (seconds: number) =>
     Math.max(
       0,
-      t.findLastIndex((time) => time - t[0]! <= seconds),
+      t.findLastIndex((time) => time <= seconds),
     );
   const first = Math.min(lastUpTo(start), Math.max(0, t.length - 2));
   return [first, Math.max(first + 1, lastUpTo(end))];

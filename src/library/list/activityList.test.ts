@@ -79,6 +79,20 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
   });
 });
 
+test('an activity is as long as its files tell, not as an earlier version or a training log', async () => {
+  const path = `${folder()}/a0.gpx`;
+  await phone.files.makeFolder(folder());
+  await phone.files.writeText(path, track());
+  await store(1, { gpx_path: path, duration_s: 99 });
+  await store(1, { id: 'icu:1', gpx_path: path, duration_s: 99, date: '2026-05-01T09:00:00' });
+  await list.load();
+  await quiet();
+  const lengths = () => Object.fromEntries(list.get().items.map(({ id, duration_s }) => [id, duration_s]));
+  expect(lengths()).toEqual({ a0: 1800, 'icu:1': 99 });
+  await list.load();
+  expect(lengths()).toEqual({ a0: 1800, 'icu:1': 99 });
+});
+
 test('is empty only when no stray file turns up either', async () => {
   await phone.files.makeFolder(folder());
   await phone.files.writeText(`${folder()}/a.gpx`, track());

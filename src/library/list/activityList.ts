@@ -7,7 +7,7 @@ import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activ
 import { adoptOrphanGpx } from './adoptOrphanGpx.ts';
 import { createFileReading } from './fileReading.ts';
 import { buildMetrics, type ListActivity } from './metrics.ts';
-import { enrich, prepareGpxSort } from './metricsCache.ts';
+import { asRead, enrich, prepareGpxSort } from './metricsCache.ts';
 
 export interface ActivityListState {
   items: readonly ListActivity[];
@@ -42,7 +42,8 @@ export function createActivityList() {
   const files = createFileReading((found) => {
     const items = store.get().items.map((item) => {
       const metadata = found.get(item.id);
-      return metadata ? { ...item, metrics: buildMetrics(item, metadata) } : item;
+      const read = metadata && asRead(item, metadata);
+      return read ? { ...read, metrics: buildMetrics(read, metadata) } : item;
     });
     store.set({ items });
   });

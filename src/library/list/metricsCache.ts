@@ -4,10 +4,12 @@ import {
   type ActivityMetrics,
   type ActivityPageRow,
   type ActivityRow,
+  correctLength,
   GPX_METRIC_COLUMNS,
   getActivitiesMissingMetrics,
   saveMetricsOfMany,
 } from '../store/activityStore.ts';
+import { hasZone } from '../store/activityUid.ts';
 import { buildMetrics, cadenceFactor, type ListActivity } from './metrics.ts';
 
 /** Reads what only the track file tells and keeps it in the database; null when the file can't be read. */
@@ -19,8 +21,20 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   } catch {
     return null;
   }
+  const corrected = asRead(row, found);
+  if (corrected !== row) await correctLength(row.id, corrected).catch(() => {});
   await keepMetrics([{ row, found }]);
   return found;
+}
+
+/**
+ * The activity as long as its files tell: an earlier version may have read them otherwise. What a training log told
+ * stays.
+ */
+export function asRead<T extends ActivityRow>(row: T, { durationS, distanceM }: GpxMetadata): T {
+  if (!hasZone(row.date) || !durationS) return row;
+  const isSame = row.duration_s === durationS && Math.round(row.distance_m) === Math.round(distanceM);
+  return isSame ? row : { ...row, duration_s: durationS, distance_m: distanceM };
 }
 
 /** Failing is no harm: the file is read again when its activity is next shown. */

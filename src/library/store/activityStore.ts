@@ -194,6 +194,13 @@ export async function updateImportedActivity(
   );
 }
 
+/** What another reading of its files found; other phones find it themselves. */
+export const correctLength = (
+  id: string,
+  { duration_s, distance_m }: Pick<ActivityRow, 'duration_s' | 'distance_m'>,
+): Promise<unknown> =>
+  run('UPDATE activities SET duration_s = ?, distance_m = ? WHERE id = ?', [duration_s, distance_m, id]);
+
 export const updateActivityType = (id: string, activityType: string): Promise<void> =>
   updateImportedActivity(id, { activity_type: activityType });
 
