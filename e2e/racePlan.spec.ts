@@ -27,7 +27,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await press(page, 'Next ▸');
   await field('Speed on a flat road').fill('26');
   await press(page, 'Next ▸');
-  await expect(field('Food & rest stops')).toHaveValue('7.06');
+  await expect(field('Food & rest stops')).toHaveValue('7');
   await field('Sleep').fill('2');
   await press(page, 'Next ▸');
   await press(page, 'Next ▸');
@@ -51,7 +51,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   );
   await press(page, 'Try sleep plans');
   await page.getByRole('button', { name: /^Use / }).first().click();
-  await expect(page.getByText(/rest \d\d:\d\d–\d\d:\d\d/).first()).toBeVisible();
+  await expect(page.getByText(/[Rr]est \dh\d\d/).first()).toBeVisible();
 
   await press(page, 'Save scenario');
   await field('Scenario name').fill('With a bed');
@@ -62,9 +62,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
 
   await page.goto('/');
   await openScreen(page, 'Race plan');
-  await expect(page.getByText(/Brevet 600\.gpx\s+·\s+603\.46 km/)).toBeVisible();
-  for (let next = 0; next < 5; next++) await press(page, 'Next ▸');
-  await press(page, 'See my plan ▸');
+  await expect(page.getByText(/You'd finish ~/)).toBeVisible();
   await press(page, 'Open With a bed');
-  await expect(page.getByText(/rest \d\d:\d\d–\d\d:\d\d/).first()).toBeVisible();
+  await expect(page.getByText(/[Rr]est \dh\d\d/).first()).toBeVisible();
 });

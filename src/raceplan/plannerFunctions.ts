@@ -12,18 +12,25 @@ import { sleepFromBody } from './engine/nightSleep.ts';
 import { openRefillAnalysis } from './engine/openRefills.ts';
 import { refusal } from './engine/outcome.ts';
 import { type PackedPoints, packPoints, unpackPoints } from './engine/packedPoints.ts';
+import { clockAt, type PlaceClock } from './engine/placeClock.ts';
 import { resupplyFromBody } from './engine/resupply.ts';
 import { importRoadbook } from './engine/roadbook.ts';
 import { alertsFromBody } from './engine/routeAlerts.ts';
+import { type GivenRoute, pointsOf } from './engine/routePoints.ts';
 import { planWeatherRoute, type RouteWeatherOptions } from './engine/routeWeather.ts';
 import { suggestSleepAsync } from './engine/sleepOptions.ts';
 import { timelineFromBody } from './engine/timeline.ts';
+import { parseIso } from './engine/wallClock.ts';
 
 /** Only the totals are read. */
 const FIT_POINTS = 500;
 
 /** All that the planner's worker can do. */
 export const plannerFunctions = {
+  clockAtStart(route: GivenRoute, startIso: string): PlaceClock | null {
+    const [first] = pointsOf(route);
+    return first ? clockAt(first, parseIso(startIso)) : null;
+  },
   planCreate: planFromBody,
   timeline: timelineFromBody,
   weather: weatherFromBody,

@@ -24,4 +24,6 @@ export interface RacePlanUi {
   plannedStops: { label: string; km: string; min: string }[];
   /** Seconds by the control's number from 0 on. */
   controlOverrides: Record<string, number>;
+  /** The rider has seen the plan: the next visit begins with it, not with the first question. */
+  isPlanned?: boolean;
 }

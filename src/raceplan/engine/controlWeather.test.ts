@@ -34,7 +34,7 @@ test('each control has the weather and the light of the time of arrival', async 
     { label: 'Beyond', km: 250, temp_c: 22.2, is_dark: true },
   ]);
   expect(weather.summary).toEqual({
-    temp_min_c: 5.1,
+    temp_min_c: 5,
     temp_max_c: 22.2,
     wind_max_kmh: 20,
     rain_max_mm: 0,
@@ -51,6 +51,24 @@ test('a June night in the north is dark only while the sun is down', async () =>
   expect(await weatherFromBody({ controls, points: north }, forecastService)).toMatchObject({
     verdict: 'In the dark at: 00:30',
   });
+});
+
+test('the wind is that of the whole way, wherever the controls stand', async () => {
+  const south = straightRoute(300, { stepKm: 1 }).toReversed();
+  const there = south.slice(0, 151);
+  const day = { start_dt: '2024-09-01T06:00:00', controls: [passing('Finish', 300, '2024-09-01T20:00:00')] };
+  const headwindOn = async (points: typeof south) => {
+    const weather = await weatherFromBody({ ...day, points }, forecastService);
+    if (!weather.ok) throw new Error(weather.error);
+    return [weather.summary.net_head_kmh, weather.controls[0]?.wind_rel];
+  };
+  // From the north, at 20 km/h.
+  expect(await headwindOn(south)).toEqual([-19.7, 'tailwind']);
+  expect(forecastAsked.at(-1)?.get('latitude')?.split(',').length).toBeGreaterThanOrEqual(6);
+  expect(await headwindOn([...south, south.at(-1)!])).toEqual([-19.7, 'tailwind']);
+  const [thereAndBack, atTheEnd] = await headwindOn([...there, ...there.toReversed()]);
+  expect(Math.abs(Number(thereAndBack))).toBeLessThan(0.5);
+  expect(atTheEnd).toBe('headwind');
 });
 
 const controls = [passing('A', 50, '2024-09-01T12:00:00')];

@@ -1,18 +1,21 @@
-import { bearing, RAD } from '../../base/geodesy.ts';
+import { RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
+import { sumOf } from '../../base/lists.ts';
 import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal, refusalOf } from './outcome.ts';
-import type { PassedControl } from './passings.ts';
+import { etaAt, knownPassings, type PassedControl, passingsOf } from './passings.ts';
+import { headingAt, resample } from './resample.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, nearestAlong, parseGpxPoints, type RoutePoint } from './routePoints.ts';
 import { isDark, skyDay } from './skyDay.ts';
-import { fields, type NaiveDateTime, parseIso } from './wallClock.ts';
+import { fields, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
 import { type WindRelation, windRelation } from './wind.ts';
 
 export interface WeatherRequest {
   controls?: readonly PassedControl[];
   points?: readonly RoutePoint[] | null;
   gpx?: string | null;
+  start_dt?: string | NaiveDateTime | null;
   /** Hours by which the clock runs ahead of UTC. */
   tz?: number;
 }
@@ -48,76 +51,111 @@ export interface RaceWeather {
 }
 
 /** Never rejects: a failed request is its error. */
-export const weatherFromBody = (
-  { controls = [], points, gpx, tz = 0 }: WeatherRequest,
-  ask: AskForecast,
-): Promise<Outcome<RaceWeather>> =>
-  raceWeather(controls, points ?? parseGpxPoints(gpx ?? ''), tz, ask).catch(refusalOf);
+export const weatherFromBody = (body: WeatherRequest, ask: AskForecast): Promise<Outcome<RaceWeather>> =>
+  raceWeather(body, body.points ?? parseGpxPoints(body.gpx ?? ''), ask).catch(refusalOf);
 
+/** Somebody is there at that time, by the clock of the start. */
 interface Passage {
-  control: PassedControl;
+  km: number;
   point: RoutePoint;
-  headingDeg: number;
-  arrival: NaiveDateTime;
+  time: NaiveDateTime;
 }
 
+interface ControlPassage extends Passage {
+  control: PassedControl;
+  headingDeg: number;
+}
+
+/** How the way leads is looked at this often, and as for the weather along a route. */
+const WAY_STEP_M = 2000;
+/** Between controls that are farther apart, the wind is asked for on the way, too. */
+const FORECAST_EVERY_KM = 50;
+
 async function raceWeather(
-  controls: readonly PassedControl[],
+  { controls = [], start_dt, tz = 0 }: WeatherRequest,
   points: readonly RoutePoint[],
-  tz: number,
   ask: AskForecast,
 ): Promise<Outcome<RaceWeather>> {
   if (points.length < 2) return refusal('route needs >= 2 points');
   if (!controls.length) return refusal('no controls');
   const distances = cumulativeDistances(points);
-  const passages = controls.flatMap((control): Passage[] => {
+  const routeKm = distances.totalM / 1000;
+  const way = resample(points, WAY_STEP_M);
+  const pointAt = (km: number) => points[nearestAlong(distances, km * 1000)]!;
+  const passed = controls.flatMap((control): ControlPassage[] => {
     if (typeof control.arrival_dt !== 'string') return [];
-    const at = nearestAlong(distances, Number(control.distance_km) * 1000);
-    const point = points[at]!;
-    const headingDeg = bearing(point, points[at + 1] ?? point);
-    return [{ control, point, headingDeg, arrival: parseIso(control.arrival_dt) }];
+    const km = Number(control.distance_km);
+    const at = Math.min(way.length - 1, Math.floor((km * 1000) / WAY_STEP_M + 0.5));
+    const headingDeg = headingAt(way, at, points);
+    return [{ control, km, point: pointAt(km), headingDeg, time: parseIso(control.arrival_dt) }];
   });
-  if (!passages.length) return refusal('no controls with an arrival time');
+  if (!passed.length) return refusal('no controls with an arrival time');
+  const start = typeof start_dt === 'number' ? iso(start_dt) : (start_dt ?? null);
+  const passings = knownPassings(passingsOf({ start_dt: start, controls }));
+  const between = kmsBetween([0, ...passed.map(({ km }) => Math.min(km, routeKm))]).map(
+    (km): Passage => ({ km, point: pointAt(km), time: etaAt(km, passings) }),
+  );
+  const all: Passage[] = [...passed, ...between];
   const forecast = await openMeteoFetch(
-    passages.map(({ point: { lat, lon }, arrival }) => ({
+    all.map(({ point: { lat, lon }, time }) => ({
       lat,
       lon,
-      eta_dt: Math.floor(arrival / 1000) - tz * 3_600_000,
+      eta_dt: Math.floor(time / 1000) - tz * 3_600_000,
     })),
     ask,
   );
   if (!forecast) return refusal('forecast fetch failed');
 
-  const rows = passages.map((passage, i) => controlWeather(passage, forecast[i]!, tz));
-  const headKmh = passages.reduce((sum, { headingDeg }, i) => {
-    const { wind_kmh, wind_dir_deg } = forecast[i]!;
-    return sum + wind_kmh * Math.cos((wind_dir_deg - headingDeg) * RAD);
-  }, 0);
+  const rows = passed.map((passage, i) => controlWeather(passage, forecast[i]!, tz));
+  const headKmh = way.map(({ distM }, i) => {
+    const { wind_kmh, wind_dir_deg } = forecast[nearestTo(distM / 1000, all)]!;
+    return wind_kmh * Math.cos((wind_dir_deg - headingAt(way, i, points)) * RAD);
+  });
   const dark = rows.flatMap(({ is_dark, label }) => (is_dark && label ? [label] : []));
-  const all = (key: 'temp_c' | 'wind_kmh' | 'rain_mm') => rows.map((row) => row[key]);
+  const values = (key: 'temp_c' | 'wind_kmh' | 'rain_mm', digits = 1) =>
+    forecast.map((row) => roundHalfEven(row[key], digits));
   return {
     ok: true,
     controls: rows,
     summary: {
-      temp_min_c: Math.min(...all('temp_c')),
-      temp_max_c: Math.max(...all('temp_c')),
-      wind_max_kmh: Math.max(...all('wind_kmh')),
-      rain_max_mm: Math.max(...all('rain_mm')),
-      net_head_kmh: roundHalfEven(headKmh / rows.length, 1),
+      temp_min_c: Math.min(...values('temp_c')),
+      temp_max_c: Math.max(...values('temp_c')),
+      wind_max_kmh: Math.max(...values('wind_kmh')),
+      rain_max_mm: Math.max(...values('rain_mm', 2)),
+      net_head_kmh: roundHalfEven(sumOf(headKmh) / headKmh.length, 1),
       dark_controls: dark,
     },
     verdict: dark.length
       ? either('In the dark at: ', 'De nuit à : ') + dark.join(', ')
-      : either('All controls reached in daylight.', 'Tous les contrôles atteints de jour.'),
+      : controls.length > 1
+        ? either('All controls reached in daylight.', 'Tous les contrôles atteints de jour.')
+        : either('You finish in daylight.', 'Arrivée de jour.'),
   };
 }
 
+/** Places that part each way between neighbours evenly, none of them too long. */
+const kmsBetween = (kms: readonly number[]): number[] =>
+  kms.slice(1).flatMap((km, i) => {
+    const from = kms[i]!;
+    const count = Math.ceil((km - from) / FORECAST_EVERY_KM);
+    return Array.from(
+      { length: Math.max(0, count - 1) },
+      (_, part) => from + ((km - from) * (part + 1)) / count,
+    );
+  });
+
+const nearestTo = (km: number, passages: readonly Passage[]): number =>
+  passages.reduce(
+    (near, passage, i) => (Math.abs(passage.km - km) < Math.abs(passages[near]!.km - km) ? i : near),
+    0,
+  );
+
 function controlWeather(
-  { control, point, headingDeg, arrival }: Passage,
+  { control, point, headingDeg, time }: ControlPassage,
   forecast: ForecastRow,
   tz: number,
 ): ControlWeather {
-  const { year, month, day, hour, minute } = fields(arrival);
+  const { year, month, day, hour, minute } = fields(time);
   const sky = skyDay(year, month, day, point.lat, point.lon, tz);
   return {
     label: control.label ?? null,

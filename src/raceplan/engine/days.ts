@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { type ClockChange, onTheWall } from './clockChange.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
 import { fixedText, roundHalfEven, signedFixedText } from './rounding.ts';
@@ -109,7 +110,11 @@ export function analyzeDays(
     const [bed] = night.sleep_at;
     const nowhere = night.no_bed ? [noBedLine(night, reachKm)] : [];
     warnings.push(...nowhere);
-    return [nightLine(night, even_km[i]!), ...nowhere, ...(bed ? [bedLine(bed, night.n_beds, reachKm)] : [])];
+    return [
+      nightLine(night, even_km[i]!, timeline.clock_change),
+      ...nowhere,
+      ...(bed ? [bedLine(bed, night.n_beds, reachKm)] : []),
+    ];
   });
   const short = shortRest(nights, sleep_suggested_s);
   return {
@@ -150,8 +155,13 @@ function bedsNear(beds: readonly ResupplyPoi[], km: number, reachKm: number): Be
     }));
 }
 
-function nightLine({ n, km, start, end, hours }: NightRest, evenKm: number): string {
-  const clock = `${hhmm(parseIso19(start))}-${hhmm(parseIso19(end))} (${fixedText(hours, 1)} h)`;
+function nightLine(
+  { n, km, start, end, hours }: NightRest,
+  evenKm: number,
+  change: ClockChange | undefined,
+): string {
+  const [from, to] = [start, end].map((time) => hhmm(onTheWall(parseIso19(time), change)));
+  const clock = `${from}-${to} (${fixedText(hours, 1)} h)`;
   const apart = `${km >= evenKm ? '+' : '-'}${fixedText(Math.abs(km - evenKm))} km`;
   const [at, even] = [fixedText(km), fixedText(evenKm)];
   return either(

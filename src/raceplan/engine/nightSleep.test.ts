@@ -53,6 +53,14 @@ test('who rests through the night lies where the rest began', () => {
 });
 
 describe('no window', () => {
+  test('in the dark hours in which the ride begins', () => {
+    const early = { start_dt: '2024-12-01T04:00:00', tz: 1 };
+    const finish = (km: number, arrival_dt: string) => ({ ...control(km), arrival_dt });
+    expect(plan({ ...early, controls: [finish(200, '2024-12-01T15:30:00')] }).windows).toEqual([]);
+    const [window, ...others] = plan({ ...early, controls: [finish(600, '2024-12-02T20:00:00')] }).windows;
+    expect(window).toMatchObject({ night: 1, start_dt: expect.stringMatching(/^2024-12-02T0[34]/) });
+    expect(others).toEqual([]);
+  });
   test('on a day ride', () => {
     expect(plan({ controls: [control(100)] })).toEqual({
       ok: true,

@@ -1,7 +1,8 @@
 import { either } from '../../base/language.ts';
+import { type ClockChange, onTheWall } from './clockChange.ts';
 import type { WeatherRequest } from './controlWeather.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
-import { type PassedControl, passingsOf } from './passings.ts';
+import { kmAtTime, knotsOf, type PassedControl, type Passing } from './passings.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, nearestAlong, pointsOf, type RoutePoint } from './routePoints.ts';
 import { AstroCache, isDark, type SkyEvents } from './skyDay.ts';
@@ -10,11 +11,11 @@ import { addSeconds, diffSeconds, fields, hhmm, iso, type NaiveDateTime, parseIs
 /** When and where to sleep on a ride of several days: in the hours that are the hardest to ride. */
 
 export interface SleepRequest extends WeatherRequest {
-  start_dt?: string | NaiveDateTime;
   /** Sleep of the whole ride, shared by its nights. */
   suggested_total_s?: number;
   /** The rows of the weather at the controls. */
   weather?: readonly KnownTemperature[] | null;
+  clock_change?: ClockChange | null;
 }
 
 interface KnownTemperature {
@@ -51,23 +52,18 @@ export interface SleepWindow {
 const STEP_S = 1200;
 const MIN_WINDOW_S = 1800;
 const MIN_AFTER_START_S = 10_800;
-const MIN_BEFORE_FINISH_S = 9000;
+/** So near to the finish, riders ride on. */
+export const MIN_BEFORE_FINISH_S = 9000;
 const NEAR_CONTROL_KM = 20;
 const COLD_C = 8;
 
 export const sleepFromBody = (body: SleepRequest): Outcome<SleepPlan> =>
   attempt(() => {
-    const { start_dt, controls = [], tz = 0, suggested_total_s = 0, weather } = body;
-    if (start_dt === undefined) return refusal('need a start time');
+    const { start_dt, controls = [], tz = 0, suggested_total_s = 0, weather, clock_change = null } = body;
+    if (start_dt === undefined || start_dt === null) return refusal('need a start time');
     const start = typeof start_dt === 'string' ? parseIso(start_dt) : start_dt;
-    return planSleep(controls, pointsOf(body), start, tz, suggested_total_s, weather ?? []);
+    return planSleep(controls, pointsOf(body), start, tz, suggested_total_s, weather ?? [], clock_change);
   });
-
-/** Where the rider is when. */
-interface Knot {
-  km: number;
-  time: NaiveDateTime;
-}
 
 /** One moment of the ride. */
 interface Moment {
@@ -85,17 +81,23 @@ function planSleep(
   tz: number,
   suggestedTotalS: number,
   weather: readonly KnownTemperature[],
+  change: ClockChange | null,
 ): Outcome<SleepPlan> {
   if (!controls.length || points.length < 2) return refusal('need a route and at least a finish control');
-  const knots = knotsOf(start, controls);
+  const knots = knotsOf({ start_dt: iso(start), controls });
   const finish = knots.at(-1)!.time;
   if (finish <= start) return refusal('finish is not after start');
 
-  const nights = nightsOf(momentsOf(knots, points, tz, weather)).filter(
+  const usable = nightsOf(momentsOf(knots, points, tz, weather)).filter(
     (night) =>
+      // Nobody gets up to ride and lies down again before dawn.
+      night[0]!.time > start &&
       diffSeconds(night.at(-1)!.time, night[0]!.time) >= MIN_WINDOW_S &&
       diffSeconds(night.at(-1)!.time, start) >= MIN_AFTER_START_S,
   );
+  // Who leaves in the evening is awake enough for a first night when another one follows.
+  const later = usable.filter(([dusk]) => diffSeconds(dusk!.time, start) >= MIN_AFTER_START_S);
+  const nights = later.length ? later : usable;
   if (!nights.length) {
     const note = 'No usable night on this ride - it finishes before real darkness.';
     return { ok: true, windows: [], note };
@@ -110,8 +112,8 @@ function planSleep(
     return [
       {
         night: i + 1,
-        start_local: hhmm(from),
-        end_local: hhmm(to),
+        start_local: hhmm(onTheWall(from, change)),
+        end_local: hhmm(onTheWall(to, change)),
         start_dt: iso(from),
         duration_s: roundHalfEven(diffSeconds(to, from)),
         km: roundHalfEven(km, 1),
@@ -127,20 +129,8 @@ function planSleep(
   return { ok: true, windows, n_nights: nights.length, total_sleep_s };
 }
 
-const knotsOf = (start: NaiveDateTime, controls: readonly PassedControl[]): Knot[] =>
-  passingsOf({ start_dt: iso(start), controls })
-    .flatMap(({ km, dt }) => (dt ? [{ km: Number(km), time: parseIso(dt) }] : []))
-    .sort((a, b) => a.time - b.time);
-
-function kmAtTime(knots: readonly Knot[], time: NaiveDateTime): number {
-  const next = knots.findIndex((knot) => knot.time >= time);
-  if (next <= 0) return knots.at(next)!.km;
-  const [from, to] = [knots[next - 1]!, knots[next]!];
-  return from.km + ((to.km - from.km) * (time - from.time)) / (to.time - from.time);
-}
-
 function momentsOf(
-  knots: readonly Knot[],
+  knots: readonly Passing[],
   points: readonly RoutePoint[],
   tz: number,
   weather: readonly KnownTemperature[],

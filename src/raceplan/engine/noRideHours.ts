@@ -1,5 +1,7 @@
 import type { Alertness } from './alertness.ts';
+import { byStartClock, type ClockChange, onTheWall } from './clockChange.ts';
 import { roundHalfEven } from './rounding.ts';
+import type { PauseAtKm } from './timelineOptions.ts';
 import { addSeconds, clockHour, diffSeconds, hourOf, type NaiveDateTime, replaceHM } from './wallClock.ts';
 
 /** Hours of the day in which the rider rests, from 0 to 24; the start may be later than the end. */
@@ -15,16 +17,21 @@ export function noRideWindow(hours: Partial<NoRideHours> | null | undefined): No
   return window.start_h === window.end_h ? null : window;
 }
 
-export function inNoRide(time: NaiveDateTime, { start_h, end_h }: NoRideHours): boolean {
-  const hour = hourOf(time);
+export function inNoRide(
+  time: NaiveDateTime,
+  { start_h, end_h }: NoRideHours,
+  change?: ClockChange | null,
+): boolean {
+  const hour = hourOf(onTheWall(time, change));
   return start_h < end_h ? start_h <= hour && hour < end_h : start_h <= hour || hour < end_h;
 }
 
-/** The first time after `time` at which the clock shows that hour, to the minute. */
-export function atHour(time: NaiveDateTime, hour: number): NaiveDateTime {
+/** The first time after `time` at which the clock on the wall shows that hour, to the minute. */
+export function atHour(time: NaiveDateTime, hour: number, change?: ClockChange | null): NaiveDateTime {
   const clock = clockHour(hour);
-  const next = replaceHM(time, Math.floor(clock), roundHalfEven((clock % 1) * 60));
-  return next > time ? next : addSeconds(next, 86_400);
+  const now = onTheWall(time, change);
+  const next = replaceHM(now, Math.floor(clock), roundHalfEven((clock % 1) * 60));
+  return byStartClock(next > now ? next : addSeconds(next, 86_400), change, time);
 }
 
 /** A stop on the way, after so many seconds of riding at full speed. */
@@ -33,6 +40,8 @@ export interface StopOnTheWay {
   lengthS: number;
   /** The rider sleeps; any other stop only takes its time. */
   isSleep?: boolean;
+  /** A stop that the rider planned is told, the others aren't. */
+  planned?: PauseAtKm;
 }
 
 export interface Rest {
@@ -40,6 +49,10 @@ export interface Rest {
   end: NaiveDateTime;
   /** Seconds of riding at full speed until here. */
   afterS: number;
+}
+
+export interface PlannedPause extends PauseAtKm {
+  start: NaiveDateTime;
 }
 
 /** A tired rider's speed is looked at anew this often. */
@@ -55,26 +68,29 @@ export function walkRiding(
   ridingS: number,
   {
     window,
+    change,
     isFirstLeg,
     stops = [],
     model,
   }: {
     window?: NoRideHours | null;
+    change?: ClockChange | null;
     isFirstLeg?: boolean;
     /** In order. */
     stops?: readonly StopOnTheWay[];
     model?: Alertness | null;
   } = {},
-): { arrival: NaiveDateTime; rests: Rest[]; riddenS: number } {
+): { arrival: NaiveDateTime; rests: Rest[]; planned: PlannedPause[]; riddenS: number } {
   const rests: Rest[] = [];
+  const planned: PlannedPause[] = [];
   const left = [...stops];
   let now = start;
   let doneS = 0;
   let riddenS = 0;
   let isStart = isFirstLeg;
   for (;;) {
-    if (window && !isStart && inNoRide(now, window)) {
-      const end = atHour(now, window.end_h);
+    if (window && !isStart && inNoRide(now, window, change)) {
+      const end = atHour(now, window.end_h, change);
       rests.push({ start: now, end, afterS: doneS });
       model?.sleep(diffSeconds(end, now));
       now = end;
@@ -90,14 +106,15 @@ export function walkRiding(
         rests.push({ start, end: now, afterS: doneS });
         model?.sleep(stop.lengthS);
       } else model?.awake(stop.lengthS);
+      if (stop.planned) planned.push({ ...stop.planned, start });
       continue;
     }
-    if (isOver) return { arrival: now, rests, riddenS };
+    if (isOver) return { arrival: now, rests, planned, riddenS };
 
     const speed = model?.speedFactor(now) ?? 1;
     const stepS = Math.min(
       (Math.min(ridingS, stop?.afterS ?? ridingS) - doneS) / speed,
-      window ? diffSeconds(atHour(now, window.start_h), now) : Number.POSITIVE_INFINITY,
+      window ? diffSeconds(atHour(now, window.start_h, change), now) : Number.POSITIVE_INFINITY,
       model ? STEP_S : Number.POSITIVE_INFINITY,
     );
     model?.record(now);
@@ -105,6 +122,6 @@ export function walkRiding(
     now = addSeconds(now, stepS);
     doneS += stepS * speed;
     riddenS += stepS;
-    if (ridingS - doneS <= NEARLY_S && !left.length) return { arrival: now, rests, riddenS };
+    if (ridingS - doneS <= NEARLY_S && !left.length) return { arrival: now, rests, planned, riddenS };
   }
 }

@@ -1,11 +1,11 @@
 import { either } from '../../base/language.ts';
 import { isOpen, parseHours } from './openingHours.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
-import type { EtaPoint } from './passings.ts';
+import { type EtaPoint, etaAt, knownPassings } from './passings.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
-import { fixedText, roundHalfEven } from './rounding.ts';
-import { fields, hhmm, type NaiveDateTime, parseIso19, weekdayName } from './wallClock.ts';
+import { fixedText } from './rounding.ts';
+import { fields, hhmm, type NaiveDateTime, weekdayName } from './wallClock.ts';
 
 /** Which refills are open when the rider comes by. */
 
@@ -22,19 +22,6 @@ export interface OpenRefillReport {
 
 type OpenStatus = 'open' | 'closed' | 'unknown';
 
-interface Passing {
-  km: number;
-  time: NaiveDateTime;
-}
-
-/** When the rider is there: between the known times in proportion to the way. */
-function etaAt(km: number, passings: readonly Passing[]): NaiveDateTime {
-  const next = passings.findIndex((passing) => passing.km >= km);
-  if (next <= 0) return passings.at(next)!.time;
-  const [from, to] = [passings[next - 1]!, passings[next]!];
-  return from.time + roundHalfEven(((to.time - from.time) * (km - from.km)) / (to.km - from.km));
-}
-
 function refillOpenStatus({ hours = '' }: ResupplyPoi, isWater: boolean, time: NaiveDateTime): OpenStatus {
   const opening = parseHours(hours);
   if (!opening) return isWater ? 'open' : 'unknown';
@@ -47,9 +34,7 @@ export const openRefillAnalysis = (
   eta: readonly EtaPoint[],
 ): Outcome<OpenRefillReport> =>
   attempt(() => {
-    const passings = eta
-      .flatMap(({ km, dt }) => (dt ? [{ km: Number(km), time: parseIso19(dt) }] : []))
-      .sort((a, b) => a.km - b.km);
+    const passings = knownPassings(eta);
     if (passings.length < 2) return refusal('need at least two ETA points (start + a control)');
     const totalKm = total_km || passings.at(-1)!.km;
     const withStatus = (pois: readonly ResupplyPoi[] = [], isWater = false) =>

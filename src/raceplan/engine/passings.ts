@@ -1,4 +1,6 @@
+import { roundHalfEven } from './rounding.ts';
 import type { TimelineRest } from './timeline.ts';
+import { type NaiveDateTime, parseIso, parseIso19 } from './wallClock.ts';
 
 /** Where the rider is when. */
 export interface EtaPoint {
@@ -15,21 +17,21 @@ export interface PassedControl {
   depart_dt?: string;
   /** On the way there and before riding on. */
   rests?: readonly TimelineRest[];
+  stops?: readonly TimelineRest[];
   margin_s?: number | null;
 }
 
-/** Before and after each stop and rest: what lies behind a bed is passed in the morning. */
-export const passingsOf = ({
-  start_dt,
-  controls,
-}: {
+interface PassedRide {
   start_dt: string | null;
   controls: readonly PassedControl[];
-}): EtaPoint[] => [
+}
+
+/** Before and after each stop and rest: what lies behind a bed is passed in the morning. */
+export const passingsOf = ({ start_dt, controls }: PassedRide): EtaPoint[] => [
   { km: 0, dt: start_dt },
-  ...controls.flatMap(({ distance_km, arrival_dt, depart_dt, rests = [] }) => [
+  ...controls.flatMap(({ distance_km, arrival_dt, depart_dt, rests = [], stops = [] }) => [
     // Those at the control itself end with the departure.
-    ...rests
+    ...[...rests, ...stops]
       .filter(({ start }) => start < (arrival_dt ?? ''))
       .flatMap(({ km, start, end }) => [
         { km, dt: start },
@@ -39,3 +41,37 @@ export const passingsOf = ({
     { km: distance_km, dt: depart_dt },
   ]),
 ];
+
+export interface Passing {
+  km: number;
+  time: NaiveDateTime;
+}
+
+/** Those of a known time, in order of the way. */
+export const knownPassings = (
+  eta: readonly EtaPoint[],
+  read: (text: string) => NaiveDateTime = parseIso19,
+): Passing[] =>
+  eta
+    .flatMap(({ km, dt }) => (dt ? [{ km: Number(km), time: read(dt) }] : []))
+    .sort((a, b) => a.km - b.km || a.time - b.time);
+
+/** When the rider is there: between the known times in proportion to the way. */
+export function etaAt(km: number, passings: readonly Passing[]): NaiveDateTime {
+  const next = passings.findIndex((passing) => passing.km >= km);
+  if (next <= 0) return passings.at(next)!.time;
+  const [from, to] = [passings[next - 1]!, passings[next]!];
+  return from.time + roundHalfEven(((to.time - from.time) * (km - from.km)) / (to.km - from.km));
+}
+
+/** The same in order of time. */
+export const knotsOf = (ride: PassedRide): Passing[] =>
+  knownPassings(passingsOf(ride), parseIso).sort((a, b) => a.time - b.time);
+
+/** Where the rider is then; at the start before it, and at the finish afterwards. */
+export function kmAtTime(knots: readonly Passing[], time: NaiveDateTime): number {
+  const next = knots.findIndex((knot) => knot.time >= time);
+  if (next <= 0) return knots.at(next)!.km;
+  const [from, to] = [knots[next - 1]!, knots[next]!];
+  return from.km + ((to.km - from.km) * (time - from.time)) / (to.time - from.time);
+}

@@ -12,9 +12,13 @@ export interface PlannedLeg extends RouteSegment {
   estimate: LegEstimate;
   /** Where it ends; the finish may have none. */
   control: Control | undefined;
-  /** Seconds there. */
+  /** Seconds there, the planned stops included. */
   stopS: number;
   sleepS: number;
+  plannedStops: readonly PauseAtKm[];
+  /** On the way there: seconds of short stops, planned stops and sleeps. */
+  shortStopsOnTheWayS: number;
+  plannedOnTheWay: readonly PauseAtKm[];
   sleepsOnTheWay: readonly PauseAtKm[];
 }
 
@@ -24,13 +28,17 @@ const SLOWEST_KMH = 4;
 /** A tail wind makes a rider no faster than this. */
 const MOST_TAILWIND = 1.5;
 
-/** The legs of the ride. `spreadStopS` is stop time for which there is no control, to be spread along the way. */
+/** A planned stop so near to a control is taken there. */
+const AT_CONTROL_KM = 1;
+/** Where controls are farther apart, riders stop in between, too. */
+const LONGEST_WITHOUT_STOP_KM = 100;
+
 export function planLegs(
   points: readonly RoutePoint[],
   event: EventInputs,
   profile: SpeedProfile | null | undefined,
   options: TimelineOptions,
-): { legs: PlannedLeg[]; spreadStopS: number } {
+): PlannedLeg[] {
   const { onTheWay, finish } = controlsOnRoute(event.cutoffs, cumulativeDistances(points).totalM / 1000);
   const segments = segmentRoute(
     points,
@@ -40,25 +48,33 @@ export function planLegs(
   const estimates = estimateRoute(figures, profile).legs.map((estimate, i) =>
     inWind(estimate, segments[i]!.distance_km, options.wind_speed_delta_kmh ?? 0),
   );
-  const legTimesS = estimates.map(({ moving_time_s }) => moving_time_s);
-  const plannedS = pausesByLeg(segments, options.stop_events);
+  const stops = shortStops(
+    segments,
+    estimates.map(({ moving_time_s }) => moving_time_s),
+    options,
+  );
+  const planned = (options.stop_events ?? []).filter(({ duration_s }) => duration_s > 0);
   const sleeps = (options.sleep_windows ?? []).filter(({ duration_s }) => duration_s > 0);
   const isOnTheWay = (sleep: SleepAtKm) => sleep.isOnTheWay || segments.length === 1;
-  const sleepsS = pausesByLeg(
+  const sleepsS = sleepByLeg(
     segments,
     sleeps.filter((sleep) => !isOnTheWay(sleep)),
   );
-  const sleepsOnTheWay = sleeps.filter(isOnTheWay);
-  const { atControlsS, spreadStopS } = stopTimes(legTimesS, sumOf(plannedS), options);
-  const legs = segments.map((segment, i) => ({
-    ...segment,
-    estimate: estimates[i]!,
-    control: onTheWay[i] ?? finish,
-    stopS: i === segments.length - 1 ? 0 : (atControlsS[i] ?? 0) + plannedS[i]!,
-    sleepS: sleepsS[i]!,
-    sleepsOnTheWay: sleepsOnTheWay.filter(({ km }) => legAt(segments, km) === i),
-  }));
-  return { legs, spreadStopS };
+  const onLeg = (i: number) => (pause: PauseAtKm) => legAt(segments, pause.km) === i;
+  return segments.map((segment, i) => {
+    const atControl = planned.filter(({ km }) => controlNear(segments, km) === i);
+    return {
+      ...segment,
+      estimate: estimates[i]!,
+      control: onTheWay[i] ?? finish,
+      stopS: stops[i]!.atControlS + sumOf(atControl.map(({ duration_s }) => duration_s)),
+      sleepS: sleepsS[i]!,
+      plannedStops: atControl,
+      shortStopsOnTheWayS: stops[i]!.onTheWayS,
+      plannedOnTheWay: planned.filter(({ km }) => controlNear(segments, km) < 0).filter(onLeg(i)),
+      sleepsOnTheWay: sleeps.filter(isOnTheWay).filter(onLeg(i)),
+    };
+  });
 }
 
 function inWind(estimate: LegEstimate, distanceKm: number, deltaKmh: number): LegEstimate {
@@ -72,12 +88,11 @@ function inWind(estimate: LegEstimate, distanceKm: number, deltaKmh: number): Le
   };
 }
 
-/** Seconds at the end of each leg: a pause is taken at the control reached next, but never at the finish. */
-function pausesByLeg(segments: readonly RouteSegment[], pauses: readonly PauseAtKm[] | null = []): number[] {
+/** Seconds at the end of each leg: who sleeps at a control does so at the one reached next, but never at the finish. */
+function sleepByLeg(segments: readonly RouteSegment[], sleeps: readonly PauseAtKm[]): number[] {
   const seconds = segments.map(() => 0);
   const lastControl = Math.max(0, segments.length - 2);
-  for (const { km, duration_s } of pauses ?? []) {
-    if (!(duration_s > 0)) continue;
+  for (const { km, duration_s } of sleeps) {
     seconds[Math.min(legAt(segments, km), lastControl)]! += duration_s;
   }
   return seconds;
@@ -88,22 +103,53 @@ function legAt(segments: readonly RouteSegment[], km: number): number {
   return leg < 0 ? segments.length - 1 : leg;
 }
 
-function stopTimes(
+/** The leg that ends at a control near that distance; -1 without one. */
+const controlNear = (segments: readonly RouteSegment[], km: number): number =>
+  segments.slice(0, -1).findIndex(({ end_km }) => Math.abs(end_km - km) <= AT_CONTROL_KM);
+
+interface ShortStops {
+  atControlS: number;
+  onTheWayS: number;
+}
+
+/** Of each leg. */
+function shortStops(
+  segments: readonly RouteSegment[],
   legTimesS: readonly number[],
-  plannedS: number,
   { stops_s, stop_total_s, stop_profile, control_overrides }: TimelineOptions,
-): { atControlsS: readonly number[]; spreadStopS: number } {
-  if (stops_s) return { atControlsS: stops_s, spreadStopS: 0 };
-  const controls = legTimesS.length - 1;
+): ShortStops[] {
+  const last = segments.length - 1;
+  if (stops_s)
+    return segments.map((_, i) => ({ atControlS: i < last ? (stops_s[i] ?? 0) : 0, onTheWayS: 0 }));
   const ridingS = sumOf(legTimesS);
-  const hasTotal = typeof stop_total_s === 'number';
-  const totalS = hasTotal ? stop_total_s + (controls ? 0 : plannedS) : 0;
-  const ratio = totalS > 0 ? totalS / ridingS : (stop_profile?.ratio ?? 0);
-  if (!(ratio > 0)) return { atControlsS: [], spreadStopS: 0 };
-  if (!controls) return { atControlsS: [], spreadStopS: totalS > 0 ? totalS : ratio * ridingS };
-  const baseS = totalS > 0 ? DEFAULT_CONTROL_BASE_S : stop_profile?.per_control_base_s;
-  const fixed = Object.entries(control_overrides ?? {}).map(
-    ([control, seconds]) => [Number.parseInt(control, 10), Number(seconds)] as const,
+  const totalS = stop_total_s ?? 0;
+  const ratio = totalS > 0 ? totalS / ridingS : Math.max(0, stop_profile?.ratio ?? 0);
+  if (!last) return [{ atControlS: 0, onTheWayS: totalS > 0 ? totalS : ratio * ridingS }];
+  if (!ratio) return segments.map(() => ({ atControlS: 0, onTheWayS: 0 }));
+
+  // Each leg in parts, with a stop after each of them. The last one ends at the finish.
+  const parts = segments.flatMap(({ distance_km }, leg) => {
+    const count = Math.max(1, Math.ceil(distance_km / LONGEST_WITHOUT_STOP_KM));
+    return Array.from({ length: count }, (_, i) => ({
+      leg,
+      timeS: legTimesS[leg]! / count,
+      isAtControl: i === count - 1,
+    }));
+  });
+  const fixed = new Map(
+    parts.flatMap(({ leg, isAtControl }, part) => {
+      const ownS = isAtControl ? control_overrides?.[leg] : undefined;
+      return ownS === undefined ? [] : [[part, Number(ownS)] as const];
+    }),
   );
-  return { atControlsS: distributeStops(controls, legTimesS, ratio, baseS, new Map(fixed)), spreadStopS: 0 };
+  const stopsS = distributeStops(
+    parts.length - 1,
+    parts.map(({ timeS }) => timeS),
+    ratio,
+    totalS > 0 ? DEFAULT_CONTROL_BASE_S : stop_profile?.per_control_base_s,
+    fixed,
+  );
+  const secondsOn = (at: number, isThere: boolean) =>
+    sumOf(stopsS.filter((_, i) => parts[i]!.leg === at && parts[i]!.isAtControl === isThere));
+  return segments.map((_, i) => ({ atControlS: secondsOn(i, true), onTheWayS: secondsOn(i, false) }));
 }

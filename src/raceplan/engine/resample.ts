@@ -1,3 +1,4 @@
+import { bearing } from '../../base/geodesy.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 
 export interface RouteSample extends RoutePoint {
@@ -25,4 +26,10 @@ export function resample(points: readonly RoutePoint[], stepM: number): RouteSam
   }
   if (totalM - samples.at(-1)!.distM > stepM / 4) samples.push({ ...points.at(-1)!, distM: totalM });
   return samples;
+}
+
+/** Where the way leads from a sample to the next one, and at the last one as before. */
+export function headingAt(samples: readonly RouteSample[], i: number, points: readonly RoutePoint[]): number {
+  const from = Math.min(i, samples.length - 2);
+  return from < 0 ? bearing(points[0]!, points.at(-1)!) : bearing(samples[from]!, samples[from + 1]!);
 }

@@ -1,9 +1,18 @@
+import { sumOf } from '../../base/lists.ts';
 import { Alertness } from './alertness.ts';
-import { atHour, inNoRide, type NoRideHours, type StopOnTheWay, walkRiding } from './noRideHours.ts';
+import type { ClockChange } from './clockChange.ts';
+import {
+  atHour,
+  inNoRide,
+  type NoRideHours,
+  type PlannedPause,
+  type StopOnTheWay,
+  walkRiding,
+} from './noRideHours.ts';
 import type { PlannedLeg } from './plannedLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { createFatigue } from './simpleFatigue.ts';
-import type { FatigueOptions } from './timelineOptions.ts';
+import type { FatigueOptions, PauseAtKm } from './timelineOptions.ts';
 import { addSeconds, diffSeconds, type NaiveDateTime } from './wallClock.ts';
 
 /** How a leg went. */
@@ -16,14 +25,15 @@ export interface RiddenLeg {
   speedFactor: number;
   /** Sleeps on the way and rests in the no-ride hours; those before riding on, too. */
   rests: { start: NaiveDateTime; end: NaiveDateTime; km: number }[];
+  /** On the way and at the control. */
+  plannedStops: PlannedPause[];
 }
 
 interface RideOptions {
   start: NaiveDateTime;
   window: NoRideHours | null;
   fatigue?: FatigueOptions | null;
-  /** To be spread along the way. */
-  spreadStopS: number;
+  change?: ClockChange | null;
 }
 
 /** One stop on the way for so many seconds of stop time. */
@@ -32,7 +42,7 @@ const STOP_EVERY_S = 1500;
 /** Rides leg after leg. The model is there when the rider's alertness is followed. */
 export function rideLegs(
   legs: readonly PlannedLeg[],
-  { start, window, fatigue, spreadStopS }: RideOptions,
+  { start, window, fatigue, change }: RideOptions,
 ): { ridden: RiddenLeg[]; model: Alertness | null } {
   const followsAlertness = fatigue?.enabled && fatigue.model === 'twoprocess';
   const model = followsAlertness
@@ -44,9 +54,8 @@ export function rideLegs(
   const ridden = legs.map((leg, i): RiddenLeg => {
     const factor = hoursAwake?.factor(leg.estimate.moving_time_s) ?? 1;
     const fullSpeedS = leg.estimate.moving_time_s / factor;
-    const stops = [...spreadStops(spreadStopS, fullSpeedS), ...sleepsOn(leg, fullSpeedS)];
-    stops.sort((a, b) => a.afterS - b.afterS);
-    const walk = walkRiding(now, fullSpeedS, { window, isFirstLeg: i === 0, stops, model });
+    const stops = stopsOn(leg, fullSpeedS);
+    const walk = walkRiding(now, fullSpeedS, { window, change, isFirstLeg: i === 0, stops, model });
     const rests = walk.rests.map(({ start, end, afterS }) => ({
       start,
       end,
@@ -57,13 +66,13 @@ export function rideLegs(
     model?.sleep(leg.sleepS);
     const ready = addSeconds(walk.arrival, leg.stopS + leg.sleepS);
     now = ready;
-    if (window && i < legs.length - 1 && inNoRide(ready, window)) {
-      now = atHour(ready, window.end_h);
+    if (window && i < legs.length - 1 && inNoRide(ready, window, change)) {
+      now = atHour(ready, window.end_h, change);
       rests.push({ start: ready, end: now, km: leg.end_km });
       model?.sleep(diffSeconds(now, ready));
     }
 
-    hoursAwake?.awake(fullSpeedS + leg.stopS + spreadStopS);
+    hoursAwake?.awake(fullSpeedS + leg.stopS + stopSecondsOnTheWay(leg));
     hoursAwake?.sleep(leg.sleepS);
     for (const { start, end } of rests) hoursAwake?.sleep(diffSeconds(end, start));
     const isSlowed = model && walk.riddenS > 0;
@@ -74,9 +83,26 @@ export function rideLegs(
       ridingS: isSlowed ? walk.riddenS : fullSpeedS,
       speedFactor: isSlowed ? fullSpeedS / walk.riddenS : factor,
       rests,
+      plannedStops: [...walk.planned, ...plannedAt(leg, walk.arrival)],
     };
   });
   return { ridden, model };
+}
+
+export const stopSecondsOnTheWay = ({ shortStopsOnTheWayS, plannedOnTheWay }: PlannedLeg): number =>
+  shortStopsOnTheWayS + sumOf(plannedOnTheWay.map(({ duration_s }) => duration_s));
+
+/** All that holds the rider up on the way, in order. */
+function stopsOn(leg: PlannedLeg, ridingS: number): StopOnTheWay[] {
+  const at = ({ km, duration_s }: PauseAtKm): StopOnTheWay => ({
+    afterS: (ridingS * (km - leg.start_km)) / (leg.end_km - leg.start_km),
+    lengthS: duration_s,
+  });
+  return [
+    ...spreadStops(leg.shortStopsOnTheWayS, ridingS),
+    ...leg.plannedOnTheWay.map((planned) => ({ ...at(planned), planned })),
+    ...leg.sleepsOnTheWay.map((sleep) => ({ ...at(sleep), isSleep: true })),
+  ].sort((a, b) => a.afterS - b.afterS);
 }
 
 /** Evenly along the leg. */
@@ -89,9 +115,12 @@ function spreadStops(totalS: number, ridingS: number): StopOnTheWay[] {
   }));
 }
 
-const sleepsOn = ({ start_km, end_km, sleepsOnTheWay }: PlannedLeg, ridingS: number): StopOnTheWay[] =>
-  sleepsOnTheWay.map(({ km, duration_s }) => ({
-    afterS: (ridingS * (km - start_km)) / (end_km - start_km),
-    lengthS: duration_s,
-    isSleep: true,
-  }));
+/** One after the other, from the arrival on. */
+function plannedAt({ plannedStops, end_km }: PlannedLeg, arrival: NaiveDateTime): PlannedPause[] {
+  let start = arrival;
+  return plannedStops.map((stop) => {
+    const planned = { ...stop, km: end_km, start };
+    start = addSeconds(start, stop.duration_s);
+    return planned;
+  });
+}

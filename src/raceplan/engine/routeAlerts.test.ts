@@ -99,7 +99,7 @@ test('what needs attention comes first, then in order of the way', () => {
     '100 km 100: tight cutoff — only 0h30 margin',
     "200 km 200: arrive 1h00 before it opens — you'd wait",
     "100 km 100: arrive 0h10 before it opens — you'd wait",
-    '150 km 150: reached after dark',
+    '150 km 150: reached in the dark',
   ]);
 });
 

@@ -14,14 +14,13 @@ export interface Distances {
   totalM: number;
 }
 
-/** The route of a request: its list of points, or else its GPX text. */
-export function pointsOf({
-  points,
-  gpx,
-}: {
+export interface GivenRoute {
   points?: readonly RoutePoint[] | null;
   gpx?: string | null;
-}): readonly RoutePoint[] {
+}
+
+/** The route of a request: its list of points, or else its GPX text. */
+export function pointsOf({ points, gpx }: GivenRoute): readonly RoutePoint[] {
   if (points?.length || !gpx) return points ?? [];
   return parseGpxPoints(gpx);
 }

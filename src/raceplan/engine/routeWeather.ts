@@ -1,10 +1,9 @@
 import { roundTo } from '../../base/figures.ts';
-import { bearing } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
 import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal } from './outcome.ts';
-import { type RouteSample, resample } from './resample.ts';
+import { headingAt, type RouteSample, resample } from './resample.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 import { clockOfMinutes, type SkyEvents, skyDay } from './skyDay.ts';
 import { TEMP_BUCKETS, type TempBucket, tempBucket } from './temperatureBands.ts';
@@ -120,7 +119,7 @@ export async function planWeatherRoute(
 
   const met = samples.map((sample, i): Met => {
     const row = forecast[i]!;
-    const headingDeg = headingAt(samples, i) ?? bearing(points[0]!, points.at(-1)!);
+    const headingDeg = headingAt(samples, i, points);
     return {
       sample,
       etaMin: etas[i]!,
@@ -160,12 +159,6 @@ export async function planWeatherRoute(
 function minutesOf(clock: string): number | null {
   const [, hour, minute] = /^\s*(\d\d?):(\d\d)\s*$/.exec(clock) ?? [];
   return Number(hour) < 24 && Number(minute) < 60 ? Number(hour) * 60 + Number(minute) : null;
-}
-
-/** Towards the next sample, and at the last one as before; none when there is only one. */
-function headingAt(samples: readonly RouteSample[], i: number): number | null {
-  const from = Math.min(i, samples.length - 2);
-  return from < 0 ? null : bearing(samples[from]!, samples[from + 1]!);
 }
 
 const coordinate = (degrees: number) => roundTo(degrees, 6);

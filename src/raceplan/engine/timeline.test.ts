@@ -90,21 +90,50 @@ describe('stops', () => {
       'default',
     ],
     ['one control may have its own', { stop_total_s: 3600, control_overrides: { 1: 0 } }, [3600, 0, 0], null],
-    [
-      'a planned one is taken at the next control, but not at the finish',
-      {
-        stop_events: [
-          { km: 10, duration_s: 600 },
-          { km: 95, duration_s: 60 },
-        ],
-      },
-      [600, 60, 0],
-      null,
-    ],
   ])('%s', (_, options, stops, source) => {
     const timeline = ride(flat(100), controls, options);
     expect(timeline.controls.map(({ stop_s }) => stop_s)).toEqual(stops);
     expect(timeline.stop_source).toBe(source);
+  });
+
+  test('a planned one is taken where it is, or at the control that stands there', () => {
+    const timeline = ride(flat(100), controls, {
+      stop_events: [
+        { km: 10, duration_s: 600, label: 'Coffee' },
+        { km: 41, duration_s: 1200 },
+        { km: 95, duration_s: 60 },
+      ],
+    });
+    expect(timeline.controls).toMatchObject([
+      {
+        arrival_dt: '2024-06-01T08:10:00',
+        stop_s: 1200,
+        stops: [
+          { label: 'Coffee', km: 10, start: '2024-06-01T06:30:00', end: '2024-06-01T06:40:00' },
+          { km: 40, start: '2024-06-01T08:10:00' },
+        ],
+      },
+      { arrival_dt: '2024-06-01T10:30:00', stop_s: 0 },
+      { arrival_dt: '2024-06-01T11:31:00', stop_s: 0, stops: [{ km: 95 }] },
+    ]);
+    expect(timeline.stop_time_s).toBe(1860);
+  });
+
+  test('where controls are far apart, the others are taken in between', () => {
+    const options = { stop_total_s: 7 * 3600 };
+    const every75 = ride(
+      flat(600),
+      [75, 150, 225, 300, 375, 450, 525].map((km) => at(km)),
+      options,
+    );
+    const one = ride(flat(600), [at(525)], options);
+    const arrival = (timeline: RideTimeline) => {
+      const control = timeline.controls.find(({ label }) => label === 'km 525')!;
+      return Date.parse(control.arrival_dt) / 3_600_000;
+    };
+    expect(Math.abs(arrival(one) - arrival(every75))).toBeLessThan(0.6);
+    expect(one.finish_eta_dt).toBe(every75.finish_eta_dt);
+    expect(one.stop_time_s).toBe(7 * 3600);
   });
 
   test('a planned lunch on a ride without controls takes its time out of the total, not off the ride', () => {

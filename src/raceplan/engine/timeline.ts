@@ -1,6 +1,7 @@
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
 import type { PlanRequest } from './baselinePlan.ts';
+import type { ClockChange } from './clockChange.ts';
 import {
   type AthleteInputs,
   athleteFromDict,
@@ -9,12 +10,12 @@ import {
   type EventInputs,
   eventFromDict,
 } from './event.ts';
-import { type NoRideHours, noRideWindow } from './noRideHours.ts';
+import { type NoRideHours, noRideWindow, type PlannedPause } from './noRideHours.ts';
 import { attempt, type Outcome, type Refusal, refusal } from './outcome.ts';
 import type { Confidence, LegEstimate } from './pace.ts';
 import { planLegs } from './plannedLegs.ts';
 import { suggestSleepS } from './restStops.ts';
-import { type RiddenLeg, rideLegs } from './rideLegs.ts';
+import { type RiddenLeg, rideLegs, stopSecondsOnTheWay } from './rideLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, pointsOf } from './routePoints.ts';
 import type { TimelineOptions } from './timelineOptions.ts';
@@ -45,6 +46,8 @@ export interface RideTimeline {
   per_control_provisional: boolean;
   /** In order of the way; the last one is the finish. */
   controls: TimelineControl[];
+  /** All times go by the clock of the start, also where another one hangs on the wall. */
+  clock_change?: ClockChange;
 }
 
 export interface TimelineControl {
@@ -61,6 +64,10 @@ export interface TimelineControl {
   sleep_s: number;
   /** Sleeps away from any control and rests in the no-ride hours, on the way here and before riding on. */
   rests: TimelineRest[];
+  /** Planned ones, on the way here and at the control. */
+  stops?: TimelineStop[];
+  /** Seconds of short stops on the way here, where controls are far apart. */
+  stops_on_the_way_s?: number;
   stop_overridden: boolean;
   depart_dt: string;
   cutoff_dt: string | null;
@@ -76,6 +83,10 @@ export interface TimelineRest {
   start: string;
   end: string;
   km: number;
+}
+
+export interface TimelineStop extends TimelineRest {
+  label?: string;
 }
 
 export type TimelineRequest = PlanRequest & TimelineOptions;
@@ -101,10 +112,11 @@ export function buildTimeline(
     return refusal(
       either('route has no distance (no GPX or points)', 'ce fichier ne contient pas de parcours'),
     );
-  const { legs, spreadStopS } = planLegs(points, event, athlete.speed_profile, options);
+  const legs = planLegs(points, event, athlete.speed_profile, options);
   const start = event.start_dt ?? 0;
   const window = noRideWindow(options.no_ride);
-  const { ridden, model } = rideLegs(legs, { start, window, fatigue: options.fatigue, spreadStopS });
+  const { fatigue, clock_change: change } = options;
+  const { ridden, model } = rideLegs(legs, { start, window, fatigue, change });
 
   const sleepS = sumOf(legs.map((leg) => leg.sleepS));
   const restS = sumOf(ridden.flatMap(({ rests }) => rests.map(({ start, end }) => diffSeconds(end, start))));
@@ -121,7 +133,7 @@ export function buildTimeline(
     start_dt: written(event.start_dt),
     finish_eta_dt: iso(finish),
     moving_time_s: roundHalfEven(sumOf(ridden.map(({ ridingS }) => ridingS)), 1),
-    stop_time_s: roundHalfEven(sumOf(legs.map((leg) => leg.stopS)) + spreadStopS, 1),
+    stop_time_s: roundHalfEven(sumOf(legs.map((leg) => leg.stopS + stopSecondsOnTheWay(leg))), 1),
     sleep_time_s: roundHalfEven(sleepS + afterFinishS + restS, 1),
     alertness: model && {
       model: 'twoprocess',
@@ -138,6 +150,7 @@ export function buildTimeline(
     worst_margin_control: Number.isFinite(worstS) ? (worst.leg.control?.label ?? null) : null,
     per_control_provisional: legs.length > 1,
     controls: ridden.map((leg, index) => controlOf(leg, index, index === legs.length - 1, options)),
+    clock_change: change && finish >= change.at ? change : undefined,
   };
 }
 
@@ -150,7 +163,7 @@ function marginOf({ leg, arrival }: RiddenLeg): number {
 }
 
 function controlOf(
-  { leg, arrival, departure, ridingS, speedFactor, rests }: RiddenLeg,
+  { leg, arrival, departure, ridingS, speedFactor, rests, plannedStops }: RiddenLeg,
   index: number,
   isFinish: boolean,
   { control_overrides }: TimelineOptions,
@@ -175,6 +188,8 @@ function controlOf(
       end: iso(end),
       km: roundHalfEven(km, 1),
     })),
+    stops: plannedStops.length ? plannedStops.map(stopOf) : undefined,
+    stops_on_the_way_s: roundHalfEven(leg.shortStopsOnTheWayS, 1) || undefined,
     stop_overridden: !isFinish && control_overrides?.[index] !== undefined,
     depart_dt: iso(departure),
     cutoff_dt: written(cutoff_dt),
@@ -184,3 +199,10 @@ function controlOf(
     confidence: leg.estimate.confidence,
   };
 }
+
+const stopOf = ({ label, km, start, duration_s }: PlannedPause): TimelineStop => ({
+  label,
+  start: iso(start),
+  end: iso(addSeconds(start, duration_s)),
+  km: roundHalfEven(km, 1),
+});

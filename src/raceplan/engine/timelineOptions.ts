@@ -1,12 +1,14 @@
+import type { ClockChange } from './clockChange.ts';
 import type { NoRideHours } from './noRideHours.ts';
 import type { StopProfile } from './restStops.ts';
 
-/** A sleep or a planned stop: taken at the control reached at that distance or next. */
 export interface PauseAtKm {
   km: number;
   duration_s: number;
+  label?: string;
 }
 
+/** Taken at the control reached at that distance or next. */
 export interface SleepAtKm extends PauseAtKm {
   /** At that very distance, as all sleeps of a ride without a control on the way. */
   isOnTheWay?: boolean;
@@ -27,20 +29,20 @@ export interface FatigueOptions {
 export interface TimelineOptions {
   /** Seconds at each control; wins over every other stop setting. */
   stops_s?: readonly number[] | null;
-  /**
-   * Seconds of all short stops together, without the planned ones of `stop_events`. A ride without a control on the way
-   * has no place for planned stops: there they count as short ones, so that the whole time stays.
-   */
+  /** Seconds of all short stops together, without the planned ones of `stop_events`. */
   stop_total_s?: number | null;
   stop_profile?: StopProfile | null;
   /** A sleep after the finish. */
   sleep?: { enabled: boolean; duration_s: number } | null;
   sleep_windows?: readonly SleepAtKm[] | null;
+  /** Taken where they are. */
   stop_events?: readonly PauseAtKm[] | null;
   /** How the wind changes the speed. */
   wind_speed_delta_kmh?: number | null;
   /** Seconds at single controls, by their number from 0 on. */
   control_overrides?: Readonly<Record<string, number>> | null;
   fatigue?: FatigueOptions | null;
+  /** By the clock on the wall. */
   no_ride?: Partial<NoRideHours> | null;
+  clock_change?: ClockChange | null;
 }

@@ -5,15 +5,17 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
-import { dateLocale, either } from '../../base/language.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
+import { dayText } from '../forecastGap.ts';
 import { notUnderstood } from './controlTimes.ts';
-import { clockOf, fmtDur, signedDur } from './planFigures.ts';
+import { clockOf, figure, fmtDur, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, signalOfMargin, signals } from './signals.tsx';
+import { lengthS, type Pause, pausesAt, timetable } from './timetable.ts';
 import { isEarly } from './verdict.ts';
 
 /** The ride as a timetable: each control with its arrival, day by day. */
@@ -24,17 +26,22 @@ export function ControlList({ planner }: { planner: Planner }) {
   const { border } = useColors();
   if (!plan) return null;
   const { controls, per_control_provisional } = plan.timeline;
+  const rows = timetable(plan.timeline);
   const early = controls.filter(isEarly);
   const beyond = beyondRoute(plan);
   return (
     <Section title={either('Controls', 'Contrôles')}>
-      {controls.map((control, i) => {
-        const day = control.arrival_dt.slice(0, 10);
-        const isFirst = day !== controls[i - 1]?.arrival_dt.slice(0, 10);
+      {rows.map(({ time, control, pause }, i) => {
+        const day = time.slice(0, 10);
+        const isFirst = day !== rows[i - 1]?.time.slice(0, 10);
         return (
-          <Stack key={control.index} gap={8}>
+          <Stack key={`${time} ${pause?.label ?? control?.index}`} gap={8}>
             {isFirst ? <DayHeading day={day} /> : <View style={[styles.line, { backgroundColor: border }]} />}
-            <ControlRow control={control} weather={plan.weather?.controls[i]} />
+            {pause ? (
+              <PauseRow pause={pause} />
+            ) : (
+              <ControlRow control={control} weather={plan.weather?.controls[control.index]} />
+            )}
           </Stack>
         );
       })}
@@ -79,18 +86,26 @@ function earlyText({ label, opens_dt, early_s }: TimelineControl): string {
   return `${label ?? ''} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d'avance)`)}`;
 }
 
-const dayName = new Intl.DateTimeFormat(dateLocale, {
-  weekday: 'long',
-  day: 'numeric',
-  month: 'long',
-  timeZone: 'UTC',
-});
-
 const DayHeading = ({ day }: { day: string }) => (
   <Words as="caption" tone="muted" level={3}>
-    {dayName.format(new Date(`${day}T12:00:00Z`))}
+    {dayText(day)}
   </Words>
 );
+
+/** Something between two controls. */
+function PauseRow({ pause }: { pause: Pause }) {
+  const { label, km, start, isRest } = pause;
+  return (
+    <Row wrap={false} gap={12} role="group" aria-label={label} style={styles.row}>
+      <Words as="heading" tabular style={styles.time}>
+        {clockOf(start)}
+      </Words>
+      <Words tabular style={styles.middle}>
+        {`${isRest ? '🌙 ' : ''}${label} ${fmtDur(lengthS(pause))} · km ${figure(km, 1)}`}
+      </Words>
+    </Row>
+  );
+}
 
 interface ControlRowProps {
   control: TimelineControl;
@@ -98,16 +113,19 @@ interface ControlRowProps {
 }
 
 function ControlRow({ control, weather }: ControlRowProps) {
-  const { distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s, stop_s, sleep_s } = control;
+  const { distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s } = control;
   const label = control.label ?? '';
   const hasToWait = isEarly(control);
-  const pauses = [
-    stop_s >= 60 && `${either('stop', 'pause')} ${fmtDur(stop_s)}`,
-    sleep_s > 0 && `🌙 ${either('sleep', 'sommeil')} ${fmtDur(sleep_s)}`,
-    ...control.rests.map(
-      ({ start, end }) => `🌙 ${either('rest', 'repos')} ${clockOf(start)}–${clockOf(end)}`,
-    ),
-  ].filter(Boolean);
+  const pauses = pausesAt(control);
+  const onTheWayS = control.stops_on_the_way_s ?? 0;
+  const facts = [
+    `km ${figure(distance_km, 1)}`,
+    `${either('ride', 'route')} ${fmtDur(moving_time_s)}`,
+    `${figure(avg_speed_kmh, 1)} km/h`,
+    ...(onTheWayS >= 60
+      ? [either(`short stops ${fmtDur(onTheWayS)}`, `courtes pauses ${fmtDur(onTheWayS)}`)]
+      : []),
+  ];
   return (
     <Row wrap={false} gap={12} role="group" aria-label={label} style={styles.row}>
       <Words as="heading" tabular style={[styles.time, hasToWait && { color: signals.amber }]}>
@@ -116,7 +134,7 @@ function ControlRow({ control, weather }: ControlRowProps) {
       <Stack gap={2} style={styles.middle}>
         <Words as="strong">{label}</Words>
         <Words as="small" tone="muted" tabular>
-          {`km ${distance_km} · ${either('ride', 'route')} ${fmtDur(moving_time_s)} · ${avg_speed_kmh} km/h`}
+          {facts.join(' · ')}
         </Words>
         <OpenHours control={control} />
         {pauses.length > 0 && (
@@ -151,7 +169,7 @@ function WeatherThere({ weather: { temp_c, wind_rel, is_dark, rain_mm } }: { wea
   return (
     <>
       <Words as="small" tabular>
-        {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm > 0 ? ` · ${rain_mm} mm` : ''}`}
+        {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm >= 0.05 ? ` · ${figure(rain_mm, 1)} mm` : ''}`}
       </Words>
       <Words as="small" style={{ color: signals[windColors[wind_rel]] }}>
         {wind + (is_dark ? ` · ${either('night', 'nuit')}` : '')}

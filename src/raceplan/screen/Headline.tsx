@@ -4,21 +4,29 @@ import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { otherClockText } from '../clockAtStart.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
+import type { RacePlanUi } from '../racePlanUi.ts';
 import { hasOwnSpeed } from './answers.ts';
 import { clockChangeText } from './clockChange.ts';
 import { fmtClockDay, fmtDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
+import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, signalOfMargin, signals } from './signals.tsx';
 import { finishText, isOverLimit, tightestText } from './verdict.ts';
 
 /** When the rider arrives, and whether that is in time. */
 export function Headline({ planner }: { planner: Planner }) {
-  const timeline = useStore(planner, ({ plan }) => plan?.timeline);
-  const sleepPlan = useStore(planner, ({ plan }) => plan?.sleepPlan);
-  const isOwnSpeed = useStore(planner, ({ answers }) => hasOwnSpeed(answers));
-  if (!timeline) return null;
-  const clockChange = clockChangeText(timeline);
+  const plan = useStore(planner, (state) => state.plan);
+  const answers = useStore(planner, (state) => state.answers);
+  if (!plan) return null;
+  const { timeline } = plan;
+  const isOwnSpeed = hasOwnSpeed(answers);
+  const notes = [
+    otherClockText(plan.clock, timeline.start_dt ?? ''),
+    clockChangeText(timeline),
+    noHeightsText(timeline),
+  ];
   const { moving_time_s, stop_time_s, sleep_time_s, elapsed_time_s, worst_margin_s: worstS } = timeline;
   return (
     <Section>
@@ -41,13 +49,15 @@ export function Headline({ planner }: { planner: Planner }) {
         <Stat label={either('STOPS', 'PAUSES')} value={fmtDur(stop_time_s)} />
         {sleep_time_s > 0 && <Stat label={either('SLEEP', 'SOMMEIL')} value={fmtDur(sleep_time_s)} />}
         <Stat label={either('ELAPSED', 'TOTAL')} value={fmtDur(elapsed_time_s)} />
-        <Row wrap={false} style={{ flexGrow: 1, minWidth: 134 }}>
-          <Stat
-            label={either('TIGHTEST CUTOFF', 'MARGE MINIMALE')}
-            value={fmtDur(worstS)}
-            color={signals[signalOfMargin(worstS ?? 0)]}
-          />
-        </Row>
+        {worstS !== null && (
+          <Row wrap={false} style={{ flexGrow: 1, minWidth: 134 }}>
+            <Stat
+              label={either('TIGHTEST CUTOFF', 'MARGE MINIMALE')}
+              value={fmtDur(worstS)}
+              color={signals[signalOfMargin(worstS)]}
+            />
+          </Row>
+        )}
       </Row>
       {!isOwnSpeed && (
         <SignalNote signal="amber">
@@ -57,42 +67,51 @@ export function Headline({ planner }: { planner: Planner }) {
           )}
         </SignalNote>
       )}
-      {clockChange && <SignalNote signal="amber">{clockChange}</SignalNote>}
-      <Words tone="muted">{speedText(timeline)}</Words>
-      {timeline.sleep_suggested_s > 0 && sleepPlan?.windows.length === 0 && (
-        <Words>
-          {either(
-            'You can ride this one through — no sleep stop needed.',
-            'Vous pouvez rouler sans vous arrêter pour dormir.',
-          )}
-        </Words>
+      {plan.missedForSleep.length > 0 && (
+        <SignalNote signal="red">{missedText(plan.missedForSleep, timeline)}</SignalNote>
       )}
+      {notes.map(
+        (note) =>
+          note && (
+            <SignalNote key={note} signal="amber">
+              {note}
+            </SignalNote>
+          ),
+      )}
+      {isOwnSpeed && <Words tone="muted">{speedText(timeline, answers)}</Words>}
     </Section>
   );
 }
 
-function speedText({ model_source, confidence }: RideTimeline): string {
+/** No road is level for hours: the file knows no heights. */
+const noHeightsText = ({ total_ascent_m, distance_km }: RideTimeline): string | null =>
+  total_ascent_m > 0 || distance_km < 50
+    ? null
+    : either(
+        "⚠ This route's file tells no heights, so climbs don't slow you down here.",
+        '⚠ Ce fichier ne donne pas les altitudes : les montées ne vous ralentissent pas dans ce plan.',
+      );
+
+function missedText(missed: RidePlan['missedForSleep'], { sleep_time_s }: RideTimeline): string {
+  const names = missed
+    .map(({ label, margin_s }) => `${label} (${fmtDur(Math.abs(margin_s ?? 0))})`)
+    .join(', ');
+  const sleep = fmtDur(sleep_time_s);
+  return either(
+    `⚠ Nowhere on this ride is there time for ${sleep} of sleep. You'd arrive too late at: ${names}.`,
+    `⚠ Ce parcours ne laisse nulle part ${sleep} de sommeil. Vous arriveriez trop tard à : ${names}.`,
+  );
+}
+
+function speedText({ model_source, confidence }: RideTimeline, { baseSpeed }: RacePlanUi): string {
   const trust = either(
     `${confidence} confidence`,
     `confiance ${{ low: 'faible', medium: 'moyenne', high: 'forte' }[confidence]}`,
   );
-  switch (model_source) {
-    case 'personal':
-      return either(`Speed: your calibrated pace (${trust}).`, `Vitesse : votre allure calibrée (${trust}).`);
-    case 'generic':
-      return either(
-        'Speed: a generic estimate — enter your typical average or calibrate from a ride for a personal prediction.',
-        "Vitesse : une estimation générale. Indiquez votre moyenne habituelle ou calibrez d'après une sortie pour une prévision personnelle.",
+  return model_source === 'personal'
+    ? either(`Speed: your calibrated pace (${trust}).`, `Vitesse : votre allure calibrée (${trust}).`)
+    : either(
+        `Speed: your ${baseSpeed} km/h on the flat, less on climbs.`,
+        `Vitesse : vos ${baseSpeed} km/h sur le plat, moins en montée.`,
       );
-    case 'physics':
-      return either(
-        `Speed: a weight-based estimate (${trust}).`,
-        `Vitesse : une estimation d'après le poids (${trust}).`,
-      );
-    default:
-      return either(
-        'Speed is a placeholder — set your typical average for a real prediction.',
-        'La vitesse est provisoire : indiquez votre moyenne habituelle pour une vraie prévision.',
-      );
-  }
 }

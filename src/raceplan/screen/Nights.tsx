@@ -1,13 +1,14 @@
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { wholeNumber, written } from '../../base/figures.ts';
+import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { DayLeg } from '../engine/days.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';
-import { fmtClockDay } from './planFigures.ts';
+import { clockOf, figure, fmtClockDay, fmtDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { signals } from './signals.tsx';
+import { lengthS, type Pause, restsOf } from './timetable.ts';
 
 interface NightsProps {
   planner: Planner;
@@ -39,11 +40,31 @@ function dayText({ day, from_km, to_km, km, start, end }: DayLeg): string {
   return `${either('Day', 'Jour')} ${day}${either(': ', ' : ')}km ${from} → ${to} (${length} km), ${times}`;
 }
 
-/** Where the engine would have the rider sleep. */
-export function SleepWindows({ planner }: NightsProps) {
-  const sleepPlan = useStore(planner, ({ plan }) => plan?.sleepPlan);
+/** Where the rider sleeps and why there; what the engine would say to one who has other plans. */
+export function SleepPlan({ planner }: NightsProps) {
+  const plan = useStore(planner, (state) => state.plan);
   const hasOwnHours = useStore(planner, ({ answers }) => answers.noRideOn);
-  if (!sleepPlan?.windows.length) return null;
+  if (!plan) return null;
+  const { timeline, sleepPlan } = plan;
+  if (timeline.sleep_time_s > 0 && !hasOwnHours) {
+    return (
+      <Section title={either('Sleep plan', 'Plan de sommeil')}>
+        {restsOf(timeline).map((rest) => (
+          <Words key={rest.start} tabular>
+            {sleepText(rest)}
+          </Words>
+        ))}
+        <Words as="small" tone="muted">
+          {either(
+            'As near to the hardest hours for riding (darkest, coldest, body-clock low) as the time limits allow.',
+            "Au plus près des heures les plus dures pour rouler (noir, froid, creux de l'horloge du corps), tant que les délais le permettent.",
+          )}
+        </Words>
+      </Section>
+    );
+  }
+  const windows = (sleepPlan?.windows ?? []).filter(({ cutoff_ok }) => cutoff_ok);
+  if (!windows.length || !timeline.sleep_suggested_s) return null;
   return (
     <Section
       title={
@@ -52,13 +73,11 @@ export function SleepWindows({ planner }: NightsProps) {
               'What the body clock would suggest (you set your own hours)',
               "Ce que proposerait l'horloge du corps (vous avez fixé vos heures)",
             )
-          : either('Sleep plan', 'Plan de sommeil')
+          : either('If you want to sleep', 'Si vous voulez dormir')
       }
     >
-      {sleepPlan.windows.map((window) => (
-        <Words key={window.night} style={!window.cutoff_ok && { color: signals.red }}>
-          {windowText(window)}
-        </Words>
+      {windows.map((window) => (
+        <Words key={window.night}>{windowText(window)}</Words>
       ))}
       <Words as="small" tone="muted">
         {either(
@@ -70,15 +89,26 @@ export function SleepWindows({ planner }: NightsProps) {
   );
 }
 
-function windowText(window: SleepWindow): string {
-  const { night, start_local, end_local, duration_s, km, near_control, reason, temp_c, cutoff_ok } = window;
-  const hours = written(duration_s / 3600, 1);
+const sleepText = (rest: Pause): string =>
+  [
+    `🌙 ${fmtClockDay(rest.start)}–${clockOf(rest.end)} (${fmtDur(lengthS(rest))})`,
+    `km ${figure(rest.km, 1)}`,
+    ...(rest.place ? [rest.place] : []),
+  ].join(' · ');
+
+function windowText({
+  night,
+  start_local,
+  end_local,
+  duration_s,
+  km,
+  near_control,
+  reason,
+}: SleepWindow): string {
+  const length = fmtDur(duration_s);
   const when = either(
-    `Night ${night}: sleep ${start_local}–${end_local} (~${hours}h) near km ${km}`,
-    `Nuit ${night} : dormir ${start_local}–${end_local} (~${hours}h) vers le km ${km}`,
+    `Night ${night}: sleep ${start_local}–${end_local} (${length}) near km ${wholeNumber(km)}`,
+    `Nuit ${night} : dormir ${start_local}–${end_local} (${length}) vers le km ${wholeNumber(km)}`,
   );
-  const place = near_control ? ` (${near_control})` : '';
-  const cold = temp_c === null ? '' : `, ${wholeNumber(temp_c)}°C`;
-  const tight = cutoff_ok ? '' : either('  ⚠ tightens a cutoff', '  ⚠ réduit une marge');
-  return `${when}${place} — ${reason}${cold}${tight}`;
+  return `${when}${near_control ? ` (${near_control})` : ''} — ${reason}`;
 }

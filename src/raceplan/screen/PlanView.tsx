@@ -8,7 +8,7 @@ import { useStore } from '../../base/store.ts';
 import { ControlList } from './ControlList.tsx';
 import { CriticalPoints } from './CriticalPoints.tsx';
 import { Headline } from './Headline.tsx';
-import { DaysAndNights, SleepWindows } from './Nights.tsx';
+import { DaysAndNights, SleepPlan } from './Nights.tsx';
 import { PlannedStops } from './PlannedStops.tsx';
 import { PlannerStatus } from './PlannerStatus.tsx';
 import { PlanWeather } from './PlanWeather.tsx';
@@ -69,7 +69,7 @@ const Nights = ({ planner }: PlanViewProps) => (
   <>
     <SleepOptions planner={planner} />
     <DaysAndNights planner={planner} />
-    <SleepWindows planner={planner} />
+    <SleepPlan planner={planner} />
   </>
 );
 

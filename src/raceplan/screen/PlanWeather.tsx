@@ -4,30 +4,52 @@ import { Words } from '../../app/kit/Words.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import type { RaceWeather } from '../engine/controlWeather.ts';
+import { figure } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 
-/** The weather of the whole ride; nothing while there is no forecast. */
+/** The weather of the whole ride, or why there is none. */
 export function PlanWeather({ planner }: { planner: Planner }) {
   const weather = useStore(planner, ({ plan }) => plan?.weather);
+  const gap = useStore(planner, ({ plan }) => plan?.forecastGap);
   const isWindIn = useStore(planner, (state) => state.isWindIn);
-  if (!weather) return null;
-  const { temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm, net_head_kmh } = weather.summary;
-  const rain = rain_max_mm > 0 ? ` · ${either('rain', 'pluie')} ≤${rain_max_mm} mm` : '';
   return (
     <Section title={either('Weather', 'Météo')}>
-      <Words>
-        {`${temp_min_c}–${temp_max_c}°C · ${either('wind', 'vent')} ≤${wind_max_kmh} km/h${rain} · ${weather.verdict}`}
-      </Words>
-      <SwitchLine
-        label={
-          either('Adjust finish for the prevailing wind', "Tenir compte du vent pour l'arrivée") +
-          windText(net_head_kmh)
-        }
-        value={isWindIn}
-        onValueChange={planner.setWind}
-      />
+      {weather ? (
+        <>
+          <Words>{weatherText(weather)}</Words>
+          <SwitchLine
+            label={
+              either('Adjust finish for the prevailing wind', "Tenir compte du vent pour l'arrivée") +
+              windText(weather.summary.net_head_kmh)
+            }
+            value={isWindIn}
+            onValueChange={planner.setWind}
+          />
+        </>
+      ) : (
+        <Words tone="muted" live>
+          {gap ?? either('Fetching forecast…', 'Prévision en cours…')}
+        </Words>
+      )}
     </Section>
   );
+}
+
+function weatherText({ summary, verdict }: RaceWeather): string {
+  const { temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm } = summary;
+  const [coldest, warmest] = [temp_min_c, temp_max_c].map((celsius) => figure(celsius));
+  const [wind, rain] = [figure(wind_max_kmh), figure(rain_max_mm, 1)];
+  return [
+    coldest === warmest
+      ? `${warmest} °C`
+      : either(`${coldest} to ${warmest} °C`, `de ${coldest} à ${warmest} °C`),
+    either(`wind up to ${wind} km/h`, `vent jusqu'à ${wind} km/h`),
+    rain_max_mm >= 0.05
+      ? either(`up to ${rain} mm of rain an hour`, `jusqu'à ${rain} mm de pluie par heure`)
+      : either('no rain', 'pas de pluie'),
+    verdict,
+  ].join(' · ');
 }
 
 function windText(headKmh: number): string {

@@ -97,7 +97,7 @@ function leftText(answers: RacePlanUi): string {
   // The smallest bit more keeps 1.1 h from losing a minute.
   const left = fmtDur(Math.max(0, Math.floor(hours * 60 - plannedMinutes(answers) + 0.000001)) * 60);
   return either(
-    `⏱ Left for short stops: ${left}, spread through the ride (more in the 2nd half, when you're tired).`,
-    `⏱ Reste pour les courtes pauses : ${left}, réparti sur le parcours (davantage en seconde moitié, avec la fatigue).`,
+    `⏱ Left for short stops: ${left}, spread through the ride.`,
+    `⏱ Reste pour les courtes pauses : ${left}, réparti sur le parcours.`,
   );
 }

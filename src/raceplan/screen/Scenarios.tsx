@@ -9,7 +9,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { ListedScenario } from '../savedPlans.ts';
-import { titleOf } from './answers.ts';
+import { freeName, titleOf } from './answers.ts';
 import { fmtDur, signedDur, storedClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { signalOfMargin, signals } from './signals.tsx';
@@ -68,7 +68,11 @@ function ScenarioRow({ scenario, planner, onPlan }: ScenariosProps & { scenario:
 }
 
 export function SaveScenarioDialog({ planner, onClose }: { planner: Planner; onClose(): void }) {
-  const [name, setName] = useState(() => titleOf(planner.get().answers, either('Scenario', 'Scénario')));
+  const [name, setName] = useState(() => {
+    const { answers, scenarios } = planner.get();
+    const taken = scenarios.map((scenario) => scenario.name);
+    return freeName(titleOf(answers, either('Scenario', 'Scénario')).trim(), taken);
+  });
   const save = () => {
     onClose();
     planner.saveScenario(name);

@@ -68,3 +68,11 @@ export const hasOwnSpeed = ({ baseSpeed, calibratedProfile }: RacePlanUi): boole
 
 export const titleOf = ({ eventName, gpxName }: RacePlanUi, otherwise: string): string =>
   eventName || gpxName || otherwise;
+
+/** The name with the first number behind it that makes it a new one: "Brevet 600 (2)". */
+export function freeName(name: string, taken: readonly string[]): string {
+  for (let number = 2, free = name; ; number++) {
+    if (!taken.includes(free)) return free;
+    free = `${name} (${number})`;
+  }
+}

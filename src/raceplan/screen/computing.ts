@@ -1,11 +1,20 @@
+import { roundTo } from '../../base/figures.ts';
 import { createNewest } from '../../base/runs.ts';
+import { clockAtStart } from '../clockAtStart.ts';
+import { shownOnTheWall } from '../engine/clockChange.ts';
+import { type Outcome, refusal } from '../engine/outcome.ts';
+import type { PlaceClock } from '../engine/placeClock.ts';
+import { forecastGapText } from '../forecastGap.ts';
 import { raceApi } from '../raceApi.ts';
+import type { RacePlanUi } from '../racePlanUi.ts';
 import { hhmmToHours, numberIn } from './answers.ts';
+import { figure } from './planFigures.ts';
 import { failure, type PlannerState, type PlannerStore, progress } from './plannerState.ts';
-import { planRequest } from './planRequest.ts';
+import { planRequest, startIso } from './planRequest.ts';
 import {
   type BareRide,
   barePlan,
+  onTheWall,
   type RidePlan,
   type Wishes,
   weatherOf,
@@ -41,14 +50,15 @@ export function createComputing(store: PlannerStore) {
       store.set({ isBusy: false, status: failure(english, french, error) });
     const asked = store.get();
     if (!asked.answers.gpx) return refuse('Load a GPX first', "Chargez d'abord un GPX");
-    const request = planRequest(asked.answers);
-    if (!request) return refuse('Check the start date/time', "Vérifiez la date et l'heure de départ");
+    const start = startIso(asked.answers);
+    if (!start) return refuse('Check the start date/time', "Vérifiez la date et l'heure de départ");
 
     store.set({ isBusy: true, status: progress('Computing timeline…', "Calcul de l'horaire…") });
-    const answer = await raceApi.timeline(request);
+    const clock = await clockAtStart(asked.answers, start);
+    const answer = await timelineFor(asked.answers, clock);
     if (!isNewest()) return;
     if (!answer.ok) return refuse('Error', 'Erreur', answer.error);
-    const ride = await withUsualStops({ request, timeline: answer.timeline }, asked);
+    const ride = await withUsualStops(answer, asked);
     if (!isNewest()) return;
 
     if (!store.get().isPlanShown) return replacePlan(barePlan(ride));
@@ -57,7 +67,10 @@ export function createComputing(store: PlannerStore) {
     if (!isNewest()) return;
     replacePlan(plan);
     const forecast = await coming;
-    if (forecast && isNewest()) await fold(ride, forecast, isNewest);
+    if (!isNewest()) return;
+    if (forecast) return fold(ride, forecast, isNewest);
+    const forecastGap = forecastGapText(ride.timeline.finish_eta_dt.slice(0, 10));
+    store.set({ plan: { ...plan, forecastGap } });
   }
 
   const fold = async (ride: BareRide, forecast: RidePlan['forecast'], isNewest: () => boolean) => {
@@ -78,12 +91,15 @@ export function createComputing(store: PlannerStore) {
     const usual = await raceApi.stopSuggest({ distance_km });
     const now = store.get().answers;
     if (!usual.ok || now.gpx !== answers.gpx || now.stopTotal) return ride;
-    const filled = { ...now, stopTotal: String(usual.hours), stopTotalSuggested: true };
+    // Nobody plans their stops to the minute.
+    const filled = {
+      ...now,
+      stopTotal: figure(roundTo(usual.hours * 4, 0) / 4, 2),
+      stopTotalSuggested: true,
+    };
     store.set({ answers: filled });
-    const request = planRequest(filled);
-    if (!request) return ride;
-    const answer = await raceApi.timeline(request);
-    return answer.ok ? { request, timeline: answer.timeline } : ride;
+    const answer = await timelineFor(filled, ride.clock);
+    return answer.ok ? answer : ride;
   }
 
   /** Shows the ride with changes that aren't among the answers. */
@@ -92,8 +108,8 @@ export function createComputing(store: PlannerStore) {
     if (!plan) return;
     const isNewest = trials.begin();
     store.set({ offsets });
-    const answer = await raceApi.timeline(whatIfRequest(plan.request, plan.timeline, offsets));
-    if (isNewest() && answer.ok) store.set({ whatIf: answer.timeline });
+    const answer = await raceApi.timeline(whatIfRequest(plan, offsets));
+    if (isNewest() && answer.ok) store.set({ whatIf: onTheWall(answer.timeline) });
   }
 
   return {
@@ -125,7 +141,9 @@ export function createComputing(store: PlannerStore) {
       });
       if (!isNewest()) return;
       store.set({ sleepSearch: null });
-      if (answer.ok) return store.set({ sleepOptions: answer });
+      if (answer.ok) {
+        return store.set({ sleepOptions: shownOnTheWall(answer, plan.clock.change) });
+      }
       const { error } = answer;
       store.set({
         status: failure(
@@ -142,6 +160,13 @@ export function createComputing(store: PlannerStore) {
       store.set({ isBusy: false });
     },
   };
+}
+
+async function timelineFor(answers: RacePlanUi, clock: PlaceClock): Promise<Outcome<BareRide>> {
+  const request = planRequest(answers, clock);
+  if (!request) return refusal('');
+  const answer = await raceApi.timeline(request);
+  return answer.ok ? { ok: true, request, timeline: answer.timeline, clock } : answer;
 }
 
 /** Rests in the no-ride hours are the rider's sleep. */

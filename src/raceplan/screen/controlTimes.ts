@@ -1,3 +1,4 @@
+import { byStartClock, type ClockChange } from '../engine/clockChange.ts';
 import type { GivenCutoff } from '../engine/event.ts';
 import { iso, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
@@ -17,7 +18,11 @@ const PACES = {
  * The checkpoints in the order in which they were typed. Only their clock times are known: along the way, each comes after
  * the one before. Those of the start lie around the start and say nothing about the others.
  */
-export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime): GivenCutoff[] {
+export function cutoffsOf(
+  { controls }: RacePlanUi,
+  start: NaiveDateTime,
+  change: ClockChange | null,
+): GivenCutoff[] {
   const cutoffs = controls.map((row, i) => ({
     row,
     km: numberIn(row.km),
@@ -36,7 +41,7 @@ export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime): Given
       if (minutes === null) continue;
       const time = nextAt(minutes, last[key].time, km - last[key].km, PACES[key]);
       last[key] = { km, time };
-      cutoff[key] = iso(time);
+      cutoff[key] = iso(byStartClock(time, change));
     }
   }
   return cutoffs.flatMap(({ km, cutoff }) => (km === null ? [] : [cutoff]));

@@ -64,6 +64,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
           plannedStops: [],
           stopTotal: '',
           stopTotalSuggested: false,
+          isPlanned: false,
         });
         computing.dropPlan();
         store.set({

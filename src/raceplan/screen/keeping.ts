@@ -1,4 +1,7 @@
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
+import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { raceApi } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
@@ -55,7 +58,10 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
         });
         store.set({ customTag });
         // A route that the rider picked meanwhile stays.
-        if (stored?.gpx && !kept.gpx) await put(stored);
+        if (stored?.gpx && !kept.gpx) {
+          store.set({ isPlanShown: stored.isPlanned === true });
+          await put(stored);
+        }
         await clearOldRoutes();
       };
       begin();
@@ -66,7 +72,10 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
       };
     },
 
+    /** Asks before it replaces another plan of that name. */
     async saveScenario(name: string): Promise<void> {
+      const isTaken = store.get().scenarios.some((scenario) => scenario.name === name.trim());
+      if (isTaken && !(await mayReplace(name.trim()))) return;
       const { answers, plan } = await store.planned();
       const saved = await raceApi.scenarioSave({ name, ui: answers, summary: summaryOf(plan) });
       store.set({
@@ -93,6 +102,19 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
     },
   };
 }
+
+const mayReplace = (name: string): Promise<boolean> =>
+  new Promise((resolve) =>
+    showAlert(
+      either('Replace the saved plan?', 'Remplacer le plan enregistré ?'),
+      either(`There is already a plan named “${name}”.`, `Il y a déjà un plan nommé « ${name} ».`),
+      [
+        { text: t.cancel, style: 'cancel', onPress: () => resolve(false) },
+        { text: either('Replace', 'Remplacer'), style: 'destructive', onPress: () => resolve(true) },
+      ],
+      { dismissable: false },
+    ),
+  );
 
 function summaryOf(plan: PlannerState['plan']): ScenarioSummary {
   if (!plan) return {};

@@ -1,37 +1,39 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { atHour } from '../engine/noRideHours.ts';
+import { kmAtTime, knotsOf } from '../engine/passings.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
-import { diffSeconds, hourOf, parseIso } from '../engine/wallClock.ts';
+import { addSeconds, diffSeconds, parseIso } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 
 type PlannedStop = RacePlanUi['plannedStops'][number];
 
-/** So near to the finish, riders eat there. */
-const NEARLY_HOME_S = 3600;
+/** So soon after the start nobody is hungry, and so near to the finish riders eat there. */
+const APART_FROM_ENDS_S = 3600;
+/** Riders eat at a control that they reach so near to the mealtime. */
+const AT_CONTROL_S = 4500;
 
-/** A lunch and a dinner, at the first controls reached in the afternoon and in the evening. */
+/** The lunches and dinners of the ride, by the hour: each at a control or where the rider is then. */
 export function mealStops(timeline: RideTimeline): PlannedStop[] {
-  const [lunchKm, dinnerKm] = [kmAtHour(timeline, 13), kmAtHour(timeline, 20)];
-  return [
-    ...(lunchKm ? [{ label: either('Lunch', 'Déjeuner'), km: String(lunchKm), min: '30' }] : []),
-    ...(dinnerKm > lunchKm ? [{ label: either('Dinner', 'Dîner'), km: String(dinnerKm), min: '40' }] : []),
+  const meals = [
+    { hour: 12.5, label: either('Lunch', 'Déjeuner'), min: '30' },
+    { hour: 19.5, label: either('Dinner', 'Dîner'), min: '40' },
   ];
+  const start = addSeconds(parseIso(timeline.start_dt ?? ''), APART_FROM_ENDS_S);
+  const end = addSeconds(parseIso(timeline.finish_eta_dt), -APART_FROM_ENDS_S);
+  return meals
+    .flatMap(({ hour, ...meal }) => {
+      const first = atHour(start, hour);
+      const days = Math.max(0, Math.ceil(diffSeconds(end, first) / 86_400));
+      return Array.from({ length: days }, (_, day) => ({ ...meal, time: addSeconds(first, day * 86_400) }));
+    })
+    .sort((a, b) => a.time - b.time)
+    .map(({ label, min, time }) => ({ label, min, km: String(wholeNumber(kmOfMeal(time, timeline))) }));
 }
 
-/** 0 when the rider is home by then. */
-function kmAtHour({ start_dt, controls }: RideTimeline, hour: number): number {
-  const onTheWay = controls.slice(0, -1);
-  const control = onTheWay.find(({ arrival_dt }) => hourOf(parseIso(arrival_dt)) >= hour);
-  if (control) return wholeNumber(control.distance_km);
-
-  // Between the last control and the finish.
-  const [last, finish] = [onTheWay.at(-1), controls.at(-1)!];
-  const fromKm = last?.distance_km ?? 0;
-  const [from, to] = [parseIso(last?.depart_dt ?? start_dt ?? ''), parseIso(finish.arrival_dt)];
-  if (last && hourOf(from) >= hour) return wholeNumber(fromKm);
-  const mealtime = atHour(from, hour);
-  if (diffSeconds(to, mealtime) < NEARLY_HOME_S) return 0;
-  const part = diffSeconds(mealtime, from) / diffSeconds(to, from);
-  return wholeNumber(fromKm + (finish.distance_km - fromKm) * part);
+function kmOfMeal(time: number, timeline: RideTimeline): number {
+  const apartS = ({ arrival_dt }: { arrival_dt: string }) =>
+    Math.abs(diffSeconds(parseIso(arrival_dt), time));
+  const [near] = timeline.controls.slice(0, -1).sort((a, b) => apartS(a) - apartS(b));
+  return near && apartS(near) <= AT_CONTROL_S ? near.distance_km : kmAtTime(knotsOf(timeline), time);
 }

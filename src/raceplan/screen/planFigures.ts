@@ -1,4 +1,4 @@
-import { twoDigits, wholeNumber } from '../../base/figures.ts';
+import { roundTo, twoDigits, wholeNumber, written } from '../../base/figures.ts';
 import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
 
 /** "1h05"; what is left of a minute is dropped. */
@@ -6,6 +6,12 @@ export function fmtDur(seconds: number | null | undefined): string {
   if (typeof seconds !== 'number') return '—';
   const minutes = Math.floor(Math.abs(seconds) / 60);
   return `${seconds < 0 ? '-' : ''}${Math.floor(minutes / 60)}h${twoDigits(minutes % 60)}`;
+}
+
+/** As the reader writes numbers, with as many decimals as it has, up to so many: "1,204.3", "200". */
+export function figure(value: number, decimals = 0): string {
+  const [, fraction = ''] = String(roundTo(value, decimals)).split('.');
+  return written(value, fraction.length);
 }
 
 /** "14:30" of an ISO text. */

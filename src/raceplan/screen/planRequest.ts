@@ -1,6 +1,7 @@
 import { isDay } from '../../base/calendarDays.ts';
 import { twoDigits } from '../../base/figures.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
+import type { PlaceClock } from '../engine/placeClock.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
 import { parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
@@ -19,7 +20,10 @@ export function startIso({ startDate, startTime }: RacePlanUi): string | null {
 }
 
 /** The answers as the engine takes them, still without sleep and wind; none without a start. */
-export function planRequest(answers: RacePlanUi): PlanBody | null {
+export function planRequest(
+  answers: RacePlanUi,
+  { change }: Pick<PlaceClock, 'change'> = { change: null },
+): PlanBody | null {
   const start_dt = startIso(answers);
   if (!start_dt) return null;
   const { eventName, gpx, fatigueOn, usualBed, usualWake, noRideOn, noRideFrom, noRideTo } = answers;
@@ -31,7 +35,7 @@ export function planRequest(answers: RacePlanUi): PlanBody | null {
       start_dt,
       gpx,
       points: [],
-      cutoffs: cutoffsOf(answers, parseIso(start_dt)),
+      cutoffs: cutoffsOf(answers, parseIso(start_dt), change),
     },
     athlete: { weight_kg: 75, speed_profile: speedProfile(answers) },
     bike: { bike_weight_kg: 10, load_weight_kg: 5, bike_type: 'road' },
@@ -48,6 +52,7 @@ export function planRequest(answers: RacePlanUi): PlanBody | null {
     ...(noRideOn && {
       no_ride: { start_h: hhmmToHours(noRideFrom, 23), end_h: hhmmToHours(noRideTo, 3.5) },
     }),
+    ...(change && { clock_change: change }),
     ...(Object.keys(answers.controlOverrides).length && { control_overrides: answers.controlOverrides }),
   };
 }
@@ -66,7 +71,9 @@ function speedProfile({ baseSpeed, calibratedProfile }: RacePlanUi): SpeedProfil
 const stopEvents = ({ plannedStops }: RacePlanUi): PauseAtKm[] =>
   plannedStops.flatMap((stop) => {
     const [km, minutes] = [numberIn(stop.km), numberIn(stop.min)];
-    return km !== null && minutes !== null && minutes > 0 ? [{ km, duration_s: minutes * 60 }] : [];
+    return km !== null && minutes !== null && minutes > 0
+      ? [{ km, duration_s: minutes * 60, label: stop.label }]
+      : [];
   });
 
 export const stopSeconds = (stops: PlanBody['stop_events']): number =>

@@ -4,8 +4,10 @@ import { generateBrevet } from '../../virtual/generator/brevet.ts';
 import { roadbookText } from '../../virtual/generator/roadbook.ts';
 import { raceApi } from '../raceApi.ts';
 import { forecastService } from '../test/forecastService.ts';
+import { straightRoute } from '../test/straightRoute.ts';
 import { createPlanner, type Planner, STEPS } from './planner.ts';
 import { pickRoute } from './routeFile.ts';
+import { restsAt, timetable } from './timetable.ts';
 import { verdictText } from './verdict.ts';
 
 const brevet = generateBrevet(600);
@@ -41,16 +43,17 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   const { planner, plan } = await plannedBrevet();
   expect(planner.get()).toMatchObject({
     status: null,
-    answers: { gpxName: 'Brevet 600.gpx', stopTotal: '7.06', stopTotalSuggested: true },
+    answers: { gpxName: 'Brevet 600.gpx', stopTotal: '7', stopTotalSuggested: true },
   });
   const { timeline, weather, alerts } = plan();
   expect(timeline.sleep_time_s).toBe(7200);
   const bed = timeline.controls.find(({ sleep_s }) => sleep_s)!;
   expect([21, 22, 23, 0, 1, 2, 3, 4]).toContain(Number(bed.arrival_dt.slice(11, 13)));
-  // It is as many degrees warm as the hour in UTC.
+  // It is as many degrees warm as the hour in UTC, two hours behind the clocks in France.
   timeline.controls.forEach(({ arrival_dt }, i) => {
-    const apart = Math.abs(weather!.controls[i]!.temp_c - new Date(arrival_dt).getUTCHours());
-    expect(Math.min(apart, 24 - apart)).toBeLessThan(1.6);
+    const hour = (Date.parse(`${arrival_dt.slice(0, 19)}+02:00`) / 3_600_000) % 24;
+    const apart = Math.abs(weather!.controls[i]!.temp_c - hour);
+    expect(Math.min(apart, 24 - apart)).toBeLessThan(1);
   });
   expect(alerts!.alerts.filter(({ kind }) => kind === 'dark')).toHaveLength(
     weather!.summary.dark_controls.length,
@@ -61,6 +64,8 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   expect(title).toBe('Brevet 600.gpx roadbook');
   expect(text.split('\n')[1]).toBe('Start: 2026-06-20 06:00');
   expect(text).toContain('C2 ALENÇON           150.3  10:25  ');
+  const rest = timetable(timeline).flatMap(({ control }) => (control ? restsAt(control) : []))[0]!;
+  expect(text).toMatch(new RegExp(`  Sleep +${rest.km} +${rest.start.slice(11, 16)} +120m`));
 });
 
 test('with no control near in the night, the rider sleeps on the way', async () => {
@@ -86,10 +91,41 @@ test('what-if starts from the plan that shows, and more sleep costs time at the 
   expect(whatIf!.controls.at(-1)!.margin_s).toBeLessThan(timeline.controls.at(-1)!.margin_s!);
   await planner.tryOut({ speedKmh: 0, stopsMin: -60, sleepH: 0 });
   expect(planner.get().whatIf!.stop_time_s - timeline.stop_time_s).toBeCloseTo(-3600, -1);
+});
+
+/** 300 km due south from there. */
+const south = (lat: number, lon: number) =>
+  `<gpx>${straightRoute(300, { stepKm: 1, from: { lat, lon } })
+    .map((point) => `<trkpt lat="${2 * lat - point.lat}" lon="${lon}"/>`)
+    .join('')}</gpx>`;
+
+test('a wind from the north helps who rides south, when the rider wants it to count', async () => {
+  const { planner } = await openPlanner();
+  await planner.loadRoute(async () => ({ gpx: south(49, 2.35), gpxName: 'South' }));
+  planner.set({ step: STEPS - 1 });
+  await planner.next();
+  const hours = () => planner.get().plan!.timeline.elapsed_time_s / 3600;
+  const calm = hours();
   await planner.setWind(true);
-  expect(plan().timeline.elapsed_time_s).not.toBe(timeline.elapsed_time_s);
+  expect(calm - hours()).toBeGreaterThan(2);
   await planner.setWind(false);
-  expect(plan().timeline.elapsed_time_s).toBe(timeline.elapsed_time_s);
+  expect(hours()).toBe(calm);
+});
+
+test('the clock is that of the place where the ride starts, and turns with the summer', async () => {
+  const { planner } = await openPlanner();
+  const finish = async (lat: number, lon: number, startDate: string) => {
+    await planner.loadRoute(async () => ({ gpx: south(lat, lon), gpxName: 'South' }));
+    const controls = [{ label: '', km: '200', hours: '11:00', opens: '' }];
+    planner.answer({ startDate, startTime: '20:00', stopTotal: '0', baseSpeed: '20', controls });
+    planner.set({ step: STEPS - 1 });
+    await planner.next();
+    const { timeline, clock } = planner.get().plan!;
+    return [clock.zone, timeline.finish_eta_dt.slice(11, 16), timeline.controls[0]?.margin_s];
+  };
+  expect(await finish(-40, 146.5, '2026-06-16')).toEqual(['Australia/Hobart', '11:00', 18_000]);
+  expect(planner.get().plan!.weather!.summary.dark_controls).toEqual(['Control 1']);
+  expect(await finish(49, 2.35, '2026-03-28')).toEqual(['Europe/Paris', '12:00', 14_400]);
 });
 
 test('answers and scenarios come back with their route, and a suggested stop total stays no choice', async () => {
@@ -110,15 +146,28 @@ test('answers and scenarios come back with their route, and a suggested stop tot
   await next.openScenario('gone');
   expect(next.get()).toMatchObject({ plan: {}, status: { isFailure: true } });
 
+  const replaced = next.saveScenario('two hours of sleep');
+  await phone.dialogs.press('Cancel');
+  await replaced;
+  expect((await raceApi.scenarioGet({ name: 'two hours of sleep' })).ok).toBe(true);
+  expect(next.get().status).toMatchObject({ isFailure: true });
+
   phone.preferences.fail = true;
   await next.saveScenario('lost');
   expect(next.get().status).toEqual({ text: 'Save failed.', isFailure: true });
 });
 
-test('without a forecast the plan stands, and a start that is none is told', async () => {
+test('without a forecast the plan stands and says why, and a start that is none is told', async () => {
   phone.http.answer(FORECAST, { status: 500 });
   const { planner, plan } = await plannedBrevet();
-  expect(plan()).toMatchObject({ weather: null, timeline: { sleep_time_s: 7200 } });
+  expect(plan()).toMatchObject({
+    weather: null,
+    forecastGap: expect.stringContaining('can’t be reached'),
+    timeline: { sleep_time_s: 7200 },
+  });
+  planner.answer({ startDate: '2026-07-11' });
+  await planner.compute();
+  expect(plan().forecastGap).toContain('from Saturday 27 June on');
   const before = plan();
   planner.answer({ startTime: '07h30' });
   await planner.compute();

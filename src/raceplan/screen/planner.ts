@@ -55,6 +55,7 @@ export function createPlanner() {
       const { step } = store.get();
       if (step < STEPS - 1) return store.set({ step: step + 1 });
       store.set({ isPlanShown: true });
+      answer({ isPlanned: true });
       await computing.compute();
     },
     editAnswers: () => store.set({ isPlanShown: false }),

@@ -1,29 +1,38 @@
+import { shownOnTheWall } from '../engine/clockChange.ts';
 import type { RaceWeather } from '../engine/controlWeather.ts';
 import type { DaysReport } from '../engine/days.ts';
 import type { SleepPlan } from '../engine/nightSleep.ts';
 import type { OpenRefillReport } from '../engine/openRefills.ts';
 import type { Outcome } from '../engine/outcome.ts';
 import { passingsOf } from '../engine/passings.ts';
+import type { PlaceClock } from '../engine/placeClock.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlertReport } from '../engine/routeAlerts.ts';
-import type { RideTimeline } from '../engine/timeline.ts';
-import { utcOffsetH } from '../localTime.ts';
+import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
+import { forecastFrom } from '../forecastGap.ts';
 import { type PlanBody, raceApi } from '../raceApi.ts';
-import { foldedRide, isFolded } from './foldedRide.ts';
+import { missedForSleep, sleepPlaces } from './sleepPlaces.ts';
 
-/** A ride as the answers tell it, without sleep and wind. */
+/** A ride as the answers tell it, without sleep and wind. Its times go by the clock of the start to the end. */
 export interface BareRide {
   request: PlanBody;
   timeline: RideTimeline;
+  clock: PlaceClock;
 }
 
-/** The plan on the screen: everything in it belongs to its timeline. */
+/** The plan on the screen: everything in it belongs to its timeline, whose times are those of the clocks on the way. */
 export interface RidePlan extends BareRide, Reports {
   bare: BareRide;
+  /** With the wind in it, without sleep; by the clock of the start. */
+  awake: RideTimeline;
   /** The weather of the bare ride; `weather` is that of the shown times. */
   forecast: RaceWeather | null;
-  sleepPlan: SleepPlan | null;
   weather: RaceWeather | null;
+  /** Why there is none; null as long as it may come. */
+  forecastGap: string | null;
+  sleepPlan: SleepPlan | null;
+  /** Controls that are missed for the sleep that the rider wants. */
+  missedForSleep: readonly TimelineControl[];
 }
 
 interface Reports {
@@ -35,13 +44,20 @@ interface Reports {
 
 const noReports: Reports = { alerts: null, refills: null, days: null };
 
+export const onTheWall = (timeline: RideTimeline): RideTimeline =>
+  shownOnTheWall(timeline, timeline.clock_change);
+
 export const barePlan = (bare: BareRide): RidePlan => ({
   ...bare,
   ...noReports,
+  timeline: onTheWall(bare.timeline),
   bare,
+  awake: bare.timeline,
   forecast: null,
-  sleepPlan: null,
   weather: null,
+  forecastGap: null,
+  sleepPlan: null,
+  missedForSleep: [],
 });
 
 export interface Wishes {
@@ -54,47 +70,80 @@ export interface Wishes {
 const resultOf = <Result>(answer: Outcome<Result>): ({ ok: true } & Result) | null =>
   answer.ok ? answer : null;
 
-/** The clock of the ride's day, whatever the phone's clock does today. */
-const tzOf = ({ timeline }: BareRide) => utcOffsetH(Date.parse(timeline.start_dt ?? ''));
+/** At the controls and in between, at the times of that timeline; none where the forecast doesn't reach. */
+export async function weatherOf({ request, timeline, clock }: BareRide): Promise<RaceWeather | null> {
+  const { start_dt, finish_eta_dt, controls } = timeline;
+  if (forecastFrom(finish_eta_dt.slice(0, 10))) return null;
+  return resultOf(await raceApi.weather({ gpx: request.event?.gpx, start_dt, controls, tz: clock.tz }));
+}
 
-/** At the controls, at the times of that timeline; none while the forecast can't be reached. */
-export const weatherOf = async (ride: BareRide): Promise<RaceWeather | null> =>
-  resultOf(
-    await raceApi.weather({
-      gpx: ride.request.event?.gpx,
-      controls: ride.timeline.controls,
-      tz: tzOf(ride),
-    }),
-  );
+const HEADWIND_SLOWS = 0.5;
+const TAILWIND_HELPS = 0.3;
+/** Wind that changes the speed by less, in km/h, isn't felt. */
+const LEAST_WIND_KMH = 0.05;
 
-/** Puts the rider's sleep where it is hardest to ride, and the wind into the speeds. */
+/** What a wind against the rider, or from behind when below 0, changes about the speed. */
+function windDeltaKmh(headKmh: number): number {
+  const delta = headKmh * -(headKmh > 0 ? HEADWIND_SLOWS : TAILWIND_HELPS);
+  return Math.abs(delta) > LEAST_WIND_KMH ? delta : 0;
+}
+
+/** Puts the wind into the speeds, and the rider's sleep where it is hardest to ride. */
 export async function withSleepAndWind(
   bare: BareRide,
   forecast: RaceWeather | null,
   { sleepS, isWindIn, places }: Wishes,
 ): Promise<RidePlan> {
-  const { request, timeline } = bare;
-  const sleepPlan = resultOf(
+  const awake = await changed(bare, {
+    wind_speed_delta_kmh: isWindIn && forecast ? windDeltaKmh(forecast.summary.net_head_kmh) : 0,
+  });
+  const asleep = async (ride: BareRide) => {
+    const sleepPlan = await sleepPlanFor(ride, forecast);
+    const sleep_windows = sleepPlaces(sleepPlan?.windows ?? [], sleepS, awake.timeline);
+    return { sleepPlan, ride: await changed(awake, { sleep_windows }) };
+  };
+  const first = await asleep(awake);
+  // Who sleeps may be on the way for one night more.
+  const { sleepPlan, ride } = first.ride === awake ? first : await asleep(first.ride);
+  // The forecast tells other hours than those of the new timeline.
+  const weather = forecast && ride.timeline !== bare.timeline ? await weatherOf(ride) : forecast;
+  return {
+    ...ride,
+    ...(await reportsOn(ride, weather, places)),
+    timeline: onTheWall(ride.timeline),
+    bare,
+    awake: awake.timeline,
+    forecast,
+    weather,
+    forecastGap: null,
+    sleepPlan,
+    missedForSleep: missedForSleep(ride.timeline, awake.timeline),
+  };
+}
+
+const sleepPlanFor = async (
+  { request, timeline, clock }: BareRide,
+  forecast: RaceWeather | null,
+): Promise<SleepPlan | null> =>
+  resultOf(
     await raceApi.sleep({
       gpx: request.event?.gpx,
       controls: timeline.controls,
-      start_dt: timeline.start_dt ?? undefined,
+      start_dt: timeline.start_dt,
       suggested_total_s: timeline.sleep_suggested_s,
-      tz: tzOf(bare),
+      tz: clock.tz,
+      clock_change: clock.change,
       weather: forecast?.controls,
     }),
   );
-  const folded = foldedRide(request, {
-    timeline,
-    sleepS,
-    sleepPlan,
-    wind: isWindIn ? forecast : null,
-  });
-  const answer = isFolded(folded) ? resultOf(await raceApi.timeline(folded)) : null;
-  const ride = answer ? { request: folded, timeline: answer.timeline } : bare;
-  // The forecast tells other hours than those of the new timeline.
-  const weather = answer && forecast ? await weatherOf(ride) : forecast;
-  return { ...ride, bare, forecast, sleepPlan, weather, ...(await reportsOn(ride, weather, places)) };
+
+/** The ride with that in it; as it was where nothing is. */
+async function changed(ride: BareRide, change: Partial<PlanBody>): Promise<BareRide> {
+  const isNothing = Object.values(change).every((value) => !value || (Array.isArray(value) && !value.length));
+  if (isNothing) return ride;
+  const request = { ...ride.request, ...change };
+  const answer = resultOf(await raceApi.timeline(request));
+  return answer ? { ...ride, request, timeline: answer.timeline } : ride;
 }
 
 /** What the rider should know about that timeline. */
@@ -103,15 +152,16 @@ async function reportsOn(
   weather: RaceWeather | null,
   places: ResupplyAnalysis | null,
 ): Promise<Reports> {
+  const change = timeline.clock_change;
   const [alerts, refills, days] = await Promise.all([
     raceApi.alerts({ gpx: request.event?.gpx, timeline, weather, pois: places }),
-    places && raceApi.openRefills(places, passingsOf(timeline)),
+    places && raceApi.openRefills(places, shownOnTheWall(passingsOf(timeline), change)),
     raceApi.days({ timeline, pois: places }),
   ]);
   const nights = resultOf(days);
   return {
     alerts: resultOf(alerts),
     refills: places && refills ? resultOf(refills) : null,
-    days: nights?.nights.length ? nights : null,
+    days: nights?.nights.length ? shownOnTheWall(nights, change) : null,
   };
 }

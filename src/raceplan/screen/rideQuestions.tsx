@@ -36,6 +36,9 @@ export function StartQuestion({ planner }: QuestionProps) {
           onChangeText={(text) => planner.answer({ startTime: text })}
         />
       </Row>
+      <Words tone="muted">
+        {either('By the clock of the place where the ride starts.', "À l'heure du lieu de départ.")}
+      </Words>
       <Row>
         <FieldRow
           caption={either('Event', 'Épreuve')}
@@ -119,15 +122,15 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
         {suggestedS > 0 ? (
           <SignalNote signal="amber">
             {either(
-              `🌙 Placed as ONE block at night, at the best control — so checkpoints before it are unaffected and later ones shift by your sleep. Typical for this distance: about ${fmtDur(suggestedS)}.`,
-              `🌙 Placé en UN bloc la nuit, au meilleur contrôle : rien ne change avant, tout se décale après. Habituel pour cette distance : environ ${fmtDur(suggestedS)}.`,
+              `🌙 Placed at night, where it is hardest to ride and every control is still reached; over several nights, each gets its part. Typical for this distance: about ${fmtDur(suggestedS)}.`,
+              `🌙 Placé la nuit, quand rouler est le plus dur et que tous les contrôles restent à portée ; sur plusieurs nuits, chacune a sa part. Habituel pour cette distance : environ ${fmtDur(suggestedS)}.`,
             )}
           </SignalNote>
         ) : (
           <Words tone="muted">
             {either(
-              "Placed as one block at night, at the best control. Enter 0 for a ride you'll do without sleeping.",
-              'Placé en un bloc la nuit, au meilleur contrôle. Indiquez 0 pour rouler sans dormir.',
+              "Placed at night, where every control is still reached. Enter 0 for a ride you'll do without sleeping.",
+              'Placé la nuit, là où tous les contrôles restent à portée. Indiquez 0 pour rouler sans dormir.',
             )}
           </Words>
         )}

@@ -1,69 +1,137 @@
-import { fixed, wholeNumber } from '../../base/figures.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
+import { otherClockText } from '../clockAtStart.ts';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
+import type { RouteAlert } from '../engine/routeAlerts.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
+import { windText } from '../routeWeather/windText.ts';
 import { clockChangeText } from './clockChange.ts';
-import { clockOf, fmtDur, signedDur } from './planFigures.ts';
+import { clockOf, figure, fmtDur, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
+import { lengthS, type Pause, restsAt, timetable } from './timetable.ts';
 import { isEarly, verdictText } from './verdict.ts';
 
-const HEADER = 'checkpoint            km   opens   arrive   ride    km/h  stop   margin   temp  wind';
+const header = () =>
+  either(
+    'checkpoint            km   opens   arrive   ride    km/h  stop   margin   temp  wind',
+    'contrôle              km   ouvre   arrivée  route   km/h  pause  marge    temp. vent',
+  );
 
 /** The plan as a text in columns, to send on or to print. */
 export function roadbookText(eventName: string, plan: RidePlan, places: ResupplyAnalysis | null): string {
-  const { timeline, weather, sleepPlan, alerts } = plan;
-  const { distance_km, total_ascent_m, start_dt, controls } = timeline;
-  const sleep = timeline.sleep_time_s > 0 ? `  ·  sleep ${fmtDur(timeline.sleep_time_s)}` : '';
-  const clockChange = clockChangeText(timeline);
+  const { timeline, weather, alerts, clock } = plan;
+  const { distance_km, total_ascent_m, start_dt, sleep_time_s } = timeline;
+  const notes = [otherClockText(clock, start_dt ?? ''), clockChangeText(timeline)];
+  const totals = [
+    `${either('Moving', 'En selle')} ${fmtDur(timeline.moving_time_s)}`,
+    `${either('stops', 'pauses')} ${fmtDur(timeline.stop_time_s)}`,
+    ...(sleep_time_s > 0 ? [`${either('sleep', 'sommeil')} ${fmtDur(sleep_time_s)}`] : []),
+    `${either('elapsed', 'total')} ${fmtDur(timeline.elapsed_time_s)}`,
+  ];
+  const metres = figure(total_ascent_m);
+  const climb = total_ascent_m > 0 ? either(`, ${metres} m climb`, `, ${metres} m de montée`) : '';
   return [
-    `${eventName || 'Race'} — ${distance_km} km, ${total_ascent_m} m climb`,
-    `Start: ${(start_dt ?? '').replace('T', ' ').slice(0, 16)}`,
+    `${eventName || either('Race', 'Course')} — ${figure(distance_km, 1)} km${climb}`,
+    `${either('Start: ', 'Départ : ')}${(start_dt ?? '').replace('T', ' ').slice(0, 16)}`,
     verdictText(timeline),
-    ...(clockChange ? [clockChange] : []),
-    `Moving ${fmtDur(timeline.moving_time_s)}  ·  stops ${fmtDur(timeline.stop_time_s)}${sleep}  ·  elapsed ${fmtDur(timeline.elapsed_time_s)}`,
+    ...notes.filter((note) => note !== null),
+    totals.join('  ·  '),
     '',
-    HEADER,
-    ...controls.map((control, i) => controlLine(control, weather?.controls[i])),
-    ...part('Resupply:', places?.summary ?? []),
-    ...part(
-      'Sleep:',
-      (sleepPlan?.windows ?? []).map(
-        ({ start_local, end_local, duration_s, km, reason }) =>
-          `${start_local}–${end_local} (~${fixed(duration_s / 3600, 1)}h) near km ${km} — ${reason}`,
-      ),
+    header(),
+    ...timetable(timeline).flatMap(({ pause, control }) =>
+      pause
+        ? [pauseLine(pause)]
+        : [
+            ...shortStops(control),
+            controlLine(control, weather?.controls[control.index]),
+            ...restsAt(control).map(pauseLine),
+          ],
     ),
+    ...part(either('Resupply:', 'Ravitaillement :'), places?.summary ?? []),
     ...part(
-      'Critical points:',
-      (alerts?.alerts ?? []).map(({ severity, km, text }) => `[${severity}] km ${wholeNumber(km)} — ${text}`),
+      either('Critical points:', 'Points critiques :'),
+      (alerts?.alerts ?? []).map(
+        ({ severity, km, text }) => `[${severityName(severity)}] km ${wholeNumber(km)} — ${text}`,
+      ),
     ),
   ].join('\n');
 }
 
+const severityName = (severity: RouteAlert['severity']): string =>
+  ({
+    critical: either('critical', 'critique'),
+    warn: either('warn', 'attention'),
+    info: 'info',
+  })[severity];
+
 const part = (title: string, lines: readonly string[]) =>
   lines.length ? ['', title, ...lines.map((line) => `  ${line}`)] : [];
 
+interface Line {
+  name: string;
+  km?: number;
+  opens?: string | null;
+  arrives?: string;
+  ride?: string;
+  speed?: string;
+  pauseS: number;
+  margin?: string;
+}
+
+const line = ({ name, km, opens, arrives, ride = '', speed = '', pauseS, margin = '' }: Line): string =>
+  [
+    name.padEnd(20),
+    ' ',
+    (km === undefined ? '' : figure(km, 1)).padStart(5),
+    '  ',
+    (opens === undefined ? '' : clockOf(opens)).padStart(5),
+    '  ',
+    (arrives ? clockOf(arrives) : '').padEnd(7),
+    ' ',
+    ride.padStart(6),
+    '  ',
+    speed.padStart(5),
+    ' ',
+    `${wholeNumber(pauseS / 60)}m`.padStart(5),
+    ' ',
+    margin.padStart(7),
+  ].join('');
+
+/** Where controls are far apart. */
+const shortStops = ({ stops_on_the_way_s: pauseS = 0 }: TimelineControl): string[] =>
+  pauseS >= 60 ? [line({ name: either('  Short stops', '  Courtes pauses'), pauseS }).trimEnd()] : [];
+
+const pauseLine = (pause: Pause): string =>
+  line({
+    name: `  ${pause.label}`,
+    km: pause.km,
+    arrives: pause.start,
+    pauseS: lengthS(pause),
+  }).trimEnd();
+
 function controlLine(control: TimelineControl, weather: ControlWeather | undefined): string {
+  const { label, distance_km, opens_dt, arrival_dt, moving_time_s, avg_speed_kmh, margin_s } = control;
   const columns = [
-    (control.label ?? '').padEnd(20),
-    ' ',
-    String(control.distance_km).padStart(5),
-    '  ',
-    clockOf(control.opens_dt).padStart(5),
-    '  ',
-    clockOf(control.arrival_dt).padEnd(7),
-    ' ',
-    fmtDur(control.moving_time_s).padStart(6),
-    '  ',
-    String(control.avg_speed_kmh).padStart(5),
-    ' ',
-    `${wholeNumber(control.stop_s / 60)}m`.padStart(5),
-    ' ',
-    signedDur(control.margin_s).padStart(7),
+    line({
+      name: label ?? '',
+      km: distance_km,
+      opens: opens_dt,
+      arrives: arrival_dt,
+      ride: fmtDur(moving_time_s),
+      speed: figure(avg_speed_kmh, 1),
+      pauseS: control.stop_s,
+      margin: signedDur(margin_s),
+    }),
   ];
   if (weather) {
     const { temp_c, wind_rel, is_dark } = weather;
-    columns.push('  ', `${wholeNumber(temp_c)}°`.padStart(4), '  ', wind_rel, is_dark ? ' (dark)' : '');
+    const dark = is_dark ? either(' (dark)', ' (nuit)') : '';
+    columns.push('  ', `${wholeNumber(temp_c)}°`.padStart(4), '  ', windText(wind_rel), dark);
   }
-  if (isEarly(control)) columns.push(`  [too early: wait ${fmtDur(control.early_s)}]`);
+  if (isEarly(control)) {
+    const wait = fmtDur(control.early_s);
+    columns.push(either(`  [too early: wait ${wait}]`, `  [trop tôt : attendre ${wait}]`));
+  }
   return columns.join('');
 }

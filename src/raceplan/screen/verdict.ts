@@ -2,16 +2,12 @@ import { either } from '../../base/language.ts';
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
 import { fmtClockDay, fmtDur } from './planFigures.ts';
 
-/** The last closing time on the way decides whether the ride counts. */
-const lastMargin = ({ controls }: RideTimeline): number | null =>
-  controls.findLast(({ margin_s }) => margin_s !== null)?.margin_s ?? null;
+export const isOverLimit = ({ worst_margin_s }: RideTimeline): boolean => (worst_margin_s ?? 0) < 0;
 
-export const isOverLimit = (timeline: RideTimeline): boolean => (lastMargin(timeline) ?? 0) < 0;
-
-/** When the rider arrives, and how that stands to the last limit. */
-export function finishText(timeline: RideTimeline): string {
-  const finish = fmtClockDay(timeline.finish_eta_dt);
-  const marginS = lastMargin(timeline);
+/** When the rider arrives, and how that stands to the limit there. */
+export function finishText({ finish_eta_dt, controls }: RideTimeline): string {
+  const finish = fmtClockDay(finish_eta_dt);
+  const marginS = controls.at(-1)?.margin_s ?? null;
   const size = fmtDur(Math.abs(marginS ?? 0));
   const limit =
     marginS === null

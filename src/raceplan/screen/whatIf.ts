@@ -1,8 +1,9 @@
 import { wholeNumber } from '../../base/figures.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import type { PlanBody } from '../raceApi.ts';
-import { sharedSleep } from './foldedRide.ts';
 import { stopSeconds } from './planRequest.ts';
+import type { RidePlan } from './ridePlan.ts';
+import { longerSleep, sleepPlaces } from './sleepPlaces.ts';
 
 /** How much the rider would change; all 0 for the plan as it is. */
 export interface Offsets {
@@ -15,8 +16,7 @@ export const noOffsets: Offsets = { speedKmh: 0, stopsMin: 0, sleepH: 0 };
 
 /** The request behind the shown timeline, with the changes in it. */
 export function whatIfRequest(
-  request: PlanBody,
-  { stop_time_s, distance_km }: RideTimeline,
+  { request, timeline: { stop_time_s }, awake, sleepPlan }: RidePlan,
   { speedKmh, stopsMin, sleepH }: Offsets,
 ): PlanBody {
   const changed = { ...request };
@@ -32,9 +32,11 @@ export function whatIfRequest(
     delete changed.stop_profile;
   }
   if (sleepH > 0) {
-    const windows = request.sleep_windows ?? [];
-    const sleepS = stopSeconds(windows) + sleepH * 3600;
-    changed.sleep_windows = sharedSleep(windows, sleepS, distance_km);
+    const sleeps = request.sleep_windows ?? [];
+    const moreS = sleepH * 3600;
+    changed.sleep_windows = sleeps.length
+      ? longerSleep(sleeps, stopSeconds(sleeps) + moreS)
+      : sleepPlaces(sleepPlan?.windows ?? [], moreS, awake);
   }
   return changed;
 }

@@ -1,0 +1,38 @@
+import { addDays, utcDay } from '../base/calendarDays.ts';
+import { dateLocale, either } from '../base/language.ts';
+import { phone } from '../phone/phone.ts';
+
+/** The forecast reaches so many days beyond today. */
+const DAYS_AHEAD = 15;
+
+/** The day from which on there is a forecast until the given one; none when there is one already. */
+export function forecastFrom(lastDay: string): string | null {
+  const from = addDays(lastDay, -DAYS_AHEAD);
+  return from > utcDay(phone().clock.now()) ? from : null;
+}
+
+/** Why there is no forecast for a ride that ends on that day, and what to do about it. */
+export function forecastGapText(lastDay: string): string {
+  const from = forecastFrom(lastDay);
+  if (from) {
+    return either(
+      `No forecast yet: it reaches ${DAYS_AHEAD} days ahead. For this ride there is one from ${dayText(from)} on.`,
+      `Pas encore de prévision : elle porte sur ${DAYS_AHEAD} jours. Pour ce parcours, il y en aura une à partir du ${dayText(from)}.`,
+    );
+  }
+  return lastDay < utcDay(phone().clock.now())
+    ? either('No forecast: this ride lies in the past.', 'Pas de prévision : ce parcours est daté du passé.')
+    : either(
+        'No forecast: the weather service can’t be reached right now. Try again in a while.',
+        'Pas de prévision : le service météo est injoignable pour l’instant. Réessayez dans un moment.',
+      );
+}
+
+/** "Saturday 5 December" of "2026-12-05". */
+export const dayText = (day: string): string =>
+  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, {
+    weekday: 'long',
+    day: 'numeric',
+    month: 'long',
+    timeZone: 'UTC',
+  });

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import type { SleepWindow } from '../engine/nightSleep.ts';
+import type { RideTimeline } from '../engine/timeline.ts';
+import { sleepPlaces } from './sleepPlaces.ts';
+
+const HOUR = 3600;
+const control = (distance_km: number, at: string, margin_s: number | null = null) => {
+  const time = `2024-06-${at}:00`;
+  return { distance_km, arrival_dt: time, depart_dt: time, margin_s };
+};
+/** Around three in the morning. */
+const night = (day: string) => ({ start_dt: `2024-06-${day}T02:00:00`, duration_s: 2 * HOUR }) as SleepWindow;
+const ride = (controls: ReturnType<typeof control>[]) =>
+  ({ start_dt: '2024-06-01T06:00:00', elapsed_time_s: 40 * HOUR, controls }) as unknown as RideTimeline;
+
+test.each([
+  ['at the control nearest to the night', [control(280, '01T23:00'), control(360, '02T04:00')], 360],
+  [
+    'but not if the next one is missed',
+    [control(280, '02T01:00'), control(360, '02T04:30', HOUR), control(420, '02T07:00')],
+    360,
+  ],
+  ['in the morning when no place in the night leaves time', [control(420, '02T08:00', HOUR)], 420],
+  ['on the way without any near', [control(60, '01T09:00'), control(600, '02T14:00')], 375],
+  [
+    'where fewest are missed when there is no such place',
+    [control(280, '02T01:00'), control(360, '02T03:30', HOUR), control(690, '02T18:00', 1.5 * HOUR)],
+    360,
+  ],
+])('riders sleep %s', (_, controls, km) => {
+  const places = sleepPlaces([night('02')], 2 * HOUR, ride([...controls, control(700, '02T20:00')]));
+  expect(places).toMatchObject([{ km: expect.closeTo(km, -0.5), duration_s: 2 * HOUR }]);
+});
+
+test('what a night has no time for, the next one gets', () => {
+  const timeline = ride([
+    control(400, '02T03:00'),
+    control(500, '02T12:00', 2.1 * HOUR),
+    control(800, '03T03:00'),
+    control(1000, '03T12:00', 9 * HOUR),
+  ]);
+  expect(sleepPlaces([night('02'), night('03')], 6 * HOUR, timeline)).toEqual([
+    { km: 400, duration_s: 1.5 * HOUR },
+    { km: 800, duration_s: 4.5 * HOUR },
+  ]);
+});

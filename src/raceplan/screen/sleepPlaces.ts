@@ -1,0 +1,100 @@
+import { wholeNumber } from '../../base/figures.ts';
+import { MIN_BEFORE_FINISH_S, type SleepWindow } from '../engine/nightSleep.ts';
+import { kmAtTime, knotsOf } from '../engine/passings.ts';
+import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
+import type { SleepAtKm } from '../engine/timelineOptions.ts';
+import { addSeconds, diffSeconds, type NaiveDateTime, parseIso } from '../engine/wallClock.ts';
+
+/** Where the rider's sleep gets into the ride: near the hours that are hardest to ride, and so that no control is missed. */
+
+/** Without a night to sleep in, riders sleep after this part of the ride. */
+const SLEEP_AFTER = 0.6;
+/** With no control so near to the best hours for sleep, riders sleep where they are. */
+const FARTHEST_BED_S = 4 * 3600;
+/** When there is no other place that leaves all controls in time, they ride on until one does. */
+const LATEST_BED_S = 8 * 3600;
+/** To be left at the tightest control, where that can be had. */
+const RESERVE_S = 1800;
+const SHORTEST_S = 1800;
+const QUARTER_S = 900;
+
+/** A place to sleep at. */
+interface Bed {
+  km: number;
+  isOnTheWay?: true;
+  /** How far it is from the best hours for sleep. */
+  apartS: number;
+  /** What all sleep up to here may last without a control being missed afterwards. */
+  spareS: number;
+}
+
+/**
+ * `timeline` is the ride without any sleep. Each night gets its part; what a night has no time for, the next ones get. The
+ * last one gets all that is left, even when that costs a control.
+ */
+export function sleepPlaces(
+  windows: readonly SleepWindow[],
+  sleepS: number,
+  timeline: RideTimeline,
+): SleepAtKm[] {
+  if (!(sleepS > 0)) return [];
+  const nights = windows.length ? windows.map(middleOf) : [afterPart(timeline, SLEEP_AFTER)];
+  const places: SleepAtKm[] = [];
+  let sleptS = 0;
+  nights.forEach((middle, i) => {
+    const wantedS = wholeNumber((sleepS - sleptS) / (nights.length - i));
+    const bedtime = addSeconds(middle, -sleptS - wantedS / 2);
+    const beds = bedsNear(bedtime, timeline);
+    const fits = (reserveS: number) => beds.find(({ spareS }) => spareS - sleptS - wantedS >= reserveS);
+    const bed = fits(RESERVE_S) ?? fits(0) ?? beds.reduce((a, b) => (b.spareS > a.spareS ? b : a));
+    const isLast = i === nights.length - 1;
+    const roomS = bed.spareS - sleptS - RESERVE_S;
+    const duration_s = isLast || roomS >= wantedS ? wantedS : Math.floor(roomS / QUARTER_S) * QUARTER_S;
+    if (duration_s < SHORTEST_S && !isLast) return;
+    sleptS += duration_s;
+    places.push({ km: bed.km, duration_s, ...(bed.isOnTheWay && { isOnTheWay: true }) });
+  });
+  return places;
+}
+
+const middleOf = ({ start_dt, duration_s }: SleepWindow): NaiveDateTime =>
+  addSeconds(parseIso(start_dt), duration_s / 2);
+
+const afterPart = ({ start_dt, elapsed_time_s }: RideTimeline, part: number): NaiveDateTime =>
+  addSeconds(parseIso(start_dt ?? ''), elapsed_time_s * part);
+
+/** The nearest to that time first: the controls, and the place on the way where the rider is then. */
+function bedsNear(bedtime: NaiveDateTime, timeline: RideTimeline): Bed[] {
+  const { controls } = timeline;
+  const spareAfter = (km: number) =>
+    Math.min(
+      ...controls
+        .filter(({ distance_km }) => distance_km > km)
+        .map(({ margin_s }) => margin_s ?? Number.POSITIVE_INFINITY),
+    );
+  const finish = parseIso(controls.at(-1)!.arrival_dt);
+  const isFarFromFinish = ({ depart_dt }: TimelineControl) =>
+    diffSeconds(finish, parseIso(depart_dt)) >= MIN_BEFORE_FINISH_S;
+  const atControls = controls
+    .slice(0, -1)
+    .filter(isFarFromFinish)
+    .map((control): Bed => {
+      const { distance_km: km } = control;
+      return { km, apartS: diffSeconds(parseIso(control.depart_dt), bedtime), spareS: spareAfter(km) };
+    });
+  const km = kmAtTime(knotsOf(timeline), bedtime);
+  const here: Bed = { km, isOnTheWay: true, apartS: FARTHEST_BED_S, spareS: spareAfter(km) };
+  return [...atControls, here]
+    .filter(({ apartS }) => Math.abs(apartS) <= LATEST_BED_S)
+    .sort((a, b) => Math.abs(a.apartS) - Math.abs(b.apartS));
+}
+
+/** Controls that only the sleep makes the rider miss. */
+export const missedForSleep = (slept: RideTimeline, awake: RideTimeline): TimelineControl[] =>
+  slept.controls.filter(({ margin_s }, i) => (margin_s ?? 0) < 0 && (awake.controls[i]?.margin_s ?? -1) >= 0);
+
+/** The sleeps made longer or shorter, each in proportion, to so much together. */
+export function longerSleep(places: readonly SleepAtKm[], sleepS: number): SleepAtKm[] {
+  const nowS = places.reduce((sum, { duration_s }) => sum + duration_s, 0);
+  return places.map((place) => ({ ...place, duration_s: wholeNumber((place.duration_s * sleepS) / nowS) }));
+}

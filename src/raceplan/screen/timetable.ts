@@ -1,0 +1,80 @@
+import { either } from '../../base/language.ts';
+import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
+import { addSeconds, diffSeconds, iso, parseIso } from '../engine/wallClock.ts';
+import { clockOf, fmtDur } from './planFigures.ts';
+
+/** A stop or a rest between two controls. */
+export interface Pause {
+  label: string;
+  km: number;
+  start: string;
+  end: string;
+  isRest: boolean;
+  /** The control where it is. */
+  place?: string | null;
+}
+
+/** One line of the timetable. */
+export type TimetableRow =
+  | { time: string; pause: Pause; control?: undefined }
+  | { time: string; control: TimelineControl; pause?: undefined };
+
+/** Controls, planned stops and rests in the order in which the rider comes to them. */
+export const timetable = ({ controls }: RideTimeline): TimetableRow[] =>
+  controls.flatMap((control) => [
+    ...pausesOnTheWay(control).map((pause) => ({ time: pause.start, pause })),
+    { time: control.arrival_dt, control },
+  ]);
+
+const restLabel = () => either('Rest', 'Repos');
+
+function pausesOnTheWay({ arrival_dt, rests, stops = [] }: TimelineControl): Pause[] {
+  const all = [
+    ...rests.map((rest) => ({ ...rest, label: restLabel(), isRest: true })),
+    ...stops.map((stop) => ({ ...stop, label: stop.label || either('Stop', 'Arrêt'), isRest: false })),
+  ];
+  return all
+    .filter(({ start }) => start < arrival_dt)
+    .sort((a, b) => (a.start < b.start ? -1 : a.start > b.start ? 1 : 0));
+}
+
+/** Sleep and rest at the control itself, after the stop there. */
+export function restsAt(control: TimelineControl): Pause[] {
+  const { label: place, arrival_dt, distance_km: km, stop_s, sleep_s, rests } = control;
+  const bedtime = addSeconds(parseIso(arrival_dt), stop_s);
+  const sleep: Pause = {
+    label: either('Sleep', 'Sommeil'),
+    km,
+    start: iso(bedtime),
+    end: iso(addSeconds(bedtime, sleep_s)),
+    isRest: true,
+    place,
+  };
+  const waits = rests
+    .filter(({ start }) => start >= arrival_dt)
+    .map((rest) => ({ ...rest, km, label: restLabel(), isRest: true, place }));
+  return sleep_s > 0 ? [sleep, ...waits] : waits;
+}
+
+/** All sleeps and rests, in order. */
+export const restsOf = ({ controls }: RideTimeline): Pause[] =>
+  controls.flatMap((control) => [
+    ...pausesOnTheWay(control).filter(({ isRest }) => isRest),
+    ...restsAt(control),
+  ]);
+
+/** What the rider does at the control, in this order: "stop 1h10 (Lunch)", "🌙 sleep 3h00 (23:34–02:34)". */
+export function pausesAt(control: TimelineControl): string[] {
+  const { arrival_dt, stop_s, stops = [] } = control;
+  const named = stops.filter(({ start, label }) => start >= arrival_dt && label).map(({ label }) => label);
+  const names = named.length ? ` (${named.join(', ')})` : '';
+  return [
+    ...(stop_s >= 60 ? [`${either('stop', 'pause')} ${fmtDur(stop_s)}${names}`] : []),
+    ...restsAt(control).map(restText),
+  ];
+}
+
+const restText = (rest: Pause): string =>
+  `🌙 ${rest.label.toLowerCase()} ${fmtDur(lengthS(rest))} (${clockOf(rest.start)}–${clockOf(rest.end)})`;
+
+export const lengthS = ({ start, end }: Pause): number => diffSeconds(parseIso(end), parseIso(start));
