@@ -91,3 +91,15 @@ test('after a sync the watch knows how much its owner trains', async ({ page }) 
   await onDesk(page, 'Ambit3 Sport', 'plug');
   await expectOnWatch(page, 'Ambit3 Sport', 'Activity class 75 → 70');
 });
+
+test('the settings say what to do once their watch has gone, and show the next one by themselves', async ({
+  page,
+}) => {
+  await startWith(page, 'Ambit3 Peak');
+  await onDesk(page, 'Ambit3 Peak', 'unplug');
+  await expect(page.getByText(/^No watch is connected\./)).toBeVisible();
+  await expect(page.getByRole('combobox', { name: 'Language' })).toBeDisabled();
+  await onDesk(page, 'Traverse', 'plug');
+  await expect(page.getByRole('heading', { name: 'Suunto Traverse Settings' })).toBeVisible();
+  await expect(page.getByRole('combobox', { name: 'Language' })).toBeEnabled();
+});

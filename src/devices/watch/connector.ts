@@ -29,7 +29,6 @@ const link = perPhone(() => ({
   openJobs: 0,
   jobsSinceMs: 0,
   lastSeen: null as DeviceInfo | null,
-  hearBleLinked: new Set<() => void>(),
 }));
 
 const usb = () =>
@@ -89,18 +88,9 @@ export const isWatchJobRunning = (): boolean =>
 export const isBleTransportActive = (): boolean => link().overBle;
 
 export function setBleTransportActive(on: boolean): void {
-  const isNew = on && !link().overBle;
-  if (isNew) clearCustomModesCache();
+  if (on && !link().overBle) clearCustomModesCache();
   if (on) link().bleWasUsed = true;
   link().overBle = on;
-  if (isNew) for (const hear of [...link().hearBleLinked]) hear();
-}
-
-/** Hears when jobs begin to reach a watch over Bluetooth. */
-export function onBleLinked(listener: () => void): () => void {
-  const { hearBleLinked } = link();
-  hearBleLinked.add(listener);
-  return () => void hearBleLinked.delete(listener);
 }
 
 export async function getDeviceInfo(): Promise<DeviceInfo> {

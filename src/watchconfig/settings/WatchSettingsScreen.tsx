@@ -12,8 +12,8 @@ import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { NoWatchNote } from '../../devices/watch/NoWatchNote.tsx';
-import { useArrivingWatch } from '../../devices/watch/watchArrivals.ts';
+import { noWatchText } from '../../devices/watch/connector.ts';
+import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { CoordinatePicker } from './CoordinatePicker.tsx';
 import { SettingRow } from './SettingRow.tsx';
 import { createSettingsPanel, homeOf, type PanelState, type SettingsPanel } from './settingsPanel.ts';
@@ -24,14 +24,14 @@ export function WatchSettingsScreen() {
   const [panel] = useState(createSettingsPanel);
   const state = useStore(panel);
   const [picksHome, setPicksHome] = useState(false);
-  useArrivingWatch(panel.show);
+  useReadOffWatch(panel.show);
 
   if (state.hasGarmin) return <GarminNote />;
   const home = homeOf(state);
   return (
     <>
       <Page>
-        {state.isMissing ? <NoWatchNote /> : <Heading state={state} panel={panel} />}
+        <Heading state={state} panel={panel} />
         {state.hasGlonass && <OrbitalData state={state} panel={panel} />}
         {groupsOf(state.read?.settings ?? []).map(({ title, settings }) => (
           <Section key={title} title={title}>
@@ -80,9 +80,12 @@ interface PartProps {
   panel: SettingsPanel;
 }
 
-function Heading({ state: { read, phase, error, isWaiting }, panel }: PartProps) {
+function Heading({ state: { read, phase, error, isWaiting, isMissing }, panel }: PartProps) {
   const colors = useColors();
   const name = read?.deviceName;
+  if (isMissing) {
+    return <Section icon="watch" title={t.ambitSettingsSection} description={noWatchText()} />;
+  }
   const progress = isWaiting || phase === 'waiting' ? t.watchInUse : progressText(phase);
   return (
     <Section

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { onWatchArrival } from '../../devices/watch/watchArrivals.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { canChange, createSettingsPanel, fieldText } from './settingsPanel.ts';
 import { settingOf } from './watchSetting.ts';
@@ -65,14 +64,13 @@ test('a change is for the watch on show, and another one then shows its own sett
   expect(fieldText(panel.get(), shown())).toBe('188');
 });
 
-test('a watch that comes while the screen is open is read, also after a link that was lost behind a write', async () => {
+test('without a watch, or after a link that was lost behind a write, nothing can be changed until one is read', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const panel = createSettingsPanel();
-  const stop = onWatchArrival(panel.show);
   await panel.show();
   expect(panel.get()).toMatchObject({ read: null, isMissing: true });
   const watch = plugIn('Emu');
-  await phone.clock.advance(100);
+  await panel.show();
   expect(panel.get().isMissing).toBe(false);
   const shown = () => settingOf(panel.get().read!.settings, 'max_hr')!.value;
   expect(shown()).toBe(188);
@@ -85,10 +83,9 @@ test('a watch that comes while the screen is open is read, also after a link tha
   await phone.clock.during(writing);
   expect(canChange(panel.get(), 'max_hr')).toBe(false);
   port.plugIn(watch);
-  await phone.clock.advance(1000);
+  await phone.clock.during(panel.show());
   expect(shown()).toBe(170);
   expect(canChange(panel.get(), 'max_hr')).toBe(true);
-  stop();
 });
 
 test('what was never set on a first-generation watch can be set, and nonsense is refused', async () => {

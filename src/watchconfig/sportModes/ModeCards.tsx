@@ -2,6 +2,7 @@ import { Badge } from '../../app/kit/Badge.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
@@ -24,7 +25,7 @@ interface ModeCardProps {
 /** One sport mode; a tap opens its editor. */
 export function ModeCard({ modes, mode, position }: ModeCardProps) {
   const navigation = useAppNavigation();
-  const { held } = useStore(modes);
+  const { held, job } = useStore(modes);
   const { name, activityId } = mode.settings;
   const sport = ACTIVITY_TYPES[activityId];
   const about = held?.isLegacy ? sport && sportTitle(sport.name) : displaysText(mode, held?.variant);
@@ -39,8 +40,21 @@ export function ModeCard({ modes, mode, position }: ModeCardProps) {
         isLink
         onPress={() => navigation.push('SportModes', { mode: position })}
       >
+        {!isInMenu && (
+          <TextLink
+            label={either('Finish', 'Terminer')}
+            accessibilityLabel={either(`Finish ${name}`, `Terminer ${name}`)}
+            disabled={job !== null}
+            onPress={() => modes.finish({ name, position })}
+          />
+        )}
         {held?.menu && (
-          <DeleteButton modes={modes} name={name} onDelete={() => modes.remove({ name, position })} />
+          <DeleteButton
+            modes={modes}
+            name={name}
+            isInUse={isInMenu}
+            onDelete={() => modes.remove({ name, position })}
+          />
         )}
       </ListRow>
     </Card>
@@ -48,7 +62,8 @@ export function ModeCard({ modes, mode, position }: ModeCardProps) {
 }
 
 /** What an edit leaves that was cut short. */
-const notInMenu = () => either('not in the watch’s menu', 'absent du menu de la montre');
+const notInMenu = () =>
+  either('unfinished: not in the watch’s menu yet', 'inachevé : pas encore dans le menu de la montre');
 
 export const displaysText = ({ displays }: ExerciseModeView, variant?: string): string =>
   t.sportModesDisplaysCount(
@@ -76,24 +91,26 @@ export function MultisportCard({ modes, entry }: { modes: SportModes; entry: Spo
 interface DeleteButtonProps {
   modes: SportModes;
   name: string;
+  /** Otherwise nobody loses anything, and nobody is asked. */
+  isInUse?: boolean;
   onDelete(): void;
 }
 
-function DeleteButton({ modes, name, onDelete }: DeleteButtonProps) {
+function DeleteButton({ modes, name, isInUse = true, onDelete }: DeleteButtonProps) {
   const colors = useColors();
   const { job } = useStore(modes);
+  const ask = () =>
+    showAlert(t.sportModesDeleteTitle, t.sportModesDeleteMsg(name), [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.sportModesDeleteBtn, style: 'destructive', onPress: onDelete },
+    ]);
   return (
     <IconButton
       icon="delete"
       label={`${t.sportModesDeleteBtn} ${name}`}
       color={colors.error}
       disabled={job !== null}
-      onPress={() =>
-        showAlert(t.sportModesDeleteTitle, t.sportModesDeleteMsg(name), [
-          { text: t.cancel, style: 'cancel' },
-          { text: t.sportModesDeleteBtn, style: 'destructive', onPress: onDelete },
-        ])
-      }
+      onPress={isInUse ? ask : onDelete}
     />
   );
 }

@@ -1,5 +1,5 @@
-import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
-import { useCallback, useEffect, useState } from 'react';
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row } from '../../app/kit/layout.tsx';
@@ -10,6 +10,7 @@ import type { RouteParams } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { type CreateKind, CreateSheet } from './CreateSheet.tsx';
 import { jobText } from './jobText.ts';
 import { ModeCard, MultisportCard } from './ModeCards.tsx';
@@ -21,8 +22,7 @@ import { type SportModes, sportModes } from './sportModes.ts';
 export function SportModesScreen() {
   const { params } = useRoute<RouteProp<RouteParams, 'SportModes'>>();
   const modes = sportModes();
-  // Whoever installed a watch app meanwhile finds it here.
-  useFocusEffect(useCallback(() => void modes.catchUp(), [modes]));
+  useReadOffWatch(modes.catchUp);
   return params?.mode === undefined ? (
     <ModeList modes={modes} />
   ) : (

@@ -45,14 +45,7 @@ export function createSportMode(
   { variant = defaultVariant, accelerometer = false, now = currentSeconds(), linkNow }: CreateOptions = {},
 ): CustomModesTree[] {
   const limits = variantLimits(variant);
-  const { used } = counts(tree);
-  const { maxSportModes } = limits;
-  if (used >= maxSportModes) {
-    refuse(
-      `${used}/${maxSportModes} sport modes already used - delete one first. Multisport combos count toward this limit too.`,
-      `${used}/${maxSportModes} modes sport déjà utilisés : supprimez-en un d’abord. Les modes multisport comptent aussi.`,
-    );
-  }
+  checkRoom(tree, limits);
   if (!name) refuse('a sport mode needs a name', 'un mode sport a besoin d’un nom');
   checkLength(name, limits);
   if (modeNames(tree).includes(name)) {
@@ -76,21 +69,36 @@ export function createSportMode(
     Rules: [],
     AppMeta: { Timestamp1: now, Timestamp2: 0 },
   });
+  return [withMode, ...finishedFrom(withMode, tree.exercise_modes.length, now, linkNow)];
+}
 
-  const withScreens = structuredClone(withMode);
-  const made = withScreens.exercise_modes.at(-1)!;
-  made.Displays = structuredClone([...NEW_MODE_DISPLAYS]);
-  made.AppMeta = { Timestamp1: now, Timestamp2: now + 2 };
+/** The steps that are left of making a mode which the menu doesn't open yet. */
+export function finishSportMode(
+  tree: CustomModesTree,
+  mode: ModeRef,
+  { variant = defaultVariant, now = currentSeconds() }: EditOptions = {},
+): CustomModesTree[] {
+  checkRoom(tree, variantLimits(variant));
+  return finishedFrom(tree, exerciseIndex(tree, mode), now);
+}
 
+function finishedFrom(tree: CustomModesTree, at: number, now: number, linkNow = now + 4): CustomModesTree[] {
+  const withScreens = structuredClone(tree);
+  const made = withScreens.exercise_modes[at]!;
+  const hasScreens = made.Displays.length > 0;
+  if (!hasScreens) {
+    made.Displays = structuredClone([...NEW_MODE_DISPLAYS]);
+    made.AppMeta = { Timestamp1: now, Timestamp2: now + 2 };
+  }
   const withEntry = structuredClone(withScreens);
   withEntry.sport_modes.push({
-    Name: name,
-    ActivityID: activityId,
-    Exercises: [withEntry.exercise_modes.length - 1],
+    Name: made.Settings!.Name,
+    ActivityID: made.Settings!.ActivityID,
+    Exercises: [at],
     Order: freeOrder(tree),
-    AppMeta: Math.floor(linkNow ?? now + 4),
+    AppMeta: Math.floor(linkNow),
   });
-  return [withMode, withScreens, withEntry];
+  return hasScreens ? [withEntry] : [withScreens, withEntry];
 }
 
 export function createMultisport(
@@ -203,6 +211,15 @@ export function editMultisport(
 }
 
 const quoted = (name: string) => JSON.stringify(name);
+
+function checkRoom(tree: CustomModesTree, { maxSportModes }: VariantLimits): void {
+  const { used } = counts(tree);
+  if (used < maxSportModes) return;
+  refuse(
+    `${used}/${maxSportModes} sport modes already used - delete one first. Multisport combos count toward this limit too.`,
+    `${used}/${maxSportModes} modes sport déjà utilisés : supprimez-en un d’abord. Les modes multisport comptent aussi.`,
+  );
+}
 
 function checkLength(name: string, { maxNameLength }: VariantLimits): void {
   if (utf8Length(name) <= maxNameLength) return;

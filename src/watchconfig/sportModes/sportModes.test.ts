@@ -10,7 +10,7 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { sleep } from '../../phone/clock.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { Codename } from '../../virtual/watch/models.ts';
-import { createVirtualWatch, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { createVirtualWatch, deviceInfo, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { applySportModeEdit } from './applyEdit.ts';
 import type { ModeChanges } from './decode.ts';
 import { longestName, newNameProblem } from './nameProblem.ts';
@@ -159,6 +159,47 @@ test('a write that didn’t arrive is told, and the screen shows what the watch 
   await during(modes.remove({ name: 'Yoga' }));
   expect(names()).not.toContain('Yoga');
 });
+
+test('after a link that was lost behind a write, the screen shows what the watch holds as soon as it is back', async () => {
+  await lay('Emu');
+  const { control } = setting.port;
+  control.delay(10);
+  const renaming = modes.changeMode(0, { name: 'Course' });
+  while (!control.operations().includes('writeCustomModesRaw')) await setting.phone.clock.advance(5);
+  await setting.phone.clock.advance(12);
+  setting.port.unplug(watch);
+  await during(renaming);
+  expect(modes.get()).toMatchObject({
+    held: null,
+    readError: expect.stringMatching(/^No watch is connected/),
+  });
+  await during(modes.changeMode(0, { name: 'Again' }));
+  expect(writes()).toBe(1);
+  setting.port.plugIn(watch);
+  await during(modes.catchUp(deviceInfo(watch)));
+  expect(names()[0]).toBe('Course');
+  await during(modes.changeMode(0, { name: 'Again' }));
+  expect(names()[0]).toBe('Again');
+});
+
+test.each([1, 2])(
+  'a new mode whose writing broke off after step %i is finished with one tap',
+  async (step) => {
+    await lay('Emu');
+    await during(modes.remove({ name: 'Home trainer' }));
+    const { control } = setting.port;
+    control.delay(10);
+    const making = modes.create('Yoga', 10);
+    await setting.phone.clock.advance(1000 + 2000 * (step - 1));
+    control.answerNext('writeCustomModesRaw', false);
+    await during(making);
+    expect(menu()).not.toContain('Yoga');
+    const position = names().indexOf('Yoga');
+    await during(modes.finish({ name: 'Yoga', position }));
+    expect(held().menu?.modes.find(({ name }) => name === 'Yoga')).toMatchObject({ exercises: [position] });
+    expect(held().modes[position]?.displays).toHaveLength(8);
+  },
+);
 
 test('a region that isn’t understood whole takes small changes only', async () => {
   await lay('Emu');

@@ -1,7 +1,7 @@
 import { messageOf, showError } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
-import { isBleTransportActive } from '../../devices/watch/connector.ts';
+import { type DeviceInfo, isBleTransportActive } from '../../devices/watch/connector.ts';
 import { customModesWrites } from '../../devices/watch/customModesCache.ts';
 import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
@@ -9,7 +9,13 @@ import { showToast } from '../../phone/dialogs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { applySportModeEdit, type EditProgress } from './applyEdit.ts';
 import { type ExerciseModeView, fieldView, type ModeChanges } from './decode.ts';
-import { createMultisport, createSportMode, deleteMultisport, deleteSportMode } from './editMenu.ts';
+import {
+  createMultisport,
+  createSportMode,
+  deleteMultisport,
+  deleteSportMode,
+  finishSportMode,
+} from './editMenu.ts';
 import { undoInterruptedWrite } from './interruptedWrite.ts';
 import { changeLegacyMode } from './legacyModes.ts';
 import type { ModeRef } from './modeRef.ts';
@@ -47,27 +53,29 @@ export function createSportModes() {
         store.set({ held: await readCustomModes() });
       });
     } catch (error) {
-      store.set({ readError: messageOf(error) });
+      store.set({ held: null, readError: messageOf(error) });
     }
     store.set({ job: null });
   }
 
-  /** One job that makes a change and ends with what the watch then holds; meanwhile `expected` is shown. */
+  /**
+   * One job that makes a change and ends with what the watch then holds; meanwhile `expected` is shown. When the link
+   * was lost on the way nobody knows what that is, and nothing is shown until the watch is back.
+   */
   async function change(make: (before: CustomModes) => Promise<void>, expected?: ExerciseModeView[]) {
     const { job, held: before } = store.get();
     if (job || !before) return;
     const shown = expected ? { ...before, modes: expected } : before;
     store.set({ held: shown });
-    let after = before;
+    let after: CustomModes | null = before;
     try {
       await inTurn(async () => {
         try {
           await expectShownWatch(before.serial);
           await undoInterruptedWrite();
           await make(before);
-          after = shown;
         } finally {
-          after = await readCustomModes({ afterEdit: true }).catch(() => after);
+          after = await readCustomModes({ afterEdit: true }).catch(() => null);
         }
       });
       showToast(either('Saved on the watch', 'Enregistré sur la montre'));
@@ -75,6 +83,8 @@ export function createSportModes() {
       showError(error);
     }
     store.set({ held: after, job: null });
+    // It may be back already.
+    if (!after) await read();
   }
 
   /** A few bytes of one mode. */
@@ -107,10 +117,11 @@ export function createSportModes() {
       store.set({ held: null });
       return read();
     },
-    /** Reads again when something else has written sport modes. */
-    async catchUp() {
+    /** Reads again when something else has written sport modes, or a watch is there that isn't shown. */
+    async catchUp(linked: DeviceInfo | null = null) {
       const { held } = store.get();
-      if (held && held.atWrite !== customModesWrites()) await read();
+      const isOld = held && held.atWrite !== customModesWrites();
+      if (isOld || (linked && linked.serial !== held?.serial)) await read();
     },
     changeMode(position: number, changes: ModeChanges) {
       const patch = store.get().held?.isLegacy ? changeLegacyMode : changeMode;
@@ -130,6 +141,7 @@ export function createSportModes() {
       changeMenu((tree, variant) => createSportMode(tree, name, activityId, { variant })),
     createMultisport: (name: string, activityId: number, legs: readonly ModeRef[]) =>
       changeMenu((tree, variant) => createMultisport(tree, name, activityId, legs, { variant })),
+    finish: (mode: ModeRef) => changeMenu((tree, variant) => finishSportMode(tree, mode, { variant })),
     remove: (mode: ModeRef) => changeMenu((tree) => deleteSportMode(tree, mode)),
     removeMultisport: (entry: ModeRef) => changeMenu((tree) => deleteMultisport(tree, entry)),
   };
