@@ -119,6 +119,16 @@ describe('the summary', () => {
     ['a name in CDATA', `<name><![CDATA[A & B]]></name>${OWN}`, { activityType: 'A & B' }],
     ['a title', '<name>Marathon n°1 🥳</name><type>9</type>', { activityType: 'Running' }],
     ['a title alone', '<name>Marathon n°1 🥳</name>', { activityType: '' }],
+    [
+      'the title of an export',
+      `<name>20260501T100000</name><type>Cycling</type>${OWN}`,
+      { activityType: 'Cycling' },
+    ],
+    [
+      'a sport mode',
+      '<name>Tempo</name><type>Cycling</type><sport_type>3</sport_type>',
+      { activityType: 'Tempo' },
+    ],
     ['a sport for a name', '<name>Hiking</name><type>running</type>', { activityType: 'Hiking' }],
   ])('%s', (_, head, expected) => {
     expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${head}`))).toMatchObject(expected);

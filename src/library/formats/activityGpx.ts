@@ -230,7 +230,10 @@ function sportOf(head: string, isOwnForm: boolean): string {
   const childOf = (name: string) => childText(head, name, from, segment < 0 ? head.length : segment);
   const name = childOf('name');
   const id = /<sport_type>(\d+)<\/sport_type>/.exec(head)?.[1];
-  if (name && name !== 'Activité' && (isOwnForm || id || isKnownSport(name))) return name;
+  const sport = name === 'Activité' ? '' : name;
+  // People name a watch's sport modes as they like.
+  if (sport && (id || isKnownSport(sport))) return sport;
   const type = sportNameForGpxType(childOf('type'));
-  return isKnownSport(type) ? type : (id && ACTIVITY_TYPES[Number(id)]?.name) || '';
+  if (isKnownSport(type)) return type;
+  return (id && ACTIVITY_TYPES[Number(id)]?.name) || (isOwnForm && sport) || '';
 }

@@ -110,11 +110,12 @@ describe('odd files', () => {
 test('a FIT file becomes an activity of the library', () => {
   const ride = generateActivity('ride', 5, { minutes: 30 });
   const gpx = fitToGpx(toFit(ride), 'Up & <down>');
+  expect(gpx).toContain('<name>Up &amp; &lt;down></name>');
   const summary = extractGpxMetadata(gpx);
   const distanceM = ride.samples.at(-1)!.distanceM;
   expect(summary).toMatchObject({
     date: new Date(ride.startMs).toISOString(),
-    activityType: 'Up & <down>',
+    activityType: 'Cycling',
     durationS: (ride.endMs - ride.startMs) / 1000,
   });
   expect(Math.abs(summary.distanceM / distanceM - 1)).toBeLessThan(0.03);

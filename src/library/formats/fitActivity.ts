@@ -153,10 +153,11 @@ function deviceSummary(session: FitFile['session']): DeviceSummary {
 
 /** The file as an activity of the library. */
 export function fitToGpx(bytes: Uint8Array, name = 'Garmin dravik'): string {
-  const { records, startMs, summary } = parseFit(bytes);
+  const { records, sport, startMs, summary } = parseFit(bytes);
   return writeActivityGpx({
     creator: 'Garmin dravik (from FIT)',
     name: escapeXml(name, /[&<]/g),
+    sport,
     startMs,
     summary,
     points: records.map(({ lat, lon, time, alt, speed, hr, cad }) => ({

@@ -35,8 +35,9 @@ export type DeviceSummary = Partial<
 
 export interface GpxActivity {
   creator: string;
-  /** The sport, with its signs escaped. */
+  /** The sport, or a title; with its signs escaped. */
   name: string;
+  sport?: string | null;
   /** Where the recording began before its first point. */
   startMs?: number;
   summary?: DeviceSummary;
@@ -59,14 +60,14 @@ const element = (name: string, content: string | number | null | undefined): str
   content === null || content === undefined || content === '' ? '' : `<${name}>${content}</${name}>`;
 
 /** The one form in which the library keeps an activity's track. */
-export function writeActivityGpx({ creator, name, startMs, summary, points }: GpxActivity): string {
+export function writeActivityGpx({ creator, name, sport, startMs, summary, points }: GpxActivity): string {
   const start = startMs ? new Date(startMs).toISOString() : points[0]?.time;
   return [
     '<?xml version="1.0" encoding="UTF-8"?>',
     `<gpx version="1.1" creator="${creator}" xmlns="http://www.topografix.com/GPX/1/1" ` +
       'xmlns:gpxtpx="http://www.garmin.com/xmlschemas/TrackPointExtension/v1">',
     ...(start ? [`  <metadata>${element('time', start)}</metadata>`] : []),
-    `  <trk><name>${name}</name>${summaryElement(summary)}`,
+    `  <trk><name>${name}</name>${element('type', sport && escapeXml(sport))}${summaryElement(summary)}`,
     '  <trkseg>',
     ...points.map(pointLine),
     '  </trkseg></trk>',
