@@ -11,16 +11,10 @@ const press = (page: Page, name: string | RegExp) =>
 test('a tour of three days is forecast day by day, and sent on', async ({ page, standIns }) => {
   await page.goto('/');
   await openScreen(page, 'Routes');
-  await press(page, 'Open the planner');
-  await expect(page.getByText(/^Demo route/)).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Send to…' })).toHaveCount(0);
-  await pickFile(
-    page,
-    page.getByRole('button', { name: 'Load GPX' }).first(),
-    'tour.gpx',
-    generateBrevet(600).gpx,
-  );
-  await expect(page.getByText(/^\d+ points · plan the forecast/)).not.toHaveText(/^41 /);
+  const tour = generateBrevet(600).gpx;
+  await pickFile(page, page.getByRole('button', { name: 'Upload GPX…' }), 'tour.gpx', tour);
+  await press(page, 'Weather');
+  await page.getByRole('textbox', { name: 'Start' }).fill('09:00');
 
   await press(page, 'More');
   await press(page, 'More');
@@ -42,10 +36,7 @@ test('a tour of three days is forecast day by day, and sent on', async ({ page, 
   await expect(page.getByRole('button', { name: 'Discard' })).toBeVisible();
 
   standIns.heal('weather');
-  await page
-    .getByRole('button', { name: /^Open in the planner/ })
-    .last()
-    .click();
+  await press(page, 'Weather');
   await press(page, 'Forecast');
   await expect(page.getByText(/^Whole route · /)).toBeVisible();
 });

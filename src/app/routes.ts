@@ -40,7 +40,8 @@ export type RouteParams = {
   Sleep: undefined;
   Coach: undefined;
   Glimra: undefined;
-  RouteWeather: { route?: RoutePoint[]; name?: string } | undefined;
+  /** `paceKmh`: how fast somebody goes there; a usual ride without it. */
+  RouteWeather: { route?: RoutePoint[]; name?: string; paceKmh?: number } | undefined;
   RacePlan: undefined;
   OfflineMaps: undefined;
   Calendar: undefined;

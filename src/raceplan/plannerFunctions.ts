@@ -21,6 +21,7 @@ import { planWeatherRoute, type RouteWeatherOptions } from './engine/routeWeathe
 import { suggestSleepAsync } from './engine/sleepOptions.ts';
 import { timelineFromBody } from './engine/timeline.ts';
 import { parseIso } from './engine/wallClock.ts';
+import { segmentsOnRoad } from './roadBetweenSamples.ts';
 
 /** Only the totals are read. */
 const FIT_POINTS = 500;
@@ -41,8 +42,11 @@ export const plannerFunctions = {
   days: daysFromBody,
   sleepOptions: suggestSleepAsync,
   roadbook: importRoadbook,
-  routeWeather: (points: PackedPoints, options: RouteWeatherOptions, ask: AskForecast) =>
-    planWeatherRoute(unpackPoints(points), options, ask),
+  async routeWeather(packed: PackedPoints, options: RouteWeatherOptions, ask: AskForecast) {
+    const points = unpackPoints(packed);
+    const weather = await planWeatherRoute(points, options, ask);
+    return weather.ok ? { ...weather, segments: segmentsOnRoad(points, weather) } : weather;
+  },
   /** As a file; encoding a long route would stop the screen. */
   routeFile(gpx: string): { name: string; bytes: Uint8Array } {
     return { name: hashText(gpx).replace(':', '-'), bytes: new TextEncoder().encode(gpx) };

@@ -2,6 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import type { RouteParams, ShownActivity } from '../../app/routes.ts';
 import { activityTitle } from '../../app/screenTitles.ts';
 import { t } from '../../app/texts/texts.ts';
+import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { readGpxFile } from '../../library/files/activityFiles.ts';
@@ -173,6 +174,7 @@ export function createExportMenu(
         if (points.length < 2) throw new Error(t.noTrack);
         openWeather({
           name: activityTitle(activity),
+          paceKmh: paceOf(activity),
           route: points.map(({ latitude, longitude, elevation, noElevation }) => ({
             lat: latitude,
             lon: longitude,
@@ -189,6 +191,12 @@ export function createExportMenu(
     },
     gearPicked: () => state.set({ isPickingGear: false }),
   };
+}
+
+/** As it was done, so that a walk isn't forecast for a ride. */
+function paceOf({ distance_m, duration_s }: ShownActivity): number | undefined {
+  const kmh = roundTo((distance_m / duration_s) * 3.6, 1);
+  return kmh >= 1 ? kmh : undefined;
 }
 
 function explainNoSml(): void {

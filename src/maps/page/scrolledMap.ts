@@ -1,4 +1,4 @@
-import type { ControlPosition, Map as LeafletMap } from 'leaflet';
+import type { ControlPosition, LatLngExpression, Map as LeafletMap } from 'leaflet';
 import { L } from './pageHead.ts';
 import { offerPois } from './pois.ts';
 
@@ -15,7 +15,7 @@ export function scrolledMap(zoomButtons: ControlPosition, fit: () => void): Leaf
     zoomControl: false,
     renderer: L.canvas({ padding: 0.5 }),
   });
-  L.control.zoom({ position: zoomButtons }).addTo(map);
+  map.zoomControl = L.control.zoom({ position: zoomButtons }).addTo(map);
   map.attributionControl.setPrefix(false);
   offerPois(map);
   // A frame may get its size only after its scripts have run.
@@ -24,4 +24,27 @@ export function scrolledMap(zoomButtons: ControlPosition, fit: () => void): Leaf
     fit();
   }).observe(map.getContainer());
   return map;
+}
+
+const CORNERS = ['topleft', 'topright', 'bottomleft'] as const;
+/** Room that the buttons take, with the margin around them. */
+const BUTTONS = { width: 56, height: 96 };
+
+/** Puts the zoom buttons into the corner where they cover the least of a track; its ends count most. */
+export function clearOfButtons(map: LeafletMap, track: readonly LatLngExpression[]): void {
+  const { x: width, y: height } = map.getSize();
+  const places = track.map((place) => map.latLngToContainerPoint(place));
+  const covered = (corner: (typeof CORNERS)[number]) =>
+    places.filter(
+      ({ x, y }) =>
+        (corner.endsWith('left') ? x : width - x) < BUTTONS.width &&
+        (corner.startsWith('top') ? y : height - y) < BUTTONS.height,
+    );
+  const cost = (corner: (typeof CORNERS)[number]) => {
+    const hidden = covered(corner);
+    const ends = [places[0], places.at(-1)].filter((end) => end && hidden.includes(end)).length;
+    return hidden.length + ends * places.length;
+  };
+  const [best] = [...CORNERS].sort((a, b) => cost(a) - cost(b));
+  map.zoomControl.setPosition(best!);
 }

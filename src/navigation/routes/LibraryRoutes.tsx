@@ -10,7 +10,7 @@ import { MapItem } from '../MapItem.tsx';
 import { deleteLibraryRoute, type RouteLibraryEntry, renameLibraryRoute } from '../routeLibrary.ts';
 import { distanceText } from '../routeTexts.ts';
 import { keptRoute } from './keptRoute.ts';
-import { usePlanner } from './usePlanner.ts';
+import { useRouteWeather } from './useRouteWeather.ts';
 
 export interface LibraryProps {
   library: readonly RouteLibraryEntry[];
@@ -28,12 +28,12 @@ export function LibraryRoutes({
   hasMaps,
 }: LibraryProps & { hasMaps: boolean }) {
   const [renaming, setRenaming] = useState<RouteLibraryEntry | null>(null);
-  const openPlanner = usePlanner();
+  const showWeather = useRouteWeather();
   const change = (job: Promise<void>) => job.catch(showError).then(onLibraryChanged);
   const plan = async (entry: RouteLibraryEntry) => {
     try {
       const { route } = await keptRoute(entry);
-      openPlanner?.({
+      showWeather?.({
         name: entry.name,
         points: route.points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt })),
       });
@@ -76,12 +76,8 @@ export function LibraryRoutes({
             disabled={isSending}
             onPress={() => onSend(entry)}
           />
-          {openPlanner && (
-            <ItemButton
-              label={either('Open in the planner', 'Ouvrir dans le planificateur')}
-              of={entry.name}
-              onPress={() => plan(entry)}
-            />
+          {showWeather && (
+            <ItemButton label={either('Weather', 'Météo')} of={entry.name} onPress={() => plan(entry)} />
           )}
           <ItemButton
             label={either('Rename', 'Renommer')}

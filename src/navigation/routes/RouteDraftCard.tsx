@@ -1,10 +1,12 @@
 import { useMemo, useState } from 'react';
+import { hasScreen } from '../../app/builtScreens.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -19,7 +21,7 @@ import type { BikeSender } from './bikeSending.ts';
 import { PlannerDialog } from './PlannerDialog.tsx';
 import { isUploading, type RouteDraft } from './routeDraft.ts';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
-import { usePlanner } from './usePlanner.ts';
+import { useRouteWeather } from './useRouteWeather.ts';
 
 interface RouteDraftCardProps {
   draft: RouteDraft;
@@ -37,7 +39,7 @@ export function RouteDraftCard({ draft, onWatch, bikes, magene, hasWatch, onPick
   const { hasBryton } = useStore(bikes);
   const busy = useStore(draft, isUploading);
   const [isHelpOpen, setHelpOpen] = useState(false);
-  const openPlanner = usePlanner();
+  const navigation = useAppNavigation();
   return (
     <Section
       title={t.routeSendSection}
@@ -51,11 +53,11 @@ export function RouteDraftCard({ draft, onWatch, bikes, magene, hasWatch, onPick
           disabled={busy}
           onPress={() => draft.pick().then(onPicked)}
         />
-        {openPlanner && (
+        {hasScreen('RacePlan') && (
           <Button
             variant="outline"
             label={either('Open the planner', 'Ouvrir le planificateur')}
-            onPress={() => openPlanner()}
+            onPress={() => navigation.navigate('RacePlan')}
           />
         )}
       </Row>
@@ -100,7 +102,7 @@ const pinText = ({ pins, note }: PinnedRoute): string =>
 function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatch: RoutesOnWatchList }) {
   const { changing } = useStore(onWatch);
   const busy = useStore(draft, isUploading);
-  const openPlanner = usePlanner();
+  const showWeather = useRouteWeather();
   const points = route.points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt }));
   return (
     <Row>
@@ -113,12 +115,12 @@ function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatc
           onPress={draft.askToUpload}
         />
       )}
-      {openPlanner && (
+      {showWeather && (
         <Button
           variant="outline"
-          label={either('Open in the planner', 'Ouvrir dans le planificateur')}
+          label={either('Weather', 'Météo')}
           disabled={busy}
-          onPress={() => openPlanner({ name: route.name, points })}
+          onPress={() => showWeather({ name: route.name, points })}
         />
       )}
       <Button variant="outline" label={t.routeDiscardBtn} disabled={busy} onPress={draft.discard} />

@@ -11,7 +11,7 @@ import { MapItem } from '../MapItem.tsx';
 import { routeStats } from '../routeTexts.ts';
 import { SortBar } from '../SortBar.tsx';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
-import { usePlanner } from './usePlanner.ts';
+import { useRouteWeather } from './useRouteWeather.ts';
 
 export function RoutesOfWatch({ onWatch, hasMaps }: { onWatch: RoutesOnWatchList; hasMaps: boolean }) {
   const { items: routes, isReading, readError } = useStore(onWatch);
@@ -38,7 +38,7 @@ interface RouteItemProps {
 
 function RouteItem({ route, hasMap, onWatch }: RouteItemProps) {
   const { exporting, changing } = useStore(onWatch);
-  const openPlanner = usePlanner();
+  const showWeather = useRouteWeather();
   const { name } = route;
   const points = useMemo(
     () => route.points.map(({ latitude, longitude }) => ({ lat: latitude, lon: longitude })),
@@ -57,11 +57,11 @@ function RouteItem({ route, hasMap, onWatch }: RouteItemProps) {
         disabled={exporting !== null}
         onPress={() => onWatch.exportOne(route)}
       />
-      {openPlanner && points.length > 1 && (
+      {showWeather && points.length > 1 && (
         <ItemButton
-          label={either('Open in the planner', 'Ouvrir dans le planificateur')}
+          label={either('Weather', 'Météo')}
           of={name}
-          onPress={() => openPlanner({ name, points })}
+          onPress={() => showWeather({ name, points })}
         />
       )}
       <ItemButton

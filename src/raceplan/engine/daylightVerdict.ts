@@ -1,6 +1,8 @@
-import { fixed, roundTo, wholeNumber } from '../../base/figures.ts';
+import { hoursAndMinutes, roundTo, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { clockOfMinutes, isDark, type SkyDay } from './skyDay.ts';
+import { sumOf } from '../../base/lists.ts';
+import type { Span } from './darkSpans.ts';
+import { clockOfMinutes, type SkyDay } from './skyDay.ts';
 
 export interface DaylightVerdict {
   state: 'ok' | 'warn' | 'critical';
@@ -14,76 +16,72 @@ interface Ridden {
   /** Minutes since midnight of the first day. */
   startMin: number;
   finishMin: number;
-  distanceKm: number;
   paceKmh: number;
+  /** When it is dark on the way. */
+  dark: readonly Span[];
 }
 
-/** Whether the day is long enough. */
+/** Less of it is twilight. */
+const DARK_MIN = 30;
+
+/** How much of the ride is in the dark, or how much of the day is left. */
 export function daylightVerdict(
   day: SkyDay,
-  { startMin, finishMin, distanceKm, paceKmh }: Ridden,
+  { startMin, finishMin, paceKmh, dark }: Ridden,
+  clockAt: (minute: number) => string = clockOfMinutes,
 ): DaylightVerdict {
-  const { sun, sun_min, moon, moon_phase, moon_illumination } = day.events;
+  const finish = clockAt(finishMin);
+  if (!dark.length) return { state: 'ok', dark_km: null, ...daylightLeft(day, finishMin, finish) };
+
+  const darkMin = sumOf(dark.map(([from, to]) => to - from));
+  const length = spell(darkMin);
+  const times = dark.map((span) => span.map(clockAt).join('–')).join(', ');
+  const sunset = dark.find(([from]) => from > startMin)?.[0];
+  return {
+    state: darkMin > DARK_MIN ? 'critical' : 'warn',
+    headline: either(
+      `You'll finish ${finish}, after ${length} in the dark — bring lights.`,
+      `Arrivée à ${finish}, dont ${length} de nuit : prévoyez un éclairage.`,
+    ),
+    detail: either(`Dark: ${times}.`, `De nuit : ${times}.`) + moonlight(day),
+    dark_km: sunset === undefined ? null : roundTo(((sunset - startMin) / 60) * paceKmh, 1),
+  };
+}
+
+function daylightLeft(day: SkyDay, finishMin: number, finish: string) {
+  const { sun, sun_min } = day.events;
+  if (sun_min.sunset === null) {
+    return {
+      headline: either(`Finish ${finish}.`, `Arrivée à ${finish}.`),
+      detail: either(
+        'No sunset today at this latitude.',
+        'Pas de coucher de soleil aujourd’hui à cette latitude.',
+      ),
+    };
+  }
+  // What comes before the sunrise belongs to the night before: the next one is about a day later.
+  const isLastNight = sun_min.sunrise !== null && sun_min.sunset < sun_min.sunrise;
+  const spare = spell(sun_min.sunset + (isLastNight ? DAY_MIN : 0) - finishMin);
+  return {
+    headline: either(
+      `You'll finish ${finish} — about ${spare} of daylight to spare.`,
+      `Arrivée à ${finish}, avec environ ${spare} de jour en réserve.`,
+    ),
+    detail: either(`Sunset ${sun.sunset}.`, `Coucher du soleil à ${sun.sunset}.`) + moonlight(day),
+  };
+}
+
+const DAY_MIN = 1440;
+
+/** "26 min", "4h 10m" */
+const spell = (minutes: number): string =>
+  wholeNumber(minutes) < 60 ? `${wholeNumber(minutes)} min` : hoursAndMinutes(wholeNumber(minutes) * 60);
+
+function moonlight({ events: { moon, moon_phase, moon_illumination } }: SkyDay): string {
   const percent = wholeNumber(moon_illumination * 100);
   const moonrise = moon.moonrise ?? '--';
-  const moonlight = either(
+  return either(
     ` A ${percent}% ${moon_phase} rises ${moonrise}.`,
     ` Lune à ${percent} % (${moon_phase}), lever à ${moonrise}.`,
   );
-  const finish = clockOfMinutes(finishMin);
-  // What comes before the sunrise belongs to the night before: the next one is about a day later.
-  const tonight = (minute: number | null) =>
-    minute !== null && sun_min.sunrise !== null && minute < sun_min.sunrise ? minute + 1440 : minute;
-  const sunset = tonight(sun_min.sunset);
-  const dusk = tonight(sun_min.civil_dusk);
-
-  if (sunset === null) {
-    const headline = either(`Finish ${finish}.`, `Arrivée à ${finish}.`);
-    return isDark(day, finishMin)
-      ? {
-          state: 'warn',
-          headline,
-          detail: either('The sun stays down today.', 'Le soleil ne se lève pas aujourd’hui.') + moonlight,
-          dark_km: null,
-        }
-      : {
-          state: 'ok',
-          headline,
-          detail: either(
-            'No sunset today at this latitude.',
-            'Pas de coucher de soleil aujourd’hui à cette latitude.',
-          ),
-          dark_km: null,
-        };
-  }
-  if (finishMin <= sunset) {
-    const spare = wholeNumber(sunset - finishMin);
-    return {
-      state: 'ok',
-      headline: either(
-        `You'll finish ${finish} — about ${spare} min of daylight to spare.`,
-        `Arrivée à ${finish}, avec environ ${spare} min de jour en réserve.`,
-      ),
-      detail: either(`Sunset ${sun.sunset}.`, `Coucher du soleil à ${sun.sunset}.`) + moonlight,
-      dark_km: null,
-    };
-  }
-  const sunsetKm = ((sunset - startMin) / 60) * paceKmh;
-  const isOnTheWay = sunsetKm > 0 && sunsetKm < distanceKm;
-  const first = isOnTheWay
-    ? either(
-        `Daylight runs out around km ${fixed(sunsetKm, 1)}.`,
-        `La nuit tombe vers le km ${fixed(sunsetKm, 1)}.`,
-      )
-    : either(`Civil dusk ${sun.civil_dusk ?? '--'}.`, `Crépuscule civil à ${sun.civil_dusk ?? '--'}.`);
-  const late = wholeNumber(finishMin - sunset);
-  return {
-    state: dusk !== null && finishMin > dusk ? 'critical' : 'warn',
-    headline: either(
-      `You'll finish ~${late} min after dark (${finish}) — bring a headlamp.`,
-      `Arrivée à ${finish}, environ ${late} min après le coucher du soleil : prenez une lampe frontale.`,
-    ),
-    detail: first + moonlight,
-    dark_km: isOnTheWay ? roundTo(sunsetKm, 1) : null,
-  };
 }

@@ -18,7 +18,7 @@ const resultOf = <Answer extends { ok: boolean }>(answer: Answer) => {
   return answer as Extract<Answer, { ok: true }>;
 };
 
-const evening = { startMin: 940, finishMin: 1030, distanceKm: 30, paceKmh: 20 };
+const evening = { startMin: 940, finishMin: 1030, paceKmh: 20, dark: [[1016, 1030]] } as const;
 
 afterEach(() => speakFrench(false));
 

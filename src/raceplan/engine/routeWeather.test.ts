@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
 import { forecastAsked, forecastService } from '../test/forecastService.ts';
 import { straightRoute } from '../test/straightRoute.ts';
+import { darkSpans } from './darkSpans.ts';
 import { daylightVerdict } from './daylightVerdict.ts';
 import { openMeteoFetch } from './forecast.ts';
 import { resample } from './resample.ts';
 import { planWeatherRoute, type RouteWeatherOptions } from './routeWeather.ts';
-import { skyDay } from './skyDay.ts';
+import { isDark, skyDay } from './skyDay.ts';
 import { tempBucket } from './temperatureBands.ts';
 import { windRelation } from './wind.ts';
 
@@ -95,46 +96,52 @@ test('winds and temperatures at their limits', () => {
   ]);
 });
 
-/** 30 km at 20 km/h. */
-const verdict = (startMin: number, ...day: Parameters<typeof skyDay>) =>
-  daylightVerdict(skyDay(...day), { startMin, finishMin: startMin + 90, distanceKm: 30, paceKmh: 20 });
+/** 30 km at 20 km/h, or for as many hours. */
+function verdict(startMin: number, day: Parameters<typeof skyDay>, hours = 1.5) {
+  const sky = skyDay(...day);
+  const finishMin = startMin + hours * 60;
+  const dark = darkSpans(startMin, finishMin, (minute) => isDark(sky, minute % 1440));
+  return daylightVerdict(sky, { startMin, finishMin, paceKmh: 20, dark });
+}
+const paris: Parameters<typeof skyDay> = [2024, 12, 21, 48.86, 2.35, 1];
 
 test.each<[string, ReturnType<typeof verdict>, string, RegExp, RegExp]>([
-  [
-    'an evening in Paris',
-    verdict(900, 2024, 12, 21, 48.86, 2.35, 1),
-    'ok',
-    /finish 16:30 — about 2[56] min/,
-    /^Sunset 16:56/,
-  ],
+  ['an evening in Paris', verdict(900, paris), 'ok', /finish 16:30 — about 2[56] min/, /^Sunset 16:56/],
   [
     'into the dusk',
-    verdict(940, 2024, 12, 21, 48.86, 2.35, 1),
+    verdict(940, paris),
     'warn',
-    /~1[45] min after dark \(17:10\)/,
-    /^Daylight runs out around km 25\.\d\. A 64% last quarter rises 23:4\d\.$/,
+    /finish 17:10, after 1[345] min in the dark/,
+    /^Dark: 16:5\d–17:10\. A 64% last quarter rises 23:4\d\.$/,
   ],
+  ['into the night', verdict(1100, paris), 'critical', /after 1h 30m in the dark/, /^Dark: 18:20–19:50/],
   [
-    'into the night',
-    verdict(1100, 2024, 12, 21, 48.86, 2.35, 1),
+    'two nights, from before dawn to a finish in the sun',
+    verdict(300, paris, 54.75),
     'critical',
-    /after dark/,
-    /^Civil dusk 17:34/,
+    /finish 11:45, after 35h \d+m in the dark/,
+    /^Dark: 05:00–08:4\d, 16:5\d–08:4\d, 16:5\d–08:4\d\./,
   ],
   [
     'a morning in Iceland in June',
-    verdict(540, 2024, 6, 20, 64.15, -21.94, 0),
+    verdict(540, [2024, 6, 20, 64.15, -21.94, 0]),
     'ok',
-    /finish 10:30 — about 81\d min/,
+    /finish 10:30 — about 13h 3\dm/,
     /^Sunset 00:0/,
   ],
-  ['the polar day', verdict(540, 2024, 6, 20, 69.65, 18.96, 2), 'ok', /^Finish 10:30\.$/, /^No sunset today/],
+  [
+    'the polar day',
+    verdict(540, [2024, 6, 20, 69.65, 18.96, 2]),
+    'ok',
+    /^Finish 10:30\.$/,
+    /^No sunset today/,
+  ],
   [
     'the polar night',
-    verdict(540, 2024, 12, 21, 69.65, 18.96, 1),
-    'warn',
-    /^Finish 10:30\.$/,
-    /^The sun stays down/,
+    verdict(540, [2024, 12, 21, 69.65, 18.96, 1]),
+    'critical',
+    /after 1h 30m in the dark/,
+    /^Dark: 09:00–10:30/,
   ],
 ])('%s', (_, { state, headline, detail }, expected, head, rest) => {
   expect(state).toBe(expected);

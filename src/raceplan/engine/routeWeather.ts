@@ -1,12 +1,15 @@
 import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { type ClockChange, onTheWall } from './clockChange.ts';
+import { darkSpans, type Span } from './darkSpans.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
 import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { headingAt, type RouteSample, resample } from './resample.ts';
-import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
-import { clockOfMinutes, type SkyEvents, skyDay } from './skyDay.ts';
+import { cumulativeDistances, firstFrom, type RoutePoint } from './routePoints.ts';
+import { AstroCache, clockOfMinutes, isDark, type SkyEvents, skyDay } from './skyDay.ts';
 import { TEMP_BUCKETS, type TempBucket, tempBucket } from './temperatureBands.ts';
+import { addSeconds, diffSeconds, ndt } from './wallClock.ts';
 import { WIND_COLOURS, type WindRelation, windRelation } from './wind.ts';
 
 /** The weather that somebody meets who leaves at a given time and keeps a steady pace. */
@@ -21,6 +24,8 @@ export interface RouteWeatherOptions {
   date: { y: number; mo: number; d: number };
   /** How far apart the forecasts are. */
   stepM?: number;
+  /** Where summer time begins or ends on the way. */
+  clock_change?: ClockChange | null;
 }
 
 export interface WeatherSegment {
@@ -60,6 +65,8 @@ export interface RouteWeather {
   wind_arrows: WindArrow[];
   /** Of the first day, in the middle of the route. */
   astro: SkyEvents;
+  /** When it is dark on the way, in minutes since midnight of the first day. */
+  dark: readonly Span[];
   verdict: DaylightVerdict;
   summary: {
     distance_m: number;
@@ -89,7 +96,7 @@ interface Met {
 /** Rejects when the forecast service can't be reached or answers nonsense. */
 export async function planWeatherRoute(
   points: readonly RoutePoint[],
-  { start = '09:00', pace_kmh = 4.5, tzOffsetH = 0, date, stepM }: RouteWeatherOptions,
+  { start = '09:00', pace_kmh = 4.5, tzOffsetH = 0, date, stepM, clock_change }: RouteWeatherOptions,
   ask: AskForecast,
 ): Promise<Outcome<RouteWeather>> {
   const startMin = minutesOf(start);
@@ -104,7 +111,7 @@ export async function planWeatherRoute(
 
   const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
   const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * 3_600_000;
-  const etas = samples.map(({ distM }) => startMin + (distM / 1000 / pace_kmh) * 60);
+  const etas = Float64Array.from(samples, ({ distM }) => startMin + (distM / 1000 / pace_kmh) * 60);
   const forecast = await openMeteoFetch(
     samples.map(({ lat, lon }, i) => ({ lat, lon, eta_dt: midnight + etas[i]! * 60_000 })),
     ask,
@@ -132,19 +139,30 @@ export async function planWeatherRoute(
   const middle = samples[Math.floor(samples.length / 2)]!;
   const day = skyDay(date.y, date.mo, date.d, middle.lat, middle.lon, tzOffsetH);
   const finishMin = etas.at(-1)!;
-  const distanceKm = samples.at(-1)!.distM / 1000;
+  const midnightThere = ndt(date.y, date.mo, date.d);
+  const clockAt = (minute: number) =>
+    clockOfMinutes(
+      diffSeconds(onTheWall(addSeconds(midnightThere, minute * 60), clock_change), midnightThere) / 60,
+    );
+  const sky = new AstroCache(tzOffsetH);
+  const dark = darkSpans(startMin, finishMin, (minute) => {
+    const at = firstFrom(etas, minute);
+    const { lat, lon } = samples[Math.min(at, samples.length - 1)]!;
+    return isDark(sky.get(addSeconds(midnightThere, minute * 60), lat, lon), minute % DAY_MIN);
+  });
   const all = (key: keyof ForecastRow) => forecast.map((row) => row[key]);
   return {
     ok: true,
     segments: segmentsOf(met),
-    profile: met.map(profileRow),
+    profile: met.map((place) => profileRow(place, clockAt)),
     wind_arrows: met.map(windArrow),
     astro: day.events,
-    verdict: daylightVerdict(day, { startMin, finishMin, distanceKm, paceKmh: pace_kmh }),
+    dark,
+    verdict: daylightVerdict(day, { startMin, finishMin, paceKmh: pace_kmh, dark }, clockAt),
     summary: {
       distance_m: roundTo(totalM, 1),
       start,
-      finish: clockOfMinutes(finishMin),
+      finish: clockAt(finishMin),
       finish_min: roundTo(finishMin, 1),
       pace_kmh,
       temp_min_c: roundTo(Math.min(...all('temp_c')), 1),
@@ -155,6 +173,8 @@ export async function planWeatherRoute(
     legend: TEMP_BUCKETS.map(({ key, label, color }) => ({ key, label, color })),
   };
 }
+
+const DAY_MIN = 1440;
 
 function minutesOf(clock: string): number | null {
   const [, hour, minute] = /^\s*(\d\d?):(\d\d)\s*$/.exec(clock) ?? [];
@@ -174,10 +194,13 @@ function segmentsOf(met: readonly Met[]): WeatherSegment[] {
   return segments;
 }
 
-const profileRow = ({ sample, etaMin, forecast, relation, bucket }: Met): WeatherProfileRow => ({
+const profileRow = (
+  { sample, etaMin, forecast, relation, bucket }: Met,
+  clockAt: (minute: number) => string,
+): WeatherProfileRow => ({
   dist_m: roundTo(sample.distM, 1),
   eta_min: roundTo(etaMin, 1),
-  eta: clockOfMinutes(etaMin),
+  eta: clockAt(etaMin),
   ele_m: sample.ele === null ? null : roundTo(sample.ele, 1),
   temp_c: roundTo(forecast.temp_c, 1),
   feels_c: roundTo(forecast.feels_c, 1),

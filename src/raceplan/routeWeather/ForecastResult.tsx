@@ -6,8 +6,8 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { figure } from '../screen/planFigures.ts';
 import { dayName } from './DaysCard.tsx';
 import { ForecastChart, NIGHT_OPACITY } from './ForecastChart.tsx';
 import { HourTable } from './HourTable.tsx';
@@ -65,29 +65,31 @@ const Swatch = ({ label, color }: { label: string; color: string }) => (
   </Row>
 );
 
-function Verdict({ forecast: { plan, date, day } }: { forecast: Forecast }) {
+function Verdict({ forecast: { plan, date, day, otherClock } }: { forecast: Forecast }) {
   const colors = useColors();
   const { state, headline, detail } = plan.verdict;
   const { summary } = plan;
   const isFine = state === 'ok';
+  const [rain, wind] = [figure(summary.rain_max_mm, 1), figure(summary.wind_max_kmh)];
   const chips = [
-    `${written(summary.distance_m / 1000, 1)} km`,
+    `${figure(summary.distance_m / 1000, 1)} km`,
     either(`finish ${summary.finish}`, `arrivée ${summary.finish}`),
-    `${summary.temp_min_c}–${summary.temp_max_c}°`,
-    either(`rain ≤ ${summary.rain_max_mm} mm`, `pluie ≤ ${summary.rain_max_mm} mm`),
-    either(`wind ≤ ${summary.wind_max_kmh} km/h`, `vent ≤ ${summary.wind_max_kmh} km/h`),
+    `${[summary.temp_min_c, summary.temp_max_c].map((celsius) => figure(celsius)).join(' … ')} °C`,
+    either(`rain ≤ ${rain} mm`, `pluie ≤ ${rain} mm`),
+    either(`wind ≤ ${wind} km/h`, `vent ≤ ${wind} km/h`),
   ];
   const part = day === null ? either('Whole route', 'Parcours entier') : dayName(day);
   return (
     <Card style={{ borderWidth: 2, borderColor: isFine ? colors.success : colors.warning }}>
       <Stack gap={6}>
         <Words as="small" tone="muted" tabular>
-          {`${part} · ${fmtDate(date)} · ${summary.start} · ${summary.pace_kmh} km/h`}
+          {`${part} · ${fmtDate(date)} · ${summary.start} · ${figure(summary.pace_kmh, 1)} km/h`}
         </Words>
         <Words as="title" level={2} tone={isFine ? 'success' : 'warning'} live>
           {headline}
         </Words>
         <Words>{detail}</Words>
+        {otherClock && <Words>{otherClock}</Words>}
         <Row gap={6} style={{ marginTop: 4 }}>
           {chips.map((label) => (
             <Chip key={label} label={label} />

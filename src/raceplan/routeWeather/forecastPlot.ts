@@ -10,6 +10,8 @@ export const PLOT = { left: 26, top: 22, bottom: 160, height: 182 };
 const RIGHT_MARGIN = 30;
 const RAIN_HEIGHT = 69;
 const MOST_LABELS = 6;
+/** Of a label such as "-12/-14". */
+const LABEL_WIDTH = 40;
 
 export interface Label {
   x: number;
@@ -37,11 +39,11 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
   const rainHeight = (mm: number) => (mm / rainScale) * RAIN_HEIGHT;
   const wettest = rows.find(({ rain_mm }) => rain_mm === mostRain)!;
 
-  const count = Math.min(MOST_LABELS, rows.length);
+  const count = Math.min(MOST_LABELS, rows.length, Math.max(2, Math.floor(span / LABEL_WIDTH) + 1));
   const labelled = Array.from(
     { length: count },
     (_, j) => rows[wholeNumber((j * (rows.length - 1)) / Math.max(1, count - 1))]!,
-  );
+  ).filter(({ dist_m }, j, all) => !j || xOf(dist_m) - xOf(all[j - 1]!.dist_m) >= LABEL_WIDTH);
   return {
     right,
     line: rows

@@ -9,7 +9,7 @@ const date = { y: 2026, mo: 12, d: 21 };
 async function hoursOf(km: number, start: string) {
   const plan = await planWeatherRoute(straightRoute(km), { date, start, pace_kmh: 20 }, forecastService);
   if (!plan.ok) throw new Error(plan.error);
-  return rideHours(plan, darkRows(plan, date, 0));
+  return rideHours(plan, darkRows(plan));
 }
 
 test('each hour tells where it begins and the worst of its rain', async () => {
@@ -23,8 +23,8 @@ test('each hour tells where it begins and the worst of its rain', async () => {
 });
 
 test('a ride through the night takes several hours in one row', async () => {
-  const hours = await hoursOf(400, '12:00');
-  expect(hours.map(({ eta }) => eta).slice(0, 4)).toEqual(['12:00', '14:00', '16:00', '18:00']);
+  const hours = await hoursOf(400, '12:30');
+  expect(hours.map(({ eta }) => eta).slice(0, 4)).toEqual(['12:30', '14:30', '16:30', '18:30']);
   expect(hours.map(({ isDark }) => isDark).join()).toBe(
     'false,false,true,true,true,true,true,true,true,true,false',
   );

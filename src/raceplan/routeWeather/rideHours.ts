@@ -1,5 +1,4 @@
 import type { RouteWeather } from '../engine/routeWeather.ts';
-import { isDark, skyDay } from '../engine/skyDay.ts';
 import type { WindRelation } from '../engine/wind.ts';
 
 /** What one hour of the ride brings, or several of a long one. */
@@ -21,21 +20,13 @@ export interface RideHour {
 
 const MOST_ROWS = 14;
 const STEPS_H = [1, 2, 3, 4, 6, 12, 24];
-const DAY_MIN = 1440;
 
 /** Less than this isn't worth a jacket, and isn't drawn. */
 export const LEAST_RAIN_MM = 0.05;
 
 /** Whether the sun is down at each row of the profile. */
-export function darkRows(
-  { profile, wind_arrows }: RouteWeather,
-  { y, mo, d }: { y: number; mo: number; d: number },
-  tzOffsetH: number,
-): boolean[] {
-  const { lat, lon } = wind_arrows[Math.floor(wind_arrows.length / 2)]!;
-  const sky = skyDay(y, mo, d, lat, lon, tzOffsetH);
-  return profile.map(({ eta_min }) => isDark(sky, eta_min % DAY_MIN));
-}
+export const darkRows = ({ profile, dark }: RouteWeather): boolean[] =>
+  profile.map(({ eta_min }) => dark.some(([from, to]) => from <= eta_min && eta_min <= to));
 
 export function rideHours({ profile, wind_arrows }: RouteWeather, dark: readonly boolean[]): RideHour[] {
   const startMin = profile[0]!.eta_min;

@@ -56,6 +56,7 @@ test('a ride beyond the change to summer time is forecast for the clock of its o
   phone = installTestPhone({ now: Date.UTC(2026, 2, 28, 12) });
   answerAtOnce(phone);
   const ride = createRouteForecast({ route: straightRoute(40) });
+  ride.typeStart('09:00');
   ride.setDayCount(2);
   const temperatures = [];
   // The service tells the hour in UTC as degrees.
@@ -64,6 +65,29 @@ test('a ride beyond the change to summer time is forecast for the clock of its o
     temperatures.push(Math.round(ride.get().forecast!.plan.profile[0]!.temp_c));
   }
   expect(temperatures).toEqual([8, 7]);
+});
+
+test.each([
+  [5, 'Europe/Paris', '09:00', 0],
+  [13, 'Europe/Paris', '16:00', 0],
+  [21, 'Europe/Paris', '09:00', 1],
+])('at %d h UTC in %s, who looks could leave at %s, %d days later', (hour, zone, start, startsIn) => {
+  vi.stubEnv('TZ', zone);
+  installTestPhone({ now: Date.UTC(2026, 5, 15, hour, 45) });
+  const ride = createRouteForecast({ route: straightRoute(10), paceKmh: 5.2 });
+  expect(ride.get()).toMatchObject({ start, startsIn, pace: '5.2' });
+});
+
+test('a ride on another continent goes by the clock there', async () => {
+  answerAtOnce(phone);
+  const ride = createRouteForecast({ route: straightRoute(40, { from: { lat: -42.5, lon: 147 } }) });
+  ride.typeStart('09:00');
+  await ride.forecastWhole();
+  const { plan, otherClock } = ride.get().forecast!;
+  expect(otherClock).toContain('(Hobart): 10 h ahead');
+  // The evening before in UTC, in the middle of the southern winter.
+  expect(plan.profile[0]!.temp_c).toBeCloseTo(23 - 8.75, 0);
+  expect(plan.verdict.headline).toContain('finish 11:00 — about 5h');
 });
 
 test('without a pace, the whole route is walked and a day of it ridden', async () => {

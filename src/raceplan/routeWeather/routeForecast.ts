@@ -1,7 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import type { RouteParams } from '../../app/routes.ts';
 import { addDays, localDate } from '../../base/calendarDays.ts';
-import { typedNumber } from '../../base/figures.ts';
+import { twoDigits, typedNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
@@ -10,11 +10,11 @@ import { type PickedGpx, pickRouteGpx } from '../../navigation/pickedGpx.ts';
 import { saveToLibrary } from '../../navigation/routeLibrary.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
+import { clockAtStart, otherClockText } from '../clockAtStart.ts';
 import { compute } from '../compute.ts';
 import { unpackPoints } from '../engine/packedPoints.ts';
 import type { RoutePoint } from '../engine/routePoints.ts';
 import type { RouteWeather } from '../engine/routeWeather.ts';
-import { utcOffsetH } from '../localTime.ts';
 import { planWeatherRoute } from '../planWeatherRoute.ts';
 import type { RideDay, SplitMode } from './daySplit.ts';
 import { demoRoute } from './demoRoute.ts';
@@ -35,6 +35,8 @@ export interface Forecast {
   /** Of a ride over several days, from 0; null for the whole route. */
   day: number | null;
   hours: readonly RideHour[];
+  /** Whose clock all times go by, where it isn't the phone's. */
+  otherClock: string | null;
   /** Whether the sun is down at each row of the plan's profile. */
   dark: readonly boolean[];
 }
@@ -65,14 +67,17 @@ const paceOr = (typed: string, otherwise: number) => typedNumber(typed) || other
 export const ridingPace = (typed: string): number => paceOr(typed, RIDING_KMH);
 
 /** The weather along one route at the times at which its rider passes. */
-export function createRouteForecast({ route = [], name }: NonNullable<RouteParams['RouteWeather']> = {}) {
+export function createRouteForecast({
+  route = [],
+  name,
+  paceKmh = RIDING_KMH,
+}: NonNullable<RouteParams['RouteWeather']> = {}) {
   const demo = demoRoute();
   const given = route.length > 1 ? route.map(({ lat, lon, ele = null }) => ({ lat, lon, ele })) : null;
   const store = createStore<RouteForecastState>({
     route: { name: name || demo.name, points: given ?? demo.points, isDemo: !given },
-    start: '09:00',
-    pace: '20',
-    startsIn: 0,
+    ...nextStart(phone().clock.now()),
+    pace: written(paceKmh, Number.isInteger(paceKmh) ? 0 : 1),
     dayCount: 1,
     splitMode: 'distance',
     selectedDay: null,
@@ -154,17 +159,30 @@ export type RouteForecast = ReturnType<typeof createRouteForecast>;
 async function forecastFor(
   points: readonly RoutePoint[],
   { start, paceKmh, date }: { start: string; paceKmh: number; date: string },
-): Promise<{ message: string } | Pick<Forecast, 'plan' | 'hours' | 'dark'>> {
+): Promise<{ message: string } | Pick<Forecast, 'plan' | 'hours' | 'dark' | 'otherClock'>> {
   const [y = 0, mo = 0, d = 0] = date.split('-').map(Number);
-  const day = { y, mo, d };
-  const tzOffsetH = utcOffsetH(Date.parse(`${date}T${start.trim().padStart(5, '0')}`));
-  const plan = await planWeatherRoute(points, { start, pace_kmh: paceKmh, tzOffsetH, date: day });
-  if (!plan.ok) {
-    return { message: plan.error || either('Forecast failed', 'Échec de la prévision') };
-  }
-  const dark = darkRows(plan, day, tzOffsetH);
-  return { plan, dark, hours: rideHours(plan, dark) };
+  const startIso = `${date}T${start.trim().padStart(5, '0')}:00`;
+  const clock = await clockAtStart({ points }, startIso);
+  const plan = await planWeatherRoute(points, {
+    start,
+    pace_kmh: paceKmh,
+    date: { y, mo, d },
+    tzOffsetH: clock.tz,
+    clock_change: clock.change,
+  });
+  if (!plan.ok) return { message: plan.error || either('Forecast failed', 'Échec de la prévision') };
+  const dark = darkRows(plan);
+  return { plan, dark, hours: rideHours(plan, dark), otherClock: otherClockText(clock, startIso) };
 }
+
+/** Nobody leaves in the past: in the morning at nine, later at the next full hour, and in the evening tomorrow. */
+function nextStart(nowMs: number): Pick<RouteForecastState, 'start' | 'startsIn'> {
+  const hour = new Date(nowMs).getHours() + 1;
+  if (hour > LATEST_START_H) return { start: '09:00', startsIn: 1 };
+  return { start: `${twoDigits(Math.max(hour, 9))}:00`, startsIn: 0 };
+}
+
+const LATEST_START_H = 20;
 
 async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
   const route = await aside('openRoute', bytes, name, phone().clock.now());

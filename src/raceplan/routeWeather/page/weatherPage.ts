@@ -1,6 +1,6 @@
 import type { LatLngTuple, Layer, Point } from 'leaflet';
 import { L, pageSettings } from '../../../maps/page/pageHead.ts';
-import { scrolledMap } from '../../../maps/page/scrolledMap.ts';
+import { clearOfButtons, scrolledMap } from '../../../maps/page/scrolledMap.ts';
 import { type PageTiles, tileLayer } from '../../../maps/page/tileLayers.ts';
 
 export interface WeatherPageSettings {
@@ -47,6 +47,7 @@ const MARGIN = 22;
 
 const track = L.featureGroup();
 const signs = L.layerGroup();
+let line: LatLngTuple[] = [];
 let winds: PageWind[] = [];
 let hours: PageHour[] = [];
 
@@ -138,6 +139,7 @@ function fit(): void {
   const bounds = track.getBounds();
   if (!bounds.isValid()) return;
   map.fitBounds(bounds, { padding: [MARGIN, MARGIN], maxZoom: 17, animate: false });
+  clearOfButtons(map, line);
 }
 
 let isOpen = false;
@@ -145,6 +147,7 @@ let isOpen = false;
 window.WeatherPage = {
   show(segments, newWinds, newHours) {
     drawTrack(segments);
+    line = segments.flatMap(({ coords }) => coords);
     [winds, hours] = [newWinds, newHours];
     fit();
     if (!isOpen) {

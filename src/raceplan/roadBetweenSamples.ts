@@ -1,0 +1,31 @@
+import { simplifyRoute } from '../navigation/simplifyRoute.ts';
+import { cumulativeDistances, type RoutePoint } from './engine/routePoints.ts';
+import type { RouteWeather, WeatherSegment } from './engine/routeWeather.ts';
+
+/** More than a map of that size can show. */
+const MOST_POINTS = 4000;
+
+/** The coloured stretches of a forecast along the road, which winds between the places that were asked for. */
+export function segmentsOnRoad(
+  points: readonly RoutePoint[],
+  { segments, profile }: RouteWeather,
+): WeatherSegment[] {
+  const { along } = cumulativeDistances(points);
+  const line = points.map(({ lat, lon }) => ({ latitude: lat, longitude: lon }));
+  const shape = simplifyRoute(line, MOST_POINTS) ?? [];
+  let sample = 0;
+  let next = 0;
+  return segments.map((segment) => ({
+    ...segment,
+    coords: segment.coords.flatMap((place) => {
+      sample++;
+      const until = profile[sample]?.dist_m ?? Number.POSITIVE_INFINITY;
+      const road: WeatherSegment['coords'] = [place];
+      for (; next < shape.length && along[shape[next]!]! < until; next++) {
+        const { lat, lon } = points[shape[next]!]!;
+        if (along[shape[next]!]! > profile[sample - 1]!.dist_m) road.push([lat, lon]);
+      }
+      return road;
+    }),
+  }));
+}
