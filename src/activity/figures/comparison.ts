@@ -87,10 +87,8 @@ export function compareUsual(
     if (!now || !usual) return null;
     const percent = ((now - usual) / usual) * 100;
     if (Math.abs(percent) < limits.min_pct) return null;
-    const breaks =
-      key === 'avg_speed' && hadBreaks(current) ? either(' with breaks', ' pauses comprises') : '';
     return {
-      text: `${percent > 0 ? above : below}${thanUsual(text(now) + breaks, text(usual))}${tail}`,
+      text: `${percent > 0 ? above : below}${thanUsual(text(now), text(usual))}${tail}`,
       tone: percent > 0 ? 'up' : 'down',
     };
   }
@@ -110,10 +108,6 @@ export function compareUsual(
     };
   }
 }
-
-/** Its average speed is then told without them elsewhere, and differs. */
-const hadBreaks = ({ duration_s, moving_s }: ActivityFacts): boolean =>
-  !!duration_s && !!moving_s && duration_s > moving_s * 1.01;
 
 const usualName = (sport: SportKey): string =>
   NOUNS[sport] ? nounsOf(sport)[1] : either('sessions', 'séances');

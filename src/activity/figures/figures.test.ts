@@ -202,12 +202,6 @@ describe('against earlier activities', () => {
       rides(2026, 6, 55),
       'Faster than usual: 28.8 km/h, against 27.0 km/h on your 6 rides of 38–67 km in the last year.',
     ],
-    [
-      'the same after a long rest',
-      { ...now, duration_s: 6250, moving_s: 5700 },
-      rides(2026, 6, 55),
-      'Faster than usual: 28.8 km/h with breaks, against 27.0 km/h on your 6 rides of 38–67 km in the last year.',
-    ],
     ['too few to compare', now, rides(2026, 4, 55), undefined],
     ['as usual', { ...now, avg_speed: 7.86 }, rides(2026, 6, 55), undefined],
   ])('%s', (_, current, others, text) => {

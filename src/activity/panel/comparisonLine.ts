@@ -1,6 +1,10 @@
 import type { ShownActivity } from '../../app/routes.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
-import { getAllActivities, getAverageHeartRates } from '../../library/store/activityStore.ts';
+import {
+  getAllActivities,
+  getAverageHeartRates,
+  getAverageSpeeds,
+} from '../../library/store/activityStore.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { type ComparisonNote, compareUsual, swimBenchmark } from '../figures/comparison.ts';
@@ -45,17 +49,24 @@ async function againstLibrary(
   sport: SportKey,
   streams: ActivityStreams | null,
 ): Promise<ComparisonNote | null> {
-  const [activities, heartRates] = await Promise.all([getAllActivities(), getAverageHeartRates()]);
+  const [activities, heartRates, speeds] = await Promise.all([
+    getAllActivities(),
+    getAverageHeartRates(),
+    getAverageSpeeds(),
+  ]);
   const others = activities
     .filter((other) => other.id !== activity.id && other.date)
-    .map((other): ActivityFacts => ({ ...lengthsOf(other), avg_hr: heartRates.get(other.id) }));
+    .map(
+      (other): ActivityFacts => ({
+        ...lengthsOf(other, speeds.get(other.id)),
+        avg_hr: heartRates.get(other.id),
+      }),
+    );
   return compareUsual(
     ActivityViewConfig,
     sport,
     {
-      // Its speed with all breaks: of the others, only that is known.
-      ...lengthsOf(activity),
-      moving_s: meta?.movingS || streams?.summary.timer_s,
+      ...lengthsOf(activity, meta?.avgSpeedMh),
       avg_hr: meta?.avgHr || streams?.summary.avg_hr,
       avg_power: streams?.summary.avg_pw,
     },
@@ -63,12 +74,13 @@ async function againstLibrary(
   );
 }
 
-const lengthsOf = (activity: ShownActivity): ActivityFacts => ({
+/** `speedMh`: without the pauses, where that is known. */
+const lengthsOf = (activity: ShownActivity, speedMh = 0): ActivityFacts => ({
   sport_id: sportIdOf(activity),
   start: activity.date,
   dist_m: activity.distance_m || 0,
   duration_s: activity.duration_s || 0,
   ascent_m: activity.d_plus ?? 0,
   avg_speed:
-    activity.distance_m > 0 && activity.duration_s > 0 ? activity.distance_m / activity.duration_s : null,
+    speedMh / 3600 || (activity.duration_s > 0 ? (activity.distance_m || 0) / activity.duration_s : null),
 });

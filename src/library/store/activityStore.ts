@@ -98,7 +98,7 @@ export async function getActivityTypes(): Promise<string[]> {
 }
 
 /** By activity id, as far as the summaries of their files are known. */
-async function metricOfAll(column: 'avgHr' | 'calories'): Promise<Map<string, number>> {
+async function metricOfAll(column: 'avgHr' | 'avgSpeed' | 'calories'): Promise<Map<string, number>> {
   const rows = await run<{ id: string; value: number }>(
     `SELECT id, ${column} AS value FROM activity_metrics WHERE ${column} > 0`,
   );
@@ -106,6 +106,9 @@ async function metricOfAll(column: 'avgHr' | 'calories'): Promise<Map<string, nu
 }
 
 export const getAverageHeartRates = (): Promise<Map<string, number>> => metricOfAll('avgHr');
+
+/** Metres per hour, without the pauses. */
+export const getAverageSpeeds = (): Promise<Map<string, number>> => metricOfAll('avgSpeed');
 
 /** All activities, their energy also where only the file tells it. */
 export async function getActivitiesWithEnergy(): Promise<ActivityRow[]> {
