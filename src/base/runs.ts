@@ -41,6 +41,18 @@ export function createJobQueue(): JobQueue {
   };
 }
 
+/** Works on all items, a few at a time, so that one's answer is awaited while others are worked on. */
+export async function severalAtOnce<Item>(
+  items: Iterable<Item>,
+  work: (item: Item) => Promise<unknown>,
+): Promise<void> {
+  const queue = [...items].values();
+  const workInTurn = async () => {
+    for (const item of queue) await work(item);
+  };
+  await Promise.all(Array.from({ length: 4 }, workInTurn));
+}
+
 /** Whoever asks while a run is under way shares its outcome. */
 export function shared<Args extends unknown[], T>(
   work: (...args: Args) => Promise<T>,

@@ -5,12 +5,16 @@ const runBeside = async (...jobs: (() => Promise<unknown>)[]): Promise<void> => 
   await Promise.allSettled(jobs.map((job) => job()));
 };
 
+const exchange = async () => (await import('../connections/talvor/exchange.ts')).exchangeWithServer();
+
 export const startAppJobs = (): Promise<void> =>
   runBeside(async () => (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync());
 
 export const startJobsAfterSync = (): Promise<void> =>
   runBeside(
     async () => (await import('../watchconfig/settings/watchSettings.ts')).refreshActivityClassOnWatch(),
-    async () => (await import('../connections/talvor/talvorSync.ts')).runTalvorSync(),
-    async () => (await import('../connections/talvor/talvorGearSync.ts')).runTalvorGearSync(),
+    exchange,
   );
+
+/** After a device has brought activities that need nothing else. */
+export const startExchange = (): Promise<void> => runBeside(exchange);

@@ -5,6 +5,7 @@ import { importFromWatch, importSummary } from '../devices/sync/garminMtp.ts';
 import { detectAttachedDeviceType } from '../devices/watch/connector.ts';
 import { adoptOrphanGpx } from '../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../phone/clock.ts';
+import { startExchange } from './backgroundJobs.ts';
 import { type HomeState, type HomeStore, initialHomeState, isBusy, isDeviceBusy } from './homeState.ts';
 
 const LATEST_FILES = 10;
@@ -24,7 +25,10 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
         if (progress.phase !== 'done') state.set({ garminSync: progress });
       });
       // Home shows the library, which knows only files so far.
-      if (last.newCount > 0) await adoptOrphanGpx().catch(() => {});
+      if (last.newCount > 0) {
+        await adoptOrphanGpx().catch(() => {});
+        startExchange();
+      }
       state.set({ garminSync: last });
     } catch (error) {
       const { garminSync } = state.get();
@@ -45,7 +49,9 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
     state.set({ deviceKind: 'garmin' });
     report({ isRunning: true, isDone: false, summary: '' });
     try {
-      report({ summary: importSummary(await importFromWatch(LATEST_FILES)), isDone: true });
+      const counts = await importFromWatch(LATEST_FILES);
+      if (counts.imported > 0) startExchange();
+      report({ summary: importSummary(counts), isDone: true });
       clearOnceUnplugged();
     } catch (error) {
       report({ summary: messageOf(error) || t.unknownError });

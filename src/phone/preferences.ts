@@ -122,6 +122,11 @@ export function recordWithList<Field extends string, T>(
   };
 }
 
+export const textsByKey: Form<Record<string, string>> = json(
+  (value): value is Record<string, string> =>
+    isRecord(value) && Object.values(value).every((entry) => typeof entry === 'string'),
+);
+
 export const textList: Form<string[]> = json(
   (value): value is string[] => Array.isArray(value) && value.every((entry) => typeof entry === 'string'),
 );

@@ -1,20 +1,35 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
 import { importFromIntervals, runGearMirror } from '../../library/gear/gearMirror.ts';
 import { createReminderNow, deleteReminderNow } from '../../library/gear/gearReminders.ts';
 import {
+  clearActivityGear,
   editGear,
+  type Gear,
+  getActivityGears,
   getAllGear,
+  getAssignments,
   getGearById,
+  getGearLedger,
   getReminders,
   newGear,
   purgeGear,
+  recordActivityGear,
+  setAssignments,
   softDeleteGear,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
+import { shownTotals } from '../../library/gear/gearUsage.ts';
+import {
+  deleteActivity,
+  markActivitySynced,
+  type NewActivityRow,
+} from '../../library/store/activityStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { on, sharingPhone } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
+import { exchangeWithServer } from './exchange.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
 
 const services = await startServices();
@@ -53,6 +68,89 @@ test('what one phone deletes goes from the other too, and does not come back', a
   await on(first, () => purgeGear(bike.id));
   await syncBoth();
   for (const phone of [first, second]) expect(await count(phone)).toEqual([0, 0]);
+});
+
+describe('what gear has done', () => {
+  let sail: Gear;
+  const session = (day: number, km: number): NewActivityRow => ({
+    id: `2024050${day}T073000`,
+    synced_at: 1,
+    gpx_path: '',
+    date: `2024-05-0${day}T07:30:00.000Z`,
+    duration_s: 3600,
+    distance_m: km * 1000,
+    d_plus: 0,
+    activity_type: 'Windsurfing',
+  });
+  const sailed = async (day: number, km: number) => {
+    const { id, date, ...row } = session(day, km);
+    await markActivitySynced({ ...row, id, date });
+    await attributeMoveToGear(id, row.activity_type, row.distance_m, row.duration_s, date);
+  };
+  const kmOn = (phone: TestPhone) =>
+    on(phone, async () => {
+      const totals = shownTotals(await getAllGear(), await getGearLedger());
+      return totals.get(sail.id)!.distanceM / 1000;
+    });
+  const exchange = async (...phones: TestPhone[]) => {
+    for (const phone of phones) {
+      await phone.clock.advance(1000);
+      expect(await on(phone, exchangeWithServer)).toMatchObject({ ok: true });
+    }
+  };
+  beforeEach(() =>
+    on(first, async () => {
+      sail = newGear('Sail', 'Sail');
+      await upsertGear(sail);
+      await setAssignments('Windsurfing', [sail.id]);
+      await sailed(1, 30);
+      await sailed(2, 10);
+      await deleteActivity(session(2, 10).id);
+    }),
+  );
+
+  test('a new phone knows too, with the activities and the sport that it is for, and both go on counting', async () => {
+    await exchange(first, second);
+    const sent = first.http.requests.find(({ method, url }) => method === 'POST' && url.endsWith('c=gear'));
+    expect(JSON.parse(String(sent?.body)).records).toMatchObject([{ name: 'Sail', distance_m: 40_000 }]);
+    expect(await kmOn(second)).toBe(40);
+    expect(await on(second, () => getActivityGears(session(1, 30).id))).toEqual([sail.id]);
+
+    await on(second, () => sailed(3, 5));
+    await on(first, () => sailed(4, 7));
+    await exchange(second, first, second, first);
+    expect([await kmOn(first), await kmOn(second)]).toEqual([52, 52]);
+
+    await on(second, async () => {
+      await clearActivityGear(session(1, 30).id);
+      await setAssignments('Windsurfing', []);
+    });
+    await exchange(second, first, second);
+    expect([await kmOn(first), await kmOn(second)]).toEqual([22, 22]);
+    expect(await on(first, getAssignments)).toEqual(new Map());
+  });
+
+  test('an activity that each phone has from another device counts once', async () => {
+    await exchange(first, second);
+    const recorded = { ...session(5, 20), id: 'bryton_5', date: '2024-05-05T07:31:10.000Z' };
+    await on(second, async () => {
+      await markActivitySynced(recorded);
+      await attributeMoveToGear(recorded.id, 'Windsurfing', 20_000, 3600, recorded.date);
+    });
+    await on(first, () => sailed(5, 20));
+    await exchange(second, first, second, first);
+    expect([await kmOn(first), await kmOn(second)]).toEqual([60, 60]);
+  });
+
+  test('a server that takes only the gear itself still tells the total, which does not grow by itself', async () => {
+    for (const { http } of [first, second]) http.answer(/c=gear_(use|default)/, { status: 404 });
+    await exchange(first, second);
+    expect(await kmOn(second)).toBe(40);
+    await on(second, () => sailed(3, 5));
+    await on(second, () => recordActivityGear(session(3, 5).id, sail.id, 5000, 3600));
+    await exchange(second, first, second, first, second);
+    expect([await kmOn(first), await kmOn(second)]).toEqual([40, 45]);
+  });
 });
 
 test('two phones that both know intervals.icu show all gear and reminders once', async () => {

@@ -1,8 +1,11 @@
+import { getAllGear, getGearLedger } from '../../library/gear/gearStore.ts';
+import { type GearTotal, shownTotals } from '../../library/gear/gearUsage.ts';
 import { getDb } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { type Preference, preference, text, textList, wholeNumber } from '../../phone/preferences.ts';
+import { exchangeGearUse, gearUseStates } from './gearUseSync.ts';
 import { agreeOnId } from './sharedIds.ts';
 import {
   beginWith,
@@ -21,9 +24,10 @@ interface Collection {
   toldDeletions: Preference<string[]>;
   /** The whole row for a pulled record; `local` is the row that it replaces. */
   rowOf(id: string, record: Answer, local: SqlRow | undefined): SqlRow;
-  recordOf(row: SqlRow): Record<string, SqlValue>;
-  /** What a record still gives to a row that is newer. */
-  mergeInto?(db: Database, local: SqlRow, record: Answer): Promise<void>;
+  /** `totals`: of the gear, by id. */
+  recordOf(row: SqlRow, totals: ReadonlyMap<string, GearTotal>): Record<string, SqlValue>;
+  /** What a record gives besides, whether it is newer or not. */
+  mergeInto?(db: Database, id: string, record: Answer): Promise<void>;
 }
 
 const orNull = (value: unknown): SqlValue => (value === null || value === undefined ? null : String(value));
@@ -62,9 +66,9 @@ const gear: Collection = {
     parent_id: firstText(record.parent_id) || null,
     name: firstText(record.name),
     type: firstText(record.type) || 'Bike',
-    // The edit may come from a phone that knows the totals less well.
-    distance_m: Math.max(numberOr0(record.distance_m), numberOr0(local?.distance_m)),
-    time_s: Math.max(numberOr0(record.time_s), numberOr0(local?.time_s)),
+    distance_m: local?.distance_m ?? numberOr0(record.distance_m),
+    time_s: local?.time_s ?? numberOr0(record.time_s),
+    total_at: local?.total_at ?? null,
     retired: isOn(record.retired),
     is_primary: local?.is_primary ?? 0,
     updated_at: editTimeOf(record, local),
@@ -73,7 +77,7 @@ const gear: Collection = {
     deleted: isOn(record.deleted),
     ...numbers(record, ['starting_distance_m', 'starting_time_s', 'baseline_at']),
   }),
-  recordOf: (row) => ({
+  recordOf: (row, totals) => ({
     uid: row.id ?? '',
     id: row.id ?? '',
     remote_id: row.remote_id ?? '',
@@ -81,19 +85,19 @@ const gear: Collection = {
     name: row.name ?? '',
     type: row.type ?? 'Bike',
     component: row.parent_id ? 1 : 0,
-    ...numbers(row, ['distance_m', 'time_s']),
+    distance_m: totals.get(String(row.id))?.distanceM ?? 0,
+    time_s: totals.get(String(row.id))?.timeS ?? 0,
     retired: isOn(row.retired),
     ...numbers(row, ['starting_distance_m', 'starting_time_s', 'baseline_at', 'updated_at']),
   }),
-  // A phone without another source learns the totals only from here, whoever edited the gear last.
-  async mergeInto(db, local, record) {
-    const totals = numbers(record, ['distance_m', 'time_s']);
-    if (totals.distance_m <= numberOr0(local.distance_m) && totals.time_s <= numberOr0(local.time_s)) return;
-    await db.run('UPDATE gear SET distance_m = max(distance_m, ?), time_s = max(time_s, ?) WHERE id = ?', [
-      totals.distance_m,
-      totals.time_s,
-      local.id ?? null,
-    ]);
+  // From a server that tells no more, a phone without another source learns the totals alone, which count all that has
+  // been credited. Once it credits something itself, they would count it twice.
+  async mergeInto(db, id, record) {
+    await db.run(
+      `UPDATE gear SET distance_m = max(distance_m, ?), time_s = max(time_s, ?) WHERE id = ? AND total_at IS NULL
+        AND NOT EXISTS (SELECT 1 FROM activity_gear_multi WHERE gear_id = gear.id)`,
+      [numberOr0(record.distance_m), numberOr0(record.time_s), id],
+    );
   },
 };
 
@@ -139,12 +143,13 @@ export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
   const states = [gear, reminders].flatMap(({ lastPull, toldDeletions }) => [lastPull, toldDeletions]);
-  await beginWith(config, server, states);
+  await beginWith(config, server, [...states, ...gearUseStates]);
   const db = await getDb();
   const pulled = await pull(db, config, gear);
   if (pulled === null) return nothingSynced();
   const pushed = await push(db, config, gear);
   if (pushed === null) return nothingSynced(pulled);
+  await exchangeGearUse(db, config);
   await pull(db, config, reminders);
   await push(db, config, reminders);
   return { pulled, pushed, ok: true };
@@ -171,11 +176,11 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
       if (remoteId && remoteId !== local.remote_id && !local.deleted) {
         await db.run(`UPDATE ${name} SET remote_id = ? WHERE id = ?`, [remoteId, id]);
       }
-      await collection.mergeInto?.(db, local, record);
-      continue;
+    } else {
+      await replaceRow(db, name, collection.rowOf(id, record, local));
+      written++;
     }
-    await replaceRow(db, name, collection.rowOf(id, record, local));
-    written++;
+    await collection.mergeInto?.(db, id, record);
   }
   // Last: of gear that has changed its id, the record must find what is here under the old one.
   const told = new Set(await collection.toldDeletions.get());
@@ -206,7 +211,8 @@ async function push(
   { name, recordOf, toldDeletions }: Collection,
 ): Promise<number | null> {
   const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
-  const outgoing = rows.filter((row) => !row.deleted).map(recordOf);
+  const totals = shownTotals(await getAllGear(), await getGearLedger());
+  const outgoing = rows.filter((row) => !row.deleted).map((row) => recordOf(row, totals));
   const deleted = rows.filter((row) => row.deleted).map((row) => String(row.id));
   const answer = await talvorHttp(config, { c: name }, { records: outgoing, deleted }, SEND_TOKEN);
   if (!answer) return null;

@@ -1,3 +1,4 @@
+import { severalAtOnce } from '../../base/runs.ts';
 import { attachTrack } from '../../library/import/attachTrack.ts';
 import { dropImportedTwins, removeFiles } from '../../library/import/importedTwins.ts';
 import { deletedOutings, readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
@@ -89,6 +90,8 @@ interface Taken {
   ids: readonly string[];
   /** Uids, by the ids of their activities, of which the server has a track and this phone none. */
   wantedTracks: Readonly<Record<string, string>>;
+  /** The same of the files that devices gave, whether this phone has them or not; "" where the server has none. */
+  fits: Readonly<Record<string, string>>;
 }
 
 /** Writes the server's activities into the library, still without their tracks. */
@@ -96,13 +99,14 @@ export async function takeRecords(
   incoming: readonly Answer[],
   tombstones: ReadonlySet<string>,
 ): Promise<Taken> {
-  if (!incoming.length) return { ids: [], wantedTracks: {} };
+  if (!incoming.length) return { ids: [], wantedTracks: {}, fits: {} };
   // What came from a training log by way of another phone goes when the watch has told of it here as well.
   await dropImportedTwins();
   const library = await readLibrary();
   const taken = new Map<string, ActivityRow>();
   const older: { local: ActivityRow; remote: ActivityRow }[] = [];
   const wantedTracks: Record<string, string> = {};
+  const fits: Record<string, string> = {};
   for (const record of incoming) {
     const remote = readRecord(record);
     if (!remote) continue;
@@ -121,6 +125,8 @@ export async function takeRecords(
       if (row.date === local.date) row.start_ms = local.start_ms;
     }
     if (!row.gpx_path && record.has_track === true) wantedTracks[row.id] = uid;
+    // That of another device doesn't go with the track that is here.
+    if (own || !local?.gpx_path) fits[row.id] = record.has_fit === true ? uid : '';
     if (local && (!own || local.updated_at >= numberOr0(record.updated_at))) {
       older.push({ local, remote: row });
       continue;
@@ -133,7 +139,7 @@ export async function takeRecords(
   // At once after the library was read: what the user changes from here on stays.
   await markActivitiesSynced([...taken.values()]);
   for (const { local, remote } of older) if (!taken.has(local.id)) await refresh(local, remote);
-  return { ids: [...taken.keys()], wantedTracks };
+  return { ids: [...taken.keys()], wantedTracks, fits };
 }
 
 /** The activity that the library has under the record's name, unless another one has begun in the same minute. */
@@ -178,18 +184,14 @@ export async function fetchTracks(config: TalvorSyncCfg, wantedTracks: Taken['wa
   const fetched: string[] = [];
   /** What it didn't give: the other phone may still be sending its tracks. */
   const missing: Record<string, string> = {};
-  const queue = Object.entries(wantedTracks).values();
-  const fetchInTurn = async () => {
-    for (const [id, uid] of queue) {
-      const activity = await getActivity(id);
-      if (!activity || activity.gpx_path) continue;
-      const track = await fetchBlob(config, uid);
-      if (track) fetched.push(uid);
-      else missing[id] = uid;
-      if (track && (await attachTrack(id, track))) filled.push(id);
-    }
-  };
-  await Promise.all(Array.from({ length: 4 }, fetchInTurn));
+  await severalAtOnce(Object.entries(wantedTracks), async ([id, uid]) => {
+    const activity = await getActivity(id);
+    if (!activity || activity.gpx_path) return;
+    const track = await fetchBlob(config, uid);
+    if (track) fetched.push(uid);
+    else missing[id] = uid;
+    if (track && (await attachTrack(id, track))) filled.push(id);
+  });
   return { filled, fetched, missing };
 }
 

@@ -17,6 +17,8 @@ export interface TalvorSyncResult {
   pushed: number;
   /** True after a complete pull and push. */
   ok: boolean;
+  /** Set when the server keeps no files but tracks: power and zones stay on this phone. */
+  isWithoutFits?: boolean;
 }
 
 export interface TalvorTestResult {
@@ -165,34 +167,35 @@ async function answerOf(response: HttpResponse, isPush: boolean): Promise<Answer
   return text.trim() ? asRecord(JSON.parse(text)) : {};
 }
 
-const blobAddress = (url: string, uid: string): string => addressOf(url, { blob: '1', uid, fmt: 'gpx' });
+type BlobFormat = 'gpx' | 'fit';
 
-/** The GPX that the server holds of an activity, or none. */
-export async function fetchBlob({ url, token }: TalvorSyncCfg, uid: string): Promise<string | null> {
+/** Asks for a file that the server holds of an activity, or gives it one. None when no answer came. */
+export async function exchangeBlob(
+  { url, token }: TalvorSyncCfg,
+  uid: string,
+  format: BlobFormat,
+  body?: string | Uint8Array,
+): Promise<HttpResponse | null> {
   try {
-    const response = await phone().http({
-      url: blobAddress(url, uid),
-      headers: { 'X-Talvor-Token': token },
+    return await phone().http({
+      url: addressOf(url, { blob: '1', uid, fmt: format }),
+      method: body ? 'POST' : 'GET',
+      headers: { 'X-Talvor-Token': token, ...(body && { 'Content-Type': 'application/octet-stream' }) },
+      body,
     });
-    const gpx = response.ok ? await response.text() : '';
-    // The sign-in page of a network answers to everything.
-    return /<(?:[\w.-]+:)?gpx[\s>]/.test(gpx.slice(0, 5000)) ? gpx : null;
   } catch {
     return null;
   }
 }
 
-/** True when the server took the GPX. */
-export async function pushBlob({ url, token }: TalvorSyncCfg, uid: string, gpx: string): Promise<boolean> {
-  try {
-    const response = await phone().http({
-      url: blobAddress(url, uid),
-      method: 'POST',
-      headers: { 'X-Talvor-Token': token, 'Content-Type': 'application/octet-stream' },
-      body: gpx,
-    });
-    return response.ok;
-  } catch {
-    return false;
-  }
+/** The GPX that the server holds of an activity, or none. */
+export async function fetchBlob(config: TalvorSyncCfg, uid: string): Promise<string | null> {
+  const response = await exchangeBlob(config, uid, 'gpx');
+  const gpx = response?.ok ? await response.text().catch(() => '') : '';
+  // The sign-in page of a network answers to everything.
+  return /<(?:[\w.-]+:)?gpx[\s>]/.test(gpx.slice(0, 5000)) ? gpx : null;
 }
+
+/** True when the server took the GPX. */
+export const pushBlob = async (config: TalvorSyncCfg, uid: string, gpx: string): Promise<boolean> =>
+  (await exchangeBlob(config, uid, 'gpx', gpx))?.ok ?? false;

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
+import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';
@@ -14,6 +15,8 @@ import {
 import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { on, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
@@ -139,6 +142,45 @@ test("a watch's own row without a device is the same activity, and keeps its tra
   const [own, ...others] = await activities(second);
   expect(others).toEqual([]);
   expect(own?.gpx_path).toMatch(/20240501T073000\.gpx$/);
+});
+
+describe('the file of a bike computer', () => {
+  const startMs = Date.UTC(2024, 4, 1, 7, 30);
+  const fit = toFit(generateActivity('ride', 1, { startMs, minutes: 10 }));
+  const fitOn = async ({ files }: TestPhone) => {
+    const path = `${files.documents}/activities/20240501T073000.fit`;
+    return (await files.exists(path)) ? files.readBytes(path) : null;
+  };
+  beforeEach(() =>
+    on(first, async () => {
+      await first.files.writeBytes('/Caches/ride.fit', fit);
+      expect(await importFitFromPath('/Caches/ride.fit')).toMatchObject({ status: 'imported' });
+    }),
+  );
+
+  test('comes to the other phone too, with its power', async () => {
+    expect(await sync(first)).not.toHaveProperty('isWithoutFits');
+    await sync(second);
+    expect(await fitOn(second)).toEqual(fit);
+    const sent = first.http.requests.length;
+    await sync(first);
+    expect(first.http.requests.slice(sent).filter(({ url }) => url.includes('blob='))).toEqual([]);
+  });
+
+  test.each([
+    ['refuses it', { status: 415 }],
+    ['knows only tracks', { text: '<gpx></gpx>' }],
+  ])('stays at home when the server %s, and the track is safe', async (_, answer) => {
+    first.http.answer(/fmt=fit/, answer);
+    expect(await sync(first)).toMatchObject({ ok: true, isWithoutFits: true });
+    expect(
+      first.http.requests.filter(({ method, url }) => method === 'POST' && url.includes('fit')),
+    ).toHaveLength('status' in answer ? 1 : 0);
+    await sync(first);
+    await sync(second);
+    expect(await fitOn(second)).toBe(null);
+    expect((await activities(second))[0]?.gpx_path).toMatch(/gpx$/);
+  });
 });
 
 describe('what one phone has deleted', () => {

@@ -2,9 +2,10 @@ import { readGpxFile } from '../../library/files/activityFiles.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { talvorUid } from '../../library/store/activityUid.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
-import { isRecord, numberOr0, records } from '../../phone/answers.ts';
+import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { flag, json, preference, text, textList, wholeNumber } from '../../phone/preferences.ts';
+import { flag, preference, text, textList, textsByKey, wholeNumber } from '../../phone/preferences.ts';
+import { fetchFits, fitStates, pushFits, uidsWithFit } from './fitSync.ts';
 import { fetchTracks, namesOneMinute, takeDeletions, takeRecords, tellsDeletion } from './talvorPull.ts';
 import {
   beginWith,
@@ -16,16 +17,13 @@ import {
   talvorHttp,
 } from './talvorServer.ts';
 
-const isTextByText = (value: unknown): value is Record<string, string> =>
-  isRecord(value) && Object.values(value).every((entry) => typeof entry === 'string');
-
 const lastPull = preference('talvor.sync.lastPull', wholeNumber, 0);
 /** Set once the whole history has been pulled again for the energies that it lacked. */
 const hasRepulled = preference('talvor.sync.repull.kcal1', flag, false);
 /** Uids whose tracks the server has. */
 const blobsPushed = preference('talvor.sync.blobsPushed', textList, []);
 /** Uids, by the ids of their activities, whose tracks the server has told of but not given yet. */
-const missingTracks = preference('talvor.sync.missingTracks', json(isTextByText), {});
+const missingTracks = preference('talvor.sync.missingTracks', textsByKey, {});
 
 const server = preference('talvor.sync.server', text, '');
 
@@ -33,7 +31,7 @@ const server = preference('talvor.sync.server', text, '');
 export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
-  await beginWith(config, server, [lastPull, blobsPushed, missingTracks]);
+  await beginWith(config, server, [lastPull, blobsPushed, missingTracks, ...fitStates]);
   const since = (await hasRepulled.get()) ? await lastPull.get() : 0;
   const answer = await talvorHttp(config, { c: 'activities', since: String(since) });
   if (!answer) return nothingSynced();
@@ -41,7 +39,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   // Read only now: what was deleted while the answer was on its way stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
-  const { ids, wantedTracks } = await takeRecords(records(answer.records), tombstones);
+  const { ids, wantedTracks, fits } = await takeRecords(records(answer.records), tombstones);
   const wanted = { ...(await missingTracks.get()), ...wantedTracks };
   await missingTracks.set(wanted);
   const serverNow = numberOr0(answer.now);
@@ -49,6 +47,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   if (!(await hasRepulled.get())) await hasRepulled.set(true);
   const { filled, fetched, missing } = await fetchTracks(config, wanted);
   await missingTracks.set(missing);
+  await fetchFits(config, fits);
   const pulled = new Set([...ids, ...filled]).size;
 
   const shared = (await getAllActivities())
@@ -56,13 +55,20 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
     .filter(({ uid }) => namesOneMinute(uid) && !tombstones.has(uid));
   const onServer = new Set([...(await blobsPushed.get()), ...fetched]);
   const tracks = new Set([...onServer, ...Object.values(missing)]);
-  const outgoing = await Promise.all(shared.map(({ row, uid }) => recordOf(row, uid, tracks)));
+  const withFit = await uidsWithFit(shared);
+  const outgoing = await Promise.all(
+    shared.map(async ({ row, uid }) => ({
+      ...(await recordOf(row, uid, tracks)),
+      has_fit: withFit.has(uid),
+    })),
+  );
   const deleted = [...tombstones].filter(tellsDeletion);
   if (!(await talvorHttp(config, { c: 'activities' }, { records: outgoing, deleted }))) {
     return nothingSynced(pulled);
   }
   await pushTracks(config, shared, onServer);
-  return { pulled, pushed: outgoing.length, ok: true };
+  const isWithoutFits = !(await pushFits(config, shared));
+  return { pulled, pushed: outgoing.length, ok: true, ...(isWithoutFits && { isWithoutFits }) };
 }
 
 async function hasTrack({ gpx_path }: ActivityRow): Promise<boolean> {

@@ -5,6 +5,7 @@ import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts'
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../../phone/clock.ts';
 import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import { startExchange } from '../backgroundJobs.ts';
 import type { HomeStore } from '../homeState.ts';
 import { type BikeStore, isImportingBryton } from './bikeState.ts';
 import { offerProfileSync } from './offerProfileSync.ts';
@@ -61,6 +62,7 @@ export function createBrytonActions(state: BikeStore, home: HomeStore, clock: Cl
     // Home shows the library, which knows only files so far.
     await adoptOrphanGpx().catch(() => {});
     state.set({ brytonRides: last });
+    if (last?.newCount) startExchange();
   }
 
   /** Answers the function that ends it. */

@@ -9,6 +9,7 @@ import { isMageneAvailable, scan } from '../../devices/bike/magene/transport.ts'
 import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import { startExchange } from '../backgroundJobs.ts';
 import { type BikeState, type BikeStore, initialBikeState } from './bikeState.ts';
 import { offerProfileSync } from './offerProfileSync.ts';
 
@@ -118,6 +119,7 @@ export function createMageneActions(state: BikeStore) {
       async () => {
         const count = await syncMageneRides(magene.address, (mageneRides) => state.set({ mageneRides }));
         await adoptOrphanGpx().catch(() => {});
+        if (count) startExchange();
         const { mageneRides } = state.get();
         if (mageneRides?.phase === 'error') throw new Error(mageneRides.error);
         if (count) say(newRides(count));

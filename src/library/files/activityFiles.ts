@@ -72,7 +72,7 @@ export const activityExists = (id: string): Promise<boolean> =>
 
 export const readGpxFile = (path: string): Promise<string> => phone().files.readText(path);
 
-const siblingOf = (gpxPath: string, ending: '.fit' | '.sml') => gpxPath.replace(/\.gpx$/, ending);
+export const siblingOf = (gpxPath: string, ending: '.fit' | '.sml') => gpxPath.replace(/\.gpx$/, ending);
 
 async function firstExisting(paths: string[]): Promise<string | null> {
   for (const path of paths) if (await phone().files.exists(path)) return path;
@@ -99,11 +99,14 @@ export async function readSmlModeName(smlPath: string): Promise<string> {
   }
 }
 
-export async function listGpxFiles(): Promise<string[]> {
+async function listFiles(ending: string): Promise<string[]> {
   await phone().files.makeFolder(activitiesFolder());
   const entries = await phone().files.list(activitiesFolder());
-  return entries.filter(({ name }) => name.endsWith('.gpx')).map(({ path }) => path);
+  return entries.filter(({ name }) => name.endsWith(ending)).map(({ path }) => path);
 }
+
+export const listGpxFiles = (): Promise<string[]> => listFiles('.gpx');
+export const listFitFiles = (): Promise<string[]> => listFiles('.fit');
 
 export async function deleteGpxFile(path: string): Promise<void> {
   if (await phone().files.exists(path)) await phone().files.remove(path);

@@ -183,6 +183,7 @@ async function refreshTotals(gear: Gear, { distanceM, timeS }: RemoteGear, asked
   await noteExchange(gear, {
     distance_m: distanceM,
     time_s: timeS,
+    total_at: askedAt,
     last_synced_at: askedAt,
     updated_at: Math.max(gear.updatedAt, askedAt + 1),
   });

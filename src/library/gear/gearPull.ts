@@ -60,6 +60,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       retired: remote.retired,
       isPrimary: local?.isPrimary ?? false,
       updatedAt: editTimeOf(local, isUnchanged, askedAt),
+      totalAt: askedAt,
       lastSyncedAt: askedAt,
       remoteSnapshot: JSON.stringify(remote),
       deleted: false,

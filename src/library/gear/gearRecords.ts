@@ -9,9 +9,11 @@ export interface Gear {
   parentId: string | null;
   name: string;
   type: string;
-  /** Totals as intervals.icu last told them; activities credited since then are in the ledger. */
+  /** Totals as intervals.icu told them at `totalAt`; activities credited since then are in the ledger. */
   distanceM: number;
   timeS: number;
+  /** 0 for gear that began here; none where another phone only told how much there was. */
+  totalAt: number | null;
   retired: boolean;
   isPrimary: boolean;
   /** Later than `lastSyncedAt` while an edit waits to be sent. */
@@ -64,6 +66,7 @@ const gearColumns: Columns<Gear> = {
   type: 'type',
   distanceM: 'distance_m',
   timeS: 'time_s',
+  totalAt: 'total_at',
   retired: 'retired',
   isPrimary: 'is_primary',
   updatedAt: 'updated_at',

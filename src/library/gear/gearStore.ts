@@ -41,6 +41,7 @@ export function newGear(name: string, type: string, parentId: string | null = nu
     type,
     distanceM: 0,
     timeS: 0,
+    totalAt: 0,
     retired: false,
     isPrimary: false,
     updatedAt: phone().clock.now(),
@@ -177,8 +178,16 @@ export async function getAssignments(): Promise<Map<string, string[]>> {
 export const getDefaultGearsFor = async (sport: string): Promise<string[]> =>
   (await getAssignments()).get(sport) ?? [];
 
-export const setAssignments = (sport: string, gearIds: readonly string[]): Promise<void> =>
+export const setAssignments = (
+  sport: string,
+  gearIds: readonly string[],
+  editedAt = phone().clock.now(),
+): Promise<void> =>
   runTogether([
+    {
+      sql: 'INSERT OR REPLACE INTO gear_assignment_edit (activity_type, edited_at) VALUES (?, ?)',
+      values: [sport, editedAt],
+    },
     { sql: 'DELETE FROM gear_assignment_multi WHERE activity_type = ?', values: [sport] },
     ...gearIds.map((id) => ({
       sql: 'INSERT OR IGNORE INTO gear_assignment_multi (activity_type, gear_id) VALUES (?, ?)',
@@ -189,12 +198,12 @@ export const setAssignments = (sport: string, gearIds: readonly string[]): Promi
 export const getGearLedger = (): Promise<GearLedgerRow[]> =>
   run<GearLedgerRow>(
     `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt
-      FROM activity_gear_multi`,
+      FROM activity_gear_multi WHERE removed = 0`,
   );
 
 export async function getActivityGears(activityId: string): Promise<string[]> {
   const rows = await run<{ gear_id: string }>(
-    'SELECT gear_id FROM activity_gear_multi WHERE activity_id = ? ORDER BY rowid',
+    'SELECT gear_id FROM activity_gear_multi WHERE activity_id = ? AND removed = 0 ORDER BY rowid',
     [activityId],
   );
   return rows.map(({ gear_id }) => gear_id);
@@ -219,12 +228,17 @@ export const recordActivityGear = (
     })),
   );
 
+/** The row stays with a mark: the user's other phones would bring it back. */
 export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {
-  await run('DELETE FROM activity_gear_multi WHERE activity_id = ? AND gear_id = ?', [activityId, gearId]);
+  await run(
+    `UPDATE activity_gear_multi SET removed = 1, assigned_at = max(?, assigned_at + 1)
+      WHERE activity_id = ? AND gear_id = ?`,
+    [phone().clock.now(), activityId, gearId],
+  );
 }
 
 export async function clearActivityGear(activityId: string): Promise<void> {
-  await run('DELETE FROM activity_gear_multi WHERE activity_id = ?', [activityId]);
+  for (const gearId of await getActivityGears(activityId)) await removeActivityGear(activityId, gearId);
 }
 
 /** Gear that was credited with one activity counts for another one instead of what that had. */

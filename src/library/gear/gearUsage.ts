@@ -59,11 +59,11 @@ export function computeGearTotals(
 }
 
 /** The total that intervals.icu told, and what was credited here since. Reminders are measured by it. */
-export const mirrorBase = ({ id, distanceM, timeS, lastSyncedAt }: Gear): GearBase => ({
+export const mirrorBase = ({ id, distanceM, timeS, totalAt }: Gear): GearBase => ({
   id,
   distanceM,
   timeS,
-  baselineAt: lastSyncedAt,
+  baselineAt: totalAt ?? 0,
 });
 
 /** The total that the user sees: it begins with the mileage that they set, if they did. */

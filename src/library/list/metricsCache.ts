@@ -1,3 +1,4 @@
+import { severalAtOnce } from '../../base/runs.ts';
 import { extractGpxMetadata, type GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import {
@@ -94,13 +95,9 @@ export async function prepareGpxSort(
 ): Promise<void> {
   if (!(GPX_METRIC_COLUMNS as readonly string[]).includes(sortKey)) return;
   const missing = await getActivitiesMissingMetrics();
-  // While one file is being understood, others are read and stored.
-  const entries = missing.entries();
-  const readInTurn = async () => {
-    for (const [at, row] of entries) {
-      if (!report(at + 1, missing.length)) return;
-      await cacheGpxMetrics(row);
-    }
-  };
-  await Promise.all(Array.from({ length: 4 }, readInTurn));
+  let goesOn = true;
+  await severalAtOnce(missing.entries(), async ([at, row]) => {
+    goesOn &&= report(at + 1, missing.length);
+    if (goesOn) await cacheGpxMetrics(row);
+  });
 }

@@ -64,6 +64,8 @@ const tables = {
     'starting_distance_m REAL NOT NULL DEFAULT 0',
     'starting_time_s REAL NOT NULL DEFAULT 0',
     'baseline_at INTEGER NOT NULL DEFAULT 0',
+    // When the totals held; none where they are only hearsay from another phone.
+    'total_at INTEGER',
   ],
   gear_reminder: [
     'id TEXT PRIMARY KEY',
@@ -85,6 +87,8 @@ const tables = {
     // A change that intervals.icu hasn't heard of yet.
     "waiting TEXT NOT NULL DEFAULT ''",
   ],
+  // When the user last chose a sport's default gear.
+  gear_assignment_edit: ['activity_type TEXT PRIMARY KEY', 'edited_at INTEGER NOT NULL'],
   gear_assignment: ['activity_type TEXT PRIMARY KEY', 'gear_id TEXT NOT NULL'],
   activity_gear: [
     'activity_id TEXT PRIMARY KEY',
@@ -128,22 +132,34 @@ export async function openAndMigrate(): Promise<Database> {
       sql: `CREATE TABLE IF NOT EXISTS ${name} (${columns.join(', ')})`,
     })),
   );
-  for (const [name, columns] of Object.entries(tables)) await addMissingColumns(db, name, columns);
+  for (const [name, columns] of Object.entries(tables)) {
+    const added = await addMissingColumns(db, name, columns);
+    if (added.includes('total_at')) await db.run('UPDATE gear SET total_at = last_synced_at');
+  }
   await db.all(indexes.map((index) => ({ sql: `CREATE INDEX IF NOT EXISTS ${index}` })));
   await tidyImportedActivities(db).catch(() => {});
   await fillStarts(db);
   await outdateMetrics(db);
   await makeGearPairs(db);
+  // So that other phones hear of it.
+  await addMissingColumns(db, 'activity_gear_multi', ['removed INTEGER NOT NULL DEFAULT 0']);
   return db;
 }
 
-async function addMissingColumns(db: Database, table: string, columns: readonly string[]) {
+/** Tells their names. */
+async function addMissingColumns(db: Database, table: string, columns: readonly string[]): Promise<string[]> {
   const present = await db.run<{ name: string }>('SELECT name FROM pragma_table_info(?)', [table]);
   const names = new Set(present.map(({ name }) => name));
+  const added: string[] = [];
   for (const column of columns) {
-    if (names.has(column.slice(0, column.indexOf(' ')))) continue;
-    await db.run(`ALTER TABLE ${table} ADD COLUMN ${column}`).catch(() => {});
+    const name = column.slice(0, column.indexOf(' '));
+    if (names.has(name)) continue;
+    await db.run(`ALTER TABLE ${table} ADD COLUMN ${column}`).then(
+      () => added.push(name),
+      () => {},
+    );
   }
+  return added;
 }
 
 /** Takes junk activities out for good, and names every sport as the app does. */

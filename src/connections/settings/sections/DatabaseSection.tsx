@@ -8,13 +8,14 @@ import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
+import { exchangeWithServer } from '../../talvor/exchange.ts';
 import {
   getTalvorSyncCfg,
   setTalvorSyncCfg,
   type TalvorSyncCfg,
+  type TalvorSyncResult,
   testTalvorSync,
 } from '../../talvor/talvorServer.ts';
-import { runTalvorSync } from '../../talvor/talvorSync.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { NO_SERVER, ServerFields, serverOf, useTypedServer } from './ServerFields.tsx';
 import { yesOrNo } from './yesOrNo.ts';
@@ -54,18 +55,7 @@ export function DatabaseSection(frame: SectionFrame) {
       setStatus(either('Syncing…', 'Synchronisation…'));
       try {
         await store();
-        const { ok, pulled, pushed } = await runTalvorSync();
-        setStatus(
-          ok
-            ? either(
-                `Synced — ${pulled} received, ${pushed} sent.`,
-                `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`,
-              )
-            : either(
-                'Couldn’t reach the server — will retry later.',
-                'Serveur injoignable : nouvel essai plus tard.',
-              ),
-        );
+        setStatus(outcomeText(await exchangeWithServer()));
       } catch (error) {
         setStatus(messageOf(error) || either('Sync failed', 'Échec de la synchronisation'));
       }
@@ -92,8 +82,8 @@ export function DatabaseSection(frame: SectionFrame) {
     >
       <Words tone="muted">
         {either(
-          'Sync this phone with your computers through your own server or NAS — the only way to include the phone. A copy always stays on this phone, so it works offline.',
-          'Synchronise ce téléphone avec vos ordinateurs par votre propre serveur ou NAS : la seule façon d’inclure le téléphone. Une copie reste toujours sur ce téléphone, donc tout marche hors ligne.',
+          'Shares your activities and your gear with your other phones and computers, through your own server or NAS. It keeps nothing else: routes, workouts, race plans, health data and settings need a backup. Everything stays on this phone too, and works offline.',
+          'Partage vos activités et votre matériel avec vos autres téléphones et ordinateurs, par votre propre serveur ou NAS. Il ne garde rien d’autre : itinéraires, séances, plans de course, données de santé et réglages demandent une sauvegarde. Tout reste aussi sur ce téléphone et marche hors ligne.',
         )}
       </Words>
       <ServerFields
@@ -127,4 +117,21 @@ export function DatabaseSection(frame: SectionFrame) {
       {!!status && <StatusLine text={status} />}
     </SettingsSection>
   );
+}
+
+function outcomeText({ ok, pulled, pushed, isWithoutFits }: TalvorSyncResult): string {
+  if (!ok)
+    return either(
+      'Couldn’t reach the server — will retry later.',
+      'Serveur injoignable : nouvel essai plus tard.',
+    );
+  const synced = either(
+    `Synced — ${pulled} received, ${pushed} sent.`,
+    `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`,
+  );
+  const keptHere = either(
+    'This server takes no FIT files: power and zones of your rides stay on this phone.',
+    'Ce serveur ne prend pas les fichiers FIT : la puissance et les zones de vos sorties restent sur ce téléphone.',
+  );
+  return isWithoutFits ? `${synced} ${keptHere}` : synced;
 }

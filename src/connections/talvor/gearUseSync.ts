@@ -1,0 +1,145 @@
+import { getAssignments, setAssignments } from '../../library/gear/gearStore.ts';
+import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
+import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
+import type { Database, SqlRow, SqlStatement } from '../../phone/database.ts';
+import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
+import { type TalvorSyncCfg, talvorHttp } from './talvorServer.ts';
+
+/** By which activities gear is worn, and which one a sport wears by default. */
+
+interface Collection {
+  name: string;
+  lastPull: Preference<number>;
+  take(db: Database, incoming: readonly Answer[]): Promise<void>;
+  all(db: Database): Promise<readonly Record<string, unknown>[]>;
+}
+
+const gearUse: Collection = {
+  name: 'gear_use',
+  lastPull: preference('talvor.sync.gearUseLastPull', wholeNumber, 0),
+
+  async take(db, incoming) {
+    const findActivity = await activityFinder();
+    for (const record of incoming) {
+      const gearId = firstText(record.uid);
+      const [gear] = await db.run('SELECT id FROM gear WHERE id = ? AND deleted = 0', [gearId]);
+      if (!gear) continue;
+      const credits = records(record.activities).map((credit) =>
+        crediting(gearId, findActivity(credit), credit),
+      );
+      await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
+    }
+  },
+
+  async all(db) {
+    const gear = await db.run('SELECT id, distance_m, time_s, total_at FROM gear WHERE deleted = 0');
+    const credits = new Map(gear.map(({ id }) => [id, [] as SqlRow[]]));
+    // Where the date tells only the time on the wall, the activity knows the instant.
+    const rows = await db.run(
+      `SELECT c.gear_id, c.activity_id AS id, c.activity_date AS date, a.start_ms, c.distance_m, c.time_s,
+        c.assigned_at, c.removed FROM activity_gear_multi c LEFT JOIN activities a ON a.id = c.activity_id`,
+    );
+    for (const { gear_id, ...credit } of rows) credits.get(gear_id)?.push(credit);
+    return gear.map((one) => ({ ...one, uid: one.id, activities: credits.get(one.id) }));
+  },
+};
+
+/** The later word on what the gear had done by a certain time. */
+const totalling = (gearId: string, record: Answer): SqlStatement => ({
+  sql: `UPDATE gear SET distance_m = ?, time_s = ?, total_at = ?
+    WHERE id = ? AND (total_at IS NULL OR total_at < ?)`,
+  values: [
+    numberOr0(record.distance_m),
+    numberOr0(record.time_s),
+    numberOr0(record.total_at),
+    gearId,
+    numberOr0(record.total_at),
+  ],
+});
+
+/** An activity that was credited, or no longer is: the later change holds. */
+const crediting = (gearId: string, activityId: string, credit: Answer): SqlStatement => ({
+  sql: `INSERT INTO activity_gear_multi
+      (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed) VALUES (?, ?, ?, ?, ?, ?, ?)
+    ON CONFLICT (activity_id, gear_id) DO UPDATE SET assigned_at = excluded.assigned_at, removed = excluded.removed
+      WHERE excluded.assigned_at > assigned_at`,
+  values: [
+    activityId,
+    gearId,
+    numberOr0(credit.distance_m),
+    numberOr0(credit.time_s),
+    firstText(credit.date),
+    numberOr0(credit.assigned_at),
+    numberOr0(credit.removed),
+  ],
+});
+
+/** The id that an activity of another phone has here; its own if it isn't here. */
+async function activityFinder(): Promise<(credit: Answer) => string> {
+  const activities = await getAllActivities();
+  const ids = new Set(activities.map(({ id }) => id));
+  const recordings = recordingsByDay(activities.map((row) => ({ ...recordingOf(row), id: row.id })));
+  return (credit) => {
+    const id = firstText(credit.id);
+    if (ids.has(id)) return id;
+    const recording = recordingOf({
+      date: firstText(credit.date),
+      start_ms: numberOr0(credit.start_ms),
+      duration_s: numberOr0(credit.time_s),
+      distance_m: numberOr0(credit.distance_m),
+      activity_type: '',
+    });
+    return recordings.find(recording)?.id ?? id;
+  };
+}
+
+const defaults: Collection = {
+  name: 'gear_default',
+  lastPull: preference('talvor.sync.gearDefaultLastPull', wholeNumber, 0),
+
+  async take(db, incoming) {
+    const [chosen, edits] = [await getAssignments(), await editTimes(db)];
+    for (const record of incoming) {
+      const sport = firstText(record.uid);
+      const editedHere = edits.get(sport) ?? (chosen.has(sport) ? 0 : -1);
+      if (!sport || !Array.isArray(record.gear) || numberOr0(record.updated_at) <= editedHere) continue;
+      await setAssignments(sport, record.gear.map(String), numberOr0(record.updated_at));
+    }
+  },
+
+  async all(db) {
+    const [chosen, edits] = [await getAssignments(), await editTimes(db)];
+    return [...new Set([...chosen.keys(), ...edits.keys()])].map((sport) => ({
+      uid: sport,
+      id: sport,
+      gear: chosen.get(sport) ?? [],
+      updated_at: edits.get(sport) ?? 0,
+    }));
+  },
+};
+
+async function editTimes(db: Database): Promise<Map<string, number>> {
+  const rows = await db.run<{ activity_type: string; edited_at: number }>(
+    'SELECT * FROM gear_assignment_edit',
+  );
+  return new Map(rows.map(({ activity_type, edited_at }) => [activity_type, edited_at]));
+}
+
+const collections = [gearUse, defaults];
+
+/** What holds for one server only. */
+export const gearUseStates = collections.map(({ lastPull }) => lastPull);
+
+/** A server that doesn't take these leaves the gear's bare totals. */
+export async function exchangeGearUse(db: Database, config: TalvorSyncCfg): Promise<void> {
+  for (const { name, lastPull, take, all } of collections) {
+    const answer = await talvorHttp(config, { c: name, since: String(await lastPull.get()) });
+    if (!answer) continue;
+    await take(db, records(answer.records));
+    const serverNow = numberOr0(answer.now);
+    if (serverNow) await lastPull.set(serverNow);
+    await talvorHttp(config, { c: name }, { records: await all(db), deleted: [] });
+  }
+}
