@@ -56,6 +56,22 @@ test('after a restart every device is where it was, with all it remembers', asyn
   );
 });
 
+test('what was recorded before a device came to the desk happened once, however often the page is loaded', async () => {
+  const { clock } = installTestPhone();
+  const start = () => createAllDevices({ eventsOf: () => createEvents(), changed() {}, setInUse() {} });
+  const names = ['eTrex 32x', 'Forerunner 945', 'Aero 60'];
+  for (const device of (await start()).devices) if (names.includes(device.name)) await press(device, 'plug');
+  const filesNow = async () => {
+    const { GarminModule, GarminMtp, BrytonUsb } = (await start()).modules;
+    await clock.during(GarminModule.connect());
+    const listed = [GarminModule.listActivityFiles(0), GarminMtp.list(10), BrytonUsb.listDir('')];
+    return clock.during(Promise.all<unknown>(listed));
+  };
+  const before = await filesNow();
+  await clock.advance(86_400_000);
+  expect(await filesNow()).toEqual(before);
+});
+
 test('a handheld that was kept before it took two cards still has its card', async () => {
   installTestPhone();
   await keep('garmin-handheld', () =>

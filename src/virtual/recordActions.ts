@@ -13,8 +13,12 @@ const sportLabels: Record<SportKind, string> = {
   sail: 'Sailing',
 };
 
-export const recordActions = (record: (sport: SportKind) => unknown): DeskAction[] =>
-  sportKinds.map((sport) => ({
+/** Each device is offered what its kind records. */
+export const recordActions = (
+  record: (sport: SportKind) => unknown,
+  sports: readonly SportKind[] = sportKinds,
+): DeskAction[] =>
+  sports.map((sport) => ({
     id: `record-${sport}`,
     label: sportLabels[sport],
     enabled: true,

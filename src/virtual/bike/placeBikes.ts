@@ -18,17 +18,21 @@ export async function placeBikes({
     void keep(BRYTON, () => JSON.stringify(bryton.state));
     void keep(MAGENE, () => JSON.stringify(magene.memory));
   };
+  const keptBryton = await readKept(BRYTON, JSON.parse);
+  const keptMagene = await readKept(MAGENE, JSON.parse);
   const bryton = createBryton({
     onChange: keepDevices,
     delayMs: 40,
-    kept: await readKept(BRYTON, JSON.parse),
+    kept: keptBryton,
   });
   const magene = createMagene({
     events: eventsOf('MageneBle'),
     onChange: keepDevices,
     delayMs: 3,
-    kept: await readKept(MAGENE, JSON.parse),
+    kept: keptMagene,
   });
+  // Their first rides happened once, however often the page is loaded.
+  if (!keptBryton || !keptMagene) keepDevices();
   const atApp = new Set(await readKept('bike-places', (text) => text.split(' ')));
   if (atApp.has(BRYTON)) bryton.plugIn();
   if (atApp.has(MAGENE)) magene.switchOn();
@@ -63,7 +67,7 @@ export async function placeBikes({
         bryton.isPlugged()
           ? action('unplug', 'Unplug', bryton.unplug)
           : action('plug', 'Plug in', bryton.plugIn),
-        ...recordActions(bryton.record),
+        ...recordActions(bryton.record, ['ride']),
         bryton.isGranted()
           ? action('deny', 'Refuse the app', () => bryton.setGranted(false), 'More')
           : action('grant', 'Let the app use it', () => bryton.setGranted(true), 'More'),
@@ -85,7 +89,7 @@ export async function placeBikes({
         magene.isOn()
           ? action('leave', 'Switch off', magene.switchOff)
           : action('offer', 'Switch on', magene.switchOn),
-        ...recordActions(magene.record),
+        ...recordActions(magene.record, ['ride']),
       ],
     },
   ];

@@ -168,8 +168,8 @@ const trackOf = (log: WatchLog, form: PlainGpxOptions = {}): Track => {
 function firstTracks(nowMs: number): Track[] {
   const named = trackOf(newLog('hike', 501, nowMs - 3 * DAY_MS), { name: 'Calanques & back' });
   const nameless = trackOf(newLog('hike', 502, nowMs - 8 * DAY_MS), { name: null });
-  const timeless = trackOf(newLog('run', 503, nowMs - 12 * DAY_MS), { name: 'Old way', times: false });
-  const loud = trackOf(newLog('ride', 504, nowMs - 15 * DAY_MS));
+  const timeless = trackOf(newLog('hike', 503, nowMs - 12 * DAY_MS), { name: 'Old way', times: false });
+  const loud = trackOf(newLog('hike', 504, nowMs - 15 * DAY_MS));
   return [named, nameless, timeless, { ...loud, fileName: loud.fileName.toUpperCase() }];
 }
 

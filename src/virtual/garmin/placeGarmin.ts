@@ -1,6 +1,6 @@
 import type { DeviceGroup, GroupSurroundings } from '../allDevices.ts';
 import type { DeskAction, DeskDevice } from '../desk.ts';
-import type { SportKind } from '../generator/activities.ts';
+import { type SportKind, sportKinds } from '../generator/activities.ts';
 import { keep, readKept } from '../keptFiles.ts';
 import { recordActions } from '../recordActions.ts';
 import { createHandheld, MOST_CARDS } from './handheld.ts';
@@ -24,16 +24,20 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
     void keep('garmin-handheld', () => JSON.stringify(handheld.state));
     void keep('garmin-watch', () => JSON.stringify(mtpWatch.state));
   };
+  const keptHandheld = await readKept('garmin-handheld', JSON.parse);
+  const keptWatch = await readKept('garmin-watch', JSON.parse);
   const handheld = createHandheld({
     events: eventsOf('GarminModule'),
     mountSeconds: 3,
     onChange: keepDevices,
-    kept: await readKept('garmin-handheld', JSON.parse),
+    kept: keptHandheld,
   });
   const mtpWatch = createMtpWatch({
     onChange: keepDevices,
-    kept: await readKept('garmin-watch', JSON.parse),
+    kept: keptWatch,
   });
+  // What they recorded before they came here happened once, however often the page is loaded.
+  if (!keptHandheld || !keptWatch) keepDevices();
   const onCable = new Set(await readKept('garmin-cable', (text) => text.split(' ')));
   if (onCable.has('garmin-handheld')) handheld.plugIn();
   if (onCable.has('garmin-watch')) mtpWatch.plugIn();
@@ -41,6 +45,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
   const place = (
     id: string,
     device: GarminDevice,
+    sports: readonly SportKind[],
     rest: Pick<DeskDevice, 'name' | 'about' | 'status'>,
     more: () => DeskAction[] = () => [],
   ): DeskDevice => {
@@ -59,7 +64,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
         device.isPlugged()
           ? { id: 'unplug', label: 'Unplug', enabled: true, run: plug(false) }
           : { id: 'plug', label: 'Plug in', enabled: true, run: plug(true) },
-        ...recordActions(device.record),
+        ...recordActions(device.record, sports),
         ...more(),
       ],
     };
@@ -72,6 +77,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
       place(
         'garmin-handheld',
         handheld,
+        ['hike'],
         {
           name: 'eTrex 32x',
           about: 'A handheld that shows itself as drives.',
@@ -86,7 +92,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
             run: async () => handheld.holdCards(count),
           })),
       ),
-      place('garmin-watch', mtpWatch, {
+      place('garmin-watch', mtpWatch, sportKinds, {
         name: 'Forerunner 945',
         about: 'A watch whose files are copied over MTP.',
         status: () => [cable(mtpWatch), `${mtpWatch.fileCount()} activity files`],

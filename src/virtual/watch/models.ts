@@ -21,6 +21,8 @@ export interface WatchModel {
   regions: Record<string, Region>;
   /** What its owner does with it. */
   sports: readonly SportKind[];
+  /** All sports where it isn't told. */
+  recordsOnly?: readonly SportKind[];
 }
 
 const NO_REGION = 0xffffffff;
@@ -169,7 +171,8 @@ export const watchModels = {
     fwVersion: '1.8.2',
     hwVersion: '90.1.0',
     regions: { Waypoints: WAYPOINTS, Routes: ROUTES, GpsSGEE: common.GpsSGEE, TrackLog: DEDOZEV_TRACK },
-    sports: ['hike', 'run', 'hike'],
+    sports: ['hike', 'hike', 'hike'],
+    recordsOnly: ['hike'],
   },
 } satisfies Record<string, WatchModel>;
 

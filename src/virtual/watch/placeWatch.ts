@@ -91,7 +91,7 @@ export async function placeWatch(
           ? { id: 'unplug', label: 'Unplug', enabled: true, run: act(() => port.unplug(watch)) }
           : { id: 'plug', label: 'Plug in', enabled: true, run: act(() => port.plugIn(watch)) },
         ...bluetooth(),
-        ...recordActions((sport) => recordActivity(watch, sport)),
+        ...recordActions((sport) => recordActivity(watch, sport), watch.model.recordsOnly),
         {
           id: 'bootloader',
           label: watch.inBootloader ? 'Restart normally' : 'Restart in its bootloader',
