@@ -9,6 +9,8 @@ import { queued } from './watchQueue.ts';
 const POLL_MS = 2000;
 const SEARCH_LIMIT_MS = 15_000;
 const RECHECK_MS = 4000;
+/** What didn't answer may be out and in again within a second, and doesn't tell. */
+const REPLUG_CHECK_MS = 400;
 const QUIET_AFTER_SYNC_MS = 60_000;
 
 export interface LoopActions {
@@ -120,6 +122,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
 
   function followStatus(): () => void {
     let stopRecheck: (() => void) | null = null;
+    let stopReplugCheck: (() => void) | null = null;
     let before = state.get().status;
     const follow = () => {
       const { status, deviceKind, lostLink } = state.get();
@@ -132,6 +135,11 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
         stopRecheck?.();
         stopRecheck = null;
       }
+      if (status === 'connect-error') stopReplugCheck ??= clock.every(REPLUG_CHECK_MS, lookAround);
+      else {
+        stopReplugCheck?.();
+        stopReplugCheck = null;
+      }
       if (status === 'connecting' || !attachedMeanwhile) return;
       attachedMeanwhile = false;
       if (status === 'connect-error') handleAttached();
@@ -140,6 +148,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     return () => {
       stopFollowing();
       stopRecheck?.();
+      stopReplugCheck?.();
     };
   }
 

@@ -294,6 +294,24 @@ test('Garmin devices give their activities, from drives and one by one', async (
   await until(({ mtpImport }) => !mtpImport.isDone && mtpImport.summary === '');
 });
 
+test('a drive that could not be mounted is noticed when it is back, however soon that was', async () => {
+  await open();
+  handheld.control.failNext('connect', 'no drive');
+  handheld.plugIn();
+  await until(({ status }) => status === 'connect-error');
+  handheld.unplug();
+  await pass(1);
+  handheld.plugIn();
+  await until(({ garminSync }) => garminSync.phase === 'done');
+  expect(isGarminStorageLinked(state())).toBe(true);
+
+  handheld.unplug();
+  handheld.plugIn();
+  home.syncGarmin();
+  await until(({ garminSync }) => garminSync.phase === 'error');
+  await until(({ garminSync }) => garminSync.phase === 'done');
+});
+
 test('a Garmin device gives its activities while the orbits of a watch that has gone are still on their way', async () => {
   phone.http.answer(`${WATCH_MAKER}/devices/gpsorbit/binary`, () => new Promise(() => {}));
   await open();

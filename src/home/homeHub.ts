@@ -9,7 +9,7 @@ import { createDeviceLinks } from './deviceLinks.ts';
 import { createDeviceLoop } from './deviceLoop.ts';
 import { handleExportDedozevTrack } from './exportTrack.ts';
 import { createGarminActions } from './garminActions.ts';
-import { countArrival, initialHomeState, isWatchLinked } from './homeState.ts';
+import { countArrival, initialHomeState, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
 import { createWatchActions } from './watchActions.ts';
 
 export type HomeHub = ReturnType<typeof createHomeHub>;
@@ -56,6 +56,14 @@ export function createHomeHub(clock: Clock = phone().clock) {
     };
   }
 
+  /** A drive that was out for a moment has to be mounted anew; its sync follows. */
+  async function syncGarmin(): Promise<void> {
+    await garmin.handleGarminSync();
+    const { garminSync, deviceKind } = state.get();
+    if (garminSync.phase === 'error' && isGarminStorageLinked(state.get()))
+      await links.connectFlow(deviceKind);
+  }
+
   function show(): void {
     loop.show();
     actions.checkSmlRegen();
@@ -78,7 +86,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
     confirmRedownload: actions.confirmRedownload,
     syncTime: actions.handleTimeSync,
     updateOrbit: () => actions.handleOrbital(),
-    syncGarmin: () => garmin.handleGarminSync(),
+    syncGarmin,
     importFromGarminWatch: garmin.autoWatchImport,
     exportTrack: () => handleExportDedozevTrack(state, clock),
   };
