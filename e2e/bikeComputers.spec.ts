@@ -39,7 +39,7 @@ test('a Magene is paired, loses its link in the middle of a ride, and goes on; t
   await expect(thisYear(page, 1)).toBeVisible();
   await onDesk(page, 'Magene C406', 'offer');
   await press(page, 'Sync rides');
-  await expect(page.getByText('1 new ride — open Activities to add it.')).toBeVisible();
+  await expect(page.getByText('1 new ride — open Activities to see it.')).toBeVisible();
   await expect(thisYear(page, 2)).toBeVisible();
 
   await openScreen(page, 'GPS settings');

@@ -5,13 +5,13 @@ import type { HomeState } from './homeState.ts';
 import { linkText } from './linkTexts.ts';
 
 /** The watch, in full colour once it is there. */
-export function DeviceFigure({ state }: { state: HomeState }) {
+export function DeviceFigure({ state, hasBike }: { state: HomeState; hasBike: boolean }) {
   const colors = useColors();
   const { width, height } = useWindowDimensions();
   const { status, deviceKind } = state;
-  const isLarge = deviceKind === 'garmin' || deviceKind === 'bryton';
-  const isThere = status === 'connected' || deviceKind === 'bryton';
-  const text = linkText(state);
+  const isLarge = deviceKind === 'garmin' || hasBike;
+  const isThere = status === 'connected' || hasBike;
+  const text = linkText(state, hasBike);
   return (
     <View style={styles.figure}>
       <View style={!isThere && styles.absent}>

@@ -45,9 +45,13 @@ export function HomeScreen() {
         <Hero />
         <CableNotice isConnected={isConnected} />
         <GearBanner />
-        <DeviceFigure state={state} />
+        <DeviceFigure state={state} hasBike={bikes.isLinked} />
         <DeviceCards>
-          {!isConnected && deviceKind !== 'bryton' && (
+          {garmin && isGarminStorageLinked(state) && (
+            <GarminStorageCard info={garmin} onCard={hub.linkAgain} />
+          )}
+          {bikes.cards}
+          {!isConnected && !state.hasBryton && (
             <ImportCard
               state={state}
               onImport={hub.importFromGarminWatch}
@@ -55,10 +59,6 @@ export function HomeScreen() {
               onOpened={hub.show}
             />
           )}
-          {garmin && isGarminStorageLinked(state) && (
-            <GarminStorageCard info={garmin} onCard={hub.linkAgain} />
-          )}
-          {bikes.cards}
           {watch && isWatchLinked(state) && <WatchCard watch={watch} state={state} hub={hub} onPair={pair} />}
           {deviceKind === 'ambit' && isDedozev(watch) && (
             <DedozevCards state={state} onExport={hub.exportTrack} />

@@ -8,7 +8,7 @@ import { BrytonCard } from './bikes/BrytonCard.tsx';
 import type { BikeHub } from './bikes/bikeHub.ts';
 import { isImportingRides } from './bikes/bikeState.ts';
 import { MageneCard } from './bikes/MageneCard.tsx';
-import type { HomeState } from './homeState.ts';
+import { type HomeState, isWatchLinked } from './homeState.ts';
 
 /** What bike computers add to Home. Everything about them comes in here. */
 export interface BikeComputers {
@@ -16,6 +16,8 @@ export interface BikeComputers {
   pairingItems: readonly ActionMenuItem[];
   /** The address of the one whose card is shown. */
   magene: string | null;
+  /** Whether one of them is there now. */
+  isLinked: boolean;
   isImporting: boolean;
 }
 
@@ -31,8 +33,8 @@ export function useBikeComputers(
   return {
     cards: (
       <>
-        {home.deviceKind === 'bryton' && (
-          <BrytonCard state={bikes} onSync={bryton.syncBryton} onPair={home.overBle && known ? null : pair} />
+        {home.hasBryton && (
+          <BrytonCard state={bikes} onSync={bryton.syncBryton} onPair={isWatchLinked(home) ? null : pair} />
         )}
         {isMageneTold && <MageneCard state={bikes} actions={magene} />}
       </>
@@ -48,6 +50,7 @@ export function useBikeComputers(
       },
     ],
     magene: known?.address ?? null,
+    isLinked: home.hasBryton || (known !== null && bikes.mageneStatus !== null),
     isImporting: isImportingRides(bikes),
   };
 }

@@ -37,7 +37,12 @@ test.each([
   ['a first-generation watch', linked('Duck'), 'pois watchSettings firmware sportModes'],
   ['a Garmin handheld', linked('', { deviceKind: 'garmin-storage', watch: null, garmin }), 'pois'],
   ['a watch that went away', linked('Emu', { status: 'searching' }), ''],
-  ['a bike computer', { ...initialHomeState, deviceKind: 'bryton' }, 'bikeWorkouts brytonProfile'],
+  ['a bike computer', { ...initialHomeState, hasBryton: true }, 'bikeWorkouts brytonProfile'],
+  [
+    'a bike computer beside a Dedozev',
+    linked('Hoopoe', { hasBryton: true }),
+    'bikeWorkouts watchSettings brytonProfile firmware',
+  ],
 ])('the menu offers what belongs to %s', (_, state, added) => {
   const ids = menuOf(state).map(({ id }) => id);
   expect(ids.filter((id) => !ALWAYS.split(' ').includes(id)).join(' ')).toBe(added);

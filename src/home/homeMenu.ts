@@ -32,7 +32,7 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
   const isConnected = state.status === 'connected';
   const isWatch = isWatchLinked(state);
   const isDedozev = family === 'dedozev';
-  const isBryton = state.deviceKind === 'bryton';
+  const isBryton = state.hasBryton;
   const garmin = isGarminStorageLinked(state) ? state.garmin : null;
   const takesApps = isWatch && (family === null || family === 'ambit3');
   const takesWorkouts = takesApps && features.workoutCalendar;

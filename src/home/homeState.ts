@@ -11,7 +11,7 @@ import type { DeviceHistory } from '../navigation/dedozev/travelHistory.ts';
 export type ConnectionStatus = 'searching' | 'timeout' | 'connecting' | 'connected' | 'connect-error';
 
 /** "garmin" is a watch whose files are copied one by one; any other text is a Garmin device with drives. */
-export type DeviceKind = 'none' | 'ambit' | 'garmin' | 'bryton' | (string & {});
+export type DeviceKind = 'none' | 'ambit' | 'garmin' | (string & {});
 
 export type JobProgress = Omit<SyncProgress, 'phase'> & { phase: SyncProgress['phase'] | 'idle' };
 
@@ -20,6 +20,8 @@ export interface HomeState {
   status: ConnectionStatus;
   /** Stays what it was when a device goes away. */
   deviceKind: DeviceKind;
+  /** On the cable, whatever else is linked. */
+  hasBryton: boolean;
   overBle: boolean;
   watch: DeviceInfo | null;
   travelHistory: DeviceHistory | null;
@@ -72,6 +74,7 @@ export const noJobs = {
 export const initialHomeState: HomeState = {
   status: 'searching',
   deviceKind: 'none',
+  hasBryton: false,
   overBle: false,
   watch: null,
   travelHistory: null,
@@ -116,4 +119,4 @@ export const isWatchLinked = ({ status, deviceKind }: HomeState): boolean =>
   status === 'connected' && deviceKind === 'ambit';
 
 export const isGarminStorageLinked = ({ status, deviceKind, garmin }: HomeState): boolean =>
-  status === 'connected' && garmin !== null && !['ambit', 'bryton', 'none'].includes(deviceKind);
+  status === 'connected' && garmin !== null && !['ambit', 'none'].includes(deviceKind);

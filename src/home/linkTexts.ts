@@ -2,12 +2,13 @@ import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import type { HomeState } from './homeState.ts';
 
-/** What Home says while no device is linked. */
-export function linkText(state: HomeState): string {
+/** What Home says while no device is linked. With a bike computer there, nobody waits for a watch. */
+export function linkText(state: HomeState, hasBike = false): string {
   const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
   // The import card tells how its import went.
   const isImportTold = mtpImport.isRunning || mtpImport.summary !== '';
-  if (deviceKind === 'bryton' || (isImportTold && status !== 'connecting')) return '';
+  if ((hasBike && ['searching', 'timeout'].includes(status)) || (isImportTold && status !== 'connecting'))
+    return '';
   switch (status) {
     case 'connecting':
       if (isWaiting) return t.watchInUse;

@@ -3,13 +3,13 @@ import { Chip } from '../../app/kit/Chip.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { s } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { phone } from '../../phone/phone.ts';
 import { BesideChips, CardLine, CardRow, CardTitle } from '../DeviceLines.tsx';
 import { DeviceCard } from '../layout.tsx';
 import { type BikeState, isImportingBryton } from './bikeState.ts';
+import { ridesText } from './ridesText.ts';
 
 interface BrytonCardProps {
   state: BikeState;
@@ -81,14 +81,5 @@ function importText({ phase, error, current, total, newCount }: SyncProgress): s
   if (phase === 'reading') return either('Reading rides…', 'Lecture des sorties…');
   if (phase === 'writing')
     return either(`Importing ${current + 1}/${total}…`, `Import ${current + 1}/${total}…`);
-  if (!newCount) {
-    return either(
-      'All rides are already in your library.',
-      'Toutes les sorties sont déjà dans votre bibliothèque.',
-    );
-  }
-  return either(
-    `${newCount} new ride${s(newCount)} — open Activities to see ${newCount === 1 ? 'it' : 'them'}.`,
-    `${newCount} nouvelle${s(newCount)} sortie${s(newCount)} — à voir dans Activités.`,
-  );
+  return ridesText(newCount);
 }

@@ -26,7 +26,7 @@ test('a Bryton is noticed, asked about once, and kept in step from then on', asy
   const { bryton, phone } = bikes;
   const stop = hub.start();
   await pass(1);
-  expect(home.get().deviceKind).toBe('bryton');
+  expect(home.get().hasBryton).toBe(true);
   expect(phone.dialogs.open).toMatchObject({ title: 'Sync the Bryton profile?', dismissable: false });
   expect(phone.dialogs.open?.message).toContain(
     'FTP (W): 225 → 238\nMAP (W): 290 → 317\nGender: Female → Male',
@@ -37,7 +37,7 @@ test('a Bryton is noticed, asked about once, and kept in step from then on', asy
 
   bryton.unplug();
   await pass(5);
-  expect(home.get().deviceKind).toBe('none');
+  expect(home.get().hasBryton).toBe(false);
   const sportSettings = [{ id: 1, types: ['Ride'], ftp: 240 }];
   phone.http.answer(intervalsApi(), { json: { sportSettings } });
   bryton.plugIn();
@@ -47,14 +47,11 @@ test('a Bryton is noticed, asked about once, and kept in step from then on', asy
   stop();
 });
 
-test('a watch keeps its place on Home until it is gone', async () => {
+test('a Bryton shows beside a watch', async () => {
   home.set({ status: 'connected', deviceKind: 'ambit' });
   const stop = hub.start();
   await pass(5);
-  expect(home.get().deviceKind).toBe('ambit');
-  home.set({ status: 'searching' });
-  await pass(5);
-  expect(home.get().deviceKind).toBe('bryton');
+  expect(home.get()).toMatchObject({ deviceKind: 'ambit', hasBryton: true });
   stop();
 });
 
@@ -78,8 +75,10 @@ test('a Magene is found, linked and read, and what goes wrong is told', async ()
   expect(await getProfileSyncMode()).toBe('manual');
 
   await during(hub.magene.syncMagene());
-  expect(hub.state.get().mageneText).toBe('2 new rides — open Activities to add them.');
+  expect(hub.state.get().mageneText).toBe('2 new rides — open Activities to see them.');
   expect(await getAllActivities()).toHaveLength(2);
+  await during(hub.magene.syncMagene());
+  expect(hub.state.get().mageneText).toBe('All rides are already in your library.');
   magene.switchOff();
   await during(hub.magene.syncMagene());
   expect(hub.state.get()).toMatchObject({

@@ -25,19 +25,12 @@ export function createBrytonActions(state: BikeStore, home: HomeStore, clock: Cl
     const { plugged, granted } = await detectBryton();
     isDetecting = false;
     if (isOver) return;
-    const { deviceKind, status } = home.get();
-    if (!plugged) {
-      isProfileChecked = false;
-      if (deviceKind === 'bryton') home.set({ deviceKind: 'none' });
-      return;
-    }
-    if (granted && !isProfileChecked) {
+    if (home.get().hasBryton !== plugged) home.set({ hasBryton: plugged });
+    if (!plugged) isProfileChecked = false;
+    else if (granted && !isProfileChecked) {
       isProfileChecked = true;
       checkBrytonProfile().catch(() => {});
     }
-    // A watch keeps its place as long as it is there.
-    const isFree = status !== 'connected' && status !== 'connecting';
-    if (deviceKind !== 'bryton' && isFree) home.set({ deviceKind: 'bryton' });
   }
 
   async function checkBrytonProfile(): Promise<void> {

@@ -1,5 +1,4 @@
 import { messageOf } from '../../app/errors.ts';
-import { s } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
 import { getKnownMagene, type KnownMagene, setKnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { readBattery, readInfo, setTime, setTimezone, withMagene } from '../../devices/bike/magene/device.ts';
@@ -12,6 +11,7 @@ import { getAthleteThresholds } from '../../services/intervalsClient.ts';
 import { startExchange } from '../backgroundJobs.ts';
 import { type BikeState, type BikeStore, initialBikeState } from './bikeState.ts';
 import { offerProfileSync } from './offerProfileSync.ts';
+import { ridesText } from './ridesText.ts';
 
 const SCAN_MS = 6000;
 export const MAGENE_NAME = 'Magene C406';
@@ -122,7 +122,7 @@ export function createMageneActions(state: BikeStore) {
         if (count) startExchange();
         const { mageneRides } = state.get();
         if (mageneRides?.phase === 'error') throw new Error(mageneRides.error);
-        if (count) say(newRides(count));
+        say(ridesText(count));
       },
       wakeHint,
     );
@@ -142,9 +142,3 @@ export function createMageneActions(state: BikeStore) {
     forgetMagene,
   };
 }
-
-const newRides = (count: number): string =>
-  either(
-    `${count} new ride${s(count)} — open Activities to add ${count === 1 ? 'it' : 'them'}.`,
-    `${count} nouvelle${s(count)} sortie${s(count)} — ouvrez Activités pour ${count === 1 ? 'l’ajouter' : 'les ajouter'}.`,
-  );
