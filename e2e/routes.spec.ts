@@ -33,7 +33,10 @@ const choose = async (page: Page, list: string) => {
 test('a ride of 50,000 points goes to an Ambit3 with its pins, comes back as GPX, and leaves', async ({
   page,
 }) => {
-  await openRoutes(page, 'Ambit3 Peak');
+  await page.goto('/');
+  await openScreen(page, 'Routes');
+  await expect(page.getByText(/^To send a route, plug in a watch/)).toBeVisible();
+  await onDesk(page, 'Ambit3 Peak', 'plug');
   await upload(page, 'tour.gpx', longRide('Valley &lt;b&gt;'));
   await expect(page.getByText(/^\d+ direction pins/)).toBeVisible();
   const map = page.frameLocator('iframe[title="Map"]');
@@ -94,4 +97,13 @@ test('a route that the library keeps goes to a watch of the first generation too
   await openRoutes(page, 'Ambit 2');
   await choose(page, 'Library');
   await expect(page.getByRole('listitem', { name: 'Valley' })).toBeVisible();
+
+  await onDesk(page, 'Ambit 2', 'unplug');
+  await onDesk(page, 'eTrex 32x', 'plug');
+  await page.goto('/');
+  await expect(page.getByText('eTrex 32x')).toBeVisible();
+  await openScreen(page, 'Routes');
+  await page.getByRole('button', { name: 'Send… Valley' }).click();
+  await page.getByRole('button', { name: 'The route alone' }).click();
+  await expect(page.getByText('File sent to the SD card. (Valley.gpx)')).toBeVisible();
 });

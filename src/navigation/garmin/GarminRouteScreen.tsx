@@ -1,3 +1,5 @@
+import { useRef } from 'react';
+import type { ScrollView } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
@@ -19,8 +21,9 @@ import { useGarminBoard } from './useGarminBoard.ts';
 
 export function GarminRouteScreen() {
   const board = useGarminBoard(garminRoutes);
+  const page = useRef<ScrollView>(null);
   return (
-    <Page>
+    <Page scrollRef={page}>
       <SendCard
         board={board}
         title={t.garminRouteSendSection}
@@ -29,7 +32,7 @@ export function GarminRouteScreen() {
         doneText={t.garminRouteSendDone}
       />
       <PinsCard board={board} />
-      <LibraryForDevice board={board} />
+      <LibraryForDevice board={board} onSend={() => page.current?.scrollTo({ y: 0 })} />
       <ExportCard
         board={board}
         title={t.garminRouteExportSection}
@@ -59,7 +62,7 @@ export function GarminRouteScreen() {
 }
 
 /** The routes that the phone keeps, which can go to the device too. */
-function LibraryForDevice({ board }: { board: GarminBoard<GarminRoutePreview> }) {
+function LibraryForDevice({ board, onSend }: { board: GarminBoard<GarminRoutePreview>; onSend(): void }) {
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const isSending = useStore(board, isGarminBusy);
   const askToSend = (entry: RouteLibraryEntry) => {
@@ -68,7 +71,12 @@ function LibraryForDevice({ board }: { board: GarminBoard<GarminRoutePreview> })
       { name: t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry) },
       { name: t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry) },
     ];
-    askWhereToSend(entry.name, board.hasCard ? forms : [], ({ send }) => send(), t.garminNoSdCardMsg);
+    const choose = (form: (typeof forms)[number]) => {
+      // Where its outcome is told.
+      onSend();
+      form.send();
+    };
+    askWhereToSend(entry.name, board.hasCard ? forms : [], choose, t.garminNoSdCardMsg);
   };
   return (
     <LibraryCard library={library} onLibraryChanged={readLibrary} isSending={isSending} onSend={askToSend} />
