@@ -2,7 +2,6 @@ import type { APIRequestContext, Browser, Page } from '@playwright/test';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { expect, test } from './app.ts';
-import { onDesk } from './desk.ts';
 import { importFile, openScreen, pickFile } from './steps.ts';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
@@ -188,15 +187,12 @@ test('two phones share their gear through a server of the user', async ({ browse
   await press(first, '＋ Add reminder');
   await first.getByRole('textbox', { name: 'Name' }).fill('Wax');
   await answerField(first, 'Distance (km)', '300');
-  // The gear is exchanged after each sync of a watch.
-  const exchanges = () =>
-    standIns.log('talvor').filter(({ method, query }) => method === 'POST' && query === 'c=gear_reminder');
-  for (const [at, page] of [first, second].entries()) {
-    await goBack(page);
-    await onDesk(page, 'Ambit3 Sport', 'plug');
-    await expect.poll(() => exchanges().length).toBe(at + 1);
+  await goTo(first, 'Settings');
+  for (const page of [first, second]) {
+    await press(page, 'Sync now');
+    await expect(page.getByText(/^Synced/)).toBeVisible();
   }
-  await openScreen(second, 'Gear');
+  await goTo(second, 'Gear');
   await expect(second.getByRole('group', { name: 'Gravel' }).getByText('Wax · 300 km')).toBeVisible();
   await Promise.all([first.context().close(), second.context().close()]);
 });

@@ -166,6 +166,28 @@ test('an edit counts as the later one, also after another phone whose clock runs
   expect((await getGearById('a'))!.updatedAt).toBeGreaterThan(ahead);
 });
 
+test('a new reminder whose answer got lost stands there once, at once or with the next try', async () => {
+  remote = [bike('a', { reminders: [] })];
+  await importFromIntervals();
+  const [gear] = await getAllGear();
+  const none = { distanceM: 0, timeS: 0, days: 0, activities: 0 };
+  const loseAnswer = (isOffline: boolean) =>
+    phone.http.answer(/POST .*\/reminder/, ({ body }) => {
+      const { reminders } = remote[0]!;
+      reminders!.push({ ...JSON.parse(String(body)), id: `lost${reminders!.length}` });
+      phone.http.fail = isOffline;
+      throw new Error('cut');
+    });
+  loseAnswer(false);
+  await createReminderNow(gear!, { ...none, name: 'Chain', distanceM: 1000 });
+  loseAnswer(true);
+  await expect(createReminderNow(gear!, { ...none, name: 'Wax', days: 30 })).rejects.toThrow('cut');
+  phone.http.fail = false;
+  await createReminderNow(gear!, { ...none, name: 'Wax', days: 30 });
+  expect(remote[0]!.reminders).toHaveLength(2);
+  expect((await getReminders('a')).map(({ name }) => name)).toEqual(['Chain', 'Wax']);
+});
+
 test('a reminder that the service could not be told of stays as the user left it, and is told later', async () => {
   remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
   await importFromIntervals();

@@ -2,13 +2,7 @@ import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { listGear } from './gearClient.ts';
 import { isSameGear } from './gearPlan.ts';
-import {
-  type Gear,
-  type GearReminder,
-  type ReminderValues,
-  storingGear,
-  storingReminder,
-} from './gearRecords.ts';
+import { type Gear, type GearReminder, isSameReminder, storingGear, storingReminder } from './gearRecords.ts';
 import { getReminders, newLocalId, purgingReminder, runTogether, waitingReminders } from './gearStore.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder, remoteTypeOf } from './remoteGear.ts';
 
@@ -103,11 +97,6 @@ async function pullingReminders(
     }),
   ];
 }
-
-const isSameReminder = (one: ReminderValues, other: ReminderValues): boolean =>
-  (['name', 'distanceM', 'timeS', 'days', 'activities'] as const).every(
-    (field) => one[field] === other[field],
-  );
 
 function pulledReminder(
   { id: remoteId, gearId: _, percentUsed, ...told }: RemoteReminder,

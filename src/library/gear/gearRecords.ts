@@ -40,6 +40,11 @@ export interface ReminderValues extends ReminderLimits {
   name: string;
 }
 
+export const isSameReminder = (one: ReminderValues, other: ReminderValues): boolean =>
+  (['name', 'distanceM', 'timeS', 'days', 'activities'] as const).every(
+    (field) => one[field] === other[field],
+  );
+
 export interface GearReminder extends ReminderValues {
   id: string;
   remoteId: string | null;

@@ -1,8 +1,8 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { phone } from '../../phone/phone.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { addReminder, deleteReminder, isGone, updateReminder } from './gearClient.ts';
-import type { ReminderValues } from './gearRecords.ts';
+import { addReminder, deleteReminder, isGone, listGear, updateReminder } from './gearClient.ts';
+import { isSameReminder, type ReminderValues } from './gearRecords.ts';
 import {
   type Gear,
   type GearReminder,
@@ -41,7 +41,7 @@ export async function createReminderNow(
   values: ReminderValues,
 ): Promise<void> {
   const isShared = remoteId !== null && (await getIntervalsIcuCredentials()) !== null;
-  const reminderRemoteId = isShared ? (await addReminder(remoteId, values)) || null : null;
+  const reminderRemoteId = isShared ? (await addOnce(gearId, remoteId, values)) || null : null;
   await upsertReminder({
     ...values,
     ...(await startingNow(gearId)),
@@ -50,6 +50,23 @@ export async function createReminderNow(
     gearId,
     deleted: false,
   });
+}
+
+/** The answer to an earlier try may have got lost: sent again, the reminder would stand there twice. */
+async function addOnce(gearId: string, remoteId: string, values: ReminderValues): Promise<string> {
+  const known = new Set((await getReminders(gearId, true)).map((reminder) => reminder.remoteId));
+  const findThere = async () =>
+    (await listGear())
+      .find(({ id }) => id === remoteId)
+      ?.reminders.find((reminder) => !known.has(reminder.id) && isSameReminder(reminder, values))?.id;
+  return (
+    (await findThere()) ??
+    addReminder(remoteId, values).catch(async (error) => {
+      const id = await findThere().catch(() => undefined);
+      if (id) return id;
+      throw error;
+    })
+  );
 }
 
 /** Tells intervals.icu of a change that holds here already, if it knows the reminder; what fails is sent again later. */
