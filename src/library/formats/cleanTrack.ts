@@ -9,7 +9,7 @@ export interface WrittenTrack {
 }
 
 export interface CleanTrack {
-  /** Which records count, in their order. */
+  /** Which records count, in the order of their times. */
   kept: number[];
   /** When each of those was; NaN where none is told. */
   times: number[];
@@ -58,7 +58,7 @@ function keptTimes(times: ArrayLike<number>): Omit<CleanTrack, 'isPlaced'> {
 const NOWHERE = 0.01;
 
 /** Whether the numbers are a place on earth at all. */
-export const isPlace = (latitude: number, longitude: number): boolean =>
+const isPlace = (latitude: number, longitude: number): boolean =>
   Math.abs(latitude) <= 90 &&
   Math.abs(longitude) <= 180 &&
   (Math.abs(latitude) > NOWHERE || Math.abs(longitude) > NOWHERE);

@@ -114,6 +114,13 @@ test.each([
   expect(file.times).toHaveLength(count);
 });
 
+test('two records that were written the wrong way round change places', () => {
+  const [first, second, ...others] = run(0, 10);
+  const { times, distances } = read([second!, first!, ...others], []);
+  expect(times).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
+  expect(distances.slice(0, 3)).toEqual([0, 3, 6]);
+});
+
 test('what no session tells follows from the records and the timer', () => {
   const file = read([...run(0, 60), ...run(300, 360, 180)], [], [[60, 300]]);
   expect(file).toMatchObject({ startS: 0, elapsedS: 359, timerS: 119, metres: 357, hr: 150 });

@@ -142,10 +142,11 @@ export function setColumn({ values }: Records, name: RecordField, samples: Array
 
 /** Only these records stay, in this order. */
 export function keepRecords(records: Records, kept: readonly number[]): void {
+  if (kept.length === records.count && kept.every((from, to) => from === to)) return;
+  const all = records.values.slice(0, records.count * RECORD_WIDTH);
   records.count = kept.length;
   kept.forEach((from, to) => {
-    if (from === to) return;
-    records.values.copyWithin(to * RECORD_WIDTH, from * RECORD_WIDTH, (from + 1) * RECORD_WIDTH);
+    records.values.set(all.subarray(from * RECORD_WIDTH, (from + 1) * RECORD_WIDTH), to * RECORD_WIDTH);
   });
 }
 

@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 
 /** A pause may last for days; a device that learns the time jumps by years. */
-export const LONGEST_PAUSE_MS = 30 * DAY_MS;
+const LONGEST_PAUSE_MS = 30 * DAY_MS;
 /** A clock that is corrected by less goes back for a few records, which are left out. */
 const SMALL_STEP_MS = 60_000;
 /** At the edges, a record that stands alone by so much has a wrong time. */
@@ -10,7 +10,7 @@ const LONE_MS = 1_800_000;
 const AHEAD = 5;
 
 export interface SteadyClock {
-  /** Which records count, in their order. */
+  /** Which records count, in the order of their times. */
   kept: number[];
   /** When each of those was, in milliseconds. */
   times: number[];
@@ -44,16 +44,18 @@ function withoutStrays(times: ArrayLike<number>) {
   const leaps = new Set<number>();
   /** Where in `kept` the clock was last set. */
   let setAt = 0;
+  const timeOf = (i: number | undefined) => (i === undefined ? Number.NEGATIVE_INFINITY : times[i]!);
   for (let i = 0; i < times.length; i++) {
     const time = times[i]!;
-    const last = kept.length ? times[kept.at(-1)!]! : Number.NEGATIVE_INFINITY;
-    if (time < last && last - time <= SMALL_STEP_MS && !(time <= times[kept.at(-2) ?? -1]!)) {
+    const last = timeOf(kept.at(-1));
+    const isSmallStep = time < last && last - time <= SMALL_STEP_MS;
+    if (isSmallStep && time > timeOf(kept.at(-2))) {
+      // Two that were written the wrong way round.
       kept.splice(-1, 0, i);
       continue;
     }
-    if (kept.length && isStray(times, i, last)) continue;
+    if (isSmallStep || (kept.length && isStray(times, i, last))) continue;
     if (time < last) {
-      if (last - time <= SMALL_STEP_MS) continue;
       const leap = firstLater(times, kept, setAt, time);
       if (leap > setAt && isReturn(times, kept, leap, time)) leaps.add(kept[leap]!);
       setAt = kept.length;
