@@ -67,6 +67,14 @@ describe('summary', () => {
     expect(keys(true)).toEqual([['avg_power', 'np', 'avg_hr'], ['work']]);
   });
 
+  test('a time is that on the way only where the device tells of pauses', () => {
+    const label = (facts: ActivityFacts) => overview(cfg, 'run', facts, null).headline[0]?.label;
+    expect([label({ duration_s: 60 }), label({ duration_s: 60, moving_s: 50 })]).toEqual([
+      'Duration',
+      'Moving time',
+    ]);
+  });
+
   test('a sport that the watch has no view for is named by the file', () => {
     expect(sportKey(cfg, 13)).toBe('other');
     const swim = { ...EMPTY, sport: { sport: 5, sub_sport: 17 } };

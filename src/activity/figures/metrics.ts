@@ -241,6 +241,8 @@ export function overview(
   const { headline } = view;
   const secondary = (advanced && view.advanced) || view.secondary;
   const shownAbove = new Set([...headline, ...secondary]);
+  // Without the device's word on pauses, it is the whole time.
+  const knowsPauses = Boolean(facts.moving_s || streams?.summary.timer_s);
   return {
     headline: tiles(headline),
     secondary: tiles(secondary),
@@ -249,7 +251,8 @@ export function overview(
 
   function tiles(keys: string[]): MetricTile[] {
     return keys.flatMap((key) => {
-      const metric: MetricDef | undefined = cfg.metrics[key];
+      const metric: MetricDef | undefined =
+        cfg.metrics[key === 'moving_time' && !knowsPauses ? 'duration' : key];
       if (!metric || (metric.advanced && !advanced)) return [];
       const text = formatValue(metric.fmt, metricRaw(cfg, key, sport, facts, streams, zoneGroups), units);
       if (!text?.value) return [];

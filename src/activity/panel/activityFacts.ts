@@ -20,7 +20,7 @@ export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport
     start: activity.date,
     dist_m: activity.distance_m,
     duration_s: activity.duration_s,
-    moving_s: meta?.movingS || activity.duration_s,
+    moving_s: meta?.movingS,
     ascent_m: activity.d_plus,
     descent_m: meta?.descentM,
     max_alt: meta?.maxAltM,
