@@ -19,7 +19,7 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await expect(page.getByText('Fresh', { exact: true })).toBeVisible();
   await expect(page.getByText(/^Estimated on this phone/)).toBeVisible();
   await expect(page.getByText(/^hard · IF 0.\d\d · \d+ TSS$/)).toHaveCount(2);
-  await expect(page.getByRole('img', { name: 'Fitness, Fatigue' })).toBeVisible();
+  await expect(page.getByRole('img', { name: /^Fitness: .* Fatigue: / })).toBeVisible();
   await press(page, 'Something shorter');
   await press(page, 'Send');
   await expect(page.getByText(/^Sure — keep it short today/)).toBeVisible();

@@ -76,13 +76,13 @@ test('a training log that fails is told of, and the next try works', async ({ pa
   await openScreen(page, 'Settings');
   await connectIntervals(page, 'wrong');
   await press(page, 'Import the activities');
-  await answerAlert(page, 'intervals.icu activities: HTTP 403');
+  await answerAlert(page, /intervals.icu doesn’t accept/);
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
   await press(page, 'Save');
   await answerAlert(page, 'Intervals.icu credentials saved.');
 
   for (const [fault, message] of [
-    ['down', 'intervals.icu activities: HTTP 503'],
+    ['down', /intervals.icu is out of order/],
     ['nonsense', 'gave an answer that can’t be read'],
     ['cut', 'could not be reached'],
   ] as const) {

@@ -38,7 +38,12 @@ test('a day of fasting, meals, coffee and water', async ({ page }) => {
   await longPress(page, tile(page, 'water'));
   await page.getByRole('button', { name: /^Large bottle/ }).click();
   await expect(tile(page, 'water')).toContainText('1.0 L');
-  await longPress(page, tile(page, 'coffees'));
+  await press(page, 'Other drinks');
+  await page.getByRole('button', { name: /^Cappuccino/ }).click();
+  await expect(tile(page, 'tap to fast')).toBeVisible();
+  await press(page, 'Undo');
+  await expect(tile(page, 'tap to stop')).toBeVisible();
+  await press(page, 'Other drinks');
   await page.getByRole('button', { name: /^Black tea/ }).click();
   await expect(tile(page, 'coffees')).toContainText('1');
   await expect(tile(page, 'kcal in')).toContainText('5');

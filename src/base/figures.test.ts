@@ -26,6 +26,7 @@ test.each([
   ['72,5 kg', 72.5],
   ['1,234.5', 1],
   ['km', Number.NaN],
+  ['1e999', Number.NaN],
 ])('"%s" typed means %d', (text, number) => expect(typedNumber(text)).toBe(number));
 
 test('figures are written as the reader writes them', () => {

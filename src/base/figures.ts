@@ -61,8 +61,9 @@ export function paceText(speedMps: number | null | undefined, metresPerUnit: num
   return speedMps && speedMps > 0.2 ? fmtClock(metresPerUnit / speedMps) : null;
 }
 
-/** The number that a text begins with; a single comma is its decimal mark. */
+/** The number that a text begins with, none for one beyond all bounds; a single comma is its decimal mark. */
 export function typedNumber(text: string): number {
   const hasDecimalComma = text.split(',').length === 2 && !text.includes('.');
-  return Number.parseFloat(hasDecimalComma ? text.replace(',', '.') : text);
+  const number = Number.parseFloat(hasDecimalComma ? text.replace(',', '.') : text);
+  return Number.isFinite(number) ? number : Number.NaN;
 }

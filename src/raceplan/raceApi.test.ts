@@ -85,5 +85,5 @@ test('the forecast of a route comes through the phone, and has a time limit', as
   phone.http.answer(address, { status: 500 });
   expect(await planWeatherRoute(points, options)).toMatchObject({ ok: false });
   phone.http.answer(address, () => new Promise(() => {}));
-  await expect(phone.clock.during(planWeatherRoute(points, options))).rejects.toThrow('timed out');
+  await expect(phone.clock.during(planWeatherRoute(points, options))).rejects.toThrow('no answer within');
 });

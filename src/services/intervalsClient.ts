@@ -98,8 +98,24 @@ export async function intervalsAnswer(path: string, what: string): Promise<unkno
   const response = await askIntervals(path);
   if (!response)
     throw new Error(either('intervals.icu is not connected', 'intervals.icu n’est pas connecté'));
-  if (!response.ok) throw new Error(`intervals.icu ${what}: HTTP ${response.status}`);
+  if (!response.ok) throw new Error(refusalText(response.status, what));
   return response.json();
+}
+
+export function refusalText(status: number, what: string): string {
+  if (status === 401 || status === 403) {
+    return either(
+      'intervals.icu doesn’t accept the athlete ID and key. Check them in Settings → Connections.',
+      'intervals.icu refuse l’identifiant ou la clé. Vérifiez-les dans Paramètres → Connexions.',
+    );
+  }
+  if (status >= 500) {
+    return either(
+      `intervals.icu is out of order at the moment (HTTP ${status}).`,
+      `intervals.icu est en panne pour le moment (HTTP ${status}).`,
+    );
+  }
+  return `intervals.icu ${what}: HTTP ${status}`;
 }
 
 /** As `intervalsAnswer`, for a list. */

@@ -6,6 +6,8 @@ import { Words } from './Words.tsx';
 
 interface ListRowProps {
   title: string;
+  /** Cuts a title that takes more of them. */
+  lines?: number;
   /** A second line. */
   detail?: string;
   icon?: IconName | (string & {});
@@ -28,7 +30,19 @@ interface ListRowProps {
 
 /** A line of a list or of a card with settings. */
 export function ListRow(props: ListRowProps) {
-  const { title, detail, icon, dot, tone, value, isSet = true, onPress, disabled = false, children } = props;
+  const {
+    title,
+    lines,
+    detail,
+    icon,
+    dot,
+    tone,
+    value,
+    isSet = true,
+    onPress,
+    disabled = false,
+    children,
+  } = props;
   const colors = useColors();
   const { iconColor = colors.mutedText, isLink = !children } = props;
   const texts = (
@@ -36,7 +50,7 @@ export function ListRow(props: ListRowProps) {
       {icon && <Icon name={icon} size={20} color={iconColor} />}
       {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
       <View style={styles.titles}>
-        <Words as="body" tone={tone} style={styles.title}>
+        <Words as="body" tone={tone} lines={lines} style={styles.title}>
           {title}
         </Words>
         {!!detail && (
@@ -98,7 +112,8 @@ const styles = StyleSheet.create({
   grow: { flex: 1 },
   titles: { flexShrink: 1, flexGrow: 1, gap: 1 },
   title: { fontSize: 14 },
-  value: { flexShrink: 1, maxWidth: '60%', fontWeight: '600' },
+  // A long title wraps beside it; a long value does in its own part.
+  value: { flexShrink: 0, maxWidth: '60%', fontWeight: '600' },
   dot: { width: 10, height: 10, borderRadius: 5 },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.7 },

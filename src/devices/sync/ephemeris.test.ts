@@ -79,6 +79,6 @@ test('a download that never ends leaves the watch to other jobs', async () => {
   await phone.clock.advance(60_000);
   expect((await updated).at(-1)).toEqual({
     phase: 'error',
-    error: 'SGEE download timed out after 60000 ms',
+    error: 'SGEE download: no answer within 60 s',
   });
 });

@@ -280,7 +280,7 @@ test('slow sport-mode names hold nothing up', async () => {
   await recordActivity(watch, 'run');
   port.control.delay(9000, 'readCustomModesRaw');
   expect((await phone.clock.during(sync())).count).toBe(1);
-  expect(await status()).toContain('modeNames FAILED: sport-mode names timed out after 8000 ms');
+  expect(await status()).toContain('modeNames FAILED: sport-mode names: no answer within 8 s');
 });
 
 test.each([

@@ -5,6 +5,7 @@ import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { ChartCard } from './ChartCard.tsx';
+import { chartWords } from './chartWords.ts';
 import { type MetricPoint, metricPlot, valueRange } from './metricPlot.ts';
 import { ChartLabel, SeriesDays, ValueAxis } from './ValueAxis.tsx';
 
@@ -26,14 +27,12 @@ export function MetricChart(props: MetricChartProps) {
   const { label, unit = '', series, height = 160, decimals = 0, goal = 0 } = props;
   return (
     <ChartCard label={label} unit={unit} decimals={decimals} series={series}>
-      <Drawing label={label} unit={unit} series={series} height={height} goal={goal} />
+      <Drawing {...{ label, unit, series, height, decimals, goal }} />
     </ChartCard>
   );
 }
 
-type DrawingProps = Required<Omit<MetricChartProps, 'decimals'>>;
-
-function Drawing({ label, unit, series, height, goal }: DrawingProps) {
+function Drawing({ label, unit, series, height, decimals, goal }: Required<MetricChartProps>) {
   const colors = useColors();
   const [width, place] = useDrawingWidth();
   const range = useMemo(() => valueRange(series, goal), [series, goal]);
@@ -43,7 +42,7 @@ function Drawing({ label, unit, series, height, goal }: DrawingProps) {
   );
   return (
     <>
-      <View {...place} role="img" aria-label={label}>
+      <View {...place} role="img" aria-label={chartWords(label, series, unit, decimals)}>
         <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
           <ValueAxis {...axis} />
           <Path d={line} fill="none" stroke={colors.primary} strokeWidth={1.6} strokeLinejoin="round" />

@@ -48,22 +48,35 @@ interface ChartLabelProps {
   y: number;
   size?: number;
   anchor?: 'end' | 'middle';
+  /** Keeps lines that run behind it off its letters. */
+  isClear?: boolean;
   children: string;
 }
 
 /** A small text inside a drawing, which doesn't take the font of the views around it. */
-export const ChartLabel = ({ x, y, size = textSize.tiny, anchor = 'end', children }: ChartLabelProps) => (
-  <Text
-    x={x}
-    y={y}
-    textAnchor={anchor}
-    fontFamily="system-ui, sans-serif"
-    fontSize={size}
-    fill={useColors().mutedText}
-  >
-    {children}
-  </Text>
-);
+export function ChartLabel({
+  x,
+  y,
+  size = textSize.tiny,
+  anchor = 'end',
+  isClear,
+  children,
+}: ChartLabelProps) {
+  const { mutedText, card } = useColors();
+  const look = { x, y, textAnchor: anchor, fontFamily: 'system-ui, sans-serif', fontSize: size };
+  return (
+    <>
+      {isClear && (
+        <Text {...look} fill={card} stroke={card} strokeWidth={3} strokeLinejoin="round">
+          {children}
+        </Text>
+      )}
+      <Text {...look} fill={mutedText}>
+        {children}
+      </Text>
+    </>
+  );
+}
 
 /** The first and the last day of a series, under its drawing. */
 export const SeriesDays = ({ first, last, left = 0 }: { first: string; last: string; left?: number }) => (

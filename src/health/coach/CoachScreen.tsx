@@ -7,6 +7,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { useToday } from '../../app/useToday.ts';
 import { wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -20,15 +21,11 @@ import type { IntensityBand, WorkoutPick } from './workoutPicks.ts';
 
 export function CoachScreen() {
   const [coach] = useState(createCoach);
-  const { data, refreshing, error, messages } = useStore(coach);
+  const { data, refreshing, isConnected, error, messages } = useStore(coach);
+  const today = useToday();
   const { readiness, picks, chart } = data;
   const page = useRef<ScrollView>(null);
-  // Whoever connects intervals.icu in the settings finds its figures on coming back.
-  useFocusEffect(
-    useCallback(() => {
-      if (coach.get().data.readiness?.basis !== 'intervals') coach.load();
-    }, [coach]),
-  );
+  useFocusEffect(useCallback(() => coach.show(today), [coach, today]));
   // The conversation stands at the end of the page, and grows there.
   useEffect(() => {
     if (messages.length) page.current?.scrollToEnd({ animated: true });
@@ -55,7 +52,7 @@ export function CoachScreen() {
             </Card>
           )}
           <Words as="small" tone="muted">
-            {basisText(readiness)}
+            {basisText(readiness, isConnected)}
           </Words>
         </>
       )}
@@ -90,7 +87,7 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
           <Words as="strong" lines={2} style={{ flexShrink: 1 }}>
             {name}
           </Words>
-          <Words as="strong" tabular>{`${wholeNumber(durationSec / 60)}min`}</Words>
+          <Words as="strong" tabular>{`${wholeNumber(durationSec / 60)} min`}</Words>
         </Row>
         <Words tone="muted">
           {`${INTENSITIES[intensity]} · IF ${written(intensityFactor, 2)} · ${wholeNumber(load)} TSS`}
@@ -101,23 +98,33 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
 );
 
 /** Where the figures come from. */
-function basisText({ basis, hrMoves = 0, durationMoves = 0 }: Readiness): string {
+function basisText({ basis, hrMoves = 0, durationMoves = 0 }: Readiness, isConnected: boolean): string {
   if (basis === 'intervals') {
     return either(
       'Fitness and fatigue come from intervals.icu, computed across every device you use.',
       'La forme et la fatigue viennent d’intervals.icu, calculées sur tous vos appareils.',
     );
   }
+  const advice = isConnected
+    ? ''
+    : either(
+        ' Connect intervals.icu for load from every device.',
+        ' Connectez intervals.icu pour la charge de tous vos appareils.',
+      );
   if (!hrMoves) {
-    return either(
-      "Estimated on this phone from each move's duration and sport — no heart rate in recent moves, or max/rest HR not read from the watch yet. Connect intervals.icu for load from every device.",
-      'Estimé sur ce téléphone d’après la durée et le sport de chaque activité — pas de fréquence cardiaque récente, ou FC max/repos pas encore lue sur la montre. Connectez intervals.icu pour la charge de tous vos appareils.',
+    return (
+      either(
+        "Estimated on this phone from each move's duration and sport — no heart rate in recent moves, or max/rest HR not read from the watch yet.",
+        'Estimé sur ce téléphone d’après la durée et le sport de chaque activité — pas de fréquence cardiaque récente, ou FC max/repos pas encore lue sur la montre.',
+      ) + advice
     );
   }
   const moves = (count: number) =>
     either(count === 1 ? '1 move' : `${count} moves`, `${count} activité${count > 1 ? 's' : ''}`);
-  return either(
-    `Estimated on this phone: heart-rate load for ${moves(hrMoves)}, duration × sport for ${moves(durationMoves)} without HR. Connect intervals.icu for load from every device.`,
-    `Estimé sur ce téléphone : charge cardiaque pour ${moves(hrMoves)}, durée × sport pour ${moves(durationMoves)} sans FC. Connectez intervals.icu pour la charge de tous vos appareils.`,
+  return (
+    either(
+      `Estimated on this phone: heart-rate load for ${moves(hrMoves)}, duration × sport for ${moves(durationMoves)} without HR.`,
+      `Estimé sur ce téléphone : charge cardiaque pour ${moves(hrMoves)}, durée × sport pour ${moves(durationMoves)} sans FC.`,
+    ) + advice
   );
 }

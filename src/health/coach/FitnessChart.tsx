@@ -7,6 +7,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { chartWords } from '../charts/chartWords.ts';
 import { axisWidth, linePath } from '../charts/metricPlot.ts';
 import { niceTicks } from '../charts/niceTicks.ts';
 import { SeriesDays, ValueAxis } from '../charts/ValueAxis.tsx';
@@ -23,13 +24,22 @@ export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
   const [width, place] = useDrawingWidth();
   const { fitness, fatigue, ...axis } = useMemo(() => fitnessPlot(chart, width), [chart, width]);
   const [fitnessName, fatigueName] = [either('Fitness', 'Forme'), either('Fatigue', 'Fatigue')];
+  const words = (name: string, value: 'fitness' | 'fatigue') =>
+    chartWords(
+      name,
+      chart.map((point) => ({ date: point.date, value: point[value] })),
+    );
   return (
     <Stack gap={6}>
       <Row gap={16}>
         <LegendEntry label={fitnessName} color={colors.primary} />
         <LegendEntry label={fatigueName} color={colors.mutedText} opacity={FATIGUE_OPACITY} />
       </Row>
-      <View {...place} role="img" aria-label={`${fitnessName}, ${fatigueName}`}>
+      <View
+        {...place}
+        role="img"
+        aria-label={`${words(fitnessName, 'fitness')} ${words(fatigueName, 'fatigue')}`}
+      >
         <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${width} ${HEIGHT}`}>
           <ValueAxis {...axis} />
           <Path

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { markActivitySynced } from '../../library/store/activityStore.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
@@ -7,6 +7,7 @@ import { getChatBackend, setAnthropicKey, setChatBackend } from './chatBackend.t
 import { createCoach } from './coach.ts';
 import { systemPrompt } from './coachReplies.ts';
 import { lightFor } from './readiness.ts';
+import { pickWorkouts } from './workoutPicks.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
@@ -88,13 +89,45 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   ]);
 
   phone.http.answer(/wellness/, { json: [day(15, '50', 61)] });
-  expect((await opened()).get().data.readiness?.basis).toBe('local');
-  phone.http.answer(/wellness/, { status: 500 });
-  expect((await opened()).get().data.readiness?.basis).toBe('local');
-  phone.http.answer(/wellness/, () => new Promise(() => {}));
-  const waiting = opened();
+  expect((await opened()).get().error).toMatch(/knows no fitness/);
+  phone.http.answer(/wellness/, { status: 403 });
+  const coach = await opened();
+  expect(coach.get()).toMatchObject({ isConnected: true, data: { readiness: { basis: 'local' } } });
+  expect(coach.get().error).toMatch(/doesn’t accept/);
+
+  // Its figures stay when it fails later.
+  phone.http.answer(/wellness/, { json: wellness });
+  await coach.load();
+  phone.http.answer(/wellness/, { status: 503 });
+  await coach.load();
+  expect(coach.get()).toMatchObject({ data: { readiness: { basis: 'intervals', fitness: 50 } } });
+  expect(coach.get().error).toMatch(/out of order/);
+});
+
+test('a slow service keeps nobody from the phone’s own figures', async () => {
+  await saveIntervalsIcuCredentials('i1', 'key');
+  await ride(1);
+  phone.http.answer(/intervals/, () => new Promise(() => {}));
+  const coach = createCoach();
+  const loading = coach.load();
+  await phone.clock.advance(600);
+  await vi.waitFor(() =>
+    expect(coach.get()).toMatchObject({ refreshing: true, data: { readiness: { basis: 'local' } } }),
+  );
   await phone.clock.advance(15_000);
-  expect((await waiting).get().data.readiness?.basis).toBe('local');
+  await loading;
+  expect(coach.get()).toMatchObject({ refreshing: false, error: 'intervals.icu: no answer within 15 s' });
+});
+
+test.each(['Pacific/Honolulu', 'Pacific/Auckland'])('the picks change at midnight in %s', async (zone) => {
+  vi.stubEnv('TZ', zone);
+  const picksAt = (hour: number, minute: number) => {
+    phone.clock.set(new Date(2026, 5, 15, hour, minute).getTime());
+    return pickWorkouts('hard', 90, new Set()).map(({ name }) => name);
+  };
+  const today = picksAt(0, 0);
+  expect(picksAt(23, 59)).toEqual(today);
+  expect(picksAt(24, 0)[0]).toBe(today[1]);
 });
 
 const replied = async (coach: ReturnType<typeof createCoach>) => {
@@ -148,6 +181,16 @@ test('with a key, the language model answers, and says why it doesn’t', async 
       { role: 'user', content: 'b' },
     ],
   });
+});
+
+test('a coach who doesn’t answer lets the next question through', async () => {
+  await setAnthropicKey('sk-1');
+  phone.http.answer(/anthropic/, () => new Promise(() => {}));
+  const coach = createCoach();
+  coach.send('Hello?', 'claude');
+  await phone.clock.advance(25_000);
+  expect(await replied(coach)).toBe('The coach: no answer within 25 s');
+  expect(coach.send('Still there?', 'canned')).toBe(true);
 });
 
 test('the language model learns how fresh the athlete is', () => {

@@ -3,13 +3,15 @@ import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { ChatBackend } from './chatBackend.ts';
-import { type CoachData, loadCoachData, NO_COACH_DATA } from './coachData.ts';
+import { type CoachAnswer, type CoachData, loadCoachData, NO_COACH_DATA } from './coachData.ts';
 import { type ChatMessage, sendCoachMessage } from './coachReplies.ts';
 
 interface CoachState {
   data: CoachData;
   refreshing: boolean;
-  /** Why the last load failed. */
+  /** Whether an account at intervals.icu is connected. */
+  isConnected: boolean;
+  /** Why the figures, or those of intervals.icu, couldn't be had. */
   error: string;
   /** The conversation, which ends with the screen. */
   messages: readonly ChatMessage[];
@@ -21,6 +23,7 @@ export function createCoach() {
   const store = createStore<CoachState>({
     data: NO_COACH_DATA,
     refreshing: true,
+    isConnected: false,
     error: '',
     messages: [],
     isReplying: false,
@@ -31,16 +34,31 @@ export function createCoach() {
     store.set({ messages, isReplying: role === 'me' });
     return messages;
   };
-  return {
+  let shownDay = '';
+  const coach = {
     ...store,
+    /** Each time the screen comes up, and at midnight. Whoever has just connected intervals.icu finds its figures. */
+    show(day: string) {
+      const isDone = day === shownDay && store.get().data.readiness?.basis === 'intervals';
+      shownDay = day;
+      if (!isDone) coach.load();
+    },
     async load() {
       const isNewest = newest.begin();
       store.set({ refreshing: true, error: '' });
-      const result = await loadCoachData().then(
-        (data) => ({ data }),
-        (error) => ({ error: messageOf(error) || t.unknownError }),
-      );
-      if (isNewest()) store.set({ ...result, refreshing: false });
+      const show = ({ data, isConnected, trouble }: CoachAnswer) => {
+        if (!isNewest()) return;
+        // Figures that the service told before say more than those of the phone alone.
+        const isWorse =
+          data.readiness?.basis === 'local' && store.get().data.readiness?.basis === 'intervals';
+        store.set({ ...(!(isConnected && isWorse) && { data }), isConnected, error: trouble });
+      };
+      try {
+        show(await loadCoachData(90, show));
+      } catch (error) {
+        if (isNewest()) store.set({ error: messageOf(error) || t.unknownError });
+      }
+      if (isNewest()) store.set({ refreshing: false });
     },
     /** False when there is nothing to send, or the last message still waits for its reply. */
     send(typed: string, backend: ChatBackend): boolean {
@@ -53,6 +71,7 @@ export function createCoach() {
       return true;
     },
   };
+  return coach;
 }
 
 export type Coach = ReturnType<typeof createCoach>;

@@ -1,5 +1,7 @@
+import { messageOf } from '../../app/errors.ts';
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
+import { either } from '../../base/language.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
 import {
   getActivitiesMissingMetrics,
@@ -7,6 +9,7 @@ import {
   getAverageHeartRates,
 } from '../../library/store/activityStore.ts';
 import { firstText } from '../../phone/answers.ts';
+import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
 import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
@@ -35,18 +38,52 @@ const LATELY_DAYS = 7;
 const LONGEST_PICK_MINUTES = 90;
 const LOCAL_CHART_DAYS = 42;
 
-/** After that long, the activities on this phone tell. */
 const INTERVALS_LIMIT_MS = 15_000;
+/** Mostly the service answers sooner, and the phone's own figures would only flash up. */
+const PATIENCE_MS = 500;
 
-/** From intervals.icu where it knows fitness and fatigue, and otherwise from the activities on this phone. */
-export async function loadCoachData(days = 90): Promise<CoachData> {
-  if (await getIntervalsIcuCredentials()) {
-    const asked = withTimeout(loadCoachDataIntervals(days), INTERVALS_LIMIT_MS, 'intervals.icu');
-    const data = await asked.catch(() => NO_COACH_DATA);
-    if (data.readiness) return data;
-  }
-  return loadCoachDataLocal(days);
+export interface CoachAnswer {
+  data: CoachData;
+  /** Whether an account at intervals.icu is connected. */
+  isConnected: boolean;
+  /** Why its figures are missing all the same. */
+  trouble: string;
 }
+
+/**
+ * From intervals.icu where it knows fitness and fatigue, and otherwise from the activities on this phone; these come
+ * at once when the service takes its time.
+ */
+export async function loadCoachData(
+  days = 90,
+  onWaiting: (answer: CoachAnswer) => void = () => {},
+): Promise<CoachAnswer> {
+  const isConnected = (await getIntervalsIcuCredentials()) !== null;
+  if (!isConnected) return { data: await loadCoachDataLocal(days), isConnected, trouble: '' };
+  let local: Promise<CoachData> | undefined;
+  const ownData = () => {
+    local ??= loadCoachDataLocal(days);
+    return local;
+  };
+  let isWaiting = true;
+  const asked = withTimeout(loadCoachDataIntervals(days), INTERVALS_LIMIT_MS, 'intervals.icu').then(
+    (data) => ({ data, trouble: data.readiness ? '' : noFitnessText() }),
+    (error) => ({ data: NO_COACH_DATA, trouble: messageOf(error) }),
+  );
+  asked.finally(() => {
+    isWaiting = false;
+  });
+  await Promise.race([asked, sleep(phone().clock, PATIENCE_MS)]);
+  if (isWaiting) {
+    const data = await ownData();
+    if (isWaiting) onWaiting({ data, isConnected, trouble: '' });
+  }
+  const { data, trouble } = await asked;
+  return { data: data.readiness ? data : await ownData(), isConnected, trouble };
+}
+
+const noFitnessText = () =>
+  either('intervals.icu knows no fitness of yours yet.', 'intervals.icu ne connaît pas encore votre forme.');
 
 const withPicks = (readiness: Readiness, chart: FitnessPoint[], doneLately: Set<string>): CoachData => ({
   readiness,

@@ -1,7 +1,7 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { either, isFrench } from '../../base/language.ts';
 import { asRecord, records } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
+import { httpWithin } from '../../phone/httpWithin.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { type ChatBackend, getAnthropicKey, hasAnthropicKey } from './chatBackend.ts';
 import type { Readiness } from './readiness.ts';
@@ -21,26 +21,34 @@ export async function sendCoachMessage(
   return replyCanned(conversation.at(-1)?.text ?? '', readiness);
 }
 
+/** Some replies take half that long. */
+const REPLY_LIMIT_MS = 25_000;
+
 async function replyClaude(
   conversation: readonly ChatMessage[],
   readiness: Readiness | null,
 ): Promise<string> {
   const key = await getAnthropicKey();
   if (!key) throw new Error(either('No Anthropic API key set.', 'Aucune clé API Anthropic enregistrée.'));
-  const response = await phone().http({
-    url: `${serviceAddress('languageModel')}/v1/messages`,
-    method: 'POST',
-    headers: { 'content-type': 'application/json', 'x-api-key': key, 'anthropic-version': '2023-06-01' },
-    body: JSON.stringify({
-      model: 'claude-sonnet-5',
-      max_tokens: 500,
-      system: systemPrompt(readiness),
-      messages: conversation.map(({ role, text }) => ({
-        role: role === 'me' ? 'user' : 'assistant',
-        content: text,
-      })),
-    }),
-  });
+  const question = {
+    model: 'claude-sonnet-5',
+    max_tokens: 500,
+    system: systemPrompt(readiness),
+    messages: conversation.map(({ role, text }) => ({
+      role: role === 'me' ? 'user' : 'assistant',
+      content: text,
+    })),
+  };
+  const response = await httpWithin(
+    REPLY_LIMIT_MS,
+    {
+      url: `${serviceAddress('languageModel')}/v1/messages`,
+      method: 'POST',
+      headers: { 'content-type': 'application/json', 'x-api-key': key, 'anthropic-version': '2023-06-01' },
+      body: JSON.stringify(question),
+    },
+    either('The coach', 'Le coach'),
+  );
   if (!response.ok)
     throw new Error(either('Claude API error: ', 'Erreur de l’API Claude : ') + reasonOf(response.status));
   const { content } = asRecord(await response.json());

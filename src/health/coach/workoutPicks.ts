@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../base/calendarDays.ts';
+import { DAY_MS, localDate } from '../../base/calendarDays.ts';
 import { phone } from '../../phone/phone.ts';
 import type { ReadinessLight } from './readiness.ts';
 import { WORKOUT_LIBRARY } from './workoutLibrary.ts';
@@ -36,7 +36,7 @@ export function intensityForLight(light: ReadinessLight): IntensityBand {
 /** Names are compared that way: the athlete may have typed them. */
 export const normalizeName = (name: string): string => name.trim().toLowerCase();
 
-/** The same all day in UTC, and one further on the next. What was done lately is left out while others remain. */
+/** The same all day, and one further on the next. What was done lately is left out while others remain. */
 export function pickWorkouts(
   intensity: IntensityBand,
   longestMinutes: number,
@@ -48,6 +48,6 @@ export function pickWorkouts(
   ).sort((a, b) => b.load - a.load);
   const fresh = fitting.filter(({ name }) => !doneLately.has(normalizeName(name)));
   const choice = fresh.length ? fresh : fitting;
-  const today = Math.floor(phone().clock.now() / DAY_MS);
+  const today = Date.parse(localDate(phone().clock.now())) / DAY_MS;
   return choice.map((_, i) => choice[(today + i) % choice.length]!).slice(0, count);
 }

@@ -5,6 +5,7 @@ import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
+import { chartWords } from '../charts/chartWords.ts';
 import type { MetricPoint } from '../charts/metricPlot.ts';
 import { ChartLabel } from '../charts/ValueAxis.tsx';
 
@@ -45,7 +46,7 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
   const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's name stands beside the bars, which reach up to its line.
-  const goalName = goal > 0 ? goal + unit : '';
+  const goalName = goal > 0 ? written(goal, Number.isInteger(goal) ? 0 : 1) + unit : '';
   const [right, bottom] = [width - RIGHT - LETTER * goalName.length, height - BOTTOM];
   const yOf = (value: number) => bottom - ((bottom - TOP) * value) / max;
   const slot = (right - LEFT) / series.length;
@@ -55,7 +56,7 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
     slot,
   );
   return (
-    <View {...place} role="img" aria-label={label}>
+    <View {...place} role="img" aria-label={chartWords(label, series, unit, decimals)}>
       <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
         {[0, 1, 2, 3].map((third) => {
           const value = (max * third) / 3;
@@ -72,6 +73,16 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
             </Fragment>
           );
         })}
+        {goal > 0 && (
+          <Line
+            x1={LEFT}
+            x2={right}
+            y1={yOf(goal)}
+            y2={yOf(goal)}
+            stroke={colors.mutedText}
+            strokeDasharray="4 4"
+          />
+        )}
         {series.map(({ date, value }, i) => {
           const middle = LEFT + slot * (i + 0.5);
           const top = Math.min(yOf(value), bottom - 2);
@@ -79,7 +90,7 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
             <Fragment key={i}>
               <Path d={barPath(middle - barWidth / 2, top, barWidth, bottom - top)} fill={barColor} />
               {labels.texts[i] && (
-                <ChartLabel x={middle} y={top - 3} size={labels.size} anchor="middle">
+                <ChartLabel x={middle} y={top - 3} size={labels.size} anchor="middle" isClear>
                   {labels.texts[i]}
                 </ChartLabel>
               )}
@@ -92,19 +103,9 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
           );
         })}
         {goal > 0 && (
-          <>
-            <Line
-              x1={LEFT}
-              x2={right}
-              y1={yOf(goal)}
-              y2={yOf(goal)}
-              stroke={colors.mutedText}
-              strokeDasharray="4 4"
-            />
-            <ChartLabel x={width - 2} y={yOf(goal) + 3} size={9}>
-              {goalName}
-            </ChartLabel>
-          </>
+          <ChartLabel x={width - 2} y={yOf(goal) + 3} size={9}>
+            {goalName}
+          </ChartLabel>
         )}
       </Svg>
     </View>

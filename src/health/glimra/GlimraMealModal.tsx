@@ -7,7 +7,7 @@ import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
-import { wholeNumber } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { GlimraBarcodeScanner } from './GlimraBarcodeScanner.tsx';
@@ -62,7 +62,7 @@ interface ViewProps {
 }
 
 function FoodSearch({ search, onLog }: ViewProps) {
-  const { query, foods, isSearching, kcal } = useStore(search);
+  const { query, foods, isSearching, isPartial, kcal } = useStore(search);
   const [isScanning, setScanning] = useState(false);
   const field = useRef<TextInput>(null);
   // The sheet itself takes the focus as it comes up.
@@ -107,9 +107,14 @@ function FoodSearch({ search, onLog }: ViewProps) {
       </Words>
       <ScrollView style={{ maxHeight: 320 }} keyboardShouldPersistTaps="handled">
         <FoodList search={search} />
-        {isQuery(query) && !isSearching && !foods.length && (
+        {isQuery(query) && !isSearching && (isPartial || !foods.length) && (
           <Words tone="muted" live>
-            {either('Nothing found (or offline).', 'Rien trouvé (ou hors ligne).')}
+            {isPartial
+              ? either(
+                  'A food database can’t be reached, so there may be more. The energy alone can be logged below.',
+                  'Une base d’aliments est injoignable : il peut y en avoir d’autres. Vous pouvez noter les kcal seules ci-dessous.',
+                )
+              : either('Nothing found.', 'Rien trouvé.')}
           </Words>
         )}
       </ScrollView>
@@ -132,21 +137,28 @@ function FoodSearch({ search, onLog }: ViewProps) {
 function FoodList({ search }: { search: MealSearch }) {
   const colors = useColors();
   const { foods, isSearching } = useStore(search);
-  if (isSearching) {
-    return (
-      <ActivityIndicator color={colors.primary} aria-label={either('Searching', 'Recherche en cours')} />
-    );
-  }
-  return foods.map((food, i) => (
-    <ListRow
-      key={i}
-      title={food.name}
-      detail={food.brand}
-      value={`${wholeNumber(food.kcal100)} kcal/100 g`}
-      isSet={false}
-      onPress={() => search.pick(food)}
-    />
-  ));
+  return (
+    <>
+      {foods.map((food, i) => (
+        <ListRow
+          key={i}
+          title={food.name}
+          lines={2}
+          detail={food.brand}
+          value={`${written(food.kcal100)} kcal/100 g`}
+          isSet={false}
+          onPress={() => search.pick(food)}
+        />
+      ))}
+      {isSearching && (
+        <ActivityIndicator
+          color={colors.primary}
+          aria-label={either('Searching', 'Recherche en cours')}
+          style={{ padding: 8 }}
+        />
+      )}
+    </>
+  );
 }
 
 function PickedFood({ search, fasting, onLog }: ViewProps & { fasting: boolean }) {
@@ -158,10 +170,7 @@ function PickedFood({ search, fasting, onLog }: ViewProps & { fasting: boolean }
     <>
       <Words tone="muted">
         {brand +
-          either(
-            `${wholeNumber(picked.kcal100)} kcal per 100 g`,
-            `${wholeNumber(picked.kcal100)} kcal pour 100 g`,
-          )}
+          either(`${written(picked.kcal100)} kcal per 100 g`, `${written(picked.kcal100)} kcal pour 100 g`)}
       </Words>
       <FieldRow
         value={grams}
@@ -173,7 +182,7 @@ function PickedFood({ search, fasting, onLog }: ViewProps & { fasting: boolean }
       />
       {portion && (
         <Words as="figure">
-          {`${portion.kcal} kcal`}
+          {`${written(portion.kcal)} kcal`}
           <Words tone="muted">
             {either(
               `  ·  P ${portion.protein} g · C ${portion.carbs} g · F ${portion.fat} g`,

@@ -4,25 +4,29 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
-import { localDate } from '../../base/calendarDays.ts';
+import { useToday } from '../../app/useToday.ts';
+import { DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { toDate } from '../../base/dates.ts';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { phone } from '../../phone/phone.ts';
 import { DrinkSheet, ESPRESSO, WaterSheet } from './AddSheets.tsx';
 import { FastTile } from './FastTile.tsx';
 import { GlimraBars } from './GlimraBars.tsx';
 import { GlimraMealModal } from './GlimraMealModal.tsx';
 import { createGlimraDiary } from './glimraDiary.ts';
 import { type GlimraSummary, glimraSummary } from './glimraSummary.ts';
+import type { StoreState } from './glimraSync.ts';
+import { LogLine } from './LogLine.tsx';
 import { Tile } from './Tile.tsx';
 
 /** A tap for each thing that is eaten, drunk or fasted through, and what has come together. */
 export function GlimraScreen() {
   const [diary] = useState(createGlimraDiary);
-  const { log, isOpen, refreshing, isStoreLost } = useStore(diary);
+  const { log, isOpen, refreshing, store } = useStore(diary);
+  const day = useToday();
   const [sheet, setSheet] = useState<'meal' | 'drink' | 'water' | null>(null);
-  const summary = useMemo(() => glimraSummary(log, phone().clock.now()), [log]);
+  const summary = useMemo(() => glimraSummary(log, toDate(day).getTime() + DAY_MS - 1), [log, day]);
   const { today, streakDays, averageFastHours } = summary;
   const close = () => setSheet(null);
   useEffect(() => {
@@ -33,12 +37,7 @@ export function GlimraScreen() {
   return (
     <>
       <Page width={960} refreshing={refreshing} onRefresh={diary.load}>
-        <Words as="small" tone="muted" align="center">
-          {either(
-            'Tap a tile to log · long-press coffee or water for more · tap kcal for a meal',
-            'Touchez une case pour noter · appui long sur café ou eau pour plus · kcal pour un repas',
-          )}
-        </Words>
+        <LogLine diary={diary} />
         <Row gap={10} style={{ alignItems: 'stretch' }}>
           <FastTile today={today} diary={diary} />
           <Tile
@@ -52,14 +51,14 @@ export function GlimraScreen() {
             label={either('coffees', 'cafés')}
             hint={either('tap +', 'toucher +')}
             onPress={() => diary.log({ type: 'drink', ...ESPRESSO })}
-            onLongPress={() => setSheet('drink')}
+            more={{ label: either('Other drinks', 'Autres boissons'), onPress: () => setSheet('drink') }}
           />
           <Tile
             figure={`${written(today.waterMl / 1000, 1)} L`}
             label={either('water', 'eau')}
             hint={either('tap +250', 'toucher +250')}
             onPress={() => diary.log({ type: 'water', volumeMl: 250 })}
-            onLongPress={() => setSheet('water')}
+            more={{ label: either('Other amounts', 'Autres quantités'), onPress: () => setSheet('water') }}
           />
           <Tile figure={String(streakDays)} label={either('day streak', 'jours de suite')} />
           <Tile
@@ -69,15 +68,7 @@ export function GlimraScreen() {
         </Row>
         <Charts summary={summary} />
         <Words as="small" tone="muted" align="center">
-          {isStoreLost
-            ? either(
-                'Your Glimra store could not be reached: logged on this phone only.',
-                'Votre stockage Glimra est injoignable : noté sur ce téléphone seulement.',
-              )
-            : either(
-                'Logged here and synced with the Glimra store on your other devices.',
-                'Noté ici et synchronisé avec le stockage Glimra de vos autres appareils.',
-              )}
+          {STORE_TEXTS[store]}
         </Words>
       </Page>
       {sheet === 'drink' && <DrinkSheet onClose={close} onLog={diary.log} />}
@@ -92,6 +83,21 @@ export function GlimraScreen() {
   );
 }
 
+const STORE_TEXTS: Record<StoreState, string> = {
+  none: either(
+    'Kept on this phone. With a Glimra store of your own, your other devices share it: see Settings → Glimra.',
+    'Conservé sur ce téléphone. Avec votre propre stockage Glimra, vos autres appareils le partagent : voir Paramètres → Glimra.',
+  ),
+  lost: either(
+    'Your Glimra store could not be reached: logged on this phone only.',
+    'Votre stockage Glimra est injoignable : noté sur ce téléphone seulement.',
+  ),
+  shared: either(
+    'Logged here and synced with the Glimra store on your other devices.',
+    'Noté ici et synchronisé avec le stockage Glimra de vos autres appareils.',
+  ),
+};
+
 function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary }) {
   const colors = useColors();
   const daily = (value: 'kcal' | 'coffee' | 'waterL') =>
@@ -100,7 +106,7 @@ function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary })
     <Row gap={12} style={{ alignItems: 'stretch' }}>
       <GlimraBars
         label={either('Fasting hours', 'Heures de jeûne')}
-        unit="h"
+        unit=" h"
         decimals={1}
         goal={today.fastGoalHours}
         barColor={colors.warning}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, useWindowDimensions } from 'react-native';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { FitText } from '../../app/kit/FitText.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 
@@ -14,22 +15,23 @@ interface TileProps {
   /** What a tap does. */
   hint?: string;
   onPress?: () => void;
-  onLongPress?: () => void;
+  /** A button of its own in the tile's corner, and what a long press does. */
+  more?: { label: string; onPress(): void };
 }
 
 /** A large figure of the day; most are also the button that adds to it. */
-export function Tile({ name, mark, figure, label, hint, onPress, onLongPress }: TileProps) {
+export function Tile({ name, mark, figure, label, hint, onPress, more }: TileProps) {
   const colors = useColors();
   const { width } = useWindowDimensions();
-  return (
+  const tile = (
     <Pressable
       {...(onPress && { role: 'button', 'aria-label': [name ?? label, figure, hint].join(', ') })}
       disabled={!onPress}
       onPress={onPress}
-      onLongPress={onLongPress}
+      onLongPress={more?.onPress}
       style={({ pressed, hovered }) => [
         styles.tile,
-        { flexBasis: width < 700 ? '45%' : '30%', backgroundColor: colors.card, borderColor: colors.border },
+        { backgroundColor: colors.card, borderColor: colors.border },
         hovered && onPress && { backgroundColor: colors.cardNested },
         pressed && styles.pressed,
       ]}
@@ -46,9 +48,21 @@ export function Tile({ name, mark, figure, label, hint, onPress, onLongPress }: 
       )}
     </Pressable>
   );
+  return (
+    <View style={[styles.place, { flexBasis: width < 700 ? '45%' : '30%' }]}>
+      {tile}
+      {more && (
+        <View style={styles.more}>
+          <TextLink label="⋯" accessibilityLabel={more.label} onPress={more.onPress} />
+        </View>
+      )}
+    </View>
+  );
 }
 
 const styles = StyleSheet.create({
+  place: { flexGrow: 1 },
+  more: { position: 'absolute', top: 0, right: 2 },
   tile: {
     flexGrow: 1,
     minHeight: 132,

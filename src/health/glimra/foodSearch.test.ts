@@ -67,22 +67,25 @@ test('a portion', () => {
 });
 
 const USDA = /api.nal.usda.gov/;
-const found = {
-  json: { foods: [{ description: 'Oats', foodNutrients: [{ nutrientId: 1008, value: 379 }] }] },
-};
+const plainFood = (description: string) => ({
+  description,
+  foodNutrients: [{ nutrientId: 1008, value: 379 }],
+});
+const found = { json: { foods: [plainFood('Oats')] } };
 const usedKeys = () =>
   phone.http.requests.flatMap(({ url }) => (USDA.test(url) ? new URL(url).searchParams.get('api_key') : []));
 
 test('the user’s own key is asked first, then that of the installation', async () => {
   phone.http.answer(USDA, ({ url }) => (url.includes('own') ? { status: 403 } : found));
-  expect(await searchFoods('oats')).toHaveLength(1);
+  const count = async () => (await searchFoods('oats')).foods.length;
+  expect(await count()).toBe(1);
   await setUsdaApiKey(' own ');
-  expect(await searchFoods('oats')).toHaveLength(1);
+  expect(await count()).toBe(1);
   expect(usedKeys()).toEqual(['{{USDA_API_KEY}}', 'own', '{{USDA_API_KEY}}']);
 
   applyServedSettings({});
   await setUsdaApiKey(' ');
-  expect(await searchFoods('oats')).toEqual([]);
+  expect(await count()).toBe(0);
   expect(usedKeys()).toHaveLength(3);
 
   phone.secrets.fail = true;
@@ -135,6 +138,17 @@ test('a food is found as soon as typing rests, and logged in its weight', async 
   expect(search.pickedMeal()).toBeNull();
 });
 
+test('a silent database keeps back neither what the other one found nor the end of the search', async () => {
+  phone.http.answer(/search.openfoodfacts/, () => new Promise(() => {}));
+  phone.http.answer(USDA, { json: { foods: [plainFood('Oats')] } });
+  const search = createMealSearch();
+  search.search('oats');
+  await phone.clock.advance(450);
+  expect(search.get()).toMatchObject({ foods: [{ name: 'Oats' }], isSearching: true });
+  await phone.clock.advance(6000);
+  expect(search.get()).toMatchObject({ foods: [{ name: 'Oats' }], isSearching: false, isPartial: true });
+});
+
 test('a meal of which only the energy is known', () => {
   const search = createMealSearch();
   expect(search.bareMeal()).toBeNull();
@@ -143,4 +157,6 @@ test('a meal of which only the energy is known', () => {
   expect(search.bareMeal()).toEqual({ name: 'pasta', kcal: 450, protein: 0, carbs: 0, fat: 0 });
   search.typeKcal('1,200');
   expect(search.bareMeal()?.kcal).toBe(1200);
+  search.typeKcal('9'.repeat(400));
+  expect(search.bareMeal()).toBeNull();
 });

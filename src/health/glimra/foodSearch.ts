@@ -1,4 +1,5 @@
 import { type Answer, asRecord, firstText, isRecord, records } from '../../phone/answers.ts';
+import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { serverHoldsSecret, serviceAddress } from '../../phone/serviceAddresses.ts';
@@ -27,60 +28,86 @@ export function setUsdaApiKey(typed: string): Promise<void> {
 
 export const isBarcode = (text: string): boolean => /^[0-9]{8,14}$/.test(text.trim());
 
-/** Empty when the database can't be reached, refuses or answers nonsense. */
+const LIMIT_MS = 6000;
+
+/** Null when the database can't be reached in time, refuses or answers nonsense. */
 async function ask(url: string): Promise<Answer | null> {
   try {
     const contact = serviceAddress('contact') || 'no contact address';
-    const response = await phone().http({
+    const response = await httpWithin(LIMIT_MS, {
       url,
       headers: { 'User-Agent': `dravik/0.2 (${contact})`, Accept: 'application/json' },
     });
+    // Of a barcode that it doesn't know.
+    if (response.status === 404) return {};
     return response.ok ? asRecord(await response.json()) : null;
   } catch {
     return null;
   }
 }
 
-async function lookupBarcode(typed: string): Promise<FoodItem | null> {
-  const code = typed.trim();
+/** What a database knows; null when it doesn't answer. */
+type Found = readonly (FoodItem | null)[] | null;
+
+async function lookupBarcode(code: string): Promise<Found> {
   const path = `/api/v2/product/${encodeURIComponent(code)}.json?${OFF_FIELDS}`;
   const answer = await ask(serviceAddress('openFoodFacts') + path);
-  if (answer?.status !== 1 || !isRecord(answer.product)) return null;
-  return foodFromOff({ ...answer.product, code: firstText(answer.product.code, code) });
+  if (!answer) return null;
+  const { status, product } = answer;
+  if (status !== 1 || !isRecord(product)) return [];
+  return [foodFromOff({ ...product, code: firstText(product.code, code) })];
 }
 
-/** Foods that a text or a barcode stands for, the best first. Never fails: without a network there are none. */
-export async function searchFoods(typed: string): Promise<FoodItem[]> {
+export interface FoodsFound {
+  /** The best first. */
+  foods: readonly FoodItem[];
+  /** Whether a database gave no answer, and may know more. */
+  isPartial: boolean;
+}
+
+/**
+ * Foods that a text or a barcode stands for. Never fails; `onFound` hears of those that came while a database still
+ * searches.
+ */
+export async function searchFoods(
+  typed: string,
+  onFound: (foods: readonly FoodItem[]) => void = () => {},
+): Promise<FoodsFound> {
   const query = typed.trim();
-  if (!query) return [];
-  if (isBarcode(query)) {
-    const food = await lookupBarcode(query);
-    return food ? [food] : [];
-  }
-  const [products, foods] = await Promise.all([searchOff(query), searchUsda(query)]);
-  const items = [...products.map(foodFromOff), ...foods.map(foodFromUsda)];
-  return rankFoods(
-    items.filter((item) => item !== null),
-    query,
+  if (!query) return { foods: [], isPartial: false };
+  let foods: readonly FoodItem[] = [];
+  const asked = isBarcode(query) ? [lookupBarcode(query)] : [searchOff(query), searchUsda(query)];
+  const answers = await Promise.all(
+    asked.map(async (answer) => {
+      const found = await answer;
+      const items = found?.filter((item) => item !== null) ?? [];
+      foods = rankFoods([...foods, ...items], query);
+      if (items.length) onFound(foods);
+      return found;
+    }),
   );
+  return { foods, isPartial: answers.includes(null) };
 }
 
-async function searchOff(query: string): Promise<Answer[]> {
+async function searchOff(query: string): Promise<Found> {
   const path = `/search?q=${encodeURIComponent(query)}&page_size=20&${OFF_FIELDS}`;
-  return records((await ask(serviceAddress('openFoodFactsSearch') + path))?.hits);
+  const answer = await ask(serviceAddress('openFoodFactsSearch') + path);
+  return answer && records(answer.hits).map(foodFromOff);
 }
 
 /** With the user's key, and with that of this installation where the first is missing or fails. */
-async function searchUsda(query: string): Promise<Answer[]> {
+async function searchUsda(query: string): Promise<Found> {
+  let found: Found = [];
   for (const key of [await getUsdaApiKey(), serverHoldsSecret('USDA_API_KEY') && BUILD_KEY]) {
     if (!key) continue;
     const path =
       `/fdc/v1/foods/search?query=${encodeURIComponent(query)}&api_key=${encodeURIComponent(key)}` +
       '&pageSize=10&dataType=Foundation,SR%20Legacy';
     const answer = await ask(serviceAddress('foodDataCentral') + path);
-    if (answer) return records(answer.foods);
+    if (answer) return records(answer.foods).map(foodFromUsda);
+    found = null;
   }
-  return [];
+  return found;
 }
 
 const MOST_RECENT = 30;

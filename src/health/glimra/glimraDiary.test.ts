@@ -148,6 +148,28 @@ test('a fast that ended elsewhere ends here, and what was deleted there goes', a
   expect(diary.get().log).toMatchObject({ entries: [], fasts: [{ end: now + 5 }] });
 });
 
+test('a mistaken tap is undone, here and in the store, and the fast that it ended goes on', async () => {
+  await setGlimraSyncCfg({ url: STORE, token: '' });
+  const days: Record<string, Answer> = {};
+  phone.http.answer(`GET ${STORE}`, ({ url }) => ({ json: days[url.slice(-10)] ?? {} }));
+  phone.http.answer(`POST ${STORE}`, ({ body }) => {
+    const day = JSON.parse(String(body));
+    days[day.date] = day;
+    return {};
+  });
+  const diary = await opened();
+  const start = phone.clock.now();
+  await diary.log({ type: 'fast-start' });
+  await phone.clock.advance(3_600_000);
+  await diary.log({ type: 'meal', name: 'Soup', kcal: 300, breaksFast: true });
+  expect(diary.get().log).toMatchObject({ entries: [{ kcal: 300 }], fasts: [{ end: phone.clock.now() }] });
+  await diary.undo();
+  await diary.load();
+  expect(diary.get()).toMatchObject({ last: null, log: { entries: [], fasts: [{ start, end: null }] } });
+  expect(diary.get().log.fasts).toHaveLength(1);
+  expect(days['2026-06-15']).toMatchObject({ entries: [], fasts: [{ start, end: null }] });
+});
+
 test('a day that can’t be read isn’t written', async () => {
   await setGlimraSyncCfg({ url: STORE, token: '' });
   const written = storeWith({});
@@ -159,10 +181,10 @@ test('a day that can’t be read isn’t written', async () => {
   expect(diary.get().refreshing).toBe(true);
   await phone.clock.advance(200);
   await load;
-  expect([written, diary.get().refreshing, diary.get().isStoreLost]).toEqual([[], false, true]);
+  expect([written, diary.get().refreshing, diary.get().store]).toEqual([[], false, 'lost']);
   phone.http.answer(/date=/, { status: 404 });
   await diary.load();
-  expect([written.length, diary.get().isStoreLost]).toEqual([2, false]);
+  expect([written.length, diary.get().store]).toEqual([2, 'shared']);
 });
 
 test('the store’s token lies with the secrets, and goes with the address', async () => {

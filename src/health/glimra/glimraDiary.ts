@@ -1,16 +1,25 @@
 import { createQueue } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
-import { applyLog, EMPTY_LOG, type GlimraLogAction, type GlimraStore, glimraLog } from './glimraLog.ts';
-import { type ChangeLog, syncGlimraNas } from './glimraSync.ts';
+import {
+  applyLog,
+  EMPTY_LOG,
+  type GlimraLogAction,
+  type GlimraStore,
+  glimraLog,
+  withoutLogged,
+} from './glimraLog.ts';
+import { type ChangeLog, type StoreState, syncGlimraNas } from './glimraSync.ts';
 
 interface DiaryState {
   log: GlimraStore;
   /** False until the stored log has been read for the first time. */
   isOpen: boolean;
   refreshing: boolean;
-  /** Whether the other devices' store failed to answer last time. */
-  isStoreLost: boolean;
+  /** How the last exchange with the other devices went. */
+  store: StoreState;
+  /** What can be undone: the last thing that was logged here. */
+  last: { action: GlimraLogAction; ts: number } | null;
 }
 
 type Edit = Parameters<ChangeLog>[0];
@@ -24,7 +33,8 @@ export function createGlimraDiary() {
     log: EMPTY_LOG,
     isOpen: false,
     refreshing: true,
-    isStoreLost: false,
+    store: 'none',
+    last: null,
   });
   const oneAfterTheOther = createQueue();
   const unstored: Edit[] = [];
@@ -48,7 +58,7 @@ export function createGlimraDiary() {
   const sync = () => {
     waiting ??= oneAfterTheOther(async () => {
       waiting = undefined;
-      store.set({ isStoreLost: !(await syncGlimraNas(change)) });
+      store.set({ store: await syncGlimraNas(change) });
     }).catch(() => {});
     return waiting;
   };
@@ -64,8 +74,16 @@ export function createGlimraDiary() {
       store.set({ refreshing: false });
     },
     async log(action: GlimraLogAction) {
-      const now = phone().clock.now();
-      await change((log) => applyLog(log, action, now)).catch(() => {});
+      const ts = phone().clock.now();
+      store.set({ last: { action, ts } });
+      await change((log) => applyLog(log, action, ts)).catch(() => {});
+      await sync();
+    },
+    async undo() {
+      const { last } = store.get();
+      if (!last) return;
+      store.set({ last: null });
+      await change((log) => withoutLogged(log, last.ts)).catch(() => {});
       await sync();
     },
   };

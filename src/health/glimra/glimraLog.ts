@@ -123,6 +123,23 @@ export function applyLog(log: GlimraStore, action: GlimraLogAction, ts: number):
   }
 }
 
+/** The log without what was logged at that moment. A fast that ended with it goes on. */
+export function withoutLogged(log: GlimraStore, ts: number): GlimraStore {
+  const isMistaken = (item: GlimraEntry | GlimraFast) => ('ts' in item ? item.ts : item.start) === ts;
+  const isEnded = ({ end }: GlimraFast) => end === ts;
+  const gone = [...log.entries, ...log.fasts].filter(
+    (item) => isMistaken(item) || ('end' in item && isEnded(item)),
+  );
+  return {
+    entries: log.entries.filter((entry) => !isMistaken(entry)),
+    fasts: log.fasts
+      .filter((fast) => !isMistaken(fast))
+      // Other devices know by the old uid that it ended.
+      .map((fast) => (isEnded(fast) ? { ...fast, end: null, uid: fast.uid && `${fast.uid}-${ts}` } : fast)),
+    deleted: [...log.deleted, ...gone.flatMap(({ uid }) => uid ?? [])],
+  };
+}
+
 const whole = (amounts: Amounts): Amounts =>
   Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, wholeNumber(amount)]));
 

@@ -1,4 +1,5 @@
 import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.ts';
+import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
 
@@ -46,10 +47,8 @@ export const writeDay = (config: GlimraSyncCfg, document: object): Promise<Answe
   ask(config, config.url, JSON.stringify(document));
 
 async function ask({ token }: GlimraSyncCfg, url: string, body?: string): Promise<Answer | null> {
-  const stop = new AbortController();
-  const cancel = phone().clock.after(TIMEOUT_MS, () => stop.abort());
   try {
-    const response = await phone().http({
+    const response = await httpWithin(TIMEOUT_MS, {
       url,
       method: body === undefined ? 'GET' : 'POST',
       headers: {
@@ -57,9 +56,6 @@ async function ask({ token }: GlimraSyncCfg, url: string, body?: string): Promis
         ...(body !== undefined && { 'Content-Type': 'application/json' }),
       },
       body,
-      signal: stop.signal,
-      // Once an answer has begun it may take its time.
-      onProgress: cancel,
     });
     if (response.status === 404) return {};
     if (!response.ok) return null;
@@ -67,7 +63,5 @@ async function ask({ token }: GlimraSyncCfg, url: string, body?: string): Promis
     return text.trim() ? asRecord(JSON.parse(text)) : {};
   } catch {
     return null;
-  } finally {
-    cancel();
   }
 }

@@ -13,19 +13,22 @@ import { getGlimraSyncCfg, readDay, writeDay } from './glimraServer.ts';
 /** Edits the log as it is at that moment, and answers what it is then. */
 export type ChangeLog = (edit: (log: GlimraStore) => GlimraStore) => Promise<GlimraStore>;
 
+/** Whether the user has a store for all devices, and it gave every day. */
+export type StoreState = 'none' | 'shared' | 'lost';
+
 /**
  * Exchanges yesterday and today with the user's store: what it has is added here, and what this phone then has of the
- * day is written there. A day that can't be read is not written either, and makes the answer false.
+ * day is written there. A day that can't be read is not written either.
  */
-export async function syncGlimraNas(change: ChangeLog): Promise<boolean> {
+export async function syncGlimraNas(change: ChangeLog): Promise<StoreState> {
   const config = await getGlimraSyncCfg();
-  if (!config) return true;
+  if (!config) return 'none';
   const now = phone().clock.now();
-  let isWhole = true;
+  let state: StoreState = 'shared';
   for (const date of new Set([localDate(now - DAY_MS), localDate(now)])) {
     const theirs = await readDay(config, date);
     if (!theirs) {
-      isWhole = false;
+      state = 'lost';
       continue;
     }
     const log = await change((log) => {
@@ -34,7 +37,7 @@ export async function syncGlimraNas(change: ChangeLog): Promise<boolean> {
     });
     await writeDay(config, dayDocument(log, date, now));
   }
-  return isWhole;
+  return state;
 }
 
 /** An exchange mostly brings nothing, and then there is nothing to write. */

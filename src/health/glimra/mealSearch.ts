@@ -15,6 +15,8 @@ interface MealSearchState {
   /** What the query found, or what was logged lately while there is none. */
   foods: readonly FoodItem[];
   isSearching: boolean;
+  /** Whether a database gave no answer. */
+  isPartial: boolean;
   picked: FoodItem | null;
   /** As typed. */
   grams: string;
@@ -32,6 +34,7 @@ export function createMealSearch() {
     query: '',
     foods: [],
     isSearching: false,
+    isPartial: false,
     picked: null,
     grams: '100',
     kcal: '',
@@ -42,15 +45,16 @@ export function createMealSearch() {
   const search = (query: string) => {
     cancelRest();
     const isNewest = newest.begin();
-    const show = (foods: readonly FoodItem[]) => {
-      if (isNewest()) store.set({ foods, isSearching: false });
+    const show = (found: Partial<MealSearchState>) => {
+      if (isNewest()) store.set(found);
     };
-    store.set({ query, foods: [], isSearching: isQuery(query) });
+    store.set({ query, foods: [], isSearching: isQuery(query), isPartial: false });
     if (!isQuery(query)) {
-      recentFoods().then(show);
+      recentFoods().then((foods) => show({ foods }));
       return;
     }
-    const begin = () => searchFoods(query).then(show);
+    const begin = () =>
+      searchFoods(query, (foods) => show({ foods })).then((found) => show({ ...found, isSearching: false }));
     cancelRest = phone().clock.after(isBarcode(query) ? 0 : REST_MS, begin);
   };
 

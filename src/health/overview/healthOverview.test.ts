@@ -61,7 +61,7 @@ test('a refusal of intervals.icu is told, and takes nothing off the screen', asy
   phone.http.answer(/wellness/, { status: 401 });
   const overview = createHealthOverview();
   await overview.load();
-  expect(overview.get()).toMatchObject({ loading: false, error: 'intervals.icu wellness: HTTP 401' });
+  expect(overview.get()).toMatchObject({ loading: false, error: expect.stringMatching(/doesn’t accept/) });
   expect(overview.get().metrics).toHaveLength(2);
   phone.http.answer(/wellness/, { json: [{ id: '2026-06-13', restingHR: 48 }] });
   await overview.load();

@@ -18,7 +18,8 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
         'Portez le Polar Verity Sense la nuit. Au coucher, touchez Démarrer ; au matin, Récupérer la nuit. Le brassard enregistre tout seul, sans rester connecté. La VFC est calculée sur votre téléphone ; vos données ne le quittent pas.',
       )}
     >
-      {band ? <OwnBand recorder={recorder} /> : <BandSearch recorder={recorder} />}
+      {band && <OwnBand recorder={recorder} />}
+      <BandSearch recorder={recorder} />
       {busy.fetching && (
         <LoadingFace
           text={either(
@@ -39,12 +40,17 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
 
 const working = () => either('Working…', 'En cours…');
 
+/** Also for who has got another one. */
 function BandSearch({ recorder }: { recorder: NightRecorder }) {
-  const { bands, busy } = useStore(recorder);
+  const { band, bands, busy } = useStore(recorder);
+  const label = band
+    ? either('Other band', 'Autre brassard')
+    : either('Find my band', 'Trouver mon brassard');
   return (
     <>
       <Button
-        label={busy.scanning ? working() : either('Find my band', 'Trouver mon brassard')}
+        label={busy.scanning ? working() : label}
+        variant={band ? 'outline' : 'filled'}
         disabled={busy.scanning}
         onPress={recorder.search}
       />

@@ -50,6 +50,14 @@ test('a band is found once, started at bedtime and read in the morning', async (
   band.switchOn(false);
   await nextVisit.check();
   expect(nextVisit.get().error).toMatch(/^Could not reach the band/);
+
+  phone.native.modules.PolarSleep = {
+    ...band.module,
+    search: async () => [{ deviceId: 'NEW', name: 'Polar Sense NEW', rssi: -40 }],
+  };
+  await nextVisit.search();
+  nextVisit.choose(nextVisit.get().bands[0]!);
+  expect(nextVisit.get()).toMatchObject({ band: 'NEW', bands: [], recording: null, error: '' });
 });
 
 test('a night without beats is told and not kept', async () => {

@@ -68,7 +68,7 @@ export function createNightRecorder() {
         store.set({ bands, error: bands.length ? '' : noBandText() });
       }, 'scanning'),
     choose({ deviceId }: FoundBand) {
-      store.set({ band: deviceId, bands: [] });
+      store.set({ band: deviceId, bands: [], recording: null, info: '', error: '' });
       saveDeviceId(deviceId);
     },
     arm: withBand(async (band) => {

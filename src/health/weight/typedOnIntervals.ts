@@ -3,7 +3,7 @@ import { createQueue } from '../../base/runs.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
-import { askIntervals } from '../../services/intervalsClient.ts';
+import { askIntervals, refusalText } from '../../services/intervalsClient.ts';
 import { getSendWeighIns } from './weighInPush.ts';
 
 /** Typed weights that this phone sent to intervals.icu: whoever removes one here means it there too. */
@@ -33,7 +33,7 @@ async function weightThere(day: string): Promise<number | null | undefined> {
   const answer = await askIntervals(dayPath(day));
   if (!answer) return undefined;
   if (answer.status === 404) return null;
-  if (!answer.ok) throw new Error(`intervals.icu wellness: HTTP ${answer.status}`);
+  if (!answer.ok) throw new Error(refusalText(answer.status, 'wellness'));
   const { weight } = await answer.json<{ weight?: unknown }>();
   return typeof weight === 'number' ? weight : null;
 }

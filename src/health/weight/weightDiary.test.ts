@@ -76,7 +76,7 @@ test('weights that intervals.icu can’t tell aren’t said to be missing', asyn
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(/wellness/, { status: 403 });
   await diary.load();
-  expect(diary.get()).toMatchObject({ loading: false, error: 'intervals.icu wellness: HTTP 403' });
+  expect(diary.get()).toMatchObject({ loading: false, error: expect.stringMatching(/doesn’t accept/) });
   phone.http.answer(/wellness/, { json: [{ id: '2026-06-13', weight: 80 }] });
   await diary.load();
   expect(diary.get().error).toBe('');

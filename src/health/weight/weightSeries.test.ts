@@ -114,7 +114,7 @@ describe('wellness', () => {
 
   test('tells a refusal, and is empty without an account', async () => {
     phone.http.answer(/\/wellness\?/, { status: 401 });
-    await expect(fetchWellness()).rejects.toThrow('intervals.icu wellness: HTTP 401');
+    await expect(fetchWellness()).rejects.toThrow('doesn’t accept');
     await phone.secrets.remove('brennvik_intervals_icu');
     expect(await fetchWellness()).toEqual([]);
   });

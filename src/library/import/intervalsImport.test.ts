@@ -178,7 +178,7 @@ test('the background import keeps its distance and does everything once a day', 
   );
   phone.http.answer(/\/activities\?/, { status: 503 });
   phone.clock.set(phone.clock.now() + 25 * HOUR);
-  await expect(runIntervalsAutoSync()).rejects.toThrow('intervals.icu activities: HTTP 503');
+  await expect(runIntervalsAutoSync()).rejects.toThrow('intervals.icu is out of order');
 });
 
 describe('tracks follow', () => {
