@@ -6,6 +6,8 @@ const LONGEST_PAUSE_MS = 30 * DAY_MS;
 const SMALL_STEP_MS = 60_000;
 /** At the edges, a record that stands alone by so much has a wrong time. */
 const LONE_MS = 1_800_000;
+/** Between two records whose true distance in time nobody knows. */
+const STEP_MS = 1000;
 /** Records by which a wrong time shows: soon after it the right ones go on. */
 const AHEAD = 5;
 
@@ -22,26 +24,26 @@ export interface SteadyClock {
  * lose points, or last for years.
  */
 export function steadyClock(times: ArrayLike<number>): SteadyClock {
-  const { kept, leaps } = withoutStrays(times);
+  const { kept, detours } = withoutStrays(times);
   const steady = kept.map((i) => times[i]!);
+  const shifts = new Map<number, number>();
   let shift = 0;
-  let shiftBefore = 0;
   for (let at = kept.length - 2; at >= 0; at--) {
-    const step = times[kept[at + 1]!]! - times[kept[at]!]!;
-    if (leaps.has(kept[at + 1]!)) shift = shiftBefore;
-    else if (step < 0 || step > LONGEST_PAUSE_MS) {
-      shiftBefore = shift;
-      shift += step - 1000;
-    }
+    const next = kept[at + 1]!;
+    const step = times[next]! - times[kept[at]!]!;
+    if (step < 0) shifts.set(next, shift);
+    const end = detours.get(next);
+    if (end !== undefined) shift = shifts.get(end) ?? shift;
+    else if (step < 0 || step > LONGEST_PAUSE_MS) shift += step - STEP_MS;
     steady[at]! += shift;
   }
   return { kept, times: steady };
 }
 
-/** `leaps`: the records at which the clock went wrong, though a pause could explain it. */
+/** `detours`: the records at which the clock went wrong for a while, and those at which it came back. */
 function withoutStrays(times: ArrayLike<number>) {
   const kept: number[] = [];
-  const leaps = new Set<number>();
+  const detours = new Map<number, number>();
   /** Where in `kept` the clock was last set. */
   let setAt = 0;
   const timeOf = (i: number | undefined) => (i === undefined ? Number.NEGATIVE_INFINITY : times[i]!);
@@ -57,7 +59,7 @@ function withoutStrays(times: ArrayLike<number>) {
     if (isSmallStep || (kept.length && isStray(times, i, last))) continue;
     if (time < last) {
       const leap = firstLater(times, kept, setAt, time);
-      if (leap > setAt && isReturn(times, kept, leap, time)) leaps.add(kept[leap]!);
+      if (leap > setAt && isReturn(times, kept, leap, time)) detours.set(kept[leap]!, i);
       setAt = kept.length;
     }
     kept.push(i);
@@ -74,7 +76,7 @@ function withoutStrays(times: ArrayLike<number>) {
     gap > LONE_MS && gap <= LONGEST_PAUSE_MS && beside < LONE_MS;
   if (kept.length > 2 && isLone(step(0), step(1))) kept.shift();
   if (kept.length > 2 && isLone(step(kept.length - 2), step(kept.length - 3))) kept.pop();
-  return { kept, leaps };
+  return { kept, detours };
 }
 
 /** Whether the times soon go on from the last one as if this one weren't there. */
@@ -104,5 +106,6 @@ function isReturn(times: ArrayLike<number>, kept: readonly number[], leap: numbe
   const before = times[kept[leap - 1]!]!;
   const after = times[kept[leap]!]!;
   const meanwhile = times[kept.at(-1)!]! - after;
-  return after - before > SMALL_STEP_MS && meanwhile <= time - before;
+  const room = time - before;
+  return after - before > SMALL_STEP_MS && meanwhile + STEP_MS < room && room <= LONGEST_PAUSE_MS;
 }
