@@ -53,7 +53,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await expect.poll(planned).toContainEqual(expect.objectContaining({ name: 'Hill reps', type: 'Run' }));
 
   await press(page, 'Import planned workouts');
-  await expect(page.getByText('Imported 3. Compile each pending one below.')).toBeVisible();
+  await expect(page.getByText('Imported 2. Compile each pending one below.')).toBeVisible();
   await press(page, 'OK');
   await press(page, 'Actions for Tempo run');
   await page.getByRole('menuitem', { name: 'Copy source & open compiler' }).click();

@@ -6,6 +6,7 @@ import {
   roundedHours,
   runningClock,
   sizeText,
+  typedMinutes,
   typedNumber,
   written,
 } from './figures.ts';
@@ -28,6 +29,14 @@ test.each([
   ['km', Number.NaN],
   ['1e999', Number.NaN],
 ])('"%s" typed means %d', (text, number) => expect(typedNumber(text)).toBe(number));
+
+test.each([
+  ['4:30', 4.5],
+  ['4:', 4],
+  ['4,5', 4.5],
+  ['4:75', Number.NaN],
+  ['1:02:03', Number.NaN],
+])('%s typed for minutes means %d', (text, minutes) => expect(typedMinutes(text)).toBe(minutes));
 
 test('figures are written as the reader writes them', () => {
   const all = () => [

@@ -67,3 +67,10 @@ export function typedNumber(text: string): number {
   const number = Number.parseFloat(hasDecimalComma ? text.replace(',', '.') : text);
   return Number.isFinite(number) ? number : Number.NaN;
 }
+
+/** Minutes, also as a clock shows them: "4:30" is 4.5. */
+export function typedMinutes(text: string): number {
+  const [, minutes, seconds] = /^\s*(\d+):([0-5]?\d?)\s*$/.exec(text) ?? [];
+  if (minutes === undefined) return text.includes(':') ? Number.NaN : typedNumber(text);
+  return Number(minutes) + Number(seconds) / 60;
+}

@@ -40,7 +40,7 @@ export function EditorCard({ calendar, transfers, onLayout }: EditorCardProps) {
   const state = useStore(calendar);
   const { device, name, date, rows, poolLength, words, editing } = state;
   const devices = offeredDevices(calendar.devices);
-  const problem = dateProblem(state);
+  const problem = dateProblem(date);
   return (
     <Section onLayout={onLayout}>
       {editing !== null && (

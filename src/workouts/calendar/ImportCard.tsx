@@ -2,13 +2,17 @@ import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
+import { importProblem } from './plannedImport.ts';
 import type { Transfers } from './transfers.ts';
 
 /** Brings planned workouts from intervals.icu. */
 export function ImportCard({ transfers }: { transfers: Transfers }) {
-  const { importFrom, importTo, isImporting } = useStore(transfers);
+  const state = useStore(transfers);
+  const { importFrom, importTo, isImporting } = state;
+  const problem = importProblem(state);
   return (
     <Section title={t.workoutCalendarImportTitle} description={t.workoutCalendarImportDesc}>
       <Row wrap={false}>
@@ -23,7 +27,17 @@ export function ImportCard({ transfers }: { transfers: Transfers }) {
           onChangeText={(text) => transfers.set({ importTo: text })}
         />
       </Row>
-      <Button label={t.workoutCalendarImportBtn} loading={isImporting} onPress={transfers.importPlanned} />
+      {problem !== '' && (
+        <Words as="small" tone="alert" live>
+          {problem}
+        </Words>
+      )}
+      <Button
+        label={t.workoutCalendarImportBtn}
+        loading={isImporting}
+        disabled={problem !== ''}
+        onPress={transfers.importPlanned}
+      />
     </Section>
   );
 }

@@ -3,10 +3,11 @@ import { either } from '../../base/language.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { phone } from '../../phone/phone.ts';
 import type { WorkoutPlan } from '../plan/planStore.ts';
-import { type DeviceId, fitsDevice, isWatch } from '../steps/deviceCaps.ts';
+import { type DeviceId, isWatch } from '../steps/deviceCaps.ts';
 import type { WorkoutStepRow } from '../steps/stepRow.ts';
-import { repeatsBalanced, toWorkout } from '../steps/stepRows.ts';
+import { toWorkout } from '../steps/stepRows.ts';
 import { type SwimKind, swimKind } from '../steps/swimWords.ts';
+import { workoutProblem } from '../steps/workoutProblem.ts';
 import type { CompiledApp } from '../watchapps/compiledApp.ts';
 import type { SportMode } from './sportModes.ts';
 
@@ -56,8 +57,8 @@ export const swimIn = (device: string, mode: string, modes: readonly SportMode[]
 
 export const swimOf = ({ device, mode, modes }: CalendarState): SwimKind => swimIn(device, mode, modes);
 
-/** Why the workout can't be kept yet; "" when it can. */
-export const dateProblem = ({ date }: CalendarState): string =>
+/** What is wrong with a day as it was typed; "" when nothing is. */
+export const dateProblem = (date: string): string =>
   isDay(date)
     ? ''
     : either(
@@ -67,9 +68,8 @@ export const dateProblem = ({ date }: CalendarState): string =>
 
 export const canSave = (state: CalendarState): boolean =>
   state.rows.length > 0 &&
-  repeatsBalanced(state.rows) &&
-  fitsDevice(state.rows, state.device, swimOf(state)) &&
-  !dateProblem(state);
+  !workoutProblem(state.rows, state.device, swimOf(state)) &&
+  !dateProblem(state.date);
 
 export const workoutIn = ({ name, rows, poolLength }: CalendarState): WorkoutSchema =>
   toWorkout(name, rows, poolLength);

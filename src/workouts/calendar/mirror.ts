@@ -1,7 +1,11 @@
-import { createQueue, type Queue } from '../../base/runs.ts';
+import { addDays } from '../../base/calendarDays.ts';
+import { createNewest, createQueue, type Newest, type Queue } from '../../base/runs.ts';
+import { isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
-import { deleteEvent, type EventId, pushEntry } from '../icu/eventMirror.ts';
-import { changeEntry, savePlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
+import { listOf, preference } from '../../phone/preferences.ts';
+import { deleteEvent, type EventId, findOwnEvents, pushEntry } from '../icu/eventMirror.ts';
+import { changeEntry, savePlan, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
+import { today } from './calendarState.ts';
 
 /**
  * The requests of one entry go one after the other, also when the screen closes meanwhile: the second edit must know the
@@ -9,38 +13,85 @@ import { changeEntry, savePlan, type WorkoutPlanEntry } from '../plan/planStore.
  */
 interface Chain {
   inTurn: Queue;
+  pushes: Newest;
   eventId?: EventId;
 }
 
 const chains = perPhone(() => new Map<string, Chain>());
 
-function chainOf({ uid, icuEventId }: WorkoutPlanEntry): Chain {
-  const chain = chains().get(uid) ?? { inTurn: createQueue(), eventId: icuEventId };
+function chainOf({ uid, icuEventId }: Pick<WorkoutPlanEntry, 'uid' | 'icuEventId'>): Chain {
+  const chain = chains().get(uid) ?? { inTurn: createQueue(), pushes: createNewest() };
+  chain.eventId ??= icuEventId;
   chains().set(uid, chain);
   return chain;
 }
 
-/** Shows an own entry on intervals.icu, and remembers its event in the plan. Rejects when that fails. */
-export async function mirrorEntry(entry: WorkoutPlanEntry): Promise<EventId> {
+/**
+ * Shows an own entry on intervals.icu, and answers what the plan then has to know of it. Rejects when that fails; the
+ * entry stays marked as unsent.
+ */
+export async function mirrorEntry(entry: WorkoutPlanEntry): Promise<Partial<WorkoutPlanEntry>> {
   const { uid, date, workout, device, mode, icuOwned } = entry;
-  if (!icuOwned || !workout) return undefined;
+  if (!icuOwned || !workout) return {};
   const chain = chainOf(entry);
+  const isNewest = chain.pushes.begin();
   return chain.inTurn(async () => {
-    const known = chain.eventId;
-    const eventId = await pushEntry({ uid, date, workout, device, mode, icuEventId: known });
-    if (eventId && eventId !== known) {
-      chain.eventId = eventId;
-      await savePlan(changeEntry(uid, { icuEventId: eventId }));
-    }
-    return eventId;
+    const eventId = await pushEntry({ uid, date, workout, device, mode, icuEventId: chain.eventId });
+    if (eventId) chain.eventId = eventId;
+    const known: Partial<WorkoutPlanEntry> = {
+      ...(eventId && { icuEventId: eventId }),
+      ...(isNewest() && { icuUnsent: false }),
+    };
+    await savePlan(changeEntry(uid, known));
+    return known;
   });
 }
 
-/** For an own entry that has left the plan. Rejects when its event can't be deleted. */
-export async function unmirrorEntry(entry: WorkoutPlanEntry): Promise<void> {
-  if (!entry.icuOwned) return;
-  const chain = chainOf(entry);
+/** Remembered until its event is gone, too. */
+type Removal = Pick<WorkoutPlanEntry, 'uid' | 'icuEventId'>;
+
+const removals = preference(
+  'workoutCalendar.unsentRemovals.v1',
+  listOf((value): value is Removal => isRecord(value) && typeof value.uid === 'string'),
+  [],
+);
+
+/** For an own entry that has left the plan. Rejects when its event can't be deleted now. */
+export async function unmirrorEntry({ uid, icuEventId, icuOwned }: WorkoutPlanEntry): Promise<void> {
+  if (!icuOwned) return;
+  const removal = { uid, ...(icuEventId && { icuEventId }) };
+  await removals.change((all) => [...without(uid)(all), removal]).catch(() => {});
+  await deleteRemoved(removal);
+}
+
+async function deleteRemoved(removal: Removal): Promise<void> {
+  const chain = chainOf(removal);
   await chain.inTurn(async () => {
     if (chain.eventId) await deleteEvent(chain.eventId);
+    await removals.change(without(removal.uid)).catch(() => {});
   });
+}
+
+const without = (uid: string) => (all: Removal[]) => all.filter((one) => one.uid !== uid);
+
+/** The uids of own entries whose events may still stand on intervals.icu. */
+export const removedUids = async (): Promise<string[]> => (await removals.get()).map(({ uid }) => uid);
+
+const YEAR = 365;
+
+/**
+ * Deletes the events that intervals.icu was asked in vain to delete, and answers the entries that it has missed. Where
+ * only the answer got lost there is an event already: it is found by the mark of this app.
+ */
+export async function missedEntries(plan: WorkoutPlan): Promise<WorkoutPlanEntry[]> {
+  const gone = await removals.get();
+  const late = plan.filter(({ icuOwned, icuUnsent }) => icuOwned && icuUnsent);
+  const isLost = [...gone, ...late].some(({ icuEventId }) => !icuEventId);
+  const found = isLost ? await findOwnEvents(addDays(today(), -7), addDays(today(), YEAR)) : new Map();
+  const withEvent = <One extends Removal>(one: One): One => ({
+    ...one,
+    icuEventId: one.icuEventId ?? found.get(one.uid),
+  });
+  for (const removal of gone) await deleteRemoved(withEvent(removal));
+  return late.map(withEvent);
 }

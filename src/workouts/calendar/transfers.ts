@@ -8,16 +8,16 @@ import { sendSchemaWorkout } from '../../devices/bike/bryton/workouts.ts';
 import { sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
-import { readWatchMaxRestHr } from '../../watchconfig/settings/watchSettings.ts';
-import { loadHrProfile } from '../../watchconfig/wearer.ts';
-import { EXTERNAL_ID_PREFIX, newUid } from '../icu/eventMirror.ts';
-import { fetchIntervalsWorkouts, type IcuWorkoutEntry, type WatchHeart } from '../icu/plannedWorkouts.ts';
+import { fetchIntervalsWorkouts } from '../icu/plannedWorkouts.ts';
 import { putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
-import { compiledPart, today } from './calendarState.ts';
+import { today } from './calendarState.ts';
+import { removedUids } from './mirror.ts';
+import { importedText, importProblem, mergeImported, watchHeart } from './plannedImport.ts';
 import { modeForSport } from './sportModes.ts';
+import { type Failure, withReasons } from './withReasons.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
 interface TransferState {
@@ -70,16 +70,18 @@ export function createTransfers(calendar: WorkoutCalendar) {
   return {
     ...store,
     async importPlanned(): Promise<void> {
-      if (get().isImporting) return;
+      if (get().isImporting || importProblem(get())) return;
       set({ isImporting: true });
       try {
+        await calendar.sendMissed();
         const heart = devices.watch ? await watchHeart() : {};
         const { importFrom, importTo } = get();
         const { mode } = calendar.get();
         const { entries, skipped } = await fetchIntervalsWorkouts(importFrom, importTo, mode, heart);
-        const merged = mergeImported(calendar.get().plan, entries);
+        const { merged, edited } = mergeImported(calendar.get().plan, entries, await removedUids());
         calendar.editPlan((plan) => merged.reduce((soFar, entry) => putEntry(entry)(soFar), plan));
-        showAlert(t.experimentalWorkoutCalendar, importedText(entries.length, skipped.length));
+        const found = entries.length + skipped.length;
+        showAlert(t.experimentalWorkoutCalendar, importedText(found, merged.length, edited, skipped));
       } catch (error) {
         showError(error);
       } finally {
@@ -88,20 +90,16 @@ export function createTransfers(calendar: WorkoutCalendar) {
     },
 
     async syncWatch(): Promise<void> {
-      const { plan, modes, mode: chosen } = calendar.get();
-      if (!plan.length) return showAlert(t.error, t.workoutCalendarEmptyPlanMsg);
+      if (!calendar.get().plan.length) return showAlert(t.error, t.workoutCalendarEmptyPlanMsg);
+      set({ syncResult: null, syncProgress: { phase: 'reading' } });
+      const modes = await calendar.knownModes();
+      const { plan, mode: chosen } = calendar.get();
       const entries = plan
         .filter(({ device }) => !isBikeComputer(device))
         .map((entry) => {
           const picked = entry.modePicked ? entry.mode : modeForSport(entry.sport, modes);
           return { ...entry, mode: picked || entry.mode || chosen };
         });
-      const modeless = entries.filter(({ mode }) => !mode);
-      if (modeless.length) {
-        const list = modeless.map(({ date, sport }) => (sport ? `${date} ${sport}` : date)).join(', ');
-        return showAlert(t.error, `${t.workoutCalendarPickModeFirst} (${list})`);
-      }
-      set({ syncResult: null });
       const report = (syncProgress: AppsProgress) => set({ syncProgress });
       set({ syncResult: await syncCalendar(entries, phone().clock.now(), true, report) });
     },
@@ -133,7 +131,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
       set({ isSendingToBryton: true, brytonStatus: '' });
       const brytonStatus = await connectBryton()
         .then(() => sendEach(entries, toBryton))
-        .then((counts) => sentText('Bryton', counts), messageOf);
+        .then((outcome) => sentText('Bryton', outcome), messageOf);
       set({ isSendingToBryton: false, brytonStatus });
     },
 
@@ -150,81 +148,33 @@ export function createTransfers(calendar: WorkoutCalendar) {
         return set({ sendStatus: none });
       }
       set({ isSending: true });
-      const counts = await sendEach(entries, (entry) => sendEntry('magene', entry));
-      set({ isSending: false, sendStatus: sentText('Magene C406', counts) });
+      const outcome = await sendEach(entries, (entry) => sendEntry('magene', entry));
+      set({ isSending: false, sendStatus: sentText('Magene C406', outcome) });
     },
   };
 }
 
-/** Without the watch, what it told last: or the same workout would come back with other limits, and lose its program. */
-async function watchHeart(): Promise<WatchHeart> {
-  const { maxHr, restHr } = await readWatchMaxRestHr();
-  return maxHr && restHr ? { maxHr, restHr } : ((await loadHrProfile()) ?? {});
-}
-
-interface Counts {
+interface Outcome {
   sent: number;
-  failed: number;
+  failed: Failure[];
 }
 
 async function sendEach(
   entries: WorkoutPlan,
   send: (entry: WorkoutPlanEntry) => Promise<unknown> | undefined,
-): Promise<Counts> {
-  const counts = { sent: 0, failed: 0 };
+): Promise<Outcome> {
+  const outcome: Outcome = { sent: 0, failed: [] };
   for (const entry of entries) {
     try {
       await send(entry);
-      counts.sent++;
-    } catch {
-      counts.failed++;
+      outcome.sent++;
+    } catch (error) {
+      outcome.failed.push({ name: entry.workoutName, reason: messageOf(error) || t.unknownError });
     }
   }
-  return counts;
+  return outcome;
 }
 
-const sentText = (label: string, { sent, failed }: Counts) =>
-  either(
-    `Sent ${sent} to ${label}${failed ? `, ${failed} failed` : ''}.`,
-    `${sent} envoyée(s) vers ${label}${failed ? `, ${failed} en échec` : ''}.`,
-  );
-
-function importedText(imported: number, skipped: number): string {
-  const skips = either(`${skipped} skipped`, `${skipped} ignorée(s)`);
-  if (!imported) return t.workoutCalendarImportNone + (skipped ? ` (${skips})` : '');
-  const count = `${imported}${skipped ? ` (+${skips})` : ''}`;
-  return `${t.workoutCalendarImportedPrefix} ${count}. ${t.workoutCalendarImportCompileHint}`;
-}
-
-/**
- * The entries that an import puts into the plan. Own workouts win over what intervals.icu tells of the same day, and a
- * changed one has to be compiled anew.
- */
-export function mergeImported(before: WorkoutPlan, imported: readonly IcuWorkoutEntry[]): WorkoutPlanEntry[] {
-  const mirrored = new Set(before.map(({ uid }) => EXTERNAL_ID_PREFIX + uid));
-  const merged: WorkoutPlanEntry[] = [];
-  let plan = before;
-  for (const { date, mode, name, workout, sport, eventId, externalId } of imported) {
-    if (externalId && mirrored.has(externalId)) continue;
-    const match = plan.find(
-      (entry) =>
-        (eventId && entry.icuEventId === eventId) || (entry.date === date && entry.workoutName === name),
-    );
-    if (match?.icuOwned) continue;
-    const isSame = match?.workout && compiledPart(match.workout) === compiledPart(workout);
-    const entry: WorkoutPlanEntry = {
-      date,
-      mode,
-      workoutName: name,
-      workout,
-      uid: match?.uid ?? newUid(),
-      icuOwned: false,
-      ...(eventId && { icuEventId: eventId }),
-      ...(sport && { sport }),
-      ...(isSame && match.compiled && { compiled: match.compiled }),
-    };
-    plan = putEntry(entry)(plan);
-    merged.push(entry);
-  }
-  return merged;
-}
+const sentText = (label: string, { sent, failed }: Outcome) =>
+  either(`Sent ${sent} to ${label}.`, `${sent} envoyée(s) vers ${label}.`) +
+  withReasons(either('Failed', 'En échec'), failed);

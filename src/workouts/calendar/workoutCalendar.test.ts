@@ -1,14 +1,19 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { installPhone } from '../../phone/phone.ts';
 import { settled } from '../../phone/test/testClock.ts';
+import type { Reply, SentRequest } from '../../phone/test/testHttp.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { createBryton } from '../../virtual/bike/bryton.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { heldApps } from '../../virtual/watch/appsMemory.ts';
-import { guidedProgram } from '../../virtual/watch/ruleProgram.ts';
+import { guidedProgram, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
+import { defaultSteps, toWorkout } from '../steps/stepRows.ts';
 import { canSave, isOutdated, swimOf } from './calendarState.ts';
+import { importProblem, mergeImported } from './plannedImport.ts';
 import { modeForSport } from './sportModes.ts';
-import { createTransfers, mergeImported } from './transfers.ts';
+import { createTransfers } from './transfers.ts';
 import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
 
 const EVENTS = 'https://intervals.icu/api/v1/athlete/i1/events';
@@ -24,7 +29,8 @@ beforeEach(async () => {
 const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
 const asked = () => setting.phone.http.requests.map(({ method, url }) => method + url.replace(EVENTS, ''));
 const names = () => calendar.get().plan.map(({ workoutName }) => workoutName);
-const program = (name: string) => ({ binary: guidedProgram(8, 1), activityId: 1, name });
+/** For the workout that the editor begins with, unless it leads through another number of steps. */
+const program = (name: string, steps = 8) => ({ binary: guidedProgram(steps, 1), activityId: 1, name });
 
 test('a compiled workout is kept with its mode, and stands on the watch after a sync', async () => {
   const watch = setting.plugIn('Emu', { logs: [] });
@@ -141,7 +147,10 @@ describe('the mirror', () => {
     calendar.set({ device: 'bryton' });
     const entry = calendar.addForBike();
     await answered();
-    expect(calendar.get()).toMatchObject({ mirrorError: 'intervals.icu: 500', plan: [{ uid: entry.uid }] });
+    expect(calendar.get()).toMatchObject({
+      mirrorError: expect.stringMatching(/^intervals.icu: 500\./),
+      plan: [{ uid: entry.uid }],
+    });
     http.answer(/^POST/, { json: { id: 8 } });
     calendar.addForBike();
     await answered();
@@ -149,12 +158,156 @@ describe('the mirror', () => {
   });
 });
 
+test('what intervals.icu missed while it was down goes there later', async () => {
+  const { http } = setting.phone;
+  const events = new Map<number, Record<string, unknown>>();
+  let isDown = false;
+  const unlessDown = (answer: (request: SentRequest) => Reply) => (request: SentRequest) =>
+    isDown ? { status: 503 } : answer(request);
+  const idOf = ({ url }: SentRequest) => Number(url.split('/').at(-1));
+  http.answer(/^GET/, { json: {} });
+  http.answer(
+    /^GET .*events/,
+    unlessDown(() => ({ json: [...events.values()] })),
+  );
+  http.answer(
+    /^POST/,
+    unlessDown(({ body }) => {
+      const id = 70 + events.size;
+      events.set(id, { ...JSON.parse(String(body)), id });
+      return { json: { id } };
+    }),
+  );
+  http.answer(
+    /^PUT/,
+    unlessDown((request) => {
+      events.set(idOf(request), { ...JSON.parse(String(request.body)), id: idOf(request) });
+      return { json: {} };
+    }),
+  );
+  http.answer(
+    /^DELETE/,
+    unlessDown((request) => {
+      events.delete(idOf(request));
+      return {};
+    }),
+  );
+  const add = (name: string) => {
+    calendar.set({ device: 'bryton', name, date: '2026-06-20', editing: null });
+    return calendar.addForBike();
+  };
+  const passed = () => new Promise((done) => setTimeout(done, 30));
+  const titles = () => [...events.values()].map(({ name }) => name);
+  const [kept, dropped] = [add('Kept'), add('Dropped')];
+  await passed();
+  expect(titles()).toEqual(['Kept', 'Dropped']);
+
+  isDown = true;
+  calendar.edit(calendar.get().plan.find(({ uid }) => uid === kept.uid)!);
+  calendar.set({ name: 'Changed' });
+  calendar.addForBike();
+  calendar.remove(calendar.get().plan.find(({ uid }) => uid === dropped.uid)!);
+  add('New');
+  await passed();
+  expect(calendar.get().mirrorError).toMatch(/^intervals\.icu: 503.*later/);
+  expect(titles()).toEqual(['Kept', 'Dropped']);
+
+  isDown = false;
+  installPhone({ ...setting.phone });
+  calendar = createWorkoutCalendar({ watch: false, bryton: true, magene: null });
+  await during(calendar.open());
+  await passed();
+  expect(titles()).toEqual(['Changed', 'New']);
+  await during(createTransfers(calendar).importPlanned());
+  expect(names().sort()).toEqual(['Changed', 'New']);
+  expect(events.size).toBe(2);
+});
+
+test('an import leaves alone what was edited here, counts what is new, and says both', async () => {
+  const { http } = setting.phone;
+  const event = (id: number, name: string, seconds: number, external_id?: string) => ({
+    ...{ id, name, external_id, start_date_local: `2026-06-${id}T00:00:00` },
+    workout_doc: { steps: [{ duration: seconds, text: 'Go' }] },
+  });
+  http.answer(/^GET/, { json: {} });
+  http.answer(/^POST/, { json: { id: 99 } });
+  http.answer(/^GET .*events/, { json: [event(20, 'Tempo', 60), event(21, 'Hills', 60)] });
+  const transfers = createTransfers(calendar);
+  await during(transfers.importPlanned());
+  calendar.edit(calendar.get().plan[0]!);
+  calendar.set({ device: 'bryton', name: 'My tempo' });
+  calendar.addForBike();
+  calendar.set({ name: 'Own', date: '2026-06-22' });
+  const own = calendar.addForBike();
+  http.answer(/^GET .*events/, {
+    json: [event(20, 'Tempo', 90), event(21, 'Hills', 90), event(22, 'Own', 90, `talvor:${own.uid}`)],
+  });
+  await during(transfers.importPlanned());
+  expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(
+    /^Imported 1\..*as you edited here: My tempo\./,
+  );
+  expect(calendar.get().plan).toMatchObject([
+    { workoutName: 'My tempo', workout: { steps: [{ duration: { value: 60 } }] } },
+    { workoutName: 'Hills', workout: { steps: [{ duration: { value: 90 } }] } },
+    { workoutName: 'Own' },
+  ]);
+});
+
+test('the days of an import are looked at before anybody is asked', async () => {
+  const transfers = createTransfers(calendar);
+  for (const [importFrom, importTo] of [
+    ['nonsense', '2026-06-20'],
+    ['2026-06-31', '2026-07-20'],
+    ['2026-06-20', '2026-06-19'],
+  ]) {
+    transfers.set({ importFrom, importTo });
+    expect(importProblem(transfers.get())).not.toBe('');
+    await transfers.importPlanned();
+  }
+  expect(asked()).toEqual([]);
+});
+
+test('a sync waits for the sport modes: a ride goes into none of the others', async () => {
+  setting.plugIn('Emu', { logs: [] });
+  setting.port.control.delay(500, 'readCustomModesRaw');
+  const ride = { date: '2026-06-20', workoutName: 'Ride', uid: 'r', sport: 'Ride', compiled: program('x') };
+  calendar.editPlan(() => [ride]);
+  calendar.set({ mode: 'Running' });
+  void calendar.open();
+  const transfers = createTransfers(calendar);
+  await during(transfers.syncWatch());
+  expect(transfers.get().syncResult).toMatchObject({ added: ['Sat 20/06 Ride'], displaysAdded: ['Cycling'] });
+});
+
+test('the program of something else is refused as it comes', async () => {
+  const told = () => setting.phone.dialogs.alerts.at(-1)?.message;
+  calendar.handOff.accept({ binary: guidedProgram(5, 1), activityId: 1, name: 'x' });
+  expect(told()).toMatch('5 steps, but the workout has 8');
+  calendar.handOff.accept({ binary: ruleProgram([31], 4711), activityId: 3, name: 'x' });
+  expect(told()).toMatch('not the program of a guided workout');
+  calendar.handOff.accept({ binary: Uint8Array.of(1, 2, 3), activityId: 3, name: 'x' });
+  expect(told()).toMatch('not the program of a guided workout');
+  expect(calendar.get().pendingApp).toBeNull();
+});
+
+test('what couldn’t be sent is named, with the reason', async () => {
+  const workout = { name: 'Swim', steps: [] };
+  calendar.editPlan(() => [{ date: '2026-06-20', workoutName: 'Swim', uid: 's', workout }]);
+  const bryton = createBryton();
+  bryton.plugIn();
+  setting.phone.native.modules.BrytonUsb = bryton.module;
+  bryton.control.failNext('writeFile', 'The device is full');
+  const transfers = createTransfers(calendar);
+  await during(transfers.sendAllToBryton());
+  expect(transfers.get().brytonStatus).toBe('Sent 0 to Bryton. Failed: Swim (The device is full)');
+});
+
 test('a program that was asked for an entry goes to it, wherever it stands by then', async () => {
   const entry = (uid: string) => ({
     date: '2026-06-20',
     workoutName: uid,
     uid,
-    workout: { name: uid, steps: [] },
+    workout: toWorkout(uid, defaultSteps()),
   });
   calendar.editPlan(() => [entry('a'), entry('b')]);
   calendar.compile(entry('b'));
@@ -185,12 +338,12 @@ test('a program stays out of an entry whose steps an import has changed, and the
   calendar.handOff.accept(program('own'));
   calendar.compile(await importing(60));
   const changed = await importing(90);
-  calendar.handOff.accept(program('old'));
+  calendar.handOff.accept(program('old', 1));
   expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(/^The steps have changed/);
   expect(calendar.get().plan[0]?.compiled).toBeUndefined();
 
   calendar.compile(changed);
-  calendar.handOff.accept(program('new'));
+  calendar.handOff.accept(program('new', 1));
   expect(calendar.get()).toMatchObject({
     plan: [{ compiled: { name: 'new' } }],
     pendingApp: { name: 'own' },
@@ -213,7 +366,7 @@ test('a workout that is imported again without the watch keeps its heart rates, 
   const first = await importing();
   expect(first.workout?.steps[0]?.target?.valueRange).not.toEqual({ min: 150, max: 160 });
   calendar.compile(first);
-  calendar.handOff.accept(program('x'));
+  calendar.handOff.accept(program('x', 1));
   setting.port.unplug(watch);
   expect(await importing()).toMatchObject({ workout: first.workout, compiled: { name: 'x' } });
 });
@@ -265,7 +418,10 @@ describe('an import', () => {
       [{}, {}],
     ],
   ])('%s', (_, entry, events, merged) => {
-    const found = mergeImported([{ ...entry, icuEventId: entry.workoutName === 'x' ? 3 : 1 }], events);
+    const { merged: found } = mergeImported(
+      [{ ...entry, icuEventId: entry.workoutName === 'x' ? 3 : 1 }],
+      events,
+    );
     expect(found).toMatchObject(merged);
     expect(found.map(({ compiled }) => compiled !== undefined)).toEqual(
       merged.map((one) => 'compiled' in one),
@@ -274,10 +430,16 @@ describe('an import', () => {
   });
 });
 
-test('workouts without a sport mode stop a sync, and are named', async () => {
-  calendar.editPlan(() => [{ date: '2026-06-20', workoutName: 'a', uid: 'a', sport: 'Yoga' }]);
-  await createTransfers(calendar).syncWatch();
-  expect(setting.phone.dialogs.alerts.at(-1)?.message).toBe('Pick a sport mode. (2026-06-20 Yoga)');
+test('a workout without a sport mode is named by a sync, which goes on with the others', async () => {
+  setting.plugIn('Emu', { logs: [] });
+  const entry = (uid: string, sport: string) => ({ date: '2026-06-20', workoutName: uid, uid, sport });
+  calendar.editPlan(() => [entry('a', 'Yoga'), { ...entry('b', 'Run'), compiled: program('b') }]);
+  const transfers = createTransfers(calendar);
+  await during(transfers.syncWatch());
+  expect(transfers.get().syncResult).toMatchObject({
+    added: ['Sat 20/06 b'],
+    refused: [{ label: 'Sat 20/06 a', reason: 'Pick a sport mode.' }],
+  });
 });
 
 test.each([

@@ -1,5 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
+import { shared } from '../../base/runs.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
@@ -20,7 +22,7 @@ import {
 import { type DeviceId, fitRows, isBikeComputer } from '../steps/deviceCaps.ts';
 import { defaultSteps, fromSchema } from '../steps/stepRows.ts';
 import { createCompilerHandOff } from '../watchapps/compilerHandOff.ts';
-import { withDefaultLabels, withSiUnits } from '../watchapps/guidedWorkout.ts';
+import { programProblem, withDefaultLabels, withSiUnits } from '../watchapps/guidedWorkout.ts';
 import {
   type CalendarDevices,
   type CalendarState,
@@ -34,8 +36,8 @@ import {
   workoutIn,
   workoutName,
 } from './calendarState.ts';
-import { mirrorEntry, unmirrorEntry } from './mirror.ts';
-import { modeForSport } from './sportModes.ts';
+import { mirrorEntry, missedEntries, unmirrorEntry } from './mirror.ts';
+import { modeForSport, type SportMode } from './sportModes.ts';
 
 const DEFAULT_NAME = 'My workout';
 
@@ -48,6 +50,11 @@ const swimPrefs = preference<SwimPrefs>('workoutCalendar.swimPrefs', json(isReco
 
 const sourceOf = (workout: WorkoutSchema): string =>
   JSON.stringify(withSiUnits(withDefaultLabels(workout)), null, 2);
+
+const missedText = (error: unknown) => {
+  const reason = `intervals.icu: ${messageOf(error).replace(/^intervals\.icu: /, '')}`;
+  return either(`${reason}. It will be told later.`, `${reason}. Il en sera informé plus tard.`);
+};
 
 const workoutOf = ({ workout, workoutName: name }: WorkoutPlanEntry): WorkoutSchema =>
   workout ?? { name, steps: [] };
@@ -84,25 +91,30 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
   };
 
   const told = async (request: Promise<unknown>) => {
-    await request.then(
-      () => set({ mirrorError: '' }),
-      (error) => set({ mirrorError: `intervals.icu: ${messageOf(error).replace(/^intervals\.icu: /, '')}` }),
-    );
+    try {
+      await request;
+      const wasDown = get().mirrorError !== '';
+      set({ mirrorError: '' });
+      if (wasDown) await sendMissed();
+    } catch (error) {
+      set({ mirrorError: missedText(error) });
+    }
   };
-  const mirror = (entry: WorkoutPlanEntry) =>
-    told(
-      mirrorEntry(entry).then((icuEventId) => {
-        if (icuEventId) set({ plan: changeEntry(entry.uid, { icuEventId })(get().plan) });
-      }),
-    );
+  const mirror = async (entry: WorkoutPlanEntry) => {
+    const known = await mirrorEntry(entry);
+    set({ plan: changeEntry(entry.uid, known)(get().plan) });
+  };
+  const sendMissed = async () => {
+    for (const entry of await missedEntries(get().plan)) await mirror(entry);
+  };
 
   const handOff = createCompilerHandOff(t.experimentalWorkoutCalendar, (compiled) => {
     const { plan, compiling, compiledSteps } = get();
     const entry = plan.find(({ uid }) => uid === compiling?.uid);
-    if (!entry) {
-      const steps = compiling?.steps || compiledSteps || compiledPart(buildWorkout());
-      return set({ pendingApp: compiled, compiledSteps: steps, compiling: null });
-    }
+    const steps = compiling?.steps || compiledSteps || compiledPart(buildWorkout());
+    const problem = programProblem(compiled.binary, { name: '', steps: JSON.parse(steps) });
+    if (problem) return showAlert(t.error, problem);
+    if (!entry) return set({ pendingApp: compiled, compiledSteps: steps, compiling: null });
     // An import may have changed it meanwhile.
     if (compiledPart(workoutOf(entry)) !== compiling?.steps) return showAlert(t.error, outdatedText());
     editPlan(changeEntry(entry.uid, { compiled }));
@@ -123,9 +135,9 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     };
   };
   const keep = (entry: WorkoutPlanEntry) => {
-    editPlan(putEntry(entry));
+    editPlan(putEntry({ ...entry, ...(entry.icuOwned ? { icuUnsent: true } : { edited: true }) }));
     set({ editing: null });
-    void mirror(entry);
+    void told(mirror(entry));
   };
   const buildWorkout = () => workoutIn(get());
 
@@ -136,14 +148,22 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     handOff,
 
     async open(): Promise<void> {
-      await Promise.all([readSwimPrefs(), readPlan(), devices.watch && calendar.readModes()]);
+      const reading = readPlan().then(calendar.sendMissed);
+      await Promise.all([readSwimPrefs(), reading, devices.watch && calendar.readModes()]);
     },
+    /** What intervals.icu couldn't be told when it happened. */
+    sendMissed: () => told(sendMissed()),
     /** What can't be read offers no modes. */
-    async readModes(): Promise<void> {
+    readModes: shared(async () => {
       set({ isReadingModes: true });
       const held = await linkedJob(readCustomModes).catch(() => null);
       const modes = held?.modes.map(({ settings: { name, activityId } }) => ({ name, activityId })) ?? [];
       set({ isReadingModes: false, modes });
+    }),
+    /** For what can't do without them: waits until they are read, or reads them. */
+    async knownModes(): Promise<readonly SportMode[]> {
+      if (get().isReadingModes || !get().modes.length) await calendar.readModes();
+      return get().modes;
     },
 
     chooseMode(mode: string): void {

@@ -1,5 +1,5 @@
 import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
-import { asRecord } from '../../phone/answers.ts';
+import { asRecord, records } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { askIntervals } from '../../services/intervalsClient.ts';
@@ -120,6 +120,19 @@ export async function pushEntry(entry: MirroredEntry): Promise<EventId> {
   if (!created) return undefined;
   if (!created.ok) throw refused(created);
   return idIn(created);
+}
+
+/** The events of this app between two days, by the uid of their entry. */
+export async function findOwnEvents(oldest: string, newest: string): Promise<Map<string, EventId>> {
+  const found = await askIntervals(`${EVENTS}?oldest=${oldest}&newest=${newest}&category=WORKOUT`);
+  if (!found) return new Map();
+  if (!found.ok) throw refused(found);
+  const own = records(await found.json()).filter(({ external_id }) =>
+    String(external_id ?? '').startsWith(EXTERNAL_ID_PREFIX),
+  );
+  return new Map(
+    own.map(({ external_id, id }) => [String(external_id).slice(EXTERNAL_ID_PREFIX.length), id as EventId]),
+  );
 }
 
 /** Done, too, when the event was gone already. */

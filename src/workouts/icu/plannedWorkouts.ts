@@ -1,8 +1,10 @@
 import { messageOf } from '../../app/errors.ts';
 import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { WorkoutSchema, WorkoutStep, WorkoutTarget } from '../../library/workouts/workoutSchema.ts';
 import { type Answer, asRecord, firstRecord, numberOr0, records } from '../../phone/answers.ts';
 import { intervalsAnswer, intervalsRecords } from '../../services/intervalsClient.ts';
+import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
 import { heartFor, karvonenRescale, resolveZonesIntoHr } from './heartRates.ts';
 
 /** Reads the workouts that are planned on intervals.icu. */
@@ -59,7 +61,7 @@ export async function fetchIntervalsWorkouts(
 
 function fromEvent(event: Answer, name: string, sportSettings: unknown, watch: WatchHeart) {
   const steps = records(asRecord(event.workout_doc).steps);
-  if (!steps.length) throw new Error('no steps');
+  if (!steps.length) throw new Error(either('no steps', 'aucune étape'));
   const sport = event.type ? String(event.type) : undefined;
   const heart = heartFor(sport, sportSettings);
   const inBeats = resolveZonesIntoHr(steps, heart, watch.restHr);
@@ -77,9 +79,15 @@ export function convertWorkout(
   sourceMaxHr: number | undefined,
   { maxHr, restHr }: WatchHeart,
 ): WorkoutSchema {
-  if (!steps.length) throw new Error('no steps in this workout');
+  if (!steps.length) throw new Error(either('no steps in this workout', 'aucune étape dans cette séance'));
   if (!maxHr || !restHr) return { name, steps: convertSteps(steps, wholeNumber) };
-  if (!sourceMaxHr) throw new Error('cannot resolve HR against the watch zones: no source max HR');
+  if (!sourceMaxHr)
+    throw new Error(
+      either(
+        'cannot resolve HR against the watch zones: no source max HR',
+        'intervals.icu ne connaît pas votre fréquence cardiaque maximale',
+      ),
+    );
   return { name, steps: convertSteps(steps, (hr) => karvonenRescale(hr, sourceMaxHr, maxHr, restHr)) };
 }
 
@@ -88,11 +96,17 @@ const convertSteps = (steps: readonly Answer[], rescale: Rescale): WorkoutStep[]
     if (!Array.isArray(step.steps)) return convertStep(step, rescale);
     const inner = records(step.steps);
     if (inner.some((one) => Array.isArray(one.steps))) {
-      throw new Error('nested repeat inside a repeat is not supported');
+      throw new Error(
+        either(
+          'nested repeat inside a repeat is not supported',
+          'une répétition dans une répétition n’est pas prise en charge',
+        ),
+      );
     }
     const block = inner.map((one) => convertStep(one, rescale));
     const times = Math.trunc(numberOr0(step.reps ?? 1));
     if (times <= 1) return block;
+    if (times > MOST_REPEATS) throw new Error(tooManyRepeats());
     return [
       { type: { typeName: 'repeatStart', value: times } },
       ...block,
@@ -105,7 +119,10 @@ function convertStep(step: Answer, rescale: Rescale): WorkoutStep {
   const [durationName, value] = numberOr0(step.duration)
     ? ['time', numberOr0(step.duration)]
     : ['distance', numberOr0(step.distance)];
-  if (!value) throw new Error('step has neither a duration nor a distance');
+  if (!value)
+    throw new Error(
+      either('step has neither a duration nor a distance', 'une étape n’a ni durée ni distance'),
+    );
   return {
     type: { typeName: typeOf(step, text) },
     duration: { durationName, value: wholeNumber(value) },

@@ -28,6 +28,10 @@ export interface WorkoutPlanEntry {
   /** Made here and mirrored to intervals.icu; false when it came from there. */
   icuOwned?: boolean;
   icuEventId?: string | number;
+  /** An own entry as it is now hasn't reached intervals.icu yet. */
+  icuUnsent?: boolean;
+  /** Changed here after it came from intervals.icu: an import leaves it as it is. */
+  edited?: boolean;
 }
 
 export type WorkoutPlan = readonly WorkoutPlanEntry[];

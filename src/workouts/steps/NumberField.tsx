@@ -1,34 +1,40 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { typedNumber } from '../../base/figures.ts';
+import { fmtClock, typedMinutes, typedNumber } from '../../base/figures.ts';
 
 interface NumberFieldProps {
   label: string;
   value: number;
+  /** Minutes are typed and shown as a clock has them, too. */
+  isMinutes?: boolean;
   /** Hears of each number as it is typed; the text may be half of one. */
   onChange(value: number): void;
 }
 
-export function NumberField({ label, value, onChange }: NumberFieldProps) {
-  const [typed, setTyped] = useState({ text: String(value), value });
+export function NumberField({ label, value, isMinutes = false, onChange }: NumberFieldProps) {
+  const shown = isMinutes && !Number.isInteger(value) ? fmtClock(60 * value) : String(value);
+  const [typed, setTyped] = useState({ text: shown, value });
   const change = (next: string) => {
-    const number = typedNumber(next);
+    const number = isMinutes ? typedMinutes(next) : plainNumber(next);
     const isNumber = Number.isFinite(number);
     setTyped({ text: next, value: isNumber ? number : value });
     if (isNumber) onChange(number);
   };
-  const text = typed.value === value ? typed.text : String(value);
+  const text = typed.value === value ? typed.text : shown;
   return (
     <View style={{ width: Math.max(56, 28 + 9 * text.length) }}>
       <FieldRow
         accessibilityLabel={label}
-        inputMode="decimal"
+        inputMode={isMinutes ? 'text' : 'decimal'}
         value={text}
         onChangeText={change}
-        onBlur={() => setTyped({ text: String(value), value })}
+        onBlur={() => setTyped({ text: shown, value })}
         style={{ textAlign: 'center' }}
       />
     </View>
   );
 }
+
+/** "4:30" is no 4. */
+const plainNumber = (text: string) => (text.includes(':') ? Number.NaN : typedNumber(text));

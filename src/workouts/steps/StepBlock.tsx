@@ -89,6 +89,7 @@ function Length({ row: { durationKind, durationValue }, caps, onChange }: PartPr
         <NumberField
           label={either('Length', 'Durée')}
           value={durationValue}
+          isMinutes={durationKind === 'time_min'}
           onChange={(value) => onChange({ durationValue: value })}
         />
       )}
@@ -118,12 +119,14 @@ function Target({ row: { targetKind, targetMin, targetMax }, caps, onChange }: P
           <NumberField
             label={either('Lower limit', 'Limite basse')}
             value={targetMin}
+            isMinutes={targetKind === 'pace'}
             onChange={(value) => onChange({ targetMin: value })}
           />
           <Words>–</Words>
           <NumberField
             label={either('Upper limit', 'Limite haute')}
             value={targetMax}
+            isMinutes={targetKind === 'pace'}
             onChange={(value) => onChange({ targetMax: value })}
           />
         </Row>

@@ -5,14 +5,14 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
-import { capsFor, DEVICE_LABELS, fitsDevice, isWatch } from './deviceCaps.ts';
+import { capsFor, isWatch } from './deviceCaps.ts';
 import { addRepeat, addStep, changeRow, forPool, inRepeat, nextLanguage, nextStroke } from './editSteps.ts';
 import { NumberField } from './NumberField.tsx';
 import { StepBlock } from './StepBlock.tsx';
 import type { WorkoutStepRow } from './stepRow.ts';
-import { repeatsBalanced } from './stepRows.ts';
 import type { StepInfo } from './stepTexts.ts';
 import { LANGUAGES, type SwimKind } from './swimWords.ts';
+import { workoutProblem } from './workoutProblem.ts';
 
 interface WorkoutStepsEditorProps {
   rows: readonly WorkoutStepRow[];
@@ -37,7 +37,7 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
     onChange(changeRow(rows, index, changes, swim, poolLength));
   const toggleInfo = (index: number, info: StepInfo) =>
     setOpenInfo((now) => (now?.index === index && now.info === info ? null : { index, info }));
-  const problem = problemOf(rows, device, swim);
+  const problem = workoutProblem(rows, device, swim);
   return (
     <Stack>
       {hasLights && <BeepsNote />}
@@ -68,21 +68,6 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
         </Words>
       )}
     </Stack>
-  );
-}
-
-/** None for a workout that the device can take. */
-function problemOf(rows: readonly WorkoutStepRow[], device: string, swim: SwimKind): string | null {
-  if (!repeatsBalanced(rows)) {
-    return either(
-      'Repeat start/end markers must pair up (no nesting).',
-      'Chaque début de répétition doit avoir sa fin (sans imbrication).',
-    );
-  }
-  if (fitsDevice(rows, device, swim)) return null;
-  return either(
-    `Steps marked ⚠ can’t go to the ${DEVICE_LABELS[device] ?? 'device'} — tap them to change.`,
-    `Les étapes marquées ⚠ ne passent pas sur l’appareil ${DEVICE_LABELS[device] ?? ''} — touchez-les pour les changer.`,
   );
 }
 

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { capsFor, fitRows, fitsDevice } from './deviceCaps.ts';
 import { defaultStep, defaultSteps, fromSchema, repeatsBalanced, toSchema, toWorkout } from './stepRows.ts';
+import { workoutProblem } from './workoutProblem.ts';
 
 const row = (changes: object, type = 'interval') => Object.freeze({ ...defaultStep(type), ...changes });
 
@@ -39,7 +40,7 @@ describe('rows and steps', () => {
     expect(toSchema(row({ durationKind, durationValue }), 33).duration).toEqual({ durationName, value });
   });
 
-  test('a band is kept as typed, and lights outside it need one', () => {
+  test('a band may be typed either way round, and lights outside it need one', () => {
     const banded = row({
       targetKind: 'hr',
       targetMin: 150,
@@ -48,7 +49,7 @@ describe('rows and steps', () => {
       stepText: 'Go',
     });
     expect(toSchema(banded)).toMatchObject({
-      target: { targetName: 'hr', valueRange: { min: 150, max: 140 } },
+      target: { targetName: 'hr', valueRange: { min: 140, max: 150 } },
       text: 'Go',
       notify: { limitLight: true },
     });
@@ -117,4 +118,17 @@ test('what each device takes', () => {
     durationValue: 1000,
     targetKind: 'none',
   });
+});
+
+test.each([
+  ['a length of 0', { durationValue: 0 }, /^Step 2: its length/],
+  ['a step that the Lap button ends', { durationKind: 'lap', durationValue: 0 }, null],
+  ['a target from 0 to 0', { targetKind: 'hr' }, /^Step 2: its target/],
+  ['a lower limit alone', { targetKind: 'hr', targetMin: 150 }, /^Step 2: its target/],
+  ['an upper limit alone', { targetKind: 'hr', targetMax: 150 }, null],
+  ['20,000 repeats', { stepType: 'repeatStart', repeatCount: 20_000 }, /up to 99 rounds/],
+])('%s is a problem: %s', (_, changes, problem) => {
+  const rows = [row({}), row(changes), ...('stepType' in changes ? [row({}, 'repeatEnd')] : [])];
+  if (problem) expect(workoutProblem(rows, 'suunto', '')).toMatch(problem);
+  else expect(workoutProblem(rows, 'suunto', '')).toBeNull();
 });

@@ -63,11 +63,17 @@ export function toSchema(row: WorkoutStepRow, poolLength = POOL_LENGTH_M): Worko
     duration: toDuration(row, poolLength),
     target: {
       targetName: targetKind,
-      ...(hasTarget && { valueRange: { min: numberOr0(row.targetMin), max: numberOr0(row.targetMax) } }),
+      ...(hasTarget && { valueRange: rangeOf(row) }),
     },
     ...(row.stepText && { text: row.stepText }),
     notify: { light: row.lightStart !== false, limitLight: hasTarget && row.lightLimits === true },
   };
+}
+
+/** Whichever way round they were typed: of two paces, the faster one is the smaller number. */
+function rangeOf({ targetMin, targetMax }: WorkoutStepRow) {
+  const limits = [numberOr0(targetMin), numberOr0(targetMax)];
+  return { min: Math.min(...limits), max: Math.max(...limits) };
 }
 
 function toDuration({ durationKind, durationValue }: WorkoutStepRow, poolLength: number): WorkoutDuration {

@@ -10,7 +10,13 @@ import { buildWorkoutRequest, type CompiledApp } from './compiledApp.ts';
 import { createCompilerHandOff } from './compilerHandOff.ts';
 import { InstallSheet } from './InstallSheet.tsx';
 import { installCompiledApp } from './installApp.ts';
-import { buildWorkout, DEFAULT_INTERVALS, type IntervalFields, intervalsName } from './intervalWorkout.ts';
+import {
+  buildWorkout,
+  DEFAULT_INTERVALS,
+  type IntervalFields,
+  intervalsName,
+  intervalsProblem,
+} from './intervalWorkout.ts';
 import { PlannedMoveCard } from './PlannedMoveCard.tsx';
 
 /** An interval timer as an app of the watch, and a move planned for today. */
@@ -54,6 +60,7 @@ function TimerCard({ onCompiled }: { onCompiled(app: CompiledApp): void }) {
   const [fields, setFields] = useState(DEFAULT_INTERVALS);
   const handOff = useMemo(() => createCompilerHandOff(t.experimentalIntervals, onCompiled), [onCompiled]);
   const change = (field: keyof IntervalFields) => (text: string) => setFields({ ...fields, [field]: text });
+  const problem = intervalsProblem(fields);
   return (
     <Section title={t.intervalsAppSection} description={t.intervalsAppDesc}>
       <Row>
@@ -65,15 +72,21 @@ function TimerCard({ onCompiled }: { onCompiled(app: CompiledApp): void }) {
             <FieldRow
               key={field}
               caption={caption}
-              inputMode="numeric"
+              inputMode={field === 'repeats' ? 'numeric' : 'text'}
               value={fields[field]}
               onChangeText={change(field)}
             />
           ))}
         </Row>
       ))}
+      {problem && (
+        <Words as="small" tone="alert" live>
+          {problem}
+        </Words>
+      )}
       <CompilerSteps
         handOff={handOff}
+        canMake={!problem}
         makeSource={() => buildWorkoutRequest(buildWorkout(fields))}
         name={intervalsName(fields)}
       />

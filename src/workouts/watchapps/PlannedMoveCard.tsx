@@ -30,7 +30,8 @@ export function PlannedMoveCard() {
   const [progress, setProgress] = useState<MovesProgress>({ phase: 'done' });
   const isBusy = progress.phase !== 'done' && progress.phase !== 'error';
   const durationMinutes = leadingNumber(duration);
-  const fits = durationMinutes >= 0 && durationMinutes <= LONGEST_MINUTES;
+  // An hour and a half, typed as "1:30", is no minute.
+  const fits = !duration.includes(':') && durationMinutes >= 0 && durationMinutes <= LONGEST_MINUTES;
 
   const write = async () => {
     const today = new Date(phone().clock.now());

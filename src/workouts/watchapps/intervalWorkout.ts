@@ -1,4 +1,6 @@
+import { typedMinutes, wholeNumber } from '../../base/figures.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
 
 /** What is typed into the interval timer's card; all but the name are numbers, of minutes or repeats. */
 export interface IntervalFields {
@@ -22,15 +24,21 @@ export const DEFAULT_INTERVALS: IntervalFields = {
 /** The whole number that a text begins with; 0 for none. */
 export const leadingNumber = (text: string): number => Number.parseInt(text, 10) || 0;
 
+const secondsOf = (minutes: string): number => wholeNumber(60 * (typedMinutes(minutes) || 0));
+
+/** Why no timer can be made of what was typed; none when it can. */
+export const intervalsProblem = ({ repeats }: IntervalFields): string | null =>
+  leadingNumber(repeats) > MOST_REPEATS ? tooManyRepeats() : null;
+
 export const intervalsName = ({ name }: IntervalFields): string => name.trim() || DEFAULT_INTERVALS.name;
 
 export function buildWorkout(fields: IntervalFields): WorkoutSchema {
-  const step = (typeName: string, minutes: number) =>
-    minutes > 0
+  const step = (typeName: string, seconds: number) =>
+    seconds > 0
       ? [
           {
             type: { typeName },
-            duration: { durationName: 'time', value: minutes * 60 },
+            duration: { durationName: 'time', value: seconds },
             target: { targetName: 'none' },
           },
         ]
@@ -38,12 +46,12 @@ export function buildWorkout(fields: IntervalFields): WorkoutSchema {
   return {
     name: intervalsName(fields),
     steps: [
-      ...step('warmup', leadingNumber(fields.warmup)),
+      ...step('warmup', secondsOf(fields.warmup)),
       { type: { typeName: 'repeatStart', value: Math.max(1, leadingNumber(fields.repeats)) } },
-      ...step('interval', Math.max(1, leadingNumber(fields.work))),
-      ...step('recovery', leadingNumber(fields.rest)),
+      ...step('interval', secondsOf(fields.work) || 60),
+      ...step('recovery', secondsOf(fields.rest)),
       { type: { typeName: 'repeatEnd' } },
-      ...step('cooldown', leadingNumber(fields.cooldown)),
+      ...step('cooldown', secondsOf(fields.cooldown)),
     ],
   };
 }

@@ -1,0 +1,46 @@
+import { either } from '../../base/language.ts';
+import { DEVICE_LABELS, fitsDevice } from './deviceCaps.ts';
+import { isMarker, type WorkoutStepRow } from './stepRow.ts';
+import { repeatsBalanced } from './stepRows.ts';
+import type { SwimKind } from './swimWords.ts';
+
+/** More than that nobody runs, and every one of them is written out on its way to a device. */
+export const MOST_REPEATS = 99;
+
+export const tooManyRepeats = () =>
+  either(
+    `A repeat can have up to ${MOST_REPEATS} rounds.`,
+    `Une répétition peut avoir jusqu’à ${MOST_REPEATS} tours.`,
+  );
+
+/** Why the device can't take the workout; none when it can. */
+export function workoutProblem(
+  rows: readonly WorkoutStepRow[],
+  device: string,
+  swim: SwimKind,
+): string | null {
+  if (!repeatsBalanced(rows)) {
+    return either(
+      'Repeat start/end markers must pair up (no nesting).',
+      'Chaque début de répétition doit avoir sa fin (sans imbrication).',
+    );
+  }
+  if (!fitsDevice(rows, device, swim)) {
+    return either(
+      `Steps marked ⚠ can’t go to the ${DEVICE_LABELS[device] ?? 'device'} — tap them to change.`,
+      `Les étapes marquées ⚠ ne passent pas sur l’appareil ${DEVICE_LABELS[device] ?? ''} — touchez-les pour les changer.`,
+    );
+  }
+  const at = rows.findIndex((row) => stepProblem(row) !== null);
+  return at < 0 ? null : either(`Step ${at + 1}: `, `Étape ${at + 1} : `) + stepProblem(rows[at]!);
+}
+
+function stepProblem(row: WorkoutStepRow): string | null {
+  if (row.stepType === 'repeatStart' && row.repeatCount > MOST_REPEATS) return tooManyRepeats();
+  if (isMarker(row)) return null;
+  if (row.durationKind !== 'lap' && !(row.durationValue > 0)) {
+    return either('its length is missing.', 'sa durée ou sa distance manque.');
+  }
+  if (row.targetKind === 'none' || (row.targetMin >= 0 && row.targetMax > 0)) return null;
+  return either('its target has no upper limit yet.', 'sa cible n’a pas encore de limite haute.');
+}
