@@ -1,6 +1,7 @@
 import { addDays, utcDay } from '../base/calendarDays.ts';
-import { dateLocale, either } from '../base/language.ts';
+import { either } from '../base/language.ts';
 import { phone } from '../phone/phone.ts';
+import { dayText } from './screen/planFigures.ts';
 
 /** The forecast reaches so many days beyond today. */
 const DAYS_AHEAD = 15;
@@ -27,12 +28,3 @@ export function forecastGapText(lastDay: string): string {
         'Pas de prévision : le service météo est injoignable pour l’instant. Réessayez dans un moment.',
       );
 }
-
-/** "Saturday 5 December" of "2026-12-05". */
-export const dayText = (day: string): string =>
-  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, {
-    weekday: 'long',
-    day: 'numeric',
-    month: 'long',
-    timeZone: 'UTC',
-  });

@@ -28,7 +28,7 @@ export function scrolledMap(zoomButtons: ControlPosition, fit: () => void): Leaf
 
 const CORNERS = ['topleft', 'topright', 'bottomleft'] as const;
 /** Room that the buttons take, with the margin around them. */
-const BUTTONS = { width: 56, height: 96 };
+const BUTTONS = { width: 80, height: 110 };
 
 /** Puts the zoom buttons into the corner where they cover the least of a track; its ends count most. */
 export function clearOfButtons(map: LeafletMap, track: readonly LatLngExpression[]): void {

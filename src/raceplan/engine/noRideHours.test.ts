@@ -41,3 +41,12 @@ test('stops are taken where they are due, also right before a rest and after the
   );
   expect(summary(walkRiding(evening(21), 0))).toBe('21:00 0');
 });
+
+test.each([
+  ['forward', 2, 1, '02:30'],
+  ['back', 3, -1, '04:30'],
+])('hours of rest go by the clock on the wall, which goes %s in the night', (_, hour, forwardH, end) => {
+  const change = { at: ndt(2024, 6, 2, hour), forwardS: forwardH * HOUR };
+  const walk = walkRiding(evening(21), 4 * HOUR, { window: { start_h: 23, end_h: 3.5 }, change });
+  expect(summary(walk)).toContain(`23:00-${end}`);
+});

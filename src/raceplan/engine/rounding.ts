@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { median as medianOf } from '../../base/lists.ts';
 
 /**
@@ -22,7 +23,8 @@ const isHalf = (size: number, decimals: number) => (size * 2 ** (decimals + 1)) 
 
 /** "-0.0" for a number that is negative and yet rounds to nothing. */
 export const fixedText = (value: number, decimals = 0): string =>
-  (value < 0 ? '-' : '') + Math.abs(roundHalfEven(value, decimals)).toFixed(decimals);
+  (value < 0 ? '-' : '') +
+  Math.abs(roundHalfEven(value, decimals)).toFixed(decimals).replace('.', either('.', ','));
 
 export function signedFixedText(value: number, decimals = 0): string {
   const text = fixedText(value, decimals);

@@ -69,8 +69,8 @@ export async function suggestSleepAsync(
     const event = eventFromDict(body.event ?? {});
     const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
     const { bed_h = 22, wake_h = 6 } = body.habit ?? {};
-    const { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh } = body;
-    const ride = { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh };
+    const { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh, clock_change } = body;
+    const ride = { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh, clock_change };
     const fatigue = { enabled: true, model: 'twoprocess', bed_h, wake_h };
     const baseline = buildTimeline(event, athlete, { ...ride, fatigue });
     if (!baseline.ok) return baseline;

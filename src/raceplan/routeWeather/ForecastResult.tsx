@@ -70,11 +70,12 @@ function Verdict({ forecast: { plan, date, day, otherClock } }: { forecast: Fore
   const { state, headline, detail } = plan.verdict;
   const { summary } = plan;
   const isFine = state === 'ok';
+  const [coldest, warmest] = [figure(summary.temp_min_c), figure(summary.temp_max_c)];
   const [rain, wind] = [figure(summary.rain_max_mm, 1), figure(summary.wind_max_kmh)];
   const chips = [
     `${figure(summary.distance_m / 1000, 1)} km`,
     either(`finish ${summary.finish}`, `arrivée ${summary.finish}`),
-    `${[summary.temp_min_c, summary.temp_max_c].map((celsius) => figure(celsius)).join(' … ')} °C`,
+    either(`${coldest} to ${warmest} °C`, `${coldest} à ${warmest} °C`),
     either(`rain ≤ ${rain} mm`, `pluie ≤ ${rain} mm`),
     either(`wind ≤ ${wind} km/h`, `vent ≤ ${wind} km/h`),
   ];

@@ -10,6 +10,7 @@ import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { LibraryRoutes, useLibraryRoutes } from '../LibraryRoutes.tsx';
+import { figure } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { pickRoute, routeOfLibrary } from './routeFile.ts';
 
@@ -22,7 +23,7 @@ export function RouteQuestion({ planner }: { planner: Planner }) {
   return (
     <Stack gap={14}>
       {gpxName ? (
-        <Words as="strong">{`✓ ${gpxName}${km > 0 ? `  ·  ${km} km` : ''}`}</Words>
+        <Words as="strong">{`✓ ${gpxName}${km > 0 ? `  ·  ${figure(km, 2)} km` : ''}`}</Words>
       ) : (
         <Words tone="muted">
           {either(

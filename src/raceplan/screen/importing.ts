@@ -6,6 +6,7 @@ import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import { setCustomTag } from '../savedPlans.ts';
 import type { Computing } from './computing.ts';
+import { figure } from './planFigures.ts';
 import { failure, type PlannerStore, progress } from './plannerState.ts';
 import { controlsOfRoadbook, readRoadbookPdf, textOfPdf } from './roadbookFile.ts';
 import { hasPoints, placesOf, type RouteFile } from './routeFile.ts';
@@ -96,9 +97,9 @@ export function createImporting(store: PlannerStore, computing: Computing) {
         const calibration = await raceApi.calibrateFit(path);
         if (!calibration.ok) return fail(calibration.error);
         const { profile, ride } = calibration;
-        const kmh = profile.base_speed_kmh;
-        answer({ calibratedProfile: profile, baseSpeed: String(kmh) });
-        const figures = `(${ride.distance_km} km / ${ride.ascent_m} m)`;
+        const kmh = figure(profile.base_speed_kmh, 1);
+        answer({ calibratedProfile: profile, baseSpeed: kmh });
+        const figures = `(${figure(ride.distance_km, 1)} km / ${figure(ride.ascent_m)} m)`;
         tell(
           either(
             `Calibrated from your ride ${figures}: base ${kmh} km/h.`,

@@ -1,4 +1,5 @@
 import { roundTo, twoDigits, wholeNumber, written } from '../../base/figures.ts';
+import { dateLocale } from '../../base/language.ts';
 import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
 
 /** "1h05"; what is left of a minute is dropped. */
@@ -37,3 +38,12 @@ export const signedDur = (seconds: number | null | undefined): string =>
   typeof seconds === 'number' && seconds >= 0 ? `+${fmtDur(seconds)}` : fmtDur(seconds);
 
 export const kmText = (km: number): string => `km ${wholeNumber(km)}`;
+
+/** "Saturday 5 December" of "2026-12-05". */
+export const dayText = (day: string): string =>
+  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, {
+    weekday: 'long',
+    day: 'numeric',
+    month: 'long',
+    timeZone: 'UTC',
+  });

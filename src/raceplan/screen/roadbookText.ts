@@ -1,15 +1,16 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { sumOf } from '../../base/lists.ts';
 import { otherClockText } from '../clockAtStart.ts';
-import type { ControlWeather } from '../engine/controlWeather.ts';
+import type { ControlWeather, RaceWeather } from '../engine/controlWeather.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlert } from '../engine/routeAlerts.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
 import { windText } from '../routeWeather/windText.ts';
 import { clockChangeText } from './clockChange.ts';
-import { clockOf, figure, fmtDur, signedDur } from './planFigures.ts';
+import { clockOf, dayText, figure, fmtDur, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
-import { lengthS, type Pause, restsAt, timetable } from './timetable.ts';
+import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';
 import { isEarly, verdictText } from './verdict.ts';
 
 const header = () =>
@@ -39,15 +40,11 @@ export function roadbookText(eventName: string, plan: RidePlan, places: Resupply
     totals.join('  ·  '),
     '',
     header(),
-    ...timetable(timeline).flatMap(({ pause, control }) =>
-      pause
-        ? [pauseLine(pause)]
-        : [
-            ...shortStops(control),
-            controlLine(control, weather?.controls[control.index]),
-            ...restsAt(control).map(pauseLine),
-          ],
-    ),
+    ...timetable(timeline).flatMap((row, i, rows) => {
+      const day = row.time.slice(0, 10);
+      const before = rows[i - 1]?.time ?? start_dt ?? '';
+      return [...(before.startsWith(day) ? [] : [dayText(day)]), ...rowLines(row, weather)];
+    }),
     ...part(either('Resupply:', 'Ravitaillement :'), places?.summary ?? []),
     ...part(
       either('Critical points:', 'Points critiques :'),
@@ -98,6 +95,15 @@ const line = ({ name, km, opens, arrives, ride = '', speed = '', pauseS, margin 
     margin.padStart(7),
   ].join('');
 
+const rowLines = ({ pause, control }: TimetableRow, weather: RaceWeather | null): string[] =>
+  pause
+    ? [pauseLine(pause)]
+    : [
+        ...shortStops(control),
+        controlLine(control, weather?.controls[control.index]),
+        ...[...stopsAt(control), ...restsAt(control)].map(pauseLine),
+      ];
+
 /** Where controls are far apart. */
 const shortStops = ({ stops_on_the_way_s: pauseS = 0 }: TimelineControl): string[] =>
   pauseS >= 60 ? [line({ name: either('  Short stops', '  Courtes pauses'), pauseS }).trimEnd()] : [];
@@ -120,7 +126,7 @@ function controlLine(control: TimelineControl, weather: ControlWeather | undefin
       arrives: arrival_dt,
       ride: fmtDur(moving_time_s),
       speed: figure(avg_speed_kmh, 1),
-      pauseS: control.stop_s,
+      pauseS: control.stop_s - sumOf(stopsAt(control).map(lengthS)),
       margin: signedDur(margin_s),
     }),
   ];

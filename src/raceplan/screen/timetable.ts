@@ -1,5 +1,5 @@
 import { either } from '../../base/language.ts';
-import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
+import type { RideTimeline, TimelineControl, TimelineStop } from '../engine/timeline.ts';
 import { addSeconds, diffSeconds, iso, parseIso } from '../engine/wallClock.ts';
 import { clockOf, fmtDur } from './planFigures.ts';
 
@@ -26,12 +26,18 @@ export const timetable = ({ controls }: RideTimeline): TimetableRow[] =>
     { time: control.arrival_dt, control },
   ]);
 
+const asPause = (stop: TimelineStop): Pause => ({
+  ...stop,
+  label: stop.label || either('Stop', 'Arrêt'),
+  isRest: false,
+});
+
 const restLabel = () => either('Rest', 'Repos');
 
 function pausesOnTheWay({ arrival_dt, rests, stops = [] }: TimelineControl): Pause[] {
   const all = [
     ...rests.map((rest) => ({ ...rest, label: restLabel(), isRest: true })),
-    ...stops.map((stop) => ({ ...stop, label: stop.label || either('Stop', 'Arrêt'), isRest: false })),
+    ...stops.map(asPause),
   ];
   return all
     .filter(({ start }) => start < arrival_dt)
@@ -63,13 +69,16 @@ export const restsOf = ({ controls }: RideTimeline): Pause[] =>
     ...restsAt(control),
   ]);
 
+/** Those that the rider planned for the control. */
+export const stopsAt = ({ arrival_dt, stops = [] }: TimelineControl): Pause[] =>
+  stops.filter(({ start }) => start >= arrival_dt).map(asPause);
+
 /** What the rider does at the control, in this order: "stop 1h10 (Lunch)", "🌙 sleep 3h00 (23:34–02:34)". */
 export function pausesAt(control: TimelineControl): string[] {
-  const { arrival_dt, stop_s, stops = [] } = control;
-  const named = stops.filter(({ start, label }) => start >= arrival_dt && label).map(({ label }) => label);
-  const names = named.length ? ` (${named.join(', ')})` : '';
+  const names = stopsAt(control).map(({ label }) => label);
+  const told = names.length ? ` (${names.join(', ')})` : '';
   return [
-    ...(stop_s >= 60 ? [`${either('stop', 'pause')} ${fmtDur(stop_s)}${names}`] : []),
+    ...(control.stop_s >= 60 ? [`${either('stop', 'pause')} ${fmtDur(control.stop_s)}${told}`] : []),
     ...restsAt(control).map(restText),
   ];
 }
