@@ -37,8 +37,10 @@ test('places go to the watch, stand on the maps, come back as GPX, and leave', a
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   await expect(page.getByRole('listitem', { name: 'Hut 1', exact: true })).toBeHidden();
 
-  // Without the watch, the maps show what was read last.
   await onDesk(page, watch, 'unplug');
+  await expect(page.getByText(/No watch is connected\. Plug it in/)).toBeVisible();
+
+  // Without the watch, the maps show what was read last.
   const onMap = page.frameLocator('iframe[title="Map"]').getByRole('button', { name: 'Hut 2', exact: true });
   await page.goto('/');
   await openScreen(page, 'Activities');

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { firstBytes, plainLatin } from './letters.ts';
+import { firstBytes, plainLatin, shortName } from './letters.ts';
+
+const firstBytesTrimmed = (text: string, most: number) => firstBytes(text, most).trim();
 
 test.each([
   ['Łódź – tour', 'Lódz - tour'],
@@ -16,3 +18,13 @@ test.each([
   ['🚴 Gravel', 5, '🚴 '],
   ['Été', 4, 'Ét'],
 ])('%s in %i bytes is "%s"', (text, most, start) => expect(firstBytes(text, most)).toBe(start));
+
+test.each([
+  ['Tour du Mont Blanc - étape 12', '', 'Tour du Mont 12'],
+  ['Tour du Mont Blanc', '', 'Tour du Mont Bl'],
+  ['Loop 2', ' (2)', 'Loop 2 (2)'],
+  ['Ridge above the river', ' (2)', 'Ridge above (2)'],
+  ['Sunday 2026-05-01T08:30', '', 'Sunday 2026-05-'],
+])('%s%s goes into 15 letters as %s', (name, ending, short) =>
+  expect(shortName(name, 15, firstBytesTrimmed, ending)).toBe(short),
+);

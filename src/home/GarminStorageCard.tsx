@@ -3,6 +3,7 @@ import { Chip } from '../app/kit/Chip.tsx';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import type { GarminDeviceInfo } from '../devices/garmin/garminStorage.ts';
+import { ownVolume } from '../devices/garmin/linkedGarmin.ts';
 import { garminManualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';
 import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
@@ -17,7 +18,7 @@ interface GarminStorageCardProps {
 
 export function GarminStorageCard({ info, onCard }: GarminStorageCardProps) {
   const { drives } = phone();
-  const volume = info.volumes.find(({ hasGarminDeviceXml }) => hasGarminDeviceXml) ?? info.volumes[0];
+  const volume = ownVolume(info);
   return (
     <DeviceCard>
       <CardTitle>{volume?.model || t.garminUnknownModel}</CardTitle>

@@ -1,4 +1,5 @@
 import { createStore } from '../base/store.ts';
+import { linkedGarmin } from '../devices/garmin/linkedGarmin.ts';
 import { initFitReimport } from '../devices/sync/rereadFlags.ts';
 import { linkedWatch } from '../devices/watch/linkedWatch.ts';
 import type { Clock } from '../phone/clock.ts';
@@ -32,10 +33,12 @@ export function createHomeHub(clock: Clock = phone().clock) {
   const garmin = createGarminActions(state, clock, loop.stopSearchTimers);
   const bikes = createBikeHub(state, clock);
 
-  /** Other screens hear when a watch comes or goes. */
-  function tellLinkedWatch(): void {
+  /** Other screens hear when a device comes or goes. */
+  function tellLinked(): void {
     const watch = isWatchLinked(state.get()) ? state.get().watch : null;
     if (linkedWatch().get().watch?.serial !== watch?.serial) linkedWatch().set({ watch });
+    const info = isGarminStorageLinked(state.get()) ? state.get().garmin : null;
+    if (linkedGarmin().get().info !== info) linkedGarmin().set({ info });
   }
 
   /** Answers the function that stops all timers and subscriptions. */
@@ -45,7 +48,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
     const stopLoop = loop.start();
     const stopBikes = bikes.start();
     const stopFollowing = state.subscribe(() => {
-      tellLinkedWatch();
+      tellLinked();
       actions.checkSmlRegen();
     });
     return () => {

@@ -1,9 +1,9 @@
 import { buildEtrexGpx } from './garmin/etrexGpx.ts';
 import { parseGpxWaypoints } from './gpxRoute.ts';
 import { withPins } from './pins/withPins.ts';
-import { routeForBike } from './routeForBike.ts';
 import { sketchRoute } from './routeSketch.ts';
 import { storedGpx, textOfGpx } from './storedGpx.ts';
+import { thinnedGpx } from './thinnedGpx.ts';
 import { routeFromGpx } from './watchRoute.ts';
 
 /** All that the worker for routes can do. It has no phone: the clock's time is handed in. */
@@ -12,7 +12,7 @@ export const routeWorkerFunctions = {
   sketchRoute,
   buildEtrexGpx,
   withPins,
-  routeForBike,
+  thinnedGpx,
   openRoute: (source: string | Uint8Array, fallbackName: string, nowMs: number) =>
     routeFromGpx(textOfGpx(source), fallbackName, nowMs),
   openPlacesFile: (file: Uint8Array) => parseGpxWaypoints(textOfGpx(file)),

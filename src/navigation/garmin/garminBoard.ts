@@ -3,6 +3,7 @@ import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
+import { cardOf } from '../../devices/garmin/linkedGarmin.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { aside } from '../asideWork.ts';
 import { type GpxFile, pickRouteGpx } from '../pickedGpx.ts';
@@ -64,8 +65,7 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
     saving: null,
   });
   const reads = createNewest();
-  /** The device's own memory is never written to. */
-  const card = info.volumes.find(({ hasGarminDeviceXml }) => !hasGarminDeviceXml);
+  const card = cardOf(info);
 
   async function refresh(): Promise<void> {
     const isNewest = reads.begin();

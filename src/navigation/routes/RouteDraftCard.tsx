@@ -10,33 +10,32 @@ import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import type { KnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { RouteMap } from '../../maps/RouteMap.tsx';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import type { PinnedRoute } from '../pins/withPins.ts';
 import { routeStats } from '../routeTexts.ts';
 import { arrivalText } from './arrivalText.ts';
 import { noDestinationText } from './askWhereToSend.ts';
-import type { BikeSender } from './bikeSending.ts';
+import type { DeviceSender } from './deviceSending.ts';
 import { PlannerDialog } from './PlannerDialog.tsx';
 import { isUploading, type RouteDraft } from './routeDraft.ts';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
+import type { OtherDevice } from './useOtherDevices.ts';
 import { useRouteWeather } from './useRouteWeather.ts';
 
 interface RouteDraftCardProps {
   draft: RouteDraft;
   onWatch: RoutesOnWatchList;
-  bikes: BikeSender;
-  magene: KnownMagene | null;
+  sender: DeviceSender;
+  others: readonly OtherDevice[];
   hasWatch: boolean;
   /** A file may have come into the library. */
   onPicked(): void;
 }
 
 /** Takes a route in, shows it, and sends it out. */
-export function RouteDraftCard({ draft, onWatch, bikes, magene, hasWatch, onPicked }: RouteDraftCardProps) {
+export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPicked }: RouteDraftCardProps) {
   const { route, isPicking } = useStore(draft);
-  const { hasBryton } = useStore(bikes);
   const busy = useStore(draft, isUploading);
   const [isHelpOpen, setHelpOpen] = useState(false);
   const navigation = useAppNavigation();
@@ -65,11 +64,11 @@ export function RouteDraftCard({ draft, onWatch, bikes, magene, hasWatch, onPick
         <>
           <DraftFace draft={draft} route={route} hasWatch={hasWatch} />
           <DraftActions draft={draft} route={route} onWatch={onWatch} hasWatch={hasWatch} />
-          <BikeActions draft={draft} bikes={bikes} magene={magene} />
+          <OtherActions sender={sender} others={others} />
         </>
       )}
       <UploadStatus draft={draft} />
-      {!hasWatch && !hasBryton && !magene && <Words tone="muted">{noDestinationText()}</Words>}
+      {!hasWatch && !others.length && <Words tone="muted">{noDestinationText()}</Words>}
       <PlannerDialog visible={isHelpOpen} onClose={() => setHelpOpen(false)} />
     </Section>
   );
@@ -85,7 +84,10 @@ const MAP_HEIGHT = 260;
 
 function DraftFace({ draft, route, hasWatch }: DraftProps) {
   const { pinned } = useStore(draft);
-  const pins = useMemo(() => (pinned?.route ?? route).waypoints, [pinned, route]);
+  const pins = useMemo(
+    () => (pinned ? [...pinned.route.waypoints, ...pinned.places] : route.waypoints),
+    [pinned, route],
+  );
   return (
     <>
       <RouteMap points={route.points} pins={pins} height={MAP_HEIGHT} />
@@ -128,30 +130,25 @@ function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatc
   );
 }
 
-function BikeActions({ draft, bikes, magene }: Pick<RouteDraftCardProps, 'draft' | 'bikes' | 'magene'>) {
-  const { hasBryton, sendingTo, outcome } = useStore(bikes);
-  if (!hasBryton && !magene) return null;
-  const label = (to: typeof sendingTo, english: string, french: string) =>
-    sendingTo === to ? either('Sending…', 'Envoi…') : either(english, french);
+function OtherActions({ sender, others }: Pick<RouteDraftCardProps, 'sender' | 'others'>) {
+  const { sendingTo, outcome } = useStore(sender);
+  if (!others.length) return null;
   return (
     <>
       <Row>
-        {hasBryton && (
+        {others.map(({ device, name, send }) => (
           <Button
+            key={device}
             variant="outline"
-            label={label('bryton', 'Send to Bryton', 'Envoyer au Bryton')}
+            label={
+              sendingTo === device
+                ? either('Sending…', 'Envoi…')
+                : either(`Send to ${name}`, `Envoyer au ${name}`)
+            }
             disabled={sendingTo !== null}
-            onPress={() => bikes.toBryton(draft.forBike())}
+            onPress={send}
           />
-        )}
-        {magene && (
-          <Button
-            variant="outline"
-            label={label('magene', 'Send to Magene', 'Envoyer au Magene')}
-            disabled={sendingTo !== null}
-            onPress={() => bikes.toMagene(magene, draft.forBike())}
-          />
-        )}
+        ))}
       </Row>
       {outcome && <StatusLine text={outcome.text} tone={outcome.isDone ? 'muted' : 'alert'} />}
     </>

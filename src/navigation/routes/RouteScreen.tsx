@@ -1,7 +1,6 @@
 import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
-import { useExperimental } from '../../app/experimental.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
@@ -11,23 +10,24 @@ import { takesPins, takesRoutes } from '../../devices/watch/models.ts';
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
-import { askWhereToSend, type Destination } from './askWhereToSend.ts';
-import { createBikeSending } from './bikeSending.ts';
+import { askWhereToSend } from './askWhereToSend.ts';
+import { createDeviceSending } from './deviceSending.ts';
 import { KeptRoutesCard } from './KeptRoutesCard.tsx';
 import { LibraryCard } from './LibraryCard.tsx';
 import { RouteDraftCard } from './RouteDraftCard.tsx';
 import { createRouteDraft, isUploading } from './routeDraft.ts';
 import { createRoutesOnWatch } from './routesOnWatch.ts';
+import { useOtherDevices } from './useOtherDevices.ts';
 
 const BIKE_CHECK_MS = 4000;
 
 /** Brings routes in, and sends them to the watch and to bike computers. */
 export function RouteScreen() {
   const { params: { send } = {} } = useRoute<RouteProp<RouteParams, 'Route'>>();
-  const [{ onWatch, draft, bikes }] = useState(() => {
+  const [{ onWatch, draft, sender }] = useState(() => {
     const onWatch = createRoutesOnWatch();
     const hasPins = () => takesPins(linkedWatch().get().watch);
-    return { onWatch, draft: createRouteDraft(onWatch, hasPins), bikes: createBikeSending() };
+    return { onWatch, draft: createRouteDraft(onWatch, hasPins), sender: createDeviceSending() };
   });
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const isSending = useStore(draft, isUploading);
@@ -46,27 +46,19 @@ export function RouteScreen() {
   const hasWatch = takesRoutes(watch);
   useFocusEffect(
     useCallback(() => {
-      bikes.look();
-      return phone().clock.every(BIKE_CHECK_MS, bikes.look);
-    }, [bikes]),
+      sender.look();
+      return phone().clock.every(BIKE_CHECK_MS, sender.look);
+    }, [sender]),
   );
 
   useEffect(() => {
     if (send) draft.receive(send.name, send.points).then(() => page.current?.scrollTo({ y: 0 }));
   }, [draft, send]);
 
-  const { hasBryton, magene } = useStore(bikes);
-  const { features } = useExperimental();
-  const knownMagene = features.magene ? magene : null;
-  const destinations: Destination[] = [
-    ...(watch && hasWatch ? [{ name: watch.name, send: draft.askToUpload }] : []),
-    ...(hasBryton ? [{ name: 'Bryton Aero 60', send: () => bikes.toBryton(draft.forBike()) }] : []),
-    ...(knownMagene
-      ? [{ name: knownMagene.name, send: () => bikes.toMagene(knownMagene, draft.forBike()) }]
-      : []),
-  ];
+  const others = useOtherDevices(sender, draft);
+  const ofWatch = watch && hasWatch ? [{ name: watch.name, send: draft.askToUpload }] : [];
   const sendKept = (entry: RouteLibraryEntry) =>
-    askWhereToSend(entry.name, destinations, async ({ send }) => {
+    askWhereToSend(entry.name, [...ofWatch, ...others], async ({ send }) => {
       if (!(await draft.takeKept(entry))) return;
       toTop();
       send();
@@ -78,8 +70,8 @@ export function RouteScreen() {
       <RouteDraftCard
         draft={draft}
         onWatch={onWatch}
-        bikes={bikes}
-        magene={knownMagene}
+        sender={sender}
+        others={others}
         hasWatch={hasWatch}
         onPicked={readLibrary}
       />

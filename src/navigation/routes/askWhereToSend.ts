@@ -11,8 +11,8 @@ export interface Destination {
 /** What to do where there is none. */
 export const noDestinationText = () =>
   either(
-    'To send a route, plug in a watch, a Bryton or a Garmin handheld, or pair a watch via Bluetooth on the start screen.',
-    'Pour envoyer une route, branchez une montre, un Bryton ou un GPS Garmin, ou associez une montre en Bluetooth sur l’écran d’accueil.',
+    'Connect a device on the start screen to send routes to it: a watch, a Bryton or a Garmin handheld with a memory card.',
+    'Connectez un appareil sur l’écran d’accueil pour lui envoyer des routes : une montre, un Bryton ou un GPS Garmin avec une carte mémoire.',
   );
 
 /** Names the devices that a route can go to; without any, says what is missing. */

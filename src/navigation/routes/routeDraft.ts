@@ -10,8 +10,8 @@ import { pickRouteGpx } from '../pickedGpx.ts';
 import type { PinnedRoute } from '../pins/withPins.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { type RouteLibraryEntry, saveToLibrary } from '../routeLibrary.ts';
-import type { RouteForBike } from './bikeSending.ts';
 import { type RouteUploadProgress, uploadRoute } from './changeRoutes.ts';
+import type { WholeRoute } from './deviceSending.ts';
 import { keptRoute, type TakenRoute, takenFrom } from './keptRoute.ts';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
 
@@ -102,7 +102,7 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
       if (route && takesPins() !== (pinning !== null)) show(route, source);
     },
     /** Its name, and all of its points. */
-    forBike(): RouteForBike {
+    whole(): WholeRoute {
       const { route, source } = store.get();
       return { name: route?.name ?? '', source };
     },

@@ -1,3 +1,4 @@
+import { type CutText, shortName } from '../../../base/letters.ts';
 import {
   type BikeRoutePoint,
   decimate,
@@ -48,11 +49,13 @@ export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Ar
   return { track: new Uint8Array(track.buffer), smy: new Uint8Array(smy.buffer) };
 }
 
+/** A character of two units isn't cut in half. */
+const wholeLetters: CutText = (text, most) => text.slice(0, most).replace(/[\ud800-\udbff]$/, '');
+
 /** Letters and digits of any script, spaces, "-" and "_". */
 export function sanitizeName(name: string): string {
   const clean = name.replace(/[^\p{L}\p{N} _-]/gu, '').replace(/^ +| +$/g, '');
-  // A character of two units isn't cut in half.
-  return clean.slice(0, LONGEST_NAME).replace(/[\ud800-\udbff]$/, '') || 'Route';
+  return shortName(clean, LONGEST_NAME, wholeLetters) || 'Route';
 }
 
 /** Puts the route of a GPX text on the Aero 60, which need only be plugged in. */

@@ -1,5 +1,6 @@
 import { concat, le16, le32 } from '../../../base/bytes.ts';
 import { roundTo, wholeNumber } from '../../../base/figures.ts';
+import { plainLatin } from '../../../base/letters.ts';
 import { FIT_EPOCH_S, sealFit } from '../../../library/formats/fitBytes.ts';
 import { isFit, walkFit } from '../../../library/formats/fitRecords.ts';
 import { phone } from '../../../phone/phone.ts';
@@ -77,8 +78,9 @@ export function encodeBrytonWorkout({
 }: BrytonWorkout): Uint8Array {
   const isByTime = intervalMode === 'time';
   const created = timeCreated ?? Math.floor(phone().clock.now() / 1000) - FIT_EPOCH_S;
+  const letters = plainLatin(name) || 'Workout';
   const nameField = Array.from({ length: NAME_SIZE }, (_, i) =>
-    i < NAME_SIZE - 1 ? (name || 'Workout').charCodeAt(i) & 255 : 0,
+    i < NAME_SIZE - 1 ? letters.charCodeAt(i) : 0,
   );
   const records = [
     definition(0, FILE_ID, [

@@ -5,28 +5,38 @@ import { getKnownMagene, type KnownMagene } from '../../devices/bike/bikePrefere
 import { detectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
 import { MOST_POINTS as MOST_ON_BRYTON, sendRouteToBryton } from '../../devices/bike/bryton/routeFiles.ts';
 import { MOST_POINTS as MOST_ON_MAGENE, sendRoute } from '../../devices/bike/magene/routeFile.ts';
+import type { GarminVolume } from '../../devices/garmin/garminStorage.ts';
 import { aside } from '../asideWork.ts';
+import { writeToCard } from '../garmin/garminGpx.ts';
+import { textOfGpx } from '../storedGpx.ts';
 import type { TakenRoute } from './keptRoute.ts';
 
-interface BikeSending {
+export type Device = 'bryton' | 'magene' | 'garmin';
+
+interface DeviceSending {
   hasBryton: boolean;
   magene: KnownMagene | null;
-  sendingTo: 'bryton' | 'magene' | null;
+  sendingTo: Device | null;
   /** How the last sending went. */
   outcome: { text: string; isDone: boolean } | null;
 }
 
 /** Each device gets as much of the source as it holds. */
-export interface RouteForBike {
+export interface WholeRoute {
   name: string;
   source: TakenRoute['source'];
 }
 
-/** The bike computers that a route can go to. */
-export function createBikeSending() {
-  const store = createStore<BikeSending>({ hasBryton: false, magene: null, sendingTo: null, outcome: null });
+/** The ways of a route to bike computers and to a Garmin handheld. */
+export function createDeviceSending() {
+  const store = createStore<DeviceSending>({
+    hasBryton: false,
+    magene: null,
+    sendingTo: null,
+    outcome: null,
+  });
 
-  async function send(to: 'bryton' | 'magene', job: () => Promise<string>): Promise<void> {
+  async function send(to: Device, job: () => Promise<string>): Promise<void> {
     if (store.get().sendingTo) return;
     store.set({ sendingTo: to, outcome: null });
     try {
@@ -39,7 +49,7 @@ export function createBikeSending() {
 
   return {
     ...store,
-    /** Looks which ones are there. */
+    /** Looks which bike computers are there. */
     async look(): Promise<void> {
       const [bryton, magene] = await Promise.all([
         detectBryton().catch(() => null),
@@ -47,20 +57,20 @@ export function createBikeSending() {
       ]);
       store.set({ hasBryton: !!bryton?.plugged && bryton.granted, magene });
     },
-    toBryton: (route: RouteForBike): Promise<void> =>
+    toBryton: (route: WholeRoute): Promise<void> =>
       send('bryton', async () => {
-        const gpx = await aside('routeForBike', route.source, route.name, MOST_ON_BRYTON);
+        const gpx = await aside('thinnedGpx', route.source, route.name, MOST_ON_BRYTON);
         const { name } = await sendRouteToBryton(gpx, route.name);
         return either(
           `“${name}” installed on the Bryton ✓ — Follow Track after unplugging.`,
           `« ${name} » installée sur le Bryton ✓ — Follow Track après débranchement.`,
         );
       }),
-    toMagene: ({ address }: KnownMagene, { name, source }: RouteForBike): Promise<void> =>
+    toMagene: ({ address }: KnownMagene, { name, source }: WholeRoute): Promise<void> =>
       send('magene', async () => {
         const { ok, error } = await sendRoute(
           address,
-          await aside('routeForBike', source, name, MOST_ON_MAGENE),
+          await aside('thinnedGpx', source, name, MOST_ON_MAGENE),
         );
         if (!ok) throw new Error(error || sendFailed());
         return either(
@@ -68,9 +78,17 @@ export function createBikeSending() {
           'Envoyée au Magene C406 ✓ (il garde une seule route)',
         );
       }),
+    toCard: ({ volumeIndex }: GarminVolume, { name, source }: WholeRoute): Promise<void> =>
+      send('garmin', async () => {
+        const fileName = await writeToCard(volumeIndex, name, textOfGpx(source));
+        return either(
+          `“${fileName}” is on the handheld’s memory card ✓`,
+          `« ${fileName} » est sur la carte mémoire du GPS ✓`,
+        );
+      }),
   };
 }
 
 const sendFailed = () => either('Send failed', 'L’envoi a échoué');
 
-export type BikeSender = ReturnType<typeof createBikeSending>;
+export type DeviceSender = ReturnType<typeof createDeviceSending>;

@@ -4,7 +4,7 @@ import { shapingPoints } from './simplifyRoute.ts';
 import { textOfGpx } from './storedGpx.ts';
 
 /** A route for a device that holds more of it than the watch: thinned to its own limit, straight from the source. */
-export function routeForBike(source: string | Uint8Array, name: string, mostPoints: number): string {
+export function thinnedGpx(source: string | Uint8Array, name: string, mostPoints: number): string {
   const { points } = parseRouteGpx(textOfGpx(source), name);
   const kept = shapingPoints(points, mostPoints).map((at) => {
     const { latitude, longitude, elevation } = points[at]!;

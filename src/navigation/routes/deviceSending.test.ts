@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { setKnownMagene } from '../../devices/bike/bikePreferences.ts';
+import { connect } from '../../devices/garmin/garminStorage.ts';
+import { cardOf } from '../../devices/garmin/linkedGarmin.ts';
+import { createHandheld } from '../../virtual/garmin/handheld.ts';
 import { phoneWithBikes } from '../../virtual/test/phoneWithBikes.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
-import { createBikeSending } from './bikeSending.ts';
+import { createDeviceSending } from './deviceSending.ts';
 
 /** A bend every 200 m, for 600 km. */
 const POINTS = 30_000;
@@ -35,7 +38,7 @@ function worstOffM(line: readonly { lat: number; lon: number }[]): number {
 test('each bike computer gets as much of a long winding road as it holds, under its whole name', async () => {
   const { bryton, magene, during } = phoneWithBikes();
   await setKnownMagene({ address: magene.address, name: 'C406' });
-  const bikes = createBikeSending();
+  const bikes = createDeviceSending();
   await bikes.look();
   const route = { name: 'Tour du Mont Blanc - étape 1', source: pointsToGpx('Road', road) };
   await bikes.toBryton(route);
@@ -49,4 +52,19 @@ test('each bike computer gets as much of a long winding road as it holds, under 
   expect(worstOffM(onBryton!.line)).toBeLessThan(40);
   expect(onMagene!.line.length).toBeLessThanOrEqual(12_751);
   expect(worstOffM(onMagene!.line)).toBeLessThan(5);
+});
+
+test('a handheld gets the whole route on its memory card', async () => {
+  const { phone } = phoneWithBikes();
+  const handheld = createHandheld();
+  phone.native.modules.GarminModule = handheld.module;
+  handheld.plugIn();
+  const sender = createDeviceSending();
+  const source = pointsToGpx('Road', road);
+  await sender.toCard(cardOf(await connect())!, { name: 'Col: 1/2', source });
+  expect(sender.get().outcome).toMatchObject({
+    text: expect.stringContaining('“Col_ 1_2.gpx”'),
+    isDone: true,
+  });
+  expect(handheld.state.folders[1]).toEqual({ 'Col_ 1_2.gpx': source });
 });

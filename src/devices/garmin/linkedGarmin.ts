@@ -1,0 +1,14 @@
+import { createStore } from '../../base/store.ts';
+import { perPhone } from '../../phone/phone.ts';
+import type { GarminDeviceInfo } from './garminStorage.ts';
+
+/** The handheld whose drives Home has opened, told for other screens. */
+export const linkedGarmin = perPhone(() => createStore<{ info: GarminDeviceInfo | null }>({ info: null }));
+
+/** The first memory card. The device's own memory is never written to. */
+export const cardOf = (info: GarminDeviceInfo | null) =>
+  info?.volumes.find(({ hasGarminDeviceXml }) => !hasGarminDeviceXml);
+
+/** The device's own memory, which tells what it is. */
+export const ownVolume = ({ volumes }: GarminDeviceInfo) =>
+  volumes.find(({ hasGarminDeviceXml }) => hasGarminDeviceXml) ?? volumes[0];
