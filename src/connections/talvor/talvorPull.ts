@@ -1,10 +1,9 @@
 import { severalAtOnce } from '../../base/runs.ts';
 import { attachTrack } from '../../library/import/attachTrack.ts';
-import { dropImportedTwins, removeFiles } from '../../library/import/importedTwins.ts';
-import { deletedOutings, readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
+import { dropImportedTwins } from '../../library/import/importedTwins.ts';
+import { deletedOutings } from '../../library/outings/deletedOutings.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import { likeness, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
-import { isOfOuting } from '../../library/outings/wholeTime.ts';
+import { likeness, recordingOf } from '../../library/outings/sameOuting.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
@@ -13,58 +12,14 @@ import {
   getDeletedIds,
   getDeletedOutings,
   idOnServer,
-  keepOutingsAway,
   markActivitiesSynced,
-  rejectDuplicateImport,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import { activityIdAt, hasZone, talvorUid } from '../../library/store/activityUid.ts';
-import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
+import { namesOneMinute } from './talvorDeletions.ts';
 import { fetchBlob, type TalvorSyncCfg } from './talvorServer.ts';
-
-/** Activities without a full start minute all share one uid: exchanging it would mix them up. */
-export const namesOneMinute = (uid: string): boolean => uid.slice(uid.indexOf('|') + 1).length === 16;
-
-/** Phones tell each other of a deletion by the activity's uid, and by the time that its outing covered. */
-export const tellsDeletion = (text: string): boolean => namesOneMinute(text) || readOutingText(text) !== null;
-
-const MINUTE_MS = 60_000;
-
-/** Deletes here what was deleted on another phone, and keeps it away whoever tells of it. */
-export async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
-  const texts = Array.isArray(deleted) ? deleted.map((text) => firstText(text)) : [];
-  const news = new Set(texts.filter((text) => tellsDeletion(text) && !tombstones.has(text)));
-  if (!news.size) return;
-  const outings = [...news].flatMap((text) => readOutingText(text) ?? []);
-  const beginsWithin = (ms: number, startMs: number) =>
-    outings.some((outing) => Math.abs(outing.startMs - startMs) < ms);
-  for (const row of await getAllActivities()) {
-    const { startMs } = recordingOf(row);
-    // In one minute may begin a false start, which was deleted, and the ride itself.
-    const isNamed =
-      news.has(talvorUid(row.device, row.date)) &&
-      (beginsWithin(1000, startMs) || !beginsWithin(MINUTE_MS, startMs));
-    if (!isNamed && !(await isOfAny(row, outings))) continue;
-    // A file without a row would come back as an activity.
-    await removeFiles(row);
-    await rejectDuplicateImport(row.id);
-  }
-  const minutes = [...news].filter((text) => {
-    const startMs = readMinute(text)?.startMs;
-    return startMs && !beginsWithin(MINUTE_MS, startMs);
-  });
-  await keepOutingsAway([...[...news].filter((text) => readOutingText(text)), ...minutes]);
-  // Last: a sync that breaks off before takes the deletions again.
-  await addTalvorTombstone(...news);
-  for (const text of news) tombstones.add(text);
-}
-
-async function isOfAny(row: ActivityRow, outings: readonly Recording[]): Promise<boolean> {
-  for (const outing of outings) if (await isOfOuting(row, outing)) return true;
-  return false;
-}
 
 async function readLibrary() {
   const [rows, ids, outings] = await Promise.all([getAllActivities(), getDeletedIds(), getDeletedOutings()]);

@@ -6,7 +6,8 @@ import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference, text, textList, textsByKey, wholeNumber } from '../../phone/preferences.ts';
 import { fetchFits, fitStates, pushFits, uidsWithFit } from './fitSync.ts';
-import { fetchTracks, namesOneMinute, takeDeletions, takeRecords, tellsDeletion } from './talvorPull.ts';
+import { namesOneMinute, takeDeletions, tellsDeletion } from './talvorDeletions.ts';
+import { fetchTracks, takeRecords } from './talvorPull.ts';
 import {
   beginWith,
   getTalvorSyncCfg,

@@ -92,7 +92,6 @@ export async function storeLog(
     device: known?.device,
     energy_kcal: known?.energy_kcal || energyKcal,
   });
-  arrivals.add(recording);
   return stored;
 }
 

@@ -1,8 +1,7 @@
 import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { type Phone, phone } from '../../phone/phone.ts';
 import { outingText } from '../outings/deletedOutings.ts';
-import { isSameOuting, recordingOf } from '../outings/sameOuting.ts';
-import { readWholeTime } from '../outings/wholeTime.ts';
+import { isOfOuting, readWholeTime } from '../outings/wholeTime.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
 import { startMsOf, talvorUid } from './activityUid.ts';
@@ -265,8 +264,8 @@ export async function deleteActivity(id: string): Promise<void> {
   if (!activity) return runTogether(tombstone(id));
   const recording = await readWholeTime(activity);
   const others = (await getAllActivities()).filter((other) => other.id !== id);
-  const isDouble = others.some((other) => isSameOuting(recording, recordingOf(other)));
-  const outing = isDouble ? null : outingText(recording);
+  const doubles = await Promise.all(others.map((other) => isOfOuting(other, recording)));
+  const outing = doubles.includes(true) ? null : outingText(recording);
   const uid = talvorUid(activity.device, activity.date);
   const hasNamesake = others.some(({ device, date }) => talvorUid(device, date) === uid);
   await runTogether(

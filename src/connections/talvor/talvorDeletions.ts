@@ -1,0 +1,58 @@
+import { removeFiles } from '../../library/import/importedTwins.ts';
+import { readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
+import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
+import { isOfOuting } from '../../library/outings/wholeTime.ts';
+import {
+  type ActivityRow,
+  getAllActivities,
+  keepOutingsAway,
+  rejectDuplicateImport,
+} from '../../library/store/activityStore.ts';
+import { talvorUid } from '../../library/store/activityUid.ts';
+import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
+import { firstText } from '../../phone/answers.ts';
+
+/** Activities without a full start minute all share one uid: exchanging it would mix them up. */
+export const namesOneMinute = (uid: string): boolean => uid.slice(uid.indexOf('|') + 1).length === 16;
+
+/** Phones tell each other of a deletion by the activity's uid, and by the time that its outing covered. */
+export const tellsDeletion = (text: string): boolean => namesOneMinute(text) || readOutingText(text) !== null;
+
+const MINUTE_MS = 60_000;
+
+/** Deletes here what was deleted on another phone, and keeps it away whoever tells of it. */
+export async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
+  const texts = Array.isArray(deleted) ? deleted.map((text) => firstText(text)) : [];
+  const news = new Set(texts.filter((text) => tellsDeletion(text) && !tombstones.has(text)));
+  if (!news.size) return;
+  const outings = [...news].flatMap((text) => readOutingText(text) ?? []);
+  const byDay = recordingsByDay(outings);
+  const beginsWithin = (ms: number, startMs: number) =>
+    outings.some((outing) => Math.abs(outing.startMs - startMs) < ms);
+  for (const row of await getAllActivities()) {
+    const { startMs } = recordingOf(row);
+    // In one minute may begin a false start, which was deleted, and the ride itself.
+    const isNamed =
+      news.has(talvorUid(row.device, row.date)) &&
+      (beginsWithin(1000, startMs) || !beginsWithin(MINUTE_MS, startMs));
+    if (!isNamed && !(await isOfAny(row, byDay.near(recordingOf(row))))) continue;
+    // A file without a row would come back as an activity.
+    await removeFiles(row);
+    await rejectDuplicateImport(row.id);
+  }
+  // An older version of the app told only the minute.
+  const isOuting = (text: string) => {
+    const minute = readMinute(text);
+    return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : readOutingText(text) !== null;
+  };
+  await keepOutingsAway([...news].filter(isOuting));
+  // Last: a sync that breaks off before takes the deletions again.
+  await addTalvorTombstone(...news);
+  for (const text of news) tombstones.add(text);
+}
+
+async function isOfAny(row: ActivityRow, outings: Iterable<Recording>): Promise<boolean> {
+  for (const outing of outings) if (await isOfOuting(row, outing)) return true;
+  return false;
+}
