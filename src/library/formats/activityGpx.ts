@@ -2,7 +2,12 @@ import { DAY_MS } from '../../base/calendarDays.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { childText, textBetween } from '../../base/xml.ts';
-import { ACTIVITY_TYPES, isKnownSport, sportNameForGpxType } from '../sports/sportNames.ts';
+import {
+  ACTIVITY_TYPES,
+  canonicalSportName,
+  isKnownSport,
+  sportNameForGpxType,
+} from '../sports/sportNames.ts';
 import { cleanTrack } from './cleanTrack.ts';
 import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
 import { gpxHeartRate } from './heartRates.ts';
@@ -232,7 +237,7 @@ function sportOf(head: string, isOwnForm: boolean): string {
   const id = /<sport_type>(\d+)<\/sport_type>/.exec(head)?.[1];
   const sport = name === 'Activité' ? '' : name;
   // People name a watch's sport modes as they like.
-  if (sport && (id || isKnownSport(sport))) return sport;
+  if (sport && (id || isKnownSport(canonicalSportName(sport)))) return sport;
   const type = sportNameForGpxType(childOf('type'));
   if (isKnownSport(type)) return type;
   return (id && ACTIVITY_TYPES[Number(id)]?.name) || (isOwnForm && sport) || '';

@@ -66,6 +66,7 @@ test.each([
   ['Morning Run', 'trail_running', 'Trail running'],
   ['Morning Run', '9', 'Running'],
   ['Morning Run', 'something', 'Unspecified sport'],
+  ['Road', 'something', 'Cycling'],
   ['Hiking', 'running', 'Hiking'],
 ])('a track "%s" of the type "%s" counts as "%s"', async (name, type, sport) => {
   await importing(toPlainGpx(ride, { name }).replace('</name>', `</name><type>${type}</type>`));

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { speakFrench } from '../../base/language.ts';
+import { joinedSportName } from './fitSports.ts';
 import {
   activityForName,
   activityIconName,
@@ -9,6 +10,7 @@ import {
   isFootSport,
   isIndoorSport,
   isJunkActivity,
+  sportNameForGpxType,
   sportNameForIntervalsType,
 } from './sportNames.ts';
 
@@ -17,6 +19,9 @@ test.each([
   [canonicalSportName, 'Trail Running', 'Trail running'],
   [canonicalSportName, 'Swimming', 'Pool swimming'],
   [canonicalSportName, 'road_biking', 'Cycling'],
+  [canonicalSportName, 'Road', 'Cycling'],
+  [sportNameForGpxType, ' 9 ', 'Running'],
+  [sportNameForGpxType, 'trail_running', 'Trail running'],
   [canonicalSportName, 'BackcountrySnowboard', 'Backcountry snowboard'],
   [canonicalSportName, 'Morning Ride', 'Morning Ride'],
   [canonicalSportName, 'Home trainer', 'Indoor cycling'],
@@ -58,3 +63,11 @@ test('a sport has a French title, and a mode of one’s own keeps its name', () 
   speakFrench(false);
   expect(titles).toEqual(['Course à pied', 'Trail', 'Morning Ride', 'Constructor']);
 });
+
+test.each([
+  ['Running, Trail running', 'Running'],
+  ['Openwater swimming, Transition, Cycling, Transition, Running', 'Triathlon'],
+  ['Running, Transition, Mountain biking', 'Duathlon'],
+  [', Transition, Running, Cycling', 'Multisport'],
+  ['Hiking, Transition', 'Hiking'],
+])('a recording of %s is a %s', (names, name) => expect(joinedSportName(names.split(', '))).toBe(name));
