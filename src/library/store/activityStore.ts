@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { type Phone, phone } from '../../phone/phone.ts';
 import { outingText } from '../outings/deletedOutings.ts';
@@ -255,6 +256,8 @@ const sharedDeletion = (uid: string): SqlStatement => ({
   values: [uid],
 });
 
+const LONGEST_OUTING_MS = 30 * DAY_MS;
+
 /**
  * Deletes the activity for good, here and on every device that shares the user's server, whoever tells of its outing
  * again. Only where the library has that twice, the other recording stays.
@@ -263,8 +266,11 @@ export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
   if (!activity) return runTogether(tombstone(id));
   const recording = await readWholeTime(activity);
-  const others = (await getAllActivities()).filter((other) => other.id !== id);
-  const doubles = await Promise.all(others.map((other) => isOfOuting(other, recording)));
+  const others = await run<ActivityRow>(
+    'SELECT * FROM activities WHERE id <> ? AND start_ms BETWEEN ? AND ?',
+    [id, recording.startMs - LONGEST_OUTING_MS, recording.endMs + DAY_MS],
+  );
+  const doubles = await Promise.all(others.map((other) => isOfOuting(rebaseToDocuments(other), recording)));
   const outing = doubles.includes(true) ? null : outingText(recording);
   const uid = talvorUid(activity.device, activity.date);
   const hasNamesake = others.some(({ device, date }) => talvorUid(device, date) === uid);
