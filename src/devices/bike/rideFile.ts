@@ -3,6 +3,7 @@ import { FIT_EPOCH_S } from '../../library/formats/fitBytes.ts';
 import { readFitFile } from '../../library/formats/fitFile.ts';
 import { altitudesOf, column, type Records } from '../../library/formats/fitMessages.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
+import { summaryElement } from '../../library/formats/gpxWriter.ts';
 
 export interface RidePoint {
   /** Seconds of the FIT epoch; 0 when the file tells none. */
@@ -97,7 +98,7 @@ const isoSeconds = (fitSeconds: number) =>
 
 /** The ride as an activity file of the library, with the device's own summary. */
 export function rideToGpx(ride: DecodedRide, creator = 'dravik (Magene C406)'): string {
-  const summary = Object.entries({
+  const told = Object.entries({
     duration: ride.durationSeconds,
     moving_time: ride.movingSeconds,
     distance: wholeNumber(ride.distanceMeters),
@@ -109,17 +110,15 @@ export function rideToGpx(ride: DecodedRide, creator = 'dravik (Magene C406)'): 
     max_speed: ride.maxSpeed,
     ascent: ride.ascentMeters,
     descent: ride.descentMeters,
-  })
-    .filter(([, value]) => value > 0)
-    .map(([tag, value]) => `<${tag}>${value}</${tag}>`)
-    .join('');
+  }).filter(([, value]) => value > 0);
+  const summary = summaryElement(Object.fromEntries(told));
   return [
     '<?xml version="1.0" encoding="UTF-8"?>',
     `<gpx version="1.1" creator="${creator}" xmlns="http://www.topografix.com/GPX/1/1">`,
     ...(ride.startTime ? [`<metadata><time>${ride.startTime}</time></metadata>`] : []),
     '<trk>',
     `<name>${ride.sport}</name>`,
-    ...(summary ? [`<extensions>${summary}</extensions>`] : []),
+    ...(summary ? [summary] : []),
     '<trkseg>',
     ...ride.points.map(pointLine),
     '</trkseg>',
