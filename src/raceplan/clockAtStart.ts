@@ -8,7 +8,8 @@ import { utcOffsetH } from './localTime.ts';
 export async function clockAtStart({ gpx, points }: GivenRoute, startIso: string): Promise<PlaceClock> {
   const first = points?.slice(0, 1);
   const phones = { zone: '', tz: utcOffsetH(Date.parse(startIso)), change: null };
-  return (await compute('clockAtStart', { gpx, points: first }, startIso)) ?? phones;
+  // A first point that lies nowhere on earth has no clock.
+  return (await compute('clockAtStart', { gpx, points: first }, startIso).catch(() => null)) ?? phones;
 }
 
 const HOUR_MS = 3_600_000;

@@ -83,6 +83,8 @@ export interface TimelineRest {
   start: string;
   end: string;
   km: number;
+  /** Where the two times don't tell it. */
+  length_s?: number;
 }
 
 export interface TimelineStop extends TimelineRest {

@@ -14,6 +14,7 @@ import { planRequest, startIso } from './planRequest.ts';
 import {
   type BareRide,
   barePlan,
+  dayOf,
   onTheWall,
   type RidePlan,
   type Wishes,
@@ -69,7 +70,7 @@ export function createComputing(store: PlannerStore) {
     const forecast = await coming;
     if (!isNewest()) return;
     if (forecast) return fold(ride, forecast, isNewest);
-    const forecastGap = forecastGapText(ride.timeline.finish_eta_dt.slice(0, 10));
+    const forecastGap = forecastGapText(dayOf(ride.timeline.finish_eta_dt));
     store.set({ plan: { ...plan, forecastGap } });
   }
 

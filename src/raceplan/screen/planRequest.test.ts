@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { emptyControl, freshAnswers } from './answers.ts';
+import { emptyControl, freeName, freshAnswers } from './answers.ts';
 import { notUnderstood } from './controlTimes.ts';
 import { planRequest, startIso } from './planRequest.ts';
 
@@ -88,4 +88,9 @@ test.each([
     ],
     ...request,
   });
+});
+
+test('a plan is offered a name that no other one has', () => {
+  expect(freeName('Brevet', ['Tour'])).toBe('Brevet');
+  expect(freeName('Brevet', ['Brevet', 'Brevet (2)', 'Tour'])).toBe('Brevet (3)');
 });

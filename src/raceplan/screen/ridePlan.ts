@@ -8,8 +8,9 @@ import { passingsOf } from '../engine/passings.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlertReport } from '../engine/routeAlerts.ts';
-import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
-import { forecastFrom } from '../forecastGap.ts';
+import type { RideTimeline, TimelineControl, TimelineRest } from '../engine/timeline.ts';
+import { diffSeconds, parseIso } from '../engine/wallClock.ts';
+import { forecastFrom, forecastGapText } from '../forecastGap.ts';
 import { type PlanBody, raceApi } from '../raceApi.ts';
 import { missedForSleep, sleepPlaces } from './sleepPlaces.ts';
 
@@ -44,8 +45,19 @@ interface Reports {
 
 const noReports: Reports = { alerts: null, refills: null, days: null };
 
-export const onTheWall = (timeline: RideTimeline): RideTimeline =>
-  shownOnTheWall(timeline, timeline.clock_change);
+/** A rest in the night of the change lasts longer or shorter than the clocks on the wall say. */
+export function onTheWall(timeline: RideTimeline): RideTimeline {
+  const { clock_change: change, controls } = timeline;
+  if (!change) return timeline;
+  const measured = <Pause extends TimelineRest>(pauses: readonly Pause[]) =>
+    pauses.map((pause) => ({ ...pause, length_s: diffSeconds(parseIso(pause.end), parseIso(pause.start)) }));
+  const told = controls.map((control) => ({
+    ...control,
+    rests: measured(control.rests),
+    stops: control.stops && measured(control.stops),
+  }));
+  return shownOnTheWall({ ...timeline, controls: told }, change);
+}
 
 export const barePlan = (bare: BareRide): RidePlan => ({
   ...bare,
@@ -70,10 +82,12 @@ export interface Wishes {
 const resultOf = <Result>(answer: Outcome<Result>): ({ ok: true } & Result) | null =>
   answer.ok ? answer : null;
 
+export const dayOf = (isoText: string): string => isoText.slice(0, 10);
+
 /** At the controls and in between, at the times of that timeline; none where the forecast doesn't reach. */
 export async function weatherOf({ request, timeline, clock }: BareRide): Promise<RaceWeather | null> {
   const { start_dt, finish_eta_dt, controls } = timeline;
-  if (forecastFrom(finish_eta_dt.slice(0, 10))) return null;
+  if (forecastFrom(dayOf(finish_eta_dt))) return null;
   return resultOf(await raceApi.weather({ gpx: request.event?.gpx, start_dt, controls, tz: clock.tz }));
 }
 
@@ -115,7 +129,7 @@ export async function withSleepAndWind(
     awake: awake.timeline,
     forecast,
     weather,
-    forecastGap: null,
+    forecastGap: forecast && !weather ? forecastGapText(dayOf(ride.timeline.finish_eta_dt)) : null,
     sleepPlan,
     missedForSleep: missedForSleep(ride.timeline, awake.timeline),
   };

@@ -9,6 +9,8 @@ import { addSeconds, diffSeconds, type NaiveDateTime, parseIso } from '../engine
 
 /** Without a night to sleep in, riders sleep after this part of the ride. */
 const SLEEP_AFTER = 0.6;
+/** Who has slept in another night rides on from here. */
+const NEARLY_HOME_S = 5 * 3600;
 /** With no control so near to the best hours for sleep, riders sleep where they are. */
 const FARTHEST_BED_S = 4 * 3600;
 /** When there is no other place that leaves all controls in time, they ride on until one does. */
@@ -38,7 +40,10 @@ export function sleepPlaces(
   timeline: RideTimeline,
 ): SleepAtKm[] {
   if (!(sleepS > 0)) return [];
-  const nights = windows.length ? windows.map(middleOf) : [afterPart(timeline, SLEEP_AFTER)];
+  const home = addSeconds(parseIso(timeline.controls.at(-1)!.arrival_dt), sleepS);
+  const middles = windows.map(middleOf);
+  const early = middles.filter((middle) => diffSeconds(home, middle) >= NEARLY_HOME_S);
+  const nights = early.length ? early : middles.length ? middles : [afterPart(timeline, SLEEP_AFTER)];
   const places: SleepAtKm[] = [];
   let sleptS = 0;
   nights.forEach((middle, i) => {

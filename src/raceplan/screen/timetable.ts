@@ -9,6 +9,7 @@ export interface Pause {
   km: number;
   start: string;
   end: string;
+  length_s?: number;
   isRest: boolean;
   /** The control where it is. */
   place?: string | null;
@@ -46,19 +47,19 @@ function pausesOnTheWay({ arrival_dt, rests, stops = [] }: TimelineControl): Pau
 
 /** Sleep and rest at the control itself, after the stop there. */
 export function restsAt(control: TimelineControl): Pause[] {
-  const { label: place, arrival_dt, distance_km: km, stop_s, sleep_s, rests } = control;
-  const bedtime = addSeconds(parseIso(arrival_dt), stop_s);
-  const sleep: Pause = {
-    label: either('Sleep', 'Sommeil'),
-    km,
-    start: iso(bedtime),
-    end: iso(addSeconds(bedtime, sleep_s)),
-    isRest: true,
-    place,
-  };
+  const { label: place, arrival_dt, depart_dt, distance_km: km, stop_s, sleep_s, rests } = control;
   const waits = rests
     .filter(({ start }) => start >= arrival_dt)
     .map((rest) => ({ ...rest, km, label: restLabel(), isRest: true, place }));
+  const sleep: Pause = {
+    label: either('Sleep', 'Sommeil'),
+    km,
+    start: iso(addSeconds(parseIso(arrival_dt), stop_s)),
+    end: waits[0]?.start ?? depart_dt,
+    length_s: sleep_s,
+    isRest: true,
+    place,
+  };
   return sleep_s > 0 ? [sleep, ...waits] : waits;
 }
 
@@ -86,4 +87,5 @@ export function pausesAt(control: TimelineControl): string[] {
 const restText = (rest: Pause): string =>
   `🌙 ${rest.label.toLowerCase()} ${fmtDur(lengthS(rest))} (${clockOf(rest.start)}–${clockOf(rest.end)})`;
 
-export const lengthS = ({ start, end }: Pause): number => diffSeconds(parseIso(end), parseIso(start));
+export const lengthS = ({ start, end, length_s }: Pause): number =>
+  length_s ?? diffSeconds(parseIso(end), parseIso(start));

@@ -31,6 +31,14 @@ const CREDITS: Credit[] = [
     description: either('Weather forecasts and archives.', 'Prévisions et archives météo.'),
   },
   {
+    name: 'timezone-boundary-builder',
+    url: 'https://github.com/evansiroky/timezone-boundary-builder',
+    description: either(
+      'Time zones for planned rides, under the Open Database License.',
+      'Fuseaux horaires des parcours prévus, sous licence ODbL.',
+    ),
+  },
+  {
     name: 'Open Food Facts',
     url: 'https://world.openfoodfacts.org/terms-of-use',
     description: either(
