@@ -11,8 +11,8 @@ test.use({
 type Sent = Record<string, unknown>;
 
 /**
- * A made-up peripheral that speaks the public service for heart rate; without beats, it is out of reach. The answer
- * takes it away again, since all tests share the browser that it belongs to.
+ * A made-up peripheral that speaks the public service for heart rate; without beats, it is out of reach, and with beats
+ * of no length it tells a heart rate alone. `takeOff` takes it away again: all tests share the browser that it belongs to.
  */
 async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   const devTools = (await browser.newBrowserCDPSession()) as unknown as {
@@ -54,20 +54,18 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   let beats = 0;
   devTools.on('BluetoothEmulation.characteristicOperationReceived', ({ type }) => {
     const rr = Math.round((rrMs[beats++ % rrMs.length]! * 1024) / 1000);
-    const data = type === 'read' ? { data: bytesToBase64(Uint8Array.of(16, 64, rr & 255, rr >> 8)) } : {};
-    void devTools.send('BluetoothEmulation.simulateCharacteristicOperationResponse', {
-      characteristicId,
-      type,
-      code: 0,
-      ...data,
-    });
+    const measured = rr ? [16, 64, rr & 255, rr >> 8] : [0, 64];
+    const data = type === 'read' ? { data: bytesToBase64(Uint8Array.from(measured)) } : {};
+    const answer = { characteristicId, type, code: 0, ...data };
+    // The test may be over by now.
+    devTools.send('BluetoothEmulation.simulateCharacteristicOperationResponse', answer).catch(() => {});
   });
   await ownTools.send('DeviceAccess.enable');
-  let isChosen = false;
+  const prompts = new Set<unknown>();
   ownTools.on('DeviceAccess.deviceRequestPrompted', ({ id, devices }) => {
     const [device] = devices as { id: string }[];
-    if (isChosen || !device) return;
-    isChosen = true;
+    if (prompts.has(id) || !device) return;
+    prompts.add(id);
     void ownTools.send('DeviceAccess.selectPrompt', { id, deviceId: device.id });
   });
   // The peripheral can't send by itself: reading tells the page of a new value just as well.
@@ -83,15 +81,20 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
       return this;
     };
   });
-  return () => devTools.send('BluetoothEmulation.disable');
+  return { prompts, takeOff: () => devTools.send('BluetoothEmulation.disable') };
 }
 
 for (const [what, rrMs, shown] of [
   ['the beats of a real strap tell how much they vary', [900, 940], /^RMSSD 40 ms/],
+  [
+    'a strap that tells no intervals is named, and another one can be picked',
+    [0],
+    /tells only your heart rate/,
+  ],
   ['a real strap that is away ends the measurement', [], /^Measurement failed: The sensor doesn’t answer/],
 ] as const) {
   test(what, async ({ page, browser }) => {
-    const takeOff = await wearStrap(page, browser, [...rrMs]);
+    const { prompts, takeOff } = await wearStrap(page, browser, [...rrMs]);
     await page.addInitScript(() => {
       const wait = window.setTimeout;
       // Two minutes go by in four seconds, and the time that a strap has to answer in two.
@@ -107,6 +110,10 @@ for (const [what, rrMs, shown] of [
     await openScreen(page, 'Health');
     await measure.click();
     await expect(page.getByText(shown)).toBeVisible();
+    // One that told nothing of use isn't taken for granted the next time.
+    const asked = prompts.size;
+    await measure.click();
+    await expect.poll(() => prompts.size).toBe(rrMs.length > 1 ? asked : asked + 1);
     await takeOff();
   });
 }

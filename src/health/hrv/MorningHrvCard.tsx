@@ -20,7 +20,7 @@ export function MorningHrvCard() {
       try {
         const measured = await measureHrv();
         if (measured.ok) setResult(measured);
-        else setError(looseText());
+        else setError(measured.isRateOnly ? rateOnlyText(measured.name) : looseText());
       } catch (failure) {
         setError(failureText(messageOf(failure)));
       }
@@ -67,6 +67,14 @@ const looseText = () =>
     'Strap not reading - wear it snugly and try again.',
     'La ceinture ne mesure rien - ajustez-la et réessayez.',
   );
+
+function rateOnlyText(name: string): string {
+  const strap = name || either('This strap', 'Cette ceinture');
+  return either(
+    `${strap} tells only your heart rate, not the time between two beats, which HRV is made of. Tap Measure again to pick another strap.`,
+    `${strap} n’indique que votre fréquence cardiaque, pas le temps entre deux battements, dont la VFC est faite. Touchez à nouveau Mesurer pour choisir une autre ceinture.`,
+  );
+}
 
 const failureText = (message: string) =>
   message === 'native-missing'

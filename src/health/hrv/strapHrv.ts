@@ -16,6 +16,8 @@ export const isHrStrapAvailable = (): boolean => phone().native.get('HrStrap') !
 export interface StrapHrvResult extends HrvSummary {
   /** Whether the beats tell how much they vary. */
   ok: boolean;
+  /** The strap tells a heart rate alone, and never how it varies. */
+  isRateOnly: boolean;
   mac: string;
   name: string;
   rrMs: number[];
@@ -24,7 +26,7 @@ export interface StrapHrvResult extends HrvSummary {
 export async function measureHrv(seconds = 120, device: string | null = null): Promise<StrapHrvResult> {
   const module = phone().native.get('HrStrap');
   if (!module) throw new Error('native-missing');
-  const { rrMs = [], mac, name } = await module.measure(seconds, device);
-  const summary = hrvSummary(rrMs);
-  return { ok: summary.rmssdMs !== null, mac, name, rrMs, ...summary };
+  const { rrMs, mac, name } = await module.measure(seconds, device);
+  const summary = hrvSummary(rrMs ?? []);
+  return { ok: summary.rmssdMs !== null, isRateOnly: !rrMs, mac, name, rrMs: rrMs ?? [], ...summary };
 }

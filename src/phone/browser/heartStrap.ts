@@ -26,7 +26,9 @@ export function heartStrap(wait: Wait): HrStrapModule {
       const waitOrEnd: Wait = (ms) => Promise.race([wait(ms), ended]);
       try {
         const rrMs = await inTurn(() => hearBeats(chosen, seconds * 1000, waitOrEnd));
-        return { rrMs, mac: chosen.id, name: chosen.name ?? '' };
+        // Another one may do better.
+        if (!rrMs?.length && isNewest()) strap = null;
+        return { ...(rrMs && { rrMs }), mac: chosen.id, name: chosen.name ?? '' };
       } catch (error) {
         // The next tap may pick another one.
         if (isNewest()) strap = null;
@@ -36,17 +38,30 @@ export function heartStrap(wait: Wait): HrStrapModule {
   };
 }
 
-async function hearBeats(strap: HeartSensor, ms: number, wait: Wait): Promise<number[]> {
+/** Of heart rates without a single interval, so many tell that none will come. */
+const ENOUGH_RATES = 20;
+
+/** None from a strap that tells a heart rate alone. */
+async function hearBeats(strap: HeartSensor, ms: number, wait: Wait): Promise<number[] | null> {
   const rrMs: number[] = [];
+  let rates = 0;
   // Nobody touches the screen meanwhile, and a page that sleeps hears no beats.
   const awake = await navigator.wakeLock?.request('screen').catch(() => null);
   try {
     await withSensor(strap, wait, async (server) => {
-      await followBeats(server, (beats) => rrMs.push(...beats.rrMs));
-      await wait(ms);
+      let giveUp = () => {};
+      const lacksIntervals = new Promise<void>((resolve) => {
+        giveUp = resolve;
+      });
+      await followBeats(server, (beats) => {
+        rrMs.push(...beats.rrMs);
+        if (beats.bpm > 0) rates++;
+        if (rates >= ENOUGH_RATES && !rrMs.length) giveUp();
+      });
+      await Promise.race([wait(ms), lacksIntervals]);
     });
   } finally {
     void awake?.release();
   }
-  return rrMs;
+  return rates > 0 && !rrMs.length ? null : rrMs;
 }

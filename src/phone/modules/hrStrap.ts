@@ -1,5 +1,5 @@
 export interface StrapMeasurement {
-  /** From beat to beat, in their order. */
+  /** From beat to beat, in their order; missing for a strap that tells a heart rate alone. */
   rrMs?: number[];
   /** The strap's Bluetooth address. */
   mac: string;
