@@ -54,8 +54,8 @@ export const garminTexts = defineTexts({
   garminPoiSendDone: ['File sent to the SD card.', 'Fichier envoyé sur la carte SD.'],
   garminPoiRetrieveSection: ['Retrieve POIs', 'Récupérer les POI'],
   garminPoiRetrieveDesc: [
-    'Reads the Waypoints files created by Garmin BaseCamp (internal memory and SD card) and saves them to Downloads.',
-    'Lit les fichiers Waypoints créés par Garmin BaseCamp (mémoire interne et carte SD) et les copie dans Téléchargements.',
+    'Saves all files with places, such as those of Garmin BaseCamp, from the internal memory and the SD card to Downloads.',
+    'Copie dans Téléchargements tous les fichiers de lieux, comme ceux de Garmin BaseCamp, de la mémoire interne et de la carte SD.',
   ],
   garminPoiRetrieveBtn: ['Retrieve', 'Récupérer'],
   garminPoiRetrieveDone: (files: number) =>

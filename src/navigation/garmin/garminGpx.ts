@@ -119,7 +119,8 @@ async function eachFile(
       return null;
     });
   for (const { volumeIndex } of volumes) {
-    const names = (await tried(listGpxDirFiles(volumeIndex))) ?? [];
+    // Folders stand among them.
+    const names = ((await tried(listGpxDirFiles(volumeIndex))) ?? []).filter((name) => /\.gpx$/i.test(name));
     for (const fileName of names) {
       const text = await tried(readGpxDirFile(volumeIndex, fileName));
       if (text === null) continue;
