@@ -1,6 +1,7 @@
 import type { Place } from '../base/geodesy.ts';
 import { parseRouteGpx } from './gpxRoute.ts';
 import { simplifyRoute } from './simplifyRoute.ts';
+import { textOfGpx } from './storedGpx.ts';
 import { computeDistanceAscentDescent } from './watchRoute.ts';
 
 /** What a list shows of a route. */
@@ -17,8 +18,8 @@ export interface RouteSketch {
 
 const MOST_POINTS = 500;
 
-export function sketchRoute(gpx: string, fallbackName: string): RouteSketch {
-  const { name, points } = parseRouteGpx(gpx, fallbackName);
+export function sketchRoute(source: string | Uint8Array, fallbackName: string): RouteSketch {
+  const { name, points } = parseRouteGpx(textOfGpx(source), fallbackName);
   const shape = simplifyRoute(points, MOST_POINTS) ?? [];
   return {
     name,

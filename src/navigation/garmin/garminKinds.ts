@@ -1,5 +1,4 @@
 import { readGpxDirFile } from '../../devices/garmin/garminStorage.ts';
-import { phone } from '../../phone/phone.ts';
 import { aside } from '../asideWork.ts';
 import { placesOfFile } from '../pickedGpx.ts';
 import { placesGpx } from '../placesGpx.ts';
@@ -15,7 +14,7 @@ import {
 
 export const garminRoutes: GarminKind<GarminRoutePreview> = {
   isWanted: (fileName, text) => !holdsPlaces(fileName, text),
-  check: (file) => aside('openRoute', file, 'Route', phone().clock.now()),
+  check: (file) => aside('sketchRoute', file, ''),
   list: listGarminRoutePreviews,
   save: async ({ volumeIndex, fileName }) => saveGpx(fileName, await readGpxDirFile(volumeIndex, fileName)),
 };

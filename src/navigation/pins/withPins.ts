@@ -40,12 +40,12 @@ export function withPins(route: WatchRoute): PinnedRoute {
   }
 }
 
-/** Without those that stand for the ends of a route without any: the pins tell them. */
+/** Without those that stand for the route's ends: the pins tell them. */
 function ownPlaces({ points, waypoints }: WatchRoute): Waypoints {
   const ends = startAndEnd(points);
-  const isEnd = ({ name, pointIndex }: Waypoints[number]) =>
-    ends.some((end) => end.name === name && end.pointIndex === pointIndex);
-  return waypoints.every(isEnd) ? [] : waypoints;
+  return waypoints.filter(
+    ({ name, pointIndex }) => !ends.some((end) => end.name === name && end.pointIndex === pointIndex),
+  );
 }
 
 const nearest = (points: WatchRoute['points'], { lat, lon }: Waypoints[number]): number =>
