@@ -4,12 +4,15 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { typedPlace } from '../../base/typedPlace.ts';
+import { useLinkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { TrackPreview } from '../../maps/TrackPreview.tsx';
 import { showAlert } from '../../phone/dialogs.ts';
-import { USUAL_POI_TYPE } from './changePois.ts';
+import { poiNameOn, USUAL_POI_TYPE } from './changePois.ts';
 import { PoiTypePicker } from './PoiTypePicker.tsx';
 import { isAdding, type PoiBoard } from './poiBoard.ts';
 
@@ -21,6 +24,9 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
   const [typed, setTyped] = useState(EMPTY);
   const [type, setType] = useState(USUAL_POI_TYPE);
   const place = typedPlace(typed.latitude, typed.longitude);
+  const watch = useLinkedWatch();
+  const name = typed.name.trim();
+  const kept = watch ? poiNameOn(watch, name) : name;
   const field = (key: keyof typeof EMPTY) => ({
     value: typed[key],
     editable: !busy,
@@ -41,6 +47,11 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
       }
     >
       <FieldRow icon="poi" placeholder={t.poiNamePlaceholder} {...field('name')} />
+      {kept !== name && (
+        <Words tone="muted" live>
+          {either(`On the watch: “${kept}”`, `Sur la montre : « ${kept} »`)}
+        </Words>
+      )}
       <Row>
         <FieldRow
           icon="map"
