@@ -7,6 +7,7 @@ import {
 } from '../../navigation/dedozev/trackLog.ts';
 import { decodeDeviceHistory } from '../../navigation/dedozev/travelHistory.ts';
 import { flag, preference } from '../../phone/preferences.ts';
+import { readWearer } from '../../watchconfig/settings/watchSettings.ts';
 import * as watch from '../watch/connector.ts';
 import { modelNamedIn } from '../watch/models.ts';
 import { syncWatchSteps } from './readDailySteps.ts';
@@ -29,6 +30,8 @@ export interface DeviceProvider {
   markSyncedLogs?(count: number): Promise<number>;
   /** How many days were read. */
   syncDailySteps?(): Promise<number>;
+  /** For the features that reckon with the wearer's heart rates and build. Never fails. */
+  readWearer?(): Promise<void>;
   setClock?(): Promise<void>;
 }
 
@@ -42,6 +45,7 @@ export const ambitDeviceProvider: DeviceProvider = {
   getLogSmlFiles: watch.getLogSmlFiles,
   markSyncedLogs: (count) => markReadLogsSynced(count),
   syncDailySteps: syncWatchSteps,
+  readWearer,
   setClock: watch.setDateTime,
 };
 
@@ -66,6 +70,7 @@ export const dedozevDeviceProvider: DeviceProvider = {
   },
   onSyncProgress: () => () => {},
   setClock: watch.setDateTime,
+  readWearer,
 };
 
 /** Without them the whole log would make one activity, which lasts for days: better none, and all of them next time. */

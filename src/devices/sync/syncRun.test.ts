@@ -21,6 +21,7 @@ import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch, recordActivity, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { activityOf, logId } from '../../virtual/watch/watchLogs.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
+import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import {
   ambitBleDeviceProvider,
   ambitDeviceProvider,
@@ -46,6 +47,12 @@ const sync = async (options = {}, provider: DeviceProvider = ambitDeviceProvider
   return { count, reports, last: reports.at(-1)! };
 };
 const status = () => phone.preferences.getItem('talvor_sml_last_status');
+
+test('the wearer’s heart rates come along', async () => {
+  expect(await loadHrProfile()).toBeNull();
+  await sync();
+  expect(await loadHrProfile()).toMatchObject({ maxHr: expect.any(Number), restHr: expect.any(Number) });
+});
 
 test('only new logs are stored, and the report tells how far it is', async () => {
   await recordActivity(watch, 'run');

@@ -194,4 +194,5 @@ async function doSideJobs(provider: DeviceProvider, logCount: number): Promise<v
   }
   const days = (await provider.syncDailySteps?.()) ?? 0;
   if (days > 0) console.log(`[steps] ${days} day(s) of steps read from the watch`);
+  await provider.readWearer?.();
 }

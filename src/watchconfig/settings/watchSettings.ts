@@ -1,3 +1,4 @@
+import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { getDeviceInfo, readPersonalSettings, readSettingsRaw } from '../../devices/watch/connector.ts';
 import { type JobFailure, reportedJob } from '../../devices/watch/reportedJob.ts';
@@ -68,6 +69,11 @@ async function readSettings(): Promise<ReadSettings> {
     ...(watch?.name && { deviceName: watch.name }),
   };
 }
+
+/** On a link that is open: keeps what the watch knows of its wearer. Never fails. */
+export const readWearer = async (): Promise<void> => {
+  await readSettings().catch((error) => console.log('[settings] wearer not read:', messageOf(error)));
+};
 
 type OnWrite = (progress: SettingWriteProgress) => void;
 
