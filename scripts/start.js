@@ -15,6 +15,7 @@ if (!isDev) await ensureBuilt();
 
 const { settingsWriter, startServer } = await import('../server/server.js');
 const { readSettings } = await import('../server/settings.js');
+const { certificateWarning } = await import('../server/certificate.js');
 const standIns = isDemo ? await startStandIns() : null;
 const settings = settingsFrom({ ...process.env, ...standIns?.environment });
 const app = isDev ? { site: await sources() } : { folder: outFolder };
@@ -71,17 +72,22 @@ function explain(error) {
   giveUp(`The server could not start: ${error.message}`);
 }
 
-const desk = `${server.address}/desk.html`;
+const { ownName, hostNames, accessKey, tls } = settings;
+/** By another name than "localhost" even this computer has to show the key once. */
+const keyFor = (/** @type {string} */ name) => (hostNames.includes(name) ? `?access=${accessKey}` : '');
+const desk = `${server.address}/desk.html${keyFor(ownName)}`;
+const warning = tls && certificateWarning(tls.cert);
+if (warning) console.log(`\n  ${warning}`);
 console.log(`\n  The app beside its virtual devices   ${desk}`);
-console.log(`  The app alone                        ${server.address}/`);
+console.log(`  The app alone                        ${server.address}/${keyFor(ownName)}`);
 if (standIns) {
   console.log(`  The stand-ins of outside services    ${standIns.address}/`);
   console.log(`  A sync server to type into Settings  ${standIns.address}/talvor`);
   console.log(`  A Glimra store, also for Settings    ${standIns.address}/glimra`);
 }
-for (const name of settings.hostNames) {
-  const address = server.address.replace('localhost', name);
-  console.log(`  On another device, once              ${address}/?access=${settings.accessKey}`);
+for (const name of hostNames) {
+  const address = server.address.replace(ownName, name);
+  console.log(`  On another device, once              ${address}/${keyFor(name)}`);
 }
 console.log('\n  Ctrl-C ends it.\n');
 if (!process.argv.includes('--no-open')) openInBrowser(desk);

@@ -36,6 +36,18 @@ export function addressWithoutSecrets(url, { secrets }) {
   return url;
 }
 
+/**
+ * A service may repeat in its headers what it was asked; the page sees the mark there in place of the key.
+ * @param {string} text
+ * @param {Pick<Settings, 'secrets'>} settings
+ */
+export function textWithoutSecrets(text, { secrets }) {
+  for (const [name, secret] of Object.entries(secrets)) {
+    for (const written of [secret, encodeURIComponent(secret)]) text = text.replaceAll(written, markOf(name));
+  }
+  return text;
+}
+
 /** @param {URL} url @param {string} field @param {string | undefined} from @param {string} to */
 function replaced(url, field, from, to) {
   if (!from || url.searchParams.get(field) !== from) return url;

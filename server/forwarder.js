@@ -1,6 +1,11 @@
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { addressWithoutSecrets, addressWithSecrets, withSecrets } from './buildSecrets.js';
+import {
+  addressWithoutSecrets,
+  addressWithSecrets,
+  textWithoutSecrets,
+  withSecrets,
+} from './buildSecrets.js';
 
 /** @typedef {import('node:http').IncomingMessage} Request */
 /** @typedef {import('node:http').ServerResponse} Response */
@@ -160,15 +165,15 @@ async function follow({ url, method, headers, body }, settings, signal) {
 function answerHeaders(answer, settings) {
   const url = addressWithoutSecrets(new URL(answer.url), settings);
   const isPacked = answer.headers.has('content-encoding');
-  const kept = [...answer.headers].filter(
-    ([name]) => !LOST_HEADERS.has(name) && !(isPacked && name === 'content-length'),
-  );
+  const kept = [...answer.headers]
+    .filter(([name]) => !LOST_HEADERS.has(name) && !(isPacked && name === 'content-length'))
+    .map(([name, value]) => [name, textWithoutSecrets(value, settings)]);
   return {
     'Content-Type': 'application/octet-stream',
     'Cache-Control': 'no-store',
     'X-Forward-Status': String(answer.status),
     'X-Forward-Status-Text': encodeURIComponent(answer.statusText),
-    'X-Forward-Final-Url': encodeURIComponent(url.href),
+    'X-Forward-Final-Url': encodeURIComponent(textWithoutSecrets(url.href, settings)),
     'X-Forward-Response-Headers': encodeURIComponent(JSON.stringify(Object.fromEntries(kept))),
   };
 }

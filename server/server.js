@@ -100,14 +100,14 @@ export function settingsWriter(settings) {
  * @param {number} port
  * @param {Settings} settings
  */
-function listen(server, port, { host, tls }) {
+function listen(server, port, { host, ownName, tls }) {
   return new Promise((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, host, () => {
       const { port: taken } = /** @type {import('node:net').AddressInfo} */ (server.address());
       resolve({
         port: taken,
-        address: `${tls ? 'https' : 'http'}://localhost:${taken}`,
+        address: `${tls ? 'https' : 'http'}://${ownName}:${taken}`,
         close: () =>
           new Promise((done) => {
             server.close(() => done(undefined));

@@ -1,6 +1,10 @@
+import { mkdtemp, writeFile } from 'node:fs/promises';
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { certificateWarning } from './certificate.js';
 import { startServer } from './server.js';
 import { readSettings, servedSettings } from './settings.js';
 
@@ -40,8 +44,11 @@ async function startService(path: Record<string, [number, string]> = {}) {
     }
     if (request.url === '/never') return;
     if (status) return void response.writeHead(status, { Location: location }).end();
-    response.writeHead(418, 'Short and Stout', { 'X-Kind': 'pot' });
     const { method, url, headers } = request;
+    response.writeHead(418, 'Short and Stout', {
+      'X-Kind': 'pot',
+      'X-Asked': `${url} ${body}`.replace(/[^ -~]+/g, ' '),
+    });
     response.end(JSON.stringify({ method, url, headers, body }));
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -156,6 +163,35 @@ test('an address with two slashes leads nowhere else, and shows no key in the lo
   log.mockRestore();
 });
 
+const CERTIFICATE = `-----BEGIN CERTIFICATE-----
+MIIBozCCAUmgAwIBAgIUPvnzWvMAXSJpA33CjneD3CnFrfIwCgYIKoZIzj0EAwIw
+DDEKMAgGA1UEAwwBeDAeFw0yNjEyMjQwMDIxMDFaFw0yNzEyMjQwMDIxMDFaMAwx
+CjAIBgNVBAMMAXgwWTATBgcqhkjOPQIBBggqhkjOPQMBBwNCAATkTVak79LlTp9k
+Wvzg8BbkPphcIScNGIA76AnfetzCRN+tLYPLBymbjB6Ecczyd6OZKPl4Wrhr6Q3D
+Soa2ey16o4GIMIGFMB0GA1UdDgQWBBRY4im2otArYDYoqugHJHzXJ9ODETAfBgNV
+HSMEGDAWgBRY4im2otArYDYoqugHJHzXJ9ODETAPBgNVHRMBAf8EBTADAQH/MDIG
+A1UdEQQrMCmCEW15LWNvbXB1dGVyLmxvY2Fsgg4qLmhvbWUuZXhhbXBsZYcEwKgB
+BTAKBggqhkjOPQQDAgNIADBFAiEA8v9+qz5zvhgqfyx0HwA4ZNd4W4QxQAJIgVqG
+nmkNjKoCIDNz4BAPLPLNkbvE08Y/+btlSxfBAsX4R3VjBan0jnm6
+-----END CERTIFICATE-----`;
+
+test('the certificate tells by which names the server is called, and when it runs out', async () => {
+  const file = join(await mkdtemp(join(tmpdir(), 'certificate-')), 'cert.pem');
+  await writeFile(file, CERTIFICATE);
+  const read = (env: Record<string, string>) => readSettings({ TLS_CERT: file, TLS_KEY: file, ...env });
+  const names = ['my-computer.local', '192.168.1.5'];
+  expect(read({ HOST: '0.0.0.0' })).toMatchObject({ ownName: names[0], hostNames: names });
+  expect(read({ HOST_NAMES: 'phone.example localhost' })).toMatchObject({
+    ownName: 'localhost',
+    hostNames: [...names, 'phone.example'],
+  });
+
+  const cert = Buffer.from(CERTIFICATE);
+  expect(certificateWarning(cert, Date.UTC(2027, 10, 1))).toBeNull();
+  expect(certificateWarning(cert, Date.UTC(2027, 11, 20))).toMatch(/^The certificate runs out on 2027-12-24/);
+  expect(certificateWarning(cert, Date.UTC(2028, 0, 1))).toMatch(/^The certificate ran out on 2027-12-24/);
+});
+
 test('a redirect to another party takes no credentials along', async () => {
   const headers = { Authorization: 'Basic x', 'X-Token': 'y', Accept: 'text/plain' };
   const away = await forward(`${service.address}/away`, { headers });
@@ -204,6 +240,14 @@ test('a secret of the build goes to its own service only', async () => {
   expect(await sent(`${service.address}/oauth/token`, form, fields)).toBe(
     'client_id=1&client_secret=a%26b&code=%7B%7BSTRAVA_CLIENT_SECRET%7D%7D',
   );
+  const { headers } = await forward(`${service.address}/oauth/token`, {
+    method: 'POST',
+    headers: form,
+    body: fields,
+  });
+  const told = decodeURIComponent(String(headers['x-forward-response-headers']));
+  expect(told).toContain('client_secret={{STRAVA_CLIENT_SECRET}}&');
+  expect(told).not.toContain('a%26b');
   expect(await sent(`${service.address}/oauth/other`, form, fields)).toBe(fields);
   expect(await sent(`${other.address}/oauth/token`, form, fields)).toBe(fields);
 

@@ -1,6 +1,7 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { SECRET_NAMES } from './buildSecrets.js';
+import { namesIn } from './certificate.js';
 import { LOCAL_NAME } from './guard.js';
 
 /** @typedef {keyof typeof import('../src/phone/serviceAddresses.json')} ServiceName */
@@ -13,7 +14,8 @@ import { LOCAL_NAME } from './guard.js';
  * @property {Record<string, string>} secrets the build's own keys by name; they never reach a page
  * @property {string} stravaClientId
  * @property {string} host where the server listens
- * @property {string[]} hostNames by which other devices may call the server
+ * @property {string} ownName by which this computer calls the server
+ * @property {string[]} hostNames further names by which devices may call it
  * @property {{cert: Buffer, key: Buffer} | null} tls
  * @property {string} accessKey opens the forwarder to a device that isn't this computer
  */
@@ -47,19 +49,36 @@ export function readSettings(env) {
     }),
   );
   const tls = readCertificate(env);
+  const host = env.HOST || '127.0.0.1';
+  const certified = tls ? namesIn(tls.cert) : [];
+  const hostNames = [...certified, ...(env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? [])];
   return {
     addresses: { ...publicAddresses, ...otherAddresses },
     otherAddresses,
     secrets: Object.fromEntries(SECRET_NAMES.flatMap((name) => (env[name] ? [[name, env[name]]] : []))),
     stravaClientId: env.STRAVA_CLIENT_ID ?? '',
-    host: env.HOST || '127.0.0.1',
-    hostNames: env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? [],
+    host,
+    ownName: ownNameOf(host, certified),
+    hostNames: [...new Set(hostNames)].filter((name) => !LOCAL_NAME.test(name)),
     tls,
     accessKey: env.ACCESS_KEY || accessKeyOf(tls?.key),
   };
 }
 
 const FOR_WATCHES = ['compileSite', 'watchMaker'];
+
+/**
+ * A browser refuses a name that the certificate doesn't hold. Names for other devices lead nowhere while the server
+ * listens to this computer only.
+ * @param {string} host
+ * @param {string[]} certified
+ */
+function ownNameOf(host, certified) {
+  const isLocalOnly = LOCAL_NAME.test(host);
+  return (
+    certified.find((name) => LOCAL_NAME.test(name)) ?? (isLocalOnly ? undefined : certified[0]) ?? 'localhost'
+  );
+}
 
 /** Nobody on the way can change what comes. @param {URL} address */
 const isSafe = ({ protocol, hostname }) => protocol === 'https:' || LOCAL_NAME.test(hostname);
