@@ -32,10 +32,10 @@ test('"Sync now" on a watch brings its new activity over Bluetooth', async ({ pa
   await expect(page.getByRole('status').getByText('1 log imported')).toBeVisible();
 });
 
-test('the weather card tells the weather, or that there is no network', async ({ page, standIns }) => {
+test('the weather card tells the weather, or why there is none', async ({ page, standIns }) => {
   await page.goto('/');
   await expect(page.getByText(/^Wind /)).toBeVisible();
   standIns.fail('weather', 'down');
   await page.reload();
-  await expect(page.getByText("You're offline, go outside to check the weather!")).toBeVisible();
+  await expect(page.getByText('The weather service has no forecast right now.')).toBeVisible();
 });

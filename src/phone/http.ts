@@ -31,5 +31,8 @@ export interface HttpResponse {
   bytes(): Promise<Uint8Array>;
 }
 
+/** Codes of the failures that a screen tells in its own words. */
+export const NO_NETWORK = 'NO_NETWORK';
+
 /** Rejects only when no answer came or the request was aborted; any status is an answer. */
 export type Http = (request: HttpRequest) => Promise<HttpResponse>;

@@ -11,9 +11,9 @@ import { compassPoint, OVERCAST, weatherLabel, weekdayOf, whole } from './weathe
 
 /** Now and the next days at the chosen place; nothing until the first answer. */
 export const WeatherCard = memo(() => {
-  const { available, hasFetchedOnce, placeName, data } = useWeather();
+  const { trouble, hasFetchedOnce, placeName, data } = useWeather();
   if (!hasFetchedOnce) return null;
-  return available && data ? <Weather placeName={placeName} data={data} /> : <Offline />;
+  return data ? <Weather placeName={placeName} data={data} /> : <NoWeather reason={trouble} />;
 });
 
 function Weather({ placeName, data }: { placeName: string; data: WeatherData }) {
@@ -64,12 +64,12 @@ function Day({ day, label }: { day: DayForecast; label: string }) {
   );
 }
 
-function Offline() {
+function NoWeather({ reason }: { reason: string }) {
   const colors = useColors();
   return (
     <Card style={styles.offline}>
       <WeatherSymbol code={OVERCAST} size={28} />
-      <Text style={[styles.offlineText, { color: colors.mutedText }]}>{t.weatherOffline}</Text>
+      <Text style={[styles.offlineText, { color: colors.mutedText }]}>{reason}</Text>
     </Card>
   );
 }

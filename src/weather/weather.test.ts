@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { NO_NETWORK } from '../phone/http.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import { fetchPlaceName } from './weatherRequests.ts';
 import { createWeather, getWeatherLocation, locateByIp, setManualLocation } from './weatherService.ts';
@@ -50,12 +51,15 @@ test('the card shows the weather of the place chosen last, and nothing of slower
   await phone.clock.advance(0);
   expect(weather.get()).toMatchObject({ loading: false, data: { currentTemperature: 30 } });
 
-  phone.http.fail = true;
+  phone.http.fail = Object.assign(new Error('No network'), { code: NO_NETWORK });
   await phone.clock.advance(600_000);
-  expect(weather.get()).toMatchObject({ available: false, hasFetchedOnce: true });
+  expect(weather.get()).toMatchObject({ data: null, trouble: expect.stringMatching(/^You're offline/) });
+  phone.http.fail = new Error('This device may not use the server');
+  await phone.clock.advance(600_000);
+  expect(weather.get().trouble).toBe('This device may not use the server');
   phone.http.fail = false;
   await phone.clock.advance(600_000);
-  expect(weather.get().available).toBe(true);
+  expect(weather.get().data).not.toBeNull();
   close();
   const asked = phone.http.requests.length;
   await phone.clock.advance(1_200_000);

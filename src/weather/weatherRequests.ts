@@ -1,9 +1,10 @@
+import { either } from '../base/language.ts';
 import { type Answer, asRecord, firstText, numberOr0 } from '../phone/answers.ts';
 import type { HttpRequest } from '../phone/http.ts';
 import { phone } from '../phone/phone.ts';
 import { type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
-/** What the weather card asks of outside services. A service that fails gives no value, never an error. */
+/** What the weather card asks of outside services. But for the weather itself, one that fails gives no value. */
 
 export interface DayForecast {
   /** "YYYY-MM-DD". */
@@ -44,7 +45,13 @@ async function ask(request: HttpRequest): Promise<Answer | null> {
   }
 }
 
-export async function fetchWeather(latitude: number, longitude: number): Promise<WeatherData | null> {
+const refused = () =>
+  new Error(
+    either('The weather service has no forecast right now.', 'Le service météo n’a pas de prévision.'),
+  );
+
+/** Fails when there is none, and says why. */
+export async function fetchWeather(latitude: number, longitude: number): Promise<WeatherData> {
   const query = new URLSearchParams({
     latitude: String(latitude),
     longitude: String(longitude),
@@ -53,9 +60,11 @@ export async function fetchWeather(latitude: number, longitude: number): Promise
     timezone: 'auto',
     forecast_days: '3',
   });
-  const answer = await ask({ url: `${serviceAddress('openMeteo')}/v1/forecast?${query}` });
-  const forecast = daysOf(asRecord(answer?.daily));
-  if (!answer?.current || !forecast[0]) return null;
+  const response = await phone().http({ url: `${serviceAddress('openMeteo')}/v1/forecast?${query}` });
+  if (!response.ok) throw refused();
+  const answer = asRecord(await response.json());
+  const forecast = daysOf(asRecord(answer.daily));
+  if (!answer.current || !forecast[0]) throw refused();
   const current = asRecord(answer.current);
   return {
     currentTemperature: numberOr0(current.temperature_2m),

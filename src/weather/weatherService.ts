@@ -1,5 +1,9 @@
 import { useEffect, useState } from 'react';
+import { messageOf } from '../app/errors.ts';
+import { t } from '../app/texts/texts.ts';
 import { createStore, useStore } from '../base/store.ts';
+import { NO_NETWORK } from '../phone/http.ts';
+import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { restoreLocation, weatherLocation } from './weatherLocation.ts';
 import { fetchPlaceName, fetchWeather, type WeatherData } from './weatherRequests.ts';
@@ -13,8 +17,8 @@ export {
 
 export interface WeatherState {
   loading: boolean;
-  /** Whether the last request brought data. */
-  available: boolean;
+  /** Why the last request brought no data. */
+  trouble: string;
   hasFetchedOnce: boolean;
   placeName: string;
   data: WeatherData | null;
@@ -26,7 +30,7 @@ const REFRESH_MS = 600_000;
 export function createWeather() {
   const state = createStore<WeatherState>({
     loading: false,
-    available: false,
+    trouble: '',
     hasFetchedOnce: false,
     placeName: '',
     data: null,
@@ -40,13 +44,16 @@ export function createWeather() {
   async function refresh(): Promise<void> {
     state.set({ loading: true });
     const { latitude, longitude } = weatherLocation().get();
-    const [data, placeName] = await Promise.all([
-      fetchWeather(latitude, longitude),
+    const [{ data, trouble }, placeName] = await Promise.all([
+      fetchWeather(latitude, longitude).then(
+        (data) => ({ data, trouble: '' }),
+        (error) => ({ data: null, trouble: troubleText(error) }),
+      ),
       fetchPlaceName(latitude, longitude),
     ]);
     // The new place has a request of its own under way.
     if (!isStillAt(latitude, longitude)) return;
-    state.set({ loading: false, available: data !== null, hasFetchedOnce: true, placeName, data });
+    state.set({ loading: false, trouble, hasFetchedOnce: true, placeName, data });
     if (weatherLocation().get().placeName !== placeName) weatherLocation().set({ placeName });
   }
 
@@ -71,6 +78,9 @@ export function createWeather() {
 
   return { ...state, refresh, show };
 }
+
+const troubleText = (error: unknown): string =>
+  codeOf(error) === NO_NETWORK ? t.weatherOffline : messageOf(error);
 
 /** For the card that shows it. */
 export function useWeather(): WeatherState & { refresh(): Promise<void> } {

@@ -38,8 +38,8 @@ const table = defineTexts({
     `${host} a donné une réponse illisible.`,
   ],
   notLetIn: [
-    'This device may not use the app’s server yet. Open the app once with the full address that the server shows.',
-    'Cet appareil ne peut pas encore utiliser le serveur de l’app. Ouvrez l’app une fois avec l’adresse complète affichée par le serveur.',
+    'This device lacks the key to the app’s server, so no service can be asked. Open the app once with the whole address that the server shows under “On another device”.',
+    'Il manque à cet appareil la clé du serveur de l’app : aucun service ne peut être interrogé. Ouvrez l’app une fois avec l’adresse complète que le serveur affiche sous « On another device ».',
   ],
   openOutsideTitle: ['Open this page?', 'Ouvrir cette page ?'],
   open: ['Open', 'Ouvrir'],
