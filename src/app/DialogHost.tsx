@@ -170,7 +170,7 @@ const buttonStyle = (palette: Palette, { style }: AlertButton): CSSProperties =>
   border: 0,
   borderRadius: cornerRadius.small,
   background: 'transparent',
-  color: { destructive: palette.error, cancel: palette.mutedText, default: palette.primary }[
+  color: { destructive: palette.error, cancel: palette.mutedText, default: palette.primaryInk }[
     style ?? 'default'
   ],
   font: `600 ${textSize.subtitle}px ${FONT}`,

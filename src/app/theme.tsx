@@ -19,6 +19,8 @@ export interface Palette {
   cardNested: string;
   border: string;
   borderStrong: string;
+  /** Of what would else not be seen as a field to type in. */
+  fieldEdge: string;
   primary: string;
   /** Of letters in the primary colour. */
   primaryInk: string;
@@ -39,16 +41,17 @@ export const lightColors: Palette = {
   cardNested: '#EFF0F2',
   border: '#DADCE0',
   borderStrong: '#C3C6CC',
+  fieldEdge: '#82868F',
   primary: '#A3212D',
   primaryInk: '#A3212D',
   secondary: '#5E626B',
   accent: '#C2343F',
-  success: '#3E7D52',
-  warning: '#9A7A22',
-  hard: '#B5652F',
+  success: '#36734A',
+  warning: '#806414',
+  hard: '#9E5524',
   error: '#A61E2A',
   text: '#191B1F',
-  mutedText: '#5E626B',
+  mutedText: '#5A5E67',
 };
 
 export const darkColors: Palette = {
@@ -58,6 +61,7 @@ export const darkColors: Palette = {
   cardNested: '#25282D',
   border: '#2D3036',
   borderStrong: '#3C4048',
+  fieldEdge: '#757A84',
   primary: '#CF3E46',
   primaryInk: '#F0757B',
   secondary: '#B3B8C0',

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { STORAGE_FULL } from '../phone/files.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import {
   clearTileCache,
@@ -40,6 +41,15 @@ test('a walk over the date line needs few tiles, and one at the pole some', () =
   const tiles = regionTiles(fiji, [13], 0);
   expect(tiles.map(({ x }) => x)).toEqual([8191, 0]);
   expect(countRegionTiles([{ lat: 89.99, lon: 10 }], [13, 14])).toBeLessThan(20);
+});
+
+test('a full device ends the download, and says so', async () => {
+  phone.http.answer(/./, { bytes: new Uint8Array(100), headers: { 'content-type': 'image/png' } });
+  phone.files.fail = (operation) =>
+    operation === 'writeBytes' && Object.assign(new Error('full'), { code: STORAGE_FULL });
+  const progress = await downloadRegion('osm', annecy, [13, 14, 15]);
+  expect(progress.isFull).toBe(true);
+  expect(progress.done).toBeLessThan(progress.total);
 });
 
 test('only whole pictures stay, and are never fetched again', async () => {

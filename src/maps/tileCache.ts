@@ -1,5 +1,7 @@
 import { boundsOf } from '../base/geodesy.ts';
 import { caches } from '../phone/fileStore.ts';
+import { STORAGE_FULL } from '../phone/files.ts';
+import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
 
@@ -31,6 +33,8 @@ export interface TileProgress {
   done: number;
   total: number;
   failed: number;
+  /** The device has no room for more: the rest isn't tried. */
+  isFull?: boolean;
 }
 
 /** The tiles of one zoom that an area touches. */
@@ -89,7 +93,7 @@ export async function downloadRegion(
   margin = MARGIN,
 ): Promise<TileProgress> {
   const blocks = blocksOf(points, zooms, margin);
-  const progress = { done: 0, total: countTiles(blocks), failed: 0 };
+  const progress: TileProgress = { done: 0, total: countTiles(blocks), failed: 0 };
   if (!progress.total) return progress;
   onProgress?.({ ...progress });
 
@@ -97,8 +101,10 @@ export async function downloadRegion(
   const work = async () => {
     for (let next = tiles.next(); !next.done; next = tiles.next()) {
       const { z, x, y } = next.value;
-      await ensureTileCached(provider, z, x, y).catch(() => {
+      if (progress.isFull) return;
+      await ensureTileCached(provider, z, x, y).catch((error) => {
         progress.failed++;
+        if (codeOf(error) === STORAGE_FULL) progress.isFull = true;
       });
       progress.done++;
       onProgress?.({ ...progress });

@@ -8,6 +8,9 @@ export interface FileEntry {
   size: number;
 }
 
+/** Code of the failure of a write when the device is full. The phone itself tells the user. */
+export const STORAGE_FULL = 'STORAGE_FULL';
+
 /** The last part of a path. */
 export const fileNameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
 

@@ -23,9 +23,9 @@ export function TrackDownloadButton({ map, points }: { map: ActivityMap; points:
     setProgress({ done: 0, total: 0, failed: 0 });
     try {
       const provider = map.get().provider ?? DEFAULT_MAP_PROVIDER;
-      const { total, failed } = await downloadRegion(provider, area, ZOOMS, setProgress);
+      const { total, failed, isFull } = await downloadRegion(provider, area, ZOOMS, setProgress);
       const text = failed ? t.offlineMapPartial(total - failed, total) : t.offlineMapDone(total);
-      showAlert(t.offlineMapTitle, text);
+      if (!isFull) showAlert(t.offlineMapTitle, text);
     } catch (error) {
       showAlert(t.offlineMapTitle, messageOf(error));
     }

@@ -82,7 +82,7 @@ export function OfflineMapsScreen() {
       const area = { provider, bbox, zooms: detail.zooms };
       const result = await downloadArea(area, name.trim() || defaultName(bbox), setProgress);
       setName('');
-      showAlert(either('Offline area', 'Zone hors ligne'), resultText(result));
+      if (!result.isFull) showAlert(either('Offline area', 'Zone hors ligne'), resultText(result));
     } catch (error) {
       showAlert(
         either('Download failed', 'Échec du téléchargement'),

@@ -22,7 +22,7 @@ export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field
     <View
       style={[
         styles.row,
-        { backgroundColor: colors.card, borderColor: focused ? colors.primary : `${colors.mutedText}33` },
+        { backgroundColor: colors.card, borderColor: focused ? colors.primary : colors.fieldEdge },
       ]}
     >
       {icon && <Icon name={icon} size={15} color={colors.mutedText} />}

@@ -52,8 +52,11 @@ const entities: Readonly<Record<string, string>> = {
   "'": '&apos;',
 };
 
+/** No XML may hold them, not even written by number: a reader would refuse the whole file. */
+const FORBIDDEN = /(?![\t\n\r])[\p{Cc}\p{Cs}\ufffe\uffff]/gu;
+
 export const escapeXml = (text: string, signs = /[&<>"']/g): string =>
-  text.replace(signs, (sign) => entities[sign] ?? sign);
+  text.replace(FORBIDDEN, '').replace(signs, (sign) => entities[sign] ?? sign);
 
 /** The element, or nothing without content. */
 const element = (name: string, content: string | number | null | undefined): string =>

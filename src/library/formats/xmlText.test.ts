@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { extractGpxMetadata } from './activityGpx.ts';
 import { plainXml } from './gpxPoints.ts';
+import { escapeXml } from './gpxWriter.ts';
 import { decodeXml } from './xmlText.ts';
 
 const file = (encoding: string) => `<?xml version="1.0" encoding="${encoding}"?><name>Randonnée</name>`;
@@ -20,6 +21,9 @@ test.each([
 ])('%s reads as it was meant, and names the form in which it is stored', (_, bytes) =>
   expect(decodeXml(bytes)).toBe(file('UTF-8')),
 );
+
+test('what no XML may hold is left out of it', () =>
+  expect(escapeXml('Run\u0007 & \ud800fun\tat 7 🏃\ufffe')).toBe('Run &amp; fun\tat 7 🏃'));
 
 test('comments that never end cost no more than their length', () => {
   const text = `<gpx>${'<!--'.repeat(100_000)}${'<![CDATA['.repeat(50_000)}`;

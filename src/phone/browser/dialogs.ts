@@ -53,8 +53,14 @@ function nextToast() {
   );
 }
 
+/** Whoever meets a fault that the phone itself has told of may tell it again. */
+const isOnScreen = ({ message, buttons }: AlertRequest) =>
+  !!message && !buttons?.length && shown.get().alerts.some((open) => open.message === message);
+
 export const browserDialogs: Dialogs = {
-  alert: (request) => void showOwnAlert(request),
+  alert(request) {
+    if (!isOnScreen(request)) showOwnAlert(request);
+  },
   toast(text, long = false) {
     toasts.push({ id: ++ids, text, long });
     if (toasts.length === 1) nextToast();

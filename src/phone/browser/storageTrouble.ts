@@ -1,3 +1,4 @@
+import { STORAGE_FULL } from '../files.ts';
 import { shown, showOwnAlert } from './dialogs.ts';
 import { texts } from './texts.ts';
 
@@ -27,5 +28,5 @@ export function fullStorage(): Error {
     toldFullAt = now;
     showOwnAlert({ title: texts.fullTitle, message: texts.full });
   }
-  return new Error(texts.full);
+  return Object.assign(new Error(texts.full), { code: STORAGE_FULL });
 }

@@ -1,5 +1,5 @@
 /** What a test lets go wrong in a service: all of it, with an error of its own, or chosen calls. */
-export type Fault = boolean | Error | ((operation: string, subject: string) => boolean);
+export type Fault = boolean | Error | ((operation: string, subject: string) => boolean | Error);
 
 export interface Faulty {
   fail: Fault;

@@ -55,7 +55,7 @@ function DeviceRow({ device, chosen, onPress }: { device: DemoDevice; chosen: bo
     >
       <View style={styles.check}>{chosen && <Icon name="check" size={18} color={colors.primary} />}</View>
       <View style={styles.texts}>
-        <Text style={[styles.name, { color: chosen ? colors.primary : colors.text }]}>{device.name}</Text>
+        <Text style={[styles.name, { color: chosen ? colors.primaryInk : colors.text }]}>{device.name}</Text>
         <Text style={[styles.details, { color: colors.mutedText }]}>
           fw {device.fwVersion} · {device.battery}%
         </Text>
