@@ -23,7 +23,7 @@ export function segmentsOnRoad(
       const road: WeatherSegment['coords'] = [place];
       for (; next < shape.length && along[shape[next]!]! < until; next++) {
         const { lat, lon } = points[shape[next]!]!;
-        if (along[shape[next]!]! > profile[sample - 1]!.dist_m) road.push([lat, lon]);
+        if (along[shape[next]!]! > profile[sample - 1]!.dist_m + 1) road.push([lat, lon]);
       }
       return road;
     }),

@@ -1,7 +1,27 @@
+import type { RouteSample } from './resample.ts';
+import type { RideClock } from './rideClock.ts';
+import { firstFrom } from './routePoints.ts';
+import { AstroCache, isDark } from './skyDay.ts';
+
 /** From and to, in minutes. */
 export type Span = readonly [from: number, to: number];
 
-/** When it is dark between two times, to the minute. */
+const DAY_MIN = 1440;
+
+/** When it is dark on the way past those places, to the minute. */
+export function darkOnTheWay(
+  places: readonly RouteSample[],
+  etas: Float64Array,
+  tz: number,
+  { timeAt }: RideClock,
+): Span[] {
+  const sky = new AstroCache(tz);
+  return darkSpans(etas[0]!, etas.at(-1)!, (minute) => {
+    const { lat, lon } = places[firstFrom(etas, minute)]!;
+    return isDark(sky.get(timeAt(minute), lat, lon), minute % DAY_MIN);
+  });
+}
+
 export function darkSpans(fromMin: number, toMin: number, isDarkAt: (minute: number) => boolean): Span[] {
   const spans: [number, number][] = [];
   let wasDark = false;

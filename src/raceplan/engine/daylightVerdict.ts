@@ -2,7 +2,8 @@ import { hoursAndMinutes, roundTo, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
 import type { Span } from './darkSpans.ts';
-import { clockOfMinutes, type SkyDay } from './skyDay.ts';
+import type { RideClock } from './rideClock.ts';
+import type { SkyDay } from './skyDay.ts';
 
 export interface DaylightVerdict {
   state: 'ok' | 'warn' | 'critical';
@@ -28,9 +29,9 @@ const DARK_MIN = 30;
 export function daylightVerdict(
   day: SkyDay,
   { startMin, finishMin, paceKmh, dark }: Ridden,
-  clockAt: (minute: number) => string = clockOfMinutes,
+  { clockAt, dayAndClockAt }: RideClock,
 ): DaylightVerdict {
-  const finish = clockAt(finishMin);
+  const finish = dayAndClockAt(finishMin);
   if (!dark.length) return { state: 'ok', dark_km: null, ...daylightLeft(day, finishMin, finish) };
 
   const darkMin = sumOf(dark.map(([from, to]) => to - from));

@@ -8,6 +8,7 @@ import { sleepFromBody } from './nightSleep.ts';
 import { openRefillAnalysis } from './openRefills.ts';
 import { passingsOf } from './passings.ts';
 import { analyzeWaypoints, resupplyFromBody } from './resupply.ts';
+import { createRideClock } from './rideClock.ts';
 import { alertsFromBody } from './routeAlerts.ts';
 import { skyDay } from './skyDay.ts';
 import { suggestSleepAsync } from './sleepOptions.ts';
@@ -19,6 +20,8 @@ const resultOf = <Answer extends { ok: boolean }>(answer: Answer) => {
 };
 
 const evening = { startMin: 940, finishMin: 1030, paceKmh: 20, dark: [[1016, 1030]] } as const;
+
+const clock = createRideClock({ y: 2024, mo: 12, d: 21 });
 
 afterEach(() => speakFrench(false));
 
@@ -58,7 +61,7 @@ async function allLines(): Promise<string[]> {
     ...[places, farBed].flatMap((pois) => resultOf(daysFromBody({ timeline: tired, pois })).lines),
     ...sleep.windows.map(({ reason }) => reason),
     resultOf(await suggestSleepAsync({ event }, undefined, { now: () => 0 })).note,
-    daylightVerdict(skyDay(2024, 12, 21, 48.86, 2.35, 1), evening).detail,
+    daylightVerdict(skyDay(2024, 12, 21, 48.86, 2.35, 1), evening, clock).detail,
   ];
 }
 

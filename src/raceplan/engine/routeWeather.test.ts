@@ -5,9 +5,11 @@ import { darkSpans } from './darkSpans.ts';
 import { daylightVerdict } from './daylightVerdict.ts';
 import { openMeteoFetch } from './forecast.ts';
 import { resample } from './resample.ts';
+import { createRideClock } from './rideClock.ts';
 import { planWeatherRoute, type RouteWeatherOptions } from './routeWeather.ts';
 import { isDark, skyDay } from './skyDay.ts';
 import { tempBucket } from './temperatureBands.ts';
+import { ndt } from './wallClock.ts';
 import { windRelation } from './wind.ts';
 
 const date = { y: 2024, mo: 9, d: 1 };
@@ -40,6 +42,15 @@ test('each place has the weather of the hour at which it is reached', async () =
   expect(weather.segments.map(({ bucket, coords }) => [bucket, coords.length])).toEqual([['cool', 26]]);
   expect(weather.summary).toMatchObject({ finish: '11:30', temp_min_c: 7, temp_max_c: 9, rain_max_mm: 1.26 });
   expect(weather.verdict).toMatchObject({ state: 'ok', dark_km: null });
+});
+
+test('where summer time begins on the way, the finish is told by the clock on the wall', async () => {
+  const clock_change = { at: ndt(2026, 3, 29, 2), forwardS: 3600 };
+  const weather = await plan(80, { date: { y: 2026, mo: 3, d: 29 }, start: '00:00', clock_change });
+  expect(weather).toMatchObject({
+    summary: { finish: '05:00' },
+    verdict: { headline: expect.stringContaining('finish 05:00') },
+  });
 });
 
 test.each([
@@ -101,7 +112,8 @@ function verdict(startMin: number, day: Parameters<typeof skyDay>, hours = 1.5) 
   const sky = skyDay(...day);
   const finishMin = startMin + hours * 60;
   const dark = darkSpans(startMin, finishMin, (minute) => isDark(sky, minute % 1440));
-  return daylightVerdict(sky, { startMin, finishMin, paceKmh: 20, dark });
+  const [y, mo, d] = day;
+  return daylightVerdict(sky, { startMin, finishMin, paceKmh: 20, dark }, createRideClock({ y, mo, d }));
 }
 const paris: Parameters<typeof skyDay> = [2024, 12, 21, 48.86, 2.35, 1];
 
@@ -119,7 +131,7 @@ test.each<[string, ReturnType<typeof verdict>, string, RegExp, RegExp]>([
     'two nights, from before dawn to a finish in the sun',
     verdict(300, paris, 54.75),
     'critical',
-    /finish 11:45, after 35h \d+m in the dark/,
+    /finish Mon 11:45, after 35h \d+m in the dark/,
     /^Dark: 05:00–08:4\d, 16:5\d–08:4\d, 16:5\d–08:4\d\./,
   ],
   [

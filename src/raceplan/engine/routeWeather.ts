@@ -1,15 +1,15 @@
 import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { type ClockChange, onTheWall } from './clockChange.ts';
-import { darkSpans, type Span } from './darkSpans.ts';
+import type { ClockChange } from './clockChange.ts';
+import { darkOnTheWay, type Span } from './darkSpans.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
 import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { headingAt, type RouteSample, resample } from './resample.ts';
-import { cumulativeDistances, firstFrom, type RoutePoint } from './routePoints.ts';
-import { AstroCache, clockOfMinutes, isDark, type SkyEvents, skyDay } from './skyDay.ts';
+import { createRideClock, type RideClock } from './rideClock.ts';
+import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
+import { type SkyEvents, skyDay } from './skyDay.ts';
 import { TEMP_BUCKETS, type TempBucket, tempBucket } from './temperatureBands.ts';
-import { addSeconds, diffSeconds, ndt } from './wallClock.ts';
 import { WIND_COLOURS, type WindRelation, windRelation } from './wind.ts';
 
 /** The weather that somebody meets who leaves at a given time and keeps a steady pace. */
@@ -139,30 +139,21 @@ export async function planWeatherRoute(
   const middle = samples[Math.floor(samples.length / 2)]!;
   const day = skyDay(date.y, date.mo, date.d, middle.lat, middle.lon, tzOffsetH);
   const finishMin = etas.at(-1)!;
-  const midnightThere = ndt(date.y, date.mo, date.d);
-  const clockAt = (minute: number) =>
-    clockOfMinutes(
-      diffSeconds(onTheWall(addSeconds(midnightThere, minute * 60), clock_change), midnightThere) / 60,
-    );
-  const sky = new AstroCache(tzOffsetH);
-  const dark = darkSpans(startMin, finishMin, (minute) => {
-    const at = firstFrom(etas, minute);
-    const { lat, lon } = samples[Math.min(at, samples.length - 1)]!;
-    return isDark(sky.get(addSeconds(midnightThere, minute * 60), lat, lon), minute % DAY_MIN);
-  });
+  const clock = createRideClock(date, clock_change);
+  const dark = darkOnTheWay(samples, etas, tzOffsetH, clock);
   const all = (key: keyof ForecastRow) => forecast.map((row) => row[key]);
   return {
     ok: true,
     segments: segmentsOf(met),
-    profile: met.map((place) => profileRow(place, clockAt)),
+    profile: met.map((place) => profileRow(place, clock)),
     wind_arrows: met.map(windArrow),
     astro: day.events,
     dark,
-    verdict: daylightVerdict(day, { startMin, finishMin, paceKmh: pace_kmh, dark }, clockAt),
+    verdict: daylightVerdict(day, { startMin, finishMin, paceKmh: pace_kmh, dark }, clock),
     summary: {
       distance_m: roundTo(totalM, 1),
       start,
-      finish: clockAt(finishMin),
+      finish: clock.clockAt(finishMin),
       finish_min: roundTo(finishMin, 1),
       pace_kmh,
       temp_min_c: roundTo(Math.min(...all('temp_c')), 1),
@@ -173,8 +164,6 @@ export async function planWeatherRoute(
     legend: TEMP_BUCKETS.map(({ key, label, color }) => ({ key, label, color })),
   };
 }
-
-const DAY_MIN = 1440;
 
 function minutesOf(clock: string): number | null {
   const [, hour, minute] = /^\s*(\d\d?):(\d\d)\s*$/.exec(clock) ?? [];
@@ -196,7 +185,7 @@ function segmentsOf(met: readonly Met[]): WeatherSegment[] {
 
 const profileRow = (
   { sample, etaMin, forecast, relation, bucket }: Met,
-  clockAt: (minute: number) => string,
+  { clockAt }: RideClock,
 ): WeatherProfileRow => ({
   dist_m: roundTo(sample.distM, 1),
   eta_min: roundTo(etaMin, 1),

@@ -49,3 +49,10 @@ test('a long ride has a few labels, its rain and its nights', () => {
     [266, 24],
   ]);
 });
+
+test('labels that would lie on each other are left out', () => {
+  const lengths = [0, 2000, 2600];
+  const short = rows(3, 2600, (i) => ({ dist_m: lengths[i]! }));
+  expect(forecastPlot(short, [], 200).temperatures).toHaveLength(2);
+  expect(forecastPlot(rows(300, 600_000), [], 220).temperatures).toHaveLength(5);
+});
