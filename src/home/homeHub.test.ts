@@ -308,7 +308,7 @@ test('a drive that could not be mounted is noticed when it is back, however soon
   handheld.unplug();
   handheld.plugIn();
   home.syncGarmin();
-  await until(({ garminSync }) => garminSync.phase === 'error');
+  await until(({ garminSync }) => isBusy(garminSync));
   await until(({ garminSync }) => garminSync.phase === 'done');
 });
 

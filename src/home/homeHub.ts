@@ -59,14 +59,6 @@ export function createHomeHub(clock: Clock = phone().clock) {
     };
   }
 
-  /** A drive that was out for a moment has to be mounted anew; its sync follows. */
-  async function syncGarmin(): Promise<void> {
-    await garmin.handleGarminSync();
-    const { garminSync, deviceKind } = state.get();
-    if (garminSync.phase === 'error' && isGarminStorageLinked(state.get()))
-      await links.connectFlow(deviceKind);
-  }
-
   function show(): void {
     loop.show();
     actions.checkSmlRegen();
@@ -89,7 +81,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
     confirmRedownload: actions.confirmRedownload,
     syncTime: actions.handleTimeSync,
     updateOrbit: () => actions.handleOrbital(),
-    syncGarmin,
+    syncGarmin: () => garmin.handleGarminSync(),
     importFromGarminWatch: garmin.autoWatchImport,
     exportTrack: () => handleExportDedozevTrack(state, clock),
   };

@@ -1,4 +1,5 @@
-import type { GarminConnection, GarminVolume } from '../../phone/modules/garmin.ts';
+import type { GarminConnection, GarminModule, GarminVolume } from '../../phone/modules/garmin.ts';
+import { codeOf } from '../../phone/nativeModules.ts';
 import { requiredModule } from '../../phone/requiredModule.ts';
 
 /** A Garmin device whose volumes the phone has mounted. */
@@ -17,11 +18,24 @@ export const connect = (): Promise<GarminDeviceInfo> => garmin().connect();
 export const onMountWaiting = (listener: (event: { secondsLeft: number }) => void) =>
   garmin().on('GarminMountWaiting', listener);
 
-export const listActivityFiles = (volumeIndex: number) => garmin().listActivityFiles(volumeIndex);
+/** A device that was out for a moment is mounted again. */
+async function onDrive<T>(work: (module: GarminModule) => Promise<T>): Promise<T> {
+  try {
+    return await work(garmin());
+  } catch (error) {
+    if (codeOf(error) !== 'GARMIN_NOT_MOUNTED') throw error;
+    await connect();
+    return work(garmin());
+  }
+}
+
+export const listActivityFiles = (volumeIndex: number) =>
+  onDrive((module) => module.listActivityFiles(volumeIndex));
 export const readActivityFile = (volumeIndex: number, fileName: string) =>
-  garmin().readActivityFile(volumeIndex, fileName);
-export const listGpxDirFiles = (volumeIndex: number) => garmin().listGpxDirFiles(volumeIndex);
+  onDrive((module) => module.readActivityFile(volumeIndex, fileName));
+export const listGpxDirFiles = (volumeIndex: number) =>
+  onDrive((module) => module.listGpxDirFiles(volumeIndex));
 export const readGpxDirFile = (volumeIndex: number, fileName: string) =>
-  garmin().readGpxDirFile(volumeIndex, fileName);
+  onDrive((module) => module.readGpxDirFile(volumeIndex, fileName));
 export const writeGpxToSdCard = (volumeIndex: number, fileName: string, gpx: string) =>
-  garmin().writeGpxToSdCard(volumeIndex, fileName, gpx);
+  onDrive((module) => module.writeGpxToSdCard(volumeIndex, fileName, gpx));

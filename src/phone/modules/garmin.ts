@@ -13,7 +13,7 @@ export interface GarminConnection {
   hasSdCard: boolean;
 }
 
-/** A Garmin device as USB mass storage. */
+/** A Garmin device as USB mass storage. Its files fail with the code "GARMIN_NOT_MOUNTED" until it is connected. */
 export interface GarminModule extends ModuleEvents<{ GarminMountWaiting: { secondsLeft: number } }> {
   /** Resolves once the device is mounted. */
   connect(): Promise<GarminConnection>;
