@@ -94,17 +94,18 @@ export const waypointRoom = (navigation: WatchNavigation, name: string): number 
 const countWaypoints = (routes: readonly WatchRoute[]): number =>
   routes.reduce((sum, { waypoints }) => sum + waypoints.length, 0);
 
-/** The route's waypoints with as many of its places as there is room for, and the names of the others. */
-export function withPlaces(
+/** The route's waypoints without those of its places that the watch has no room for, and the names of these. */
+export function withinRoom(
   { waypoints }: WatchRoute,
-  places: WatchRoute['waypoints'],
+  places: readonly number[],
   room: number,
 ): { waypoints: WatchRoute['waypoints']; leftOut: string[] } {
-  const going = places.slice(0, Math.max(0, room - waypoints.length));
-  const leftOut = places.slice(going.length).map(({ name }) => name);
-  if (!going.length) return { waypoints, leftOut };
-  // The watch announces them in this order.
-  return { waypoints: [...waypoints, ...going].sort((a, b) => a.pointIndex - b.pointIndex), leftOut };
+  const excess = Math.max(0, waypoints.length - room);
+  const leaving = excess ? places.slice(-excess) : [];
+  return {
+    waypoints: waypoints.filter((_, at) => !leaving.includes(at)),
+    leftOut: leaving.map((at) => waypoints[at]!.name),
+  };
 }
 
 /** The watch's whole list with the new route at its end, in place of one of the same stored name. */

@@ -11,8 +11,8 @@ export interface PinnedRoute {
   pins: number | null;
   /** Why it does. */
   note: string;
-  /** Those that the route brought along; they go too as long as the watch has room beside the pins. */
-  places: Waypoints;
+  /** Which of its waypoints it brought along itself: they may stay behind where the watch is short of room. */
+  places: readonly number[];
 }
 
 type Waypoints = WatchRoute['waypoints'];
@@ -29,11 +29,14 @@ export function withPins(route: WatchRoute): PinnedRoute {
     const { gpx, stats } = buildRoutePins(routeGpx(route), { name: route.name, target: 'ambit' });
     const { distanceM, ascentM, descentM, timestampSec } = route;
     const pinned = routeFromGpx(gpx, route.name, timestampSec * 1000);
+    const own = ownPlaces(route).map((place) => ({ ...place, pointIndex: nearest(pinned.points, place) }));
+    // The watch announces them in this order.
+    const waypoints = [...pinned.waypoints, ...own].sort((a, b) => a.pointIndex - b.pointIndex);
     return {
-      route: { ...pinned, distanceM, ascentM, descentM },
+      route: { ...pinned, waypoints, distanceM, ascentM, descentM },
       pins: stats.pins,
       note: '',
-      places: ownPlaces(route).map((place) => ({ ...place, pointIndex: nearest(pinned.points, place) })),
+      places: own.map((place) => waypoints.indexOf(place)),
     };
   } catch (error) {
     return { route, pins: null, note: error instanceof Error ? error.message : '', places: [] };

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { hasScreen } from '../../app/builtScreens.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
@@ -84,10 +84,7 @@ const MAP_HEIGHT = 260;
 
 function DraftFace({ draft, route, hasWatch }: DraftProps) {
   const { pinned } = useStore(draft);
-  const pins = useMemo(
-    () => (pinned ? [...pinned.route.waypoints, ...pinned.places] : route.waypoints),
-    [pinned, route],
-  );
+  const pins = (pinned?.route ?? route).waypoints;
   return (
     <>
       <RouteMap points={route.points} pins={pins} height={MAP_HEIGHT} />

@@ -9,7 +9,7 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
-import { existingRoutesToKeep, mergeRoutes, storedName, waypointRoom, withPlaces } from '../routeLimits.ts';
+import { existingRoutesToKeep, mergeRoutes, storedName, waypointRoom, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { cachedNavigation, readAmbit3Navigation } from './navigationOnWatch.ts';
 
@@ -32,14 +32,14 @@ export interface Arrival {
 }
 
 /**
- * Adds the route to those on the watch, in place of its namesake, in the format of the watch that is linked; `places` go
- * along while there is room. Never rejects: the outcome is the last thing reported.
+ * Adds the route to those on the watch, in place of its namesake, in the format of the watch that is linked; `places` are
+ * waypoints that may stay behind. Never rejects: the outcome is the last thing reported.
  */
 export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
   shownWatch = '',
-  places: WatchRoute['waypoints'] = [],
+  places: readonly number[] = [],
 ): Promise<void> {
   const sent = {
     routeName: route.name,
@@ -59,11 +59,11 @@ export function uploadRoute(
   );
 }
 
-async function sendRoute(route: WatchRoute, places: WatchRoute['waypoints']): Promise<Arrival> {
+async function sendRoute(route: WatchRoute, places: readonly number[]): Promise<Arrival> {
   const navigation = await readBeforeUpload();
   const held = navigation.routes.map(({ name }) => storedName(name));
   const name = await nameOnWatch(route.name, held, storedName);
-  const { waypoints, leftOut } = withPlaces(route, places, waypointRoom(navigation, name));
+  const { waypoints, leftOut } = withinRoom(route, places, waypointRoom(navigation, name));
   await writeRoutes(mergeRoutes(navigation, { ...route, name, waypoints }));
   return { nameOnWatch: name, leftOut };
 }
