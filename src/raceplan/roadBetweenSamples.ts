@@ -4,6 +4,8 @@ import type { RouteWeather, WeatherSegment } from './engine/routeWeather.ts';
 
 /** More than a map of that size can show. */
 const MOST_POINTS = 4000;
+/** A point so near to a place that was asked for is that place. */
+const SAME_M = 1;
 
 /** The coloured stretches of a forecast along the road, which winds between the places that were asked for. */
 export function segmentsOnRoad(
@@ -19,11 +21,12 @@ export function segmentsOnRoad(
     ...segment,
     coords: segment.coords.flatMap((place) => {
       sample++;
+      const from = profile[sample - 1]!.dist_m;
       const until = profile[sample]?.dist_m ?? Number.POSITIVE_INFINITY;
       const road: WeatherSegment['coords'] = [place];
       for (; next < shape.length && along[shape[next]!]! < until; next++) {
-        const { lat, lon } = points[shape[next]!]!;
-        if (along[shape[next]!]! > profile[sample - 1]!.dist_m + 1) road.push([lat, lon]);
+        const [at, { lat, lon }] = [along[shape[next]!]!, points[shape[next]!]!];
+        if (at > from + SAME_M && at < until - SAME_M) road.push([lat, lon]);
       }
       return road;
     }),
