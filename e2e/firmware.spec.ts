@@ -43,3 +43,26 @@ test('a watch is tried out, flashed, and flashed again after its cable was pulle
   await page.getByRole('button', { name: 'Detect & check' }).click();
   await expect(page.getByText(/^Already on the latest firmware/)).toBeVisible();
 });
+
+test('a first-generation watch is finished after a test run, and nobody leaves meanwhile unasked', async ({
+  page,
+}) => {
+  const first = 'Ambit 2';
+  await page.goto('/');
+  await onDesk(page, first, 'plug');
+  await openScreen(page, 'Firmware');
+  await flash(page, 'Stream only (safe, recoverable)', 'Stream');
+  await closeAlert(page, 'Stream complete');
+
+  await page.goto('/');
+  await openScreen(page, 'Firmware');
+  await flash(page, 'Flash 2.1.0 (commit)', 'Flash now');
+  await expect(page.getByText(/^write: /)).toBeVisible();
+  const asked = page.waitForEvent('dialog');
+  await page.evaluate(() => setTimeout(() => location.reload()));
+  const question = await asked;
+  expect(question.type()).toBe('beforeunload');
+  await question.dismiss();
+  await closeAlert(page, 'Flash complete');
+  expect(await deskStatus(page, first)).toContain('Firmware 2.1.0, battery 76 %');
+});
