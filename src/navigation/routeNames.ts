@@ -10,18 +10,21 @@ import { LONGEST_NAME } from './routeLimits.ts';
  */
 const wholeNames = preference<Readonly<Record<string, unknown>>>('corvell:routeNames', json(isRecord), {});
 
-/** The name under which the watch takes a route: one that is free, or that of the same route. */
+/** The name under which the watch takes a route: its own from before, or else one that is free. */
 export async function nameOnWatch(whole: string, held: readonly string[], kept: CutText): Promise<string> {
   const watch = lastSeenWatch()?.serial ?? '';
   const known = await wholeNames.get();
+  const isOf = (name: string) => (known[`${watch}/${name}`] ?? name) === whole;
+  const own = held.find(isOf);
+  if (own !== undefined) return own;
+
   const letters = kept(whole, Number.POSITIVE_INFINITY) || 'Route';
-  for (let copy = 1; ; copy++) {
-    const name = shortName(letters, LONGEST_NAME, kept, copy > 1 ? ` (${copy})` : '');
-    const key = `${watch}/${name}`;
-    if (held.includes(name) && (known[key] ?? name) !== whole) continue;
-    if ((known[key] ?? name) !== whole) {
-      await wholeNames.change((names) => ({ ...names, [key]: whole })).catch(() => {});
-    }
-    return name;
+  let name = shortName(letters, LONGEST_NAME, kept);
+  for (let copy = 2; held.includes(name); copy++) {
+    name = shortName(letters, LONGEST_NAME, kept, ` (${copy})`);
   }
+  if (!isOf(name)) {
+    await wholeNames.change((names) => ({ ...names, [`${watch}/${name}`]: whole })).catch(() => {});
+  }
+  return name;
 }

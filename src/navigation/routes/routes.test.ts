@@ -120,6 +120,9 @@ test('a route that is sent again takes its own place, under a name that was cut 
   for (const name of ['Ridge above the lake', 'Ridge above the river', '🚴 Gravel']) await send(name);
   for (const name of ['🚴 Gravel', 'Ridge above the lake', 'Ridge above the river']) await send(name);
   expect(await routeNames()).toEqual(['Seafront', '🚴 Gravel', 'Ridge above the', 'Ridge above (2)']);
+  await removeRouteFromWatch('Ridge above the');
+  await send('Ridge above the river');
+  expect(await routeNames()).toEqual(['Seafront', '🚴 Gravel', 'Ridge above (2)']);
 });
 
 test('a route’s own places go along with its pins while there is room, and the others are named', async () => {
