@@ -12,6 +12,10 @@ export function firstBytes(text: string, most: number): string {
   return text.slice(0, end);
 }
 
+/** As many as that of UTF-16, in which a picture is two. */
+export const firstLetters = (text: string, most: number): string =>
+  text.slice(0, most).replace(/[\ud800-\udbff]$/, '');
+
 const utf8Length = (code: number): number => (code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4);
 
 /** What of a text a device keeps in so many letters or bytes. */

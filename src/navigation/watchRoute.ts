@@ -1,6 +1,7 @@
 import { wholeNumber } from '../base/figures.ts';
 import { haversineM } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
+import { firstLetters } from '../base/letters.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { phone } from '../phone/phone.ts';
 import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
@@ -47,16 +48,13 @@ export function routeFromGpx(
     waypoints: waypoints.map((waypoint, i) => ({
       lat: waypoint.latitude,
       lon: waypoint.longitude,
-      name: firstLetters(waypoint.name),
+      name: firstLetters(waypoint.name, LONGEST_NAME),
       pointIndex: places.get(tied[i]!) ?? 0,
     })),
     ...computeDistanceAscentDescent(points),
     timestampSec: Math.floor(nowMs / 1000),
   };
 }
-
-/** Never half a letter. */
-const firstLetters = (name: string): string => name.slice(0, LONGEST_NAME).replace(/[\ud800-\udbff]$/, '');
 
 /** Whole metres. A step from or to a point without elevation neither rises nor falls. */
 export function computeDistanceAscentDescent(points: readonly GpxRoutePoint[]) {

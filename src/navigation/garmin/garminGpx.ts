@@ -1,5 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
+import { firstLetters, shortName } from '../../base/letters.ts';
 import {
   type GarminDeviceInfo,
   type GarminVolume,
@@ -134,6 +135,9 @@ async function eachFile(
   if (unread.length && !hasRead) throw unread[0];
 }
 
+/** Cards take more, but no screen shows it. */
+const LONGEST_NAME = 100;
+
 /**
  * Puts a GPX file on a card without touching what is there: another file of that name makes it "Name 2.gpx". Answers the
  * name.
@@ -141,7 +145,8 @@ async function eachFile(
 export async function writeToCard(volumeIndex: number, name: string, gpx: string): Promise<string> {
   const held = await listGpxDirFiles(volumeIndex);
   for (let copy = 1; ; copy++) {
-    const fileName = gpxFileName(copy > 1 ? `${name} ${copy}` : name, 'Route');
+    const own = shortName(name, LONGEST_NAME, firstLetters, copy > 1 ? ` ${copy}` : '');
+    const fileName = gpxFileName(own, 'Route');
     // Cards don't tell capitals apart.
     const same = held.find((other) => other.toLowerCase() === fileName.toLowerCase());
     if (same && (await readGpxDirFile(volumeIndex, same)) !== gpx) continue;

@@ -1,4 +1,4 @@
-import { type CutText, shortName } from '../../../base/letters.ts';
+import { firstLetters, shortName } from '../../../base/letters.ts';
 import {
   type BikeRoutePoint,
   decimate,
@@ -49,13 +49,10 @@ export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Ar
   return { track: new Uint8Array(track.buffer), smy: new Uint8Array(smy.buffer) };
 }
 
-/** A character of two units isn't cut in half. */
-const wholeLetters: CutText = (text, most) => text.slice(0, most).replace(/[\ud800-\udbff]$/, '');
-
 /** Letters and digits of any script, spaces, "-" and "_". */
 export function sanitizeName(name: string): string {
   const clean = name.replace(/[^\p{L}\p{N} _-]/gu, '').replace(/^ +| +$/g, '');
-  return shortName(clean, LONGEST_NAME, wholeLetters) || 'Route';
+  return shortName(clean, LONGEST_NAME, firstLetters) || 'Route';
 }
 
 /** Puts the route of a GPX text on the Aero 60, which need only be plugged in. */
