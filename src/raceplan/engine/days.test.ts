@@ -94,6 +94,16 @@ test('sleep options are ranked by the finish, as long as the rider stays awake a
   expect(options[0]).toMatchObject({ nights: [{ nearest_bed: null }] });
 });
 
+test('tight limits leave the naps that miss none of them', async () => {
+  const { event } = ride();
+  const cutoffs = [{ label: 'Home', distance_km: 600, cutoff_dt: '2024-06-02T15:00:00' }];
+  const answer = await suggestSleepAsync(ride({ event: { ...event!, cutoffs } }));
+  if (!answer.ok) throw new Error(answer.error);
+  const margins = answer.options.map(({ worst_margin_s }) => worst_margin_s! >= 0);
+  expect(margins).toEqual([true, true, true, false]);
+  expect(answer.recommended).toBeNull();
+});
+
 test('a search out of time shows what it has; one without a plan tells why', async () => {
   let ms = 0;
   const answer = await suggestSleepAsync(ride(), undefined, { now: () => (ms += 20_000) });

@@ -53,6 +53,7 @@ export interface SleepOptionNight {
 const BEDS_H = [21.5, 22, 22.5, 23, 23.5, 0, 0.5, 1, 1.5, 2];
 const LENGTHS_H = [1.5, 3, 4.5, 6, 7.5];
 const MOST_SHOWN = 6;
+const FEW_SHOWN = 3;
 const BUDGET_MS = 75_000;
 
 /** Lets others have their turn: a question about the plan doesn't wait for the whole search. */
@@ -129,12 +130,16 @@ function summaryOf(timeline: RideTimeline, pois?: ResupplyAnalysis | null): Slee
 const awake = ({ min_alertness }: SleepOption) => min_alertness ?? 0;
 
 function ranked(tried: readonly SleepOption[]): Pick<SleepOptionsReport, 'options' | 'recommended'> {
-  const acceptable = tried
-    .filter((plan) => awake(plan) >= DANGER_ALERTNESS && (plan.worst_margin_s ?? 0) >= 0)
+  const inTime = tried.filter(({ worst_margin_s }) => (worst_margin_s ?? 0) >= 0);
+  const acceptable = inTime
+    .filter((plan) => awake(plan) >= DANGER_ALERTNESS)
     .sort((a, b) => a.elapsed_h - b.elapsed_h);
   const good = acceptable.filter((plan) => awake(plan) >= TIRED_ALERTNESS);
-  const options = (good.length ? good : acceptable).slice(0, MOST_SHOWN);
-  const [mostAwake] = tried.toSorted((a, b) => awake(b) - awake(a) || a.elapsed_h - b.elapsed_h);
+  const byAlertness = (a: SleepOption, b: SleepOption) => awake(b) - awake(a) || a.elapsed_h - b.elapsed_h;
+  // Where the time limits leave no better one, a little sleep is better than none.
+  const little = inTime.toSorted(byAlertness).slice(0, FEW_SHOWN);
+  const options = (good.length ? good : acceptable.length ? acceptable : little).slice(0, MOST_SHOWN);
+  const [mostAwake] = tried.toSorted(byAlertness);
   if (mostAwake && !options.includes(mostAwake)) options.push(mostAwake);
   return { options, recommended: good.length ? 0 : null };
 }

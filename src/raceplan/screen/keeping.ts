@@ -59,7 +59,8 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
         store.set({ customTag });
         // A route that the rider picked meanwhile stays.
         if (stored?.gpx && !kept.gpx) {
-          store.set({ isPlanShown: stored.isPlanned === true });
+          // Answers of an older version don't tell: most of them led to a plan.
+          store.set({ isPlanShown: stored.isPlanned !== false });
           await put(stored);
         }
         await clearOldRoutes();
