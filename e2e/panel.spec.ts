@@ -38,7 +38,7 @@ test('chart, laps and map show the same part of a run', async ({ page }) => {
   await page.getByRole('button', { name: /^Running, / }).click();
 
   await page.getByRole('tab', { name: 'Laps' }).click();
-  const lap = page.getByRole('button', { name: /^2 \d+:\d\d/ });
+  const lap = page.getByRole('button', { name: /^Lap 2, Time \d+:\d\d, / });
   const [, , distance] = (await lap.innerText()).split('\n');
   await lap.click();
   await page.getByRole('tab', { name: 'Charts' }).click();
@@ -49,6 +49,12 @@ test('chart, laps and map show the same part of a run', async ({ page }) => {
   const cursor = page.frameLocator('iframe[title="Map"]').locator('.leaflet-cursor-pane path');
   const drag: Touch[] = [['touchStart', 0.3], ['touchMove', 0.5], ['touchEnd']];
   await touchChart(page, drag, () => expect(cursor).toHaveCount(1, soon));
+  const slider = page.frameLocator('iframe[title="Chart"]').getByRole('slider', { name: /^Pace from / });
+  await slider.press('Escape');
+  await expect(cursor).toHaveCount(0);
+  await slider.press('ArrowRight');
+  await expect(slider).toHaveAttribute('aria-valuetext', /^\d\.\d\d km · \d+:\d\d, Pace \d+:\d\d \/km, /);
+  await expect(cursor).toHaveCount(1);
 
   const doubleTap: Touch[] = [['touchStart', 0.5], ['touchEnd'], ['touchStart', 0.5], ['touchEnd']];
   await touchChart(page, doubleTap, () => expect(selected).toBeHidden(soon));

@@ -32,6 +32,7 @@ test("a windsurf session's speeds, under another ceiling, shared as a picture", 
   await compute.click();
   await expect(vmax).toHaveText('26.70 kts');
 
+  await page.getByRole('button', { name: 'Options' }).click();
   const ceiling = page.getByLabel('Ceiling in knots');
   await ceiling.fill('24,5');
   await ceiling.press('Enter');

@@ -1,6 +1,6 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { startTransition, useCallback, useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { messageOf } from '../app/errors.ts';
 import { comesLate } from '../app/kit/comesLate.ts';
 import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
@@ -20,6 +20,8 @@ import { ReplayBar } from './map/ReplayBar.tsx';
 import { TrackDownloadButton } from './map/TrackDownloadButton.tsx';
 import { PanelArea } from './PanelArea.tsx';
 import { ActivityPanel } from './panel/ActivityPanel.tsx';
+import { isSpeedSport } from './panel/activityFacts.ts';
+import { useScreenLayout } from './screenLayout.ts';
 import { ExportButton, ExportSheet } from './share/ExportSheet.tsx';
 import { createExportMenu, type ExportMenu } from './share/exportMenu.ts';
 import { NeighbourSwipe, useNeighbourButtons } from './turnPages.tsx';
@@ -54,7 +56,7 @@ export function MapScreen() {
           <ActivityIndicator color={colors.primary} aria-label={RANKING_SERVICE_LABEL} />
         </View>
       )}
-      <ExportSheet menu={menu} source={source} />
+      <ExportSheet menu={menu} source={source} isForRanking={isSpeedSport(activity)} />
       <GearPicker
         visible={isPickingGear}
         activityId={activity.id}
@@ -127,43 +129,55 @@ interface OnMapProps {
 }
 
 function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
-  const { width, height } = useWindowDimensions();
-  const isWide = width > height && width >= 640;
+  const { isWide, isLow, mapHeight, panelsWidth } = useScreenLayout();
+  const [page, scrollTo] = useScrolling();
   const track = file?.track;
   return (
     <View style={[styles.screen, isWide && styles.sideBySide]}>
-      <View style={isWide ? styles.wideMap : { height: Math.round(height * 0.42) }}>
-        <MapView map={map} style={styles.screen} />
-        {track && (
-          <View style={styles.floating}>
-            <TrackDownloadButton map={map} points={track.points} />
-            <ExportButton menu={menu} />
-          </View>
-        )}
+      <View style={isWide ? styles.wideMap : { height: mapHeight }}>
+        <View style={styles.screen}>
+          <MapView map={map} style={styles.screen} />
+          {track && (
+            <View style={styles.floating}>
+              <TrackDownloadButton map={map} points={track.points} isSmall={isLow} />
+              <ExportButton menu={menu} isSmall={isLow} />
+            </View>
+          )}
+        </View>
+        {track && <ReplayBar map={map} track={track} />}
       </View>
-      <View style={isWide ? { width: Math.min(560, Math.round(width * 0.45)) } : styles.screen}>
+      <View style={isWide ? { width: panelsWidth } : styles.screen}>
         {track ? (
-          <>
-            <ReplayBar map={map} track={track} />
-            <NeighbourSwipe activityId={activity.id}>
-              <ScrollView contentContainerStyle={[styles.panels, styles.roomForButtons]}>
-                <ActivityGear activity={activity} menu={menu} />
-                <PanelArea
-                  activity={activity}
-                  summary={file.summary}
-                  source={source}
-                  onRecording={onRecording}
-                  map={map}
-                />
-              </ScrollView>
-            </NeighbourSwipe>
-          </>
+          <NeighbourSwipe activityId={activity.id}>
+            <ScrollView ref={page} contentContainerStyle={styles.panels}>
+              <PanelArea
+                activity={activity}
+                summary={file.summary}
+                source={source}
+                onRecording={onRecording}
+                onScrollTo={scrollTo}
+                map={map}
+                gear={<ActivityGear activity={activity} menu={menu} />}
+              />
+            </ScrollView>
+          </NeighbourSwipe>
         ) : (
           <Loading />
         )}
       </View>
     </View>
   );
+}
+
+/** A scroll view's ref, and the way to bring a part of its content to the top. */
+function useScrolling() {
+  const page = useRef<ScrollView>(null);
+  const scrollTo = useCallback((part: View) => {
+    part.measureLayout(page.current?.getInnerViewNode(), (_, y) =>
+      page.current?.scrollTo({ y: y - spacing.small, animated: true }),
+    );
+  }, []);
+  return [page, scrollTo] as const;
 }
 
 function ActivityGear({ activity, menu }: { activity: ShownActivity; menu: ExportMenu }) {
@@ -191,11 +205,11 @@ interface NoTrackProps {
 
 function NoTrack({ activity, summary, menu }: NoTrackProps) {
   const colors = useColors();
+  const [page, scrollTo] = useScrolling();
   return (
     <>
-      <ScrollView contentContainerStyle={[styles.panels, styles.narrow, styles.roomForButtons]}>
+      <ScrollView ref={page} contentContainerStyle={[styles.panels, styles.narrow, styles.roomForButtons]}>
         <Text style={[styles.text, { color: colors.mutedText }]}>{t.noTrack}</Text>
-        <ActivityGear activity={activity} menu={menu} />
         <ActivityPanel
           activity={activity}
           meta={summary}
@@ -204,7 +218,10 @@ function NoTrack({ activity, summary, menu }: NoTrackProps) {
           onHover={ignore}
           onStretch={ignore}
           onColoured={ignore}
-        />
+          onScrollTo={scrollTo}
+        >
+          <ActivityGear activity={activity} menu={menu} />
+        </ActivityPanel>
       </ScrollView>
       <View style={styles.floating}>
         <ExportButton menu={menu} />

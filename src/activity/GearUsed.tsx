@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
 import { Row } from '../app/kit/layout.tsx';
@@ -41,9 +40,6 @@ async function readGear(activityId: string): Promise<NamedGear[]> {
     .map(({ id, type, name }) => ({ id, text: `${gearKindOf(type)?.single ?? type} · ${name}` }));
 }
 
-/** Kept free while the gear is read: what stands below doesn't move. */
-const CHIP_HEIGHT = 25;
-
 interface GearUsedProps {
   activityId: string;
   isPicking: boolean;
@@ -55,22 +51,18 @@ export function GearUsed({ activityId, isPicking, onPick }: GearUsedProps) {
   const colors = useColors();
   const gear = useGearUsed(activityId, isPicking);
   return (
-    <PressCard onPress={onPick}>
-      <Row wrap={false}>
-        <View style={{ flex: 1, minWidth: 0, gap: 8 }}>
-          <Row gap={6}>
-            <Icon name="windsurf" size={16} color={colors.mutedText} />
-            <Words as="caption" tone="muted">
-              {t.gearSetForActivity}
-            </Words>
-          </Row>
-          <Row style={{ minHeight: CHIP_HEIGHT }}>
-            {gear?.length === 0 && <Words as="body">{either('Choose gear', 'Choisir le matériel')}</Words>}
-            {gear?.map(({ id, text }) => (
-              <Chip key={id} label={text} />
-            ))}
-          </Row>
-        </View>
+    <PressCard padding={10} onPress={onPick}>
+      <Row wrap={false} style={{ minHeight: 25 }}>
+        <Icon name="windsurf" size={16} color={colors.mutedText} />
+        <Words as="small" tone="muted">
+          {t.gearSetForActivity}
+        </Words>
+        <Row gap={6} style={{ flex: 1, minWidth: 0, justifyContent: 'flex-end' }}>
+          {gear?.length === 0 && <Words as="body">{either('Choose gear', 'Choisir le matériel')}</Words>}
+          {gear?.map(({ id, text }) => (
+            <Chip key={id} label={text} />
+          ))}
+        </Row>
         <Icon name="chevronRight" size={16} color={colors.mutedText} />
       </Row>
     </PressCard>

@@ -1,20 +1,21 @@
-import { useState } from 'react';
-import { StyleSheet, Text } from 'react-native';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import type { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { Card } from '../app/kit/Card.tsx';
+import { Fold } from '../app/kit/Fold.tsx';
 import { Section } from '../app/kit/Section.tsx';
-import { Words } from '../app/kit/Words.tsx';
 import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { sportTitle } from '../app/texts/sportTitles.ts';
-import { textSize, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
-import { useStore } from '../base/store.ts';
+import { createStore, useStore } from '../base/store.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
 import type { ActivityMap } from './map/activityMap.ts';
 import { ActivityPanel } from './panel/ActivityPanel.tsx';
+import { isSpeedSport } from './panel/activityFacts.ts';
 import type { SpeedSessionStats } from './speed/analyseSession.ts';
 import { SpeedStatsPanel } from './speed/SpeedPanel.tsx';
+import { createSpeedPanel, type SpeedPanel, type SpeedPanelState } from './speed/speedPanelState.ts';
 
 interface PanelAreaProps {
   activity: ShownActivity;
@@ -24,47 +25,49 @@ interface PanelAreaProps {
   /** The activity's recording was fetched: the session's file may be another one now. */
   onRecording(): void;
   map: ActivityMap;
+  onScrollTo(part: View): void;
+  /** The gear that was used. */
+  gear: ReactNode;
 }
 
-/** Sports under sail or kite and on a board, which are about speed before all else. */
-const SPEED_SPORTS = new Set([
-  'Windsurfing',
-  'Sailing',
-  'Kitesurfing / kiting',
-  'Surfing',
-  'Standup paddling',
-]);
-
 /** What the activity's files tell, below the map. */
-export function PanelArea({ activity, summary, source, onRecording, map }: PanelAreaProps) {
-  const [failedSource, setFailedSource] = useState<string>();
+export function PanelArea({ activity, summary, source, onRecording, onScrollTo, map, gear }: PanelAreaProps) {
   const view = useStore(map, (state) => state.view);
-  if (source === undefined) return null;
-  const speed = !source ? (
-    <NoSource />
-  ) : source === failedSource ? (
-    <NoSpeeds />
-  ) : (
+  const speeds = useSpeedPanel(source);
+  const hasSpeeds = useStore(speeds ?? NO_SPEEDS, ({ result }) => !!result);
+  // Once on top it stays there, also while other options are tried.
+  const [onTop, setOnTop] = useState<SpeedPanel | null>(null);
+  if (hasSpeeds && onTop !== speeds) setOnTop(speeds);
+  const isOnTop = speeds !== null && onTop === speeds;
+  const isForSpeed = isSpeedSport(activity);
+  const tool = speeds && (
     <SpeedStatsPanel
-      smlPath={source}
+      panel={speeds}
       title={sportTitle(activity.activity_type)}
       known={knownStats(activity, summary)}
-      onFailed={() => setFailedSource(source)}
     />
   );
-  const isSpeedFirst = SPEED_SPORTS.has(activity.activity_type);
   return (
     <>
-      {isSpeedFirst && speed}
+      {isForSpeed && isOnTop && <Card>{tool}</Card>}
       <ActivityPanel
         activity={activity}
         meta={summary}
         hasMap
         mapView={view}
         onRecording={onRecording}
+        onScrollTo={onScrollTo}
         {...map.hooks}
-      />
-      {!isSpeedFirst && speed}
+      >
+        {isForSpeed && !isOnTop && tool && <Card>{tool}</Card>}
+        {isForSpeed && source === null && <NoSource />}
+        {gear}
+      </ActivityPanel>
+      {!isForSpeed && tool && (
+        <Card style={{ paddingVertical: 4 }}>
+          <Fold title={either('Speed analysis in knots', 'Analyse de vitesse en nœuds')}>{tool}</Fold>
+        </Card>
+      )}
     </>
   );
 }
@@ -82,31 +85,24 @@ function knownStats(
   };
 }
 
-const NoSpeeds = () => (
-  <Card>
-    <Words tone="muted">
-      {either(
-        'No speeds can be worked out from this activity’s file: it lacks positions with their times.',
-        'Impossible de calculer des vitesses à partir du fichier de cette activité : il lui manque des positions horodatées.',
-      )}
-    </Words>
-  </Card>
-);
+const NO_SPEEDS = createStore<Pick<SpeedPanelState, 'result'>>({ result: null });
+
+function useSpeedPanel(source: string | null | undefined): SpeedPanel | null {
+  const panel = useMemo(() => (source ? createSpeedPanel(source) : null), [source]);
+  useEffect(() => panel?.close, [panel]);
+  return panel;
+}
 
 function NoSource() {
-  const colors = useColors();
   const navigation = useAppNavigation();
   return (
     <Section
       title={either('No FIT or GPX file for this activity', 'Pas de fichier FIT ou GPX pour cette activité')}
-      style={styles.card}
+      description={either(
+        `The dravik Speed figures and the upload to ${RANKING_SERVICE_LABEL} need the session’s file. Import it in Settings, or load your activities again on Home with the watch plugged in.`,
+        `Les statistiques dravik Speed et l’envoi à ${RANKING_SERVICE_LABEL} ont besoin du fichier de la session. Importez-le depuis Paramètres, ou rechargez vos activités depuis l’accueil avec la montre branchée.`,
+      )}
     >
-      <Text style={[styles.text, { color: colors.mutedText }]}>
-        {either(
-          `The dravik Speed figures and the upload to ${RANKING_SERVICE_LABEL} need the session’s file. Import it in Settings, or load your activities again on Home with the watch plugged in.`,
-          `Les statistiques dravik Speed et l’envoi à ${RANKING_SERVICE_LABEL} ont besoin du fichier de la session. Importez-le depuis Paramètres, ou rechargez vos activités depuis l’accueil avec la montre branchée.`,
-        )}
-      </Text>
       <Button
         label={either('Go to Home', 'Aller à l’accueil')}
         grow={false}
@@ -115,8 +111,3 @@ function NoSource() {
     </Section>
   );
 }
-
-const styles = StyleSheet.create({
-  card: { marginBottom: 0, gap: 12 },
-  text: { fontSize: textSize.body, lineHeight: 19 },
-});

@@ -3,7 +3,7 @@ import { Animated, PanResponder, Pressable, StyleSheet, Text, useWindowDimension
 import { useAppNavigation } from '../app/routes.ts';
 import { textSize, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
-import { neighbors } from '../library/list/listSnapshot.ts';
+import { neighbors, useNeighbors } from '../library/list/listSnapshot.ts';
 import { perPhone } from '../phone/phone.ts';
 
 const ARROW = 40;
@@ -30,21 +30,22 @@ function useGoTo(activityId: string): (direction: Direction) => boolean {
 export function useNeighbourButtons(activityId: string): void {
   const navigation = useAppNavigation();
   const { width } = useWindowDimensions();
+  const { prev, next } = useNeighbors(activityId);
+  const hasNeighbours = !!(prev || next);
   useLayoutEffect(() => {
-    const { prev, next } = neighbors(activityId);
-    if (!prev && !next) return;
+    if (!hasNeighbours) return;
     navigation.setOptions({
       headerRight: () => <NeighbourButtons activityId={activityId} />,
       // The navigator reckons with one button on either side.
       headerTitleContainerStyle: { maxWidth: width - BACK_BUTTON - 2 * ARROW },
       headerTitleStyle: { fontFamily: 'System', fontSize: textSize.heading, fontWeight: '700' },
     });
-  }, [navigation, activityId, width]);
+  }, [navigation, activityId, width, hasNeighbours]);
 }
 
 function NeighbourButtons({ activityId }: { activityId: string }) {
   const goTo = useGoTo(activityId);
-  const around = neighbors(activityId);
+  const around = useNeighbors(activityId);
   return (
     <View style={styles.buttons}>
       <Arrow

@@ -61,6 +61,9 @@ export function paceText(speedMps: number | null | undefined, metresPerUnit: num
   return speedMps && speedMps > 0.2 ? fmtClock(metresPerUnit / speedMps) : null;
 }
 
+/** Knots in a metre per second. */
+export const KNOTS = 1.94384;
+
 /** The number that a text begins with, none for one beyond all bounds; a single comma is its decimal mark. */
 export function typedNumber(text: string): number {
   const hasDecimalComma = text.split(',').length === 2 && !text.includes('.');

@@ -71,7 +71,7 @@ export function HomeScreen() {
           <View style={{ display: isRead ? 'contents' : 'none' }}>
             <WeatherCard />
           </View>
-          <LastActivityCard activity={activities[0]} />
+          <LastActivityCard activities={activities} />
         </Column>
       </ScrollView>
       <ActionMenu

@@ -10,6 +10,7 @@ import { t } from '../app/texts/texts.ts';
 import { textSize, useColors } from '../app/theme.tsx';
 import { fmtDate } from '../base/dates.ts';
 import { hoursAndMinutes, kilometres } from '../base/figures.ts';
+import { setActivityList } from '../library/list/listSnapshot.ts';
 import type { ActivityRow } from '../library/store/activityStore.ts';
 import { latestYear } from './latestYear.ts';
 
@@ -35,9 +36,10 @@ export const YearCard = memo(({ activities }: { activities: readonly ActivityRow
   );
 });
 
-export const LastActivityCard = memo(({ activity }: { activity: ActivityRow | undefined }) => {
+export const LastActivityCard = memo(({ activities }: { activities: readonly ActivityRow[] }) => {
   const colors = useColors();
   const navigation = useAppNavigation();
+  const [activity] = activities;
   if (!activity) return null;
   const { activity_type, date, distance_m, duration_s, d_plus } = activity;
   const facts = [
@@ -48,8 +50,11 @@ export const LastActivityCard = memo(({ activity }: { activity: ActivityRow | un
   return (
     <OpeningCard
       title={t.homeLastActivityTitle}
-      link={t.homeOpenActivities}
-      onPress={() => navigation.navigate('LogList')}
+      link={t.homeOpenActivity}
+      onPress={() => {
+        setActivityList(activities, activity.id);
+        navigation.navigate('Map', { activity });
+      }}
     >
       <View style={styles.activity}>
         <Icon name="list" size={22} color={colors.primary} />

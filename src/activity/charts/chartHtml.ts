@@ -9,13 +9,14 @@ export const buildActivityChartHtml = (): string => `<!doctype html>
 <style>
 html, body { margin: 0; background: transparent; overflow: hidden; font-family: sans-serif; -webkit-tap-highlight-color: transparent; }
 #plots { position: relative; }
+#plots:focus-visible { outline: 2px solid Highlight; outline-offset: -2px; border-radius: 6px; }
 canvas { display: block; touch-action: pan-y; -webkit-user-select: none; user-select: none; }
 #cursor { position: absolute; left: 0; top: 0; }
 #strip { display: none; margin-top: 6px; }
 </style>
 </head>
 <body>
-<div id="plots"><canvas id="plot"></canvas><canvas id="cursor"></canvas></div>
+<div id="plots" role="slider" tabindex="0" aria-valuemin="0"><canvas id="plot"></canvas><canvas id="cursor"></canvas></div>
 <canvas id="strip"></canvas>
 <script>${script}</script>
 </body>

@@ -1,13 +1,14 @@
 import { postToApp } from '../../phone/pageMessages.ts';
 import { bandColour, colourBands } from '../figures/colourBands.ts';
 import type { ColourModeId, SportKey } from '../figures/viewConfig.ts';
+import { handleKeys } from './chartKeys.ts';
 import type { ChartColours, ChartLabels, ChartOptions, ChartRibbon, PlotGeometry } from './chartOptions.ts';
 import type { ChartPageCalls, ChartPageData } from './chartPageData.ts';
 import { handlePlotPointers, handleStripPointers, handleSwimPointers } from './chartPointers.ts';
-import { drawCursor } from './drawCursor.ts';
+import { cursorText, drawCursor } from './drawCursor.ts';
 import { drawPlot } from './drawPlot.ts';
 import { drawStrip } from './drawStrip.ts';
-import { drawSwim, type SwimGeometry } from './drawSwim.ts';
+import { drawSwim, lengthText, type SwimGeometry } from './drawSwim.ts';
 import { zoomRange } from './pointing.ts';
 
 declare global {
@@ -37,8 +38,10 @@ const state: ChartPageData = {
   labels: {} as ChartLabels,
   swim: { yMode: 'len', colourMode: 'stroke', showHr: false },
   plotH: 300,
+  words: '',
 };
 
+const box = document.getElementById('plots')!;
 const canvasOf = (id: string) => document.getElementById(id) as HTMLCanvasElement;
 const plotCanvas = canvasOf('plot');
 const cursorCanvas = canvasOf('cursor');
@@ -130,9 +133,21 @@ const drawCursorLayer = () =>
 
 const tellHeight = (h: number) => postToApp({ type: 'height', h });
 
+/** The chart and its cursor, for people who listen. */
+function tellInWords(): void {
+  const { hover, words } = state;
+  const [, last] = chart.cursorRange();
+  box.ariaLabel = words;
+  box.ariaValueMax = String(last);
+  box.ariaValueNow = String(Math.max(0, hover));
+  const text = swim ? lengthText(swim, hover) : cursorText(options(), plot, hover);
+  box.ariaValueText = text || '–';
+}
+
 function setHover(idx: number): void {
   if (idx === state.hover) return;
   state.hover = idx;
+  tellInWords();
   if (state.mode === 'swim') drawAll();
   else drawCursorLayer();
   postToApp({ type: 'hover', idx });
@@ -161,6 +176,9 @@ const chart = {
   isZoomed: () => state.zoom !== null,
   pageWidth,
   setHover,
+  hover: () => state.hover,
+  /** Between the first and the last place where the cursor can stand. */
+  cursorRange: (): [number, number] => (swim ? [0, swim.n - 1] : chart.shown()),
   zoomTo: (from: number, to: number) => showZoom(zoomRange(xv.length, from, to)),
   showAll: () => showZoom(null),
   setFocus(id: string) {
@@ -172,6 +190,7 @@ const chart = {
 
 export type Chart = typeof chart;
 
+handleKeys(box, chart);
 handlePlotPointers(cursorCanvas, chart);
 handleStripPointers(stripCanvas, chart);
 handleSwimPointers(plotCanvas, chart);
@@ -183,6 +202,7 @@ window.ChartPage = {
     updateXValues();
     updateRibbon();
     drawAll();
+    tellInWords();
   },
   setState(changes) {
     const axisChanged = 'isDist' in changes && changes.isDist !== state.isDist;

@@ -25,6 +25,8 @@ export interface ChartPageData {
   labels: ChartLabels;
   swim: { yMode: SwimYMode; colourMode: SwimColourMode; showHr: boolean };
   plotH: number;
+  /** What the chart shows, in words. */
+  words: string;
 }
 
 /** The page's operations, as `window.ChartPage`. */

@@ -67,6 +67,13 @@ export function drawCursor(
   });
 }
 
+/** What the card says, for people who listen; "" without a point. */
+export function cursorText(options: ChartOptions, geometry: PlotGeometry | null, point: number): string {
+  if (!geometry || !options.st || point < 0) return '';
+  const rows = cursorRows(options, geometry, point).map(({ label, value }) => `${label} ${value}`);
+  return [headText(options, point), ...rows].join(', ');
+}
+
 const cardWidth = (canvas: Canvas, rows: CursorRow[]): number =>
   rows.reduce(
     (most, { label, value }) =>

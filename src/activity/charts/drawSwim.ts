@@ -113,6 +113,15 @@ export function drawSwim(
   return { L: PLOT_L, bw, n, pool, lengths };
 }
 
+/** One bar, for people who listen. */
+export function lengthText({ lengths }: SwimGeometry, bar: number): string {
+  const length = lengths[bar];
+  if (!length) return '';
+  const stroke = SWIM_STROKES.find((row) => row.stroke === length.stroke)?.label;
+  const time = `${written(length.swim_s ?? 0, 1)} s`;
+  return [either(`Length ${bar + 1}`, `Longueur ${bar + 1}`), time, stroke].filter(Boolean).join(', ');
+}
+
 const TENS = [10, 20, 30, 40, 50, 60, 70, 80, 90, 100];
 
 /** The pixel row of a share of the chart's height, from 0 at the bottom to 1. */

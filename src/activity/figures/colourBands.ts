@@ -1,6 +1,7 @@
 import { paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
+import { speedUnit } from './numberTexts.ts';
 import type { ColourModeId, SportKey, ViewConfig } from './viewConfig.ts';
 import { type ActivityZones, type ZoneSet, zoneOf } from './zones.ts';
 
@@ -33,7 +34,7 @@ export function colourBands(
   mode: string,
   streams: ActivityStreams | null,
   zones: Partial<ActivityZones>,
-  _sport?: SportKey,
+  sport?: SportKey,
 ): ColourBands | null {
   const definition = cfg.colour_modes[mode as ColourModeId];
   const series = definition && streams?.streams[definition.key];
@@ -46,7 +47,7 @@ export function colourBands(
     case 'pace':
       return byFifths(series, PACE_NAMES);
     case 'speed':
-      return byFifths(series, SPEED_NAMES);
+      return byFifths(series, speedNames(speedUnit(sport === 'sail')));
     case 'slope': {
       const { cuts_pct = [], downhill_pct = 0, window_m = 0 } = definition;
       const distances = streams.streams.dist;
@@ -120,12 +121,14 @@ const PACE_NAMES: FifthNames = (cuts) => {
   return [slowest, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, fastest];
 };
 
-const SPEED_NAMES: FifthNames = (cuts) => {
-  const [a, b, c, d] = cuts.map((speed) => written(speed * 3.6, 1));
-  const slowest = either(`under ${a} km/h`, `moins de ${a} km/h`);
-  const fastest = either(`over ${d} km/h`, `plus de ${d} km/h`);
-  return [slowest, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, fastest];
-};
+const speedNames =
+  ({ factor, unit }: ReturnType<typeof speedUnit>): FifthNames =>
+  (cuts) => {
+    const [a, b, c, d] = cuts.map((speed) => written(speed * factor, 1));
+    const slowest = either(`under ${a} ${unit}`, `moins de ${a} ${unit}`);
+    const fastest = either(`over ${d} ${unit}`, `plus de ${d} ${unit}`);
+    return [slowest, `${a}–${b}`, `${b}–${c}`, `${c}–${d}`, fastest];
+  };
 
 function bySlope(
   altitudes: Series,

@@ -1,8 +1,9 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
-import { paceText, wholeNumber, written } from '../../base/figures.ts';
+import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { median } from '../../base/lists.ts';
-import { type ActivityFacts, sportKey } from './metrics.ts';
+import { type ActivityFacts, isFoot, sportKey } from './metrics.ts';
+import { formatValue } from './numberTexts.ts';
 import type { SportKey, ViewConfig } from './viewConfig.ts';
 
 export interface ComparisonNote {
@@ -140,10 +141,12 @@ function yearRecord(
   return { text, tone: 'best' };
 }
 
-const speedText = (sport: SportKey, speed: number): string =>
-  sport === 'run' || sport === 'walk' || sport === 'hike'
-    ? `${paceText(speed, 1000)} /km`
-    : `${written(speed * 3.6, 1)} km/h`;
+function speedText(sport: SportKey, speed: number): string {
+  const { value, unit } = formatValue(isFoot(sport) ? 'pace_km' : 'speed', speed, {
+    sail: sport === 'sail',
+  })!;
+  return `${value} ${unit}`;
+}
 
 /** Sets a swim's longest distance without a rest against those of earlier swims. */
 export function swimBenchmark(

@@ -75,8 +75,19 @@ describe('summary', () => {
     ]);
   });
 
+  test('a trail run tells its climb first, a session under sail its knots', () => {
+    const facts = { dist_m: 10_000, duration_s: 3600, ascent_m: 400, avg_hr: 150 };
+    const texts = (sport: 'run' | 'sail', sport_id: number) => {
+      const { headline, secondary } = overview(cfg, sport, { ...facts, sport_id }, null);
+      return [...headline, ...secondary].map(({ value, unit }) => `${value} ${unit}`.trim()).join(', ');
+    };
+    expect(texts('run', 3)).toBe('10.00 km, 1:00:00, 6:00 /km, 150 bpm');
+    expect(texts('run', 82)).toBe('10.00 km, 1:00:00, +400 m, 6:00 /km, 150 bpm');
+    expect(texts('sail', 86)).toBe('10.00 km, 1:00:00, 5.4 kts, 150 bpm');
+  });
+
   test('a sport that the watch has no view for is named by the file', () => {
-    expect(sportKey(cfg, 13)).toBe('other');
+    expect(sportKey(cfg, 14)).toBe('other');
     const swim = { ...EMPTY, sport: { sport: 5, sub_sport: 17 } };
     expect([refineSport('other', swim), refineSport('gym', swim)]).toEqual(['pool_swim', 'gym']);
   });

@@ -198,6 +198,12 @@ export function refineSport(key: SportKey, streams: ActivityStreams | null): Spo
       return 'walk';
     case 17:
       return 'hike';
+    case 32:
+    case 37:
+    case 38:
+    case 43:
+    case 44:
+      return 'sail';
     default:
       return key;
   }
@@ -237,9 +243,10 @@ export function overview(
   { advanced = false, zoneGroups = [] }: OverviewOptions = {},
 ): Overview {
   const view = cfg.sports[sport] ?? cfg.sports.other;
-  const units = { foot: isFoot(sport), swim: isSwim(sport) };
-  const { headline } = view;
-  const secondary = (advanced && view.advanced) || view.secondary;
+  const units = { foot: isFoot(sport), swim: isSwim(sport), sail: sport === 'sail' };
+  const headline = view.headlineOf?.[facts.sport_id ?? 0] ?? view.headline;
+  const displaced = view.headline.filter((key) => !headline.includes(key));
+  const secondary = [...displaced, ...((advanced && view.advanced) || view.secondary)];
   const shownAbove = new Set([...headline, ...secondary]);
   // Without the device's word on pauses, it is the whole time.
   const knowsPauses = Boolean(facts.moving_s || streams?.summary.timer_s);

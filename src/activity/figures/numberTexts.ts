@@ -1,11 +1,16 @@
-import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts';
+import { fmtClock, KNOTS, paceText, wholeNumber, written } from '../../base/figures.ts';
 
 /** The texts of the activity screen's values. */
 
 export interface UnitOptions {
   foot?: boolean;
   swim?: boolean;
+  sail?: boolean;
 }
+
+/** How a sport tells its speeds. */
+export const speedUnit = (isSail: boolean | undefined): { factor: number; unit: string } =>
+  isSail ? { factor: KNOTS, unit: 'kts' } : { factor: 3.6, unit: 'km/h' };
 
 export interface FormattedValue {
   value: string | null;
@@ -30,8 +35,10 @@ export function formatValue(
       return { value: paceText(raw, 1000), unit: '/km' };
     case 'pace_100m':
       return { value: paceText(raw, 100), unit: '/100 m' };
-    case 'speed':
-      return { value: written(raw * 3.6, 1), unit: 'km/h' };
+    case 'speed': {
+      const { factor, unit } = speedUnit(units.sail);
+      return { value: written(raw * factor, 1), unit };
+    }
     case 'cadence':
       return { value: written(raw), unit: units.foot ? 'spm' : 'rpm' };
     case 'dec1':

@@ -1,9 +1,10 @@
 import type { Palette } from '../../app/theme.tsx';
+import { KNOTS } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ChannelKey } from '../streams/activityStreams.ts';
 
 export type SportKey =
-  'run' | 'ride' | 'indoor_ride' | 'hike' | 'walk' | 'pool_swim' | 'open_swim' | 'gym' | 'other';
+  'run' | 'ride' | 'indoor_ride' | 'hike' | 'walk' | 'pool_swim' | 'open_swim' | 'sail' | 'gym' | 'other';
 
 export type ZoneKind = 'power' | 'hr';
 
@@ -22,6 +23,8 @@ export interface SportView {
   /** Activity ids of the watch maker. */
   ids: number[];
   headline: string[];
+  /** By activity id, where other figures tell more of it. */
+  headlineOf?: Record<number, string[]>;
   secondary: string[];
   /** Takes the place of `secondary` when advanced power figures are on. */
   advanced?: string[];
@@ -189,6 +192,7 @@ export const ActivityViewConfig: ViewConfig = {
     run: {
       ids: [3, 82, 93, 75, 81],
       headline: ['distance', 'moving_time', 'avg_pace', 'avg_hr'],
+      headlineOf: { 82: ['distance', 'moving_time', 'elevation_gain', 'avg_pace'] },
       secondary: ['max_hr', 'avg_cad', 'energy', 'pte'],
       more: ['max_pace', 'elapsed_time', 'elevation_gain', 'elevation_loss', 'recovery_time'],
       zones: ['hr'],
@@ -261,6 +265,16 @@ export const ActivityViewConfig: ViewConfig = {
       chart: { channels: ['pace100', 'hr'], on: ['pace100', 'hr'], x: 'dist' },
       colour: [],
     },
+    // On a board, and under sail or kite.
+    sail: {
+      ids: [13, 54, 86, 89, 91],
+      headline: ['distance', 'duration', 'avg_speed', 'avg_hr'],
+      secondary: ['max_speed', 'max_hr', 'energy'],
+      more: ['elapsed_time'],
+      zones: ['hr'],
+      chart: { channels: ['knots', 'hr'], on: ['knots', 'hr'], x: 'time' },
+      colour: ['speed', 'hrz'],
+    },
     gym: {
       ids: [23, 10, 18, 64, 71, 79, 87, 90, 9, 67, 65, 38, 39, 95],
       headline: ['duration', 'avg_hr', 'max_hr', 'energy'],
@@ -285,6 +299,7 @@ export const ActivityViewConfig: ViewConfig = {
     pace: { label: either('Pace', 'Allure'), unit: '/km', key: 'v', color: 'primary', pace: 1000 },
     pace100: { label: either('Pace', 'Allure'), unit: '/100 m', key: 'v', color: 'primary', pace: 100 },
     speed: { label: either('Speed', 'Vitesse'), unit: 'km/h', key: 'v', color: 'primary', mul: 3.6 },
+    knots: { label: either('Speed', 'Vitesse'), unit: 'kts', key: 'v', color: 'primary', mul: KNOTS },
     pw: { label: either('Power', 'Puissance'), unit: 'W', key: 'pw', color: 'warning' },
     cad: { label: 'Cadence', unit: '', key: 'cad', color: 'secondary', min: 20 },
     alt: { label: 'Altitude', unit: 'm', key: 'alt', color: 'accent', min_span: 60 },

@@ -7,11 +7,13 @@ interface FloatingButtonProps {
   label: string;
   /** Shown in place of the label while the button's work runs, which blocks it. */
   busyText?: string | null;
+  /** Only the icon, on a map without much room. */
+  isSmall?: boolean;
   onPress(): void;
 }
 
 /** A button that lies over the map. */
-export function FloatingButton({ icon, label, busyText, onPress }: FloatingButtonProps) {
+export function FloatingButton({ icon, label, busyText, isSmall, onPress }: FloatingButtonProps) {
   const colors = useColors();
   const isBusy = !!busyText;
   return (
@@ -29,7 +31,9 @@ export function FloatingButton({ icon, label, busyText, onPress }: FloatingButto
       ]}
     >
       <Icon name={icon} size={18} color={colors.primaryInk} />
-      <Text style={[styles.label, { color: colors.text }]}>{busyText || label}</Text>
+      {(!isSmall || isBusy) && (
+        <Text style={[styles.label, { color: colors.text }]}>{busyText || label}</Text>
+      )}
     </Pressable>
   );
 }
@@ -38,7 +42,9 @@ const styles = StyleSheet.create({
   button: {
     flexDirection: 'row',
     alignItems: 'center',
+    justifyContent: 'center',
     gap: 8,
+    minWidth: 44,
     minHeight: 44,
     paddingHorizontal: 14,
     borderRadius: 22,

@@ -15,8 +15,14 @@ const ZOOMS = [13, 14, 15, 16];
 const ASK_FROM_TILES = 20_000;
 const RESULT_SHOWS_MS = 1500;
 
+interface TrackDownloadButtonProps {
+  map: ActivityMap;
+  points: ReplayPoints;
+  isSmall?: boolean;
+}
+
 /** Keeps the map around the track on the phone. */
-export function TrackDownloadButton({ map, points }: { map: ActivityMap; points: ReplayPoints }) {
+export function TrackDownloadButton({ map, points, isSmall }: TrackDownloadButtonProps) {
   const [progress, setProgress] = useState<TileProgress | null>(null);
 
   const download = async (area: AreaPoint[]) => {
@@ -42,6 +48,7 @@ export function TrackDownloadButton({ map, points }: { map: ActivityMap; points:
     <FloatingButton
       icon="map"
       label={either('Offline\nmaps', 'Cartes\nhors ligne')}
+      isSmall={isSmall}
       busyText={progress && progressText(progress)}
       onPress={start}
     />

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
@@ -8,9 +8,13 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { bandColour } from '../figures/colourBands.ts';
+import { overview } from '../figures/metrics.ts';
+import { ActivityViewConfig } from '../figures/viewConfig.ts';
+import { factsOf } from './activityFacts.ts';
 import { type ActivityPanelStore, createActivityPanel, type PanelTab } from './activityPanel.ts';
 import { ChartsTab } from './ChartsTab.tsx';
 import { ColourLegend, ColourModes } from './ColourModes.tsx';
+import { Headline } from './Headline.tsx';
 import { LapsTab } from './LapsTab.tsx';
 import { colouredSegments, type MapBounds, type MapHooks } from './mapHooks.ts';
 import { OverviewTab } from './OverviewTab.tsx';
@@ -27,6 +31,10 @@ interface ActivityPanelProps extends MapHooks {
   mapView: MapBounds | null;
   /** The recording has been fetched, for activities whose file lay elsewhere. */
   onRecording?(): void;
+  /** Scrolls the page that the panel stands on. */
+  onScrollTo(part: View): void;
+  /** Stands between the headline figures and the rest. */
+  children?: ReactNode;
 }
 
 /** One activity in numbers: summary, zones, charts and laps. */
@@ -34,7 +42,8 @@ export function ActivityPanel(props: ActivityPanelProps) {
   return <PanelOfActivity key={props.activity.id} {...props} />;
 }
 
-function PanelOfActivity({ activity, meta, hasMap, mapView, onRecording, ...hooks }: ActivityPanelProps) {
+function PanelOfActivity(props: ActivityPanelProps) {
+  const { activity, meta, hasMap, mapView, onRecording, onScrollTo, children, ...hooks } = props;
   const panel = usePanelStore(activity, meta, hasMap, hooks);
   const state = useStore(panel);
   const colours = usePanelColours();
@@ -49,10 +58,19 @@ function PanelOfActivity({ activity, meta, hasMap, mapView, onRecording, ...hook
     if (hasRecording) onRecording?.();
   }, [hasRecording, onRecording]);
 
-  const { bands, modes, tabs } = view;
+  const { streams, advanced, zoneGroups } = state;
+  const { bands, modes, tabs, sport } = view;
+  const lists = useMemo(
+    () =>
+      overview(ActivityViewConfig, sport, factsOf(activity, meta, sport), streams, { advanced, zoneGroups }),
+    [sport, activity, meta, streams, advanced, zoneGroups],
+  );
   const tab = tabs.includes(state.tab) ? state.tab : 'overview';
+  const tabRow = useTabScroll(tab, onScrollTo);
   return (
     <View style={styles.panel}>
+      <Headline tiles={lists.headline} comparison={state.comparison} />
+      {children}
       {hasMap && modes.length > 0 && (
         <View style={styles.colours}>
           <Row>
@@ -61,16 +79,28 @@ function PanelOfActivity({ activity, meta, hasMap, mapView, onRecording, ...hook
           {bands && <ColourLegend bands={bands} zone={colours.zone} />}
         </View>
       )}
-      <Tabs tabs={tabs} tab={tab} loading={state.loading} onChoose={panel.chooseTab} />
+      <View ref={tabRow}>
+        <Tabs tabs={tabs} tab={tab} loading={state.loading} onChoose={panel.chooseTab} />
+      </View>
       <Card>
-        {tab === 'overview' && (
-          <OverviewTab panel={panel} activity={activity} meta={meta} view={view} colours={colours} />
-        )}
+        {tab === 'overview' && <OverviewTab panel={panel} lists={lists} view={view} colours={colours} />}
         {tab === 'charts' && <ChartsTab panel={panel} hasMap={hasMap} view={view} colours={colours} />}
-        {tab === 'laps' && <LapsTab panel={panel} sport={view.sport} hasMap={hasMap} />}
+        {tab === 'laps' && <LapsTab panel={panel} sport={sport} hasMap={hasMap} />}
       </Card>
     </View>
   );
+}
+
+/** A tab that was chosen gets all the room that there is. Answers the ref of what then stands on top. */
+function useTabScroll(tab: PanelTab, scrollTo: (part: View) => void) {
+  const tabs = useRef<View>(null);
+  const shown = useRef(tab);
+  useEffect(() => {
+    if (tab === shown.current) return;
+    shown.current = tab;
+    scrollTo(tabs.current!);
+  }, [tab, scrollTo]);
+  return tabs;
 }
 
 function usePanelStore(

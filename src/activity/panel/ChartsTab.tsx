@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtClock } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -9,10 +10,12 @@ import { useStore } from '../../base/store.ts';
 import { ActivityChart } from '../charts/ActivityChart.tsx';
 import type { ChartLabels } from '../charts/chartOptions.ts';
 import type { ChartPageData } from '../charts/chartPageData.ts';
+import { chartWords, lengthsWords } from '../charts/chartWords.ts';
 import { legendColour, swimLegend } from '../charts/drawSwim.ts';
 import { sectionSummary } from '../figures/channels.ts';
 import { workoutLines } from '../figures/guidedWorkouts.ts';
 import { ActivityViewConfig } from '../figures/viewConfig.ts';
+import { useScreenLayout } from '../screenLayout.ts';
 import type { ActivityPanelStore, PanelState } from './activityPanel.ts';
 import { ColourModes, Legend } from './ColourModes.tsx';
 import type { PanelColours } from './panelColours.ts';
@@ -31,18 +34,17 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
   const data = useChartData(state, view, colours);
   const { streams, target } = state;
   const note = { ...styles.note, color: mutedText };
+  // The chart comes right below the tabs, with nothing above it that could move it under the fingers.
   return (
     <View style={styles.tab}>
-      {view.hasLengths ? (
-        <LengthChoices panel={panel} />
-      ) : (
+      {view.hasLengths ? <LengthChoices panel={panel} /> : <AxisAndZoom panel={panel} view={view} />}
+      <Chart panel={panel} data={data} />
+      {!view.hasLengths && (
         <>
-          <Lines panel={panel} view={view} colours={colours} />
-          <AxisAndColours panel={panel} view={view} hasMap={hasMap} />
           <Selection panel={panel} view={view} />
+          <Lines panel={panel} view={view} colours={colours} hasMap={hasMap} />
         </>
       )}
-      <Chart panel={panel} data={data} />
       {target && !view.hasLengths && (
         <Text style={note}>
           {either(
@@ -93,18 +95,23 @@ const LABELS: ChartLabels = {
   median: either('median', 'médiane'),
 };
 
+/** The tabs and a row of choices: where there is room, the chart shows whole below them. */
+const ABOVE_CHART = 140;
+
 /** All that the chart page draws but the zoom, which goes its own way. */
 function useChartData(state: PanelState, view: PanelView, { colors, zone }: PanelColours) {
   const { streams: st, byDistance, colourMode, target, swim } = state;
   const { hasLengths, enabled, zones, sport, bands } = view;
   const coloured = colourMode && bands ? ActivityViewConfig.colour_modes[colourMode].key : null;
   const focusId = state.focus || enabled.find(({ key }) => key === coloured)?.id || '';
+  const plotH = Math.max(200, Math.min(300, useScreenLayout().panelsHeight - ABOVE_CHART));
   return useMemo((): Partial<ChartPageData> => {
-    const shared = { st, colors, zone, labels: LABELS };
-    if (hasLengths) return { ...shared, mode: 'swim', swim };
+    const shared = { st, colors, zone, labels: LABELS, plotH };
+    if (hasLengths) return { ...shared, mode: 'swim', swim, words: st ? lengthsWords(st) : '' };
     return {
       ...shared,
       mode: 'overlay',
+      words: st ? chartWords(st, enabled) : '',
       channels: enabled,
       focusId,
       isDist: byDistance && Boolean(st?.streams.dist),
@@ -114,13 +121,27 @@ function useChartData(state: PanelState, view: PanelView, { colors, zone }: Pane
       sport,
       target,
     };
-  }, [st, colors, zone, hasLengths, swim, enabled, focusId, byDistance, colourMode, zones, sport, target]);
+  }, [
+    st,
+    colors,
+    zone,
+    hasLengths,
+    swim,
+    enabled,
+    focusId,
+    byDistance,
+    colourMode,
+    zones,
+    sport,
+    target,
+    plotH,
+  ]);
 }
 
 type PartProps = Pick<ChartsTabProps, 'panel' | 'view'>;
 
-function Lines({ panel, view, colours }: PartProps & { colours: PanelColours }) {
-  const { channelsOn } = useStore(panel);
+function Lines({ panel, view, colours, hasMap }: ChartsTabProps) {
+  const { channelsOn, colourMode } = useStore(panel);
   return (
     <Row>
       {view.channels.map(({ id, label, color }) => (
@@ -132,12 +153,16 @@ function Lines({ panel, view, colours }: PartProps & { colours: PanelColours }) 
           onPress={() => panel.toggleChannel(id)}
         />
       ))}
+      {/* Above a map, the colours have a row of their own there. */}
+      {!hasMap && view.modes.length > 0 && (
+        <ColourModes modes={view.modes} mode={colourMode} onChoose={panel.chooseColourMode} />
+      )}
     </Row>
   );
 }
 
-function AxisAndColours({ panel, view, hasMap }: PartProps & { hasMap: boolean }) {
-  const { streams, byDistance, colourMode } = useStore(panel);
+function AxisAndZoom({ panel, view }: PartProps) {
+  const { streams, byDistance } = useStore(panel);
   const { chart } = ActivityViewConfig.sports[view.sport];
   const hasChoice = Boolean(streams?.streams.dist) && chart && 'x' in chart && chart.x !== 'time';
   return (
@@ -154,41 +179,34 @@ function AxisAndColours({ panel, view, hasMap }: PartProps & { hasMap: boolean }
       )}
       <PickChip label="−" name={either('Zoom out', 'Zoom arrière')} onPress={() => panel.zoomBy(2)} />
       <PickChip label="+" name={either('Zoom in', 'Zoom avant')} onPress={() => panel.zoomBy(0.5)} />
-      {/* Above a map, the colours have a row of their own there. */}
-      {!hasMap && view.modes.length > 0 && (
-        <ColourModes modes={view.modes} mode={colourMode} onChoose={panel.chooseColourMode} />
-      )}
     </Row>
   );
 }
 
 /** The zoomed stretch in numbers, or how to use the chart. */
 function Selection({ panel, view }: PartProps) {
-  const colors = useColors();
   const { streams } = useStore(panel);
   const { zoom } = useStore(panel.stretch);
   if (!zoom || !streams) {
     return (
-      <View style={styles.selection}>
-        <Text style={[styles.selectionText, { color: colors.mutedText }]}>
-          {either(
-            'Drag a finger across the chart to read the values; pinch to zoom; double-tap to see everything.',
-            'Faites glisser un doigt sur le graphique pour lire les valeurs ; pincez pour zoomer ; touchez deux fois pour tout voir.',
-          )}
-        </Text>
-      </View>
+      <Words as="small" tone="muted">
+        {either(
+          'Drag a finger across the chart to read the values; pinch to zoom; double-tap to see everything.',
+          'Faites glisser un doigt sur le graphique pour lire les valeurs ; pincez pour zoomer ; touchez deux fois pour tout voir.',
+        )}
+      </Words>
     );
   }
   return (
-    <View style={styles.selection}>
-      <Text style={[styles.selectionText, { color: colors.text }]}>
+    <Row wrap={false}>
+      <Words as="small" tabular style={{ flex: 1 }}>
         {either(
           `Selected: ${sectionSummary(streams, view.enabled, ...zoom)}`,
           `Sélection : ${sectionSummary(streams, view.enabled, ...zoom)}`,
         )}
-      </Text>
+      </Words>
       <PickChip label={either('Show all', 'Tout afficher')} onPress={panel.showAll} />
-    </View>
+    </Row>
   );
 }
 
@@ -252,7 +270,4 @@ function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelCo
 const styles = StyleSheet.create({
   tab: { gap: 12 },
   note: { fontSize: textSize.body, lineHeight: 19 },
-  // Of one height, or the chart would move away under the fingers that zoom it.
-  selection: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 54 },
-  selectionText: { flex: 1, fontSize: textSize.label, lineHeight: 18, fontVariant: ['tabular-nums'] },
 });

@@ -24,7 +24,7 @@ export function ColourModes({ modes, mode, onChoose }: ColourModesProps) {
           onPress={() => onChoose(one)}
         />
       ))}
-      <PickChip label={either('None', 'Non')} picked={!mode} onPress={() => onChoose('')} />
+      <PickChip label={either('None', 'Aucune')} picked={!mode} onPress={() => onChoose('')} />
     </>
   );
 }

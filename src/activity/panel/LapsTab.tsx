@@ -4,6 +4,7 @@ import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts'
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { isFoot } from '../figures/metrics.ts';
+import { speedUnit } from '../figures/numberTexts.ts';
 import type { SportKey } from '../figures/viewConfig.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
@@ -23,33 +24,38 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   const laps = streams?.laps ?? [];
   const shown = zoom ? laps.findIndex((lap) => `${lapWindow(streams!.streams.t, lap)}` === `${zoom}`) : -1;
   const onFoot = isFoot(sport);
+  const { unit } = speedUnit(sport === 'sail');
   const header = [
     either('Lap', 'Tour'),
     either('Time', 'Temps'),
     'Distance',
-    onFoot ? either('Pace', 'Allure') : either('Speed', 'Vitesse'),
+    onFoot ? either('Pace', 'Allure') : either(`Speed (${unit})`, `Vitesse (${unit})`),
     either('Avg HR', 'FC moy.'),
     either('Max HR', 'FC max.'),
   ];
   return (
     <View style={styles.table}>
       <Row cells={header} color={colors.mutedText} />
-      {laps.map((lap, i) => (
-        <Pressable
-          key={i}
-          role="button"
-          aria-pressed={i === shown}
-          onPress={() => panel.showLap(lap)}
-          style={({ pressed, hovered }) => [
-            styles.lap,
-            { borderColor: colors.border },
-            (pressed || hovered) && { backgroundColor: colors.cardNested },
-            i === shown && { backgroundColor: `${colors.primary}1F` },
-          ]}
-        >
-          <Row cells={lapCells(lap, i + 1, onFoot)} color={colors.text} />
-        </Pressable>
-      ))}
+      {laps.map((lap, i) => {
+        const cells = lapCells(lap, i + 1, sport);
+        return (
+          <Pressable
+            key={i}
+            role="button"
+            aria-label={cells.flatMap((cell, at) => (cell ? [`${header[at]} ${cell}`] : [])).join(', ')}
+            aria-pressed={i === shown}
+            onPress={() => panel.showLap(lap)}
+            style={({ pressed, hovered }) => [
+              styles.lap,
+              { borderColor: colors.border },
+              (pressed || hovered) && { backgroundColor: colors.cardNested },
+              i === shown && { backgroundColor: `${colors.primary}1F` },
+            ]}
+          >
+            <Row cells={cells} color={colors.text} />
+          </Pressable>
+        );
+      })}
       {hasMap && (
         <Text style={[styles.hint, { color: colors.mutedText }]}>
           {either('Touch a lap to see it on the map.', 'Touchez un tour pour le voir sur la carte.')}
@@ -59,7 +65,7 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   );
 }
 
-function lapCells(lap: StreamsLap, number: number, onFoot: boolean): string[] {
+function lapCells(lap: StreamsLap, number: number, sport: SportKey): string[] {
   const { dist_m, avg_speed } = lap;
   const distance = !dist_m
     ? ''
@@ -67,7 +73,8 @@ function lapCells(lap: StreamsLap, number: number, onFoot: boolean): string[] {
       ? `${written(dist_m / 1000, 2)} km`
       : `${wholeNumber(dist_m)} m`;
   const pace = paceText(avg_speed, 1000);
-  const speed = onFoot ? pace && `${pace} /km` : avg_speed && written(avg_speed * 3.6, 1);
+  const { factor } = speedUnit(sport === 'sail');
+  const speed = isFoot(sport) ? pace && `${pace} /km` : avg_speed && written(avg_speed * factor, 1);
   const rate = (bpm: number | null) => (bpm ? String(bpm) : '');
   return [
     String(number),

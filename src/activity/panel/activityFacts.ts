@@ -11,6 +11,9 @@ export const sportIdOf = (activity: Pick<ShownActivity, 'activity_type'>): numbe
 export const sportOf = (activity: ShownActivity, streams: ActivityStreams | null): SportKey =>
   refineSport(sportKey(ActivityViewConfig, sportIdOf(activity)), streams);
 
+/** On a board, under sail or kite: such a sport is about speed before all else. */
+export const isSpeedSport = (activity: ShownActivity): boolean => sportOf(activity, null) === 'sail';
+
 /** What the library and the activity's track file tell of it. */
 export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport: SportKey): ActivityFacts {
   const feet = isFoot(sport) ? 2 : 1;

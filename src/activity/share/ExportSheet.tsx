@@ -12,21 +12,28 @@ import { isGpx } from './exportFiles.ts';
 import type { ExportMenu } from './exportMenu.ts';
 
 /** Floats over the screen and opens the sheet. */
-export function ExportButton({ menu }: { menu: ExportMenu }) {
-  const { stravaBusy } = useStore(menu);
+export function ExportButton({ menu, isSmall }: { menu: ExportMenu; isSmall?: boolean }) {
+  const { isUploading } = useStore(menu);
   return (
     <FloatingButton
       icon="upload"
       label={either('Export / Share', 'Exporter / Partager')}
-      busyText={stravaBusy ? '…' : null}
+      isSmall={isSmall}
+      busyText={isUploading ? '…' : null}
       onPress={menu.toggle}
     />
   );
 }
 
+interface ExportSheetProps {
+  menu: ExportMenu;
+  source: string | null | undefined;
+  isForRanking: boolean;
+}
+
 /** The ways out for an activity and its file. */
-export function ExportSheet({ menu, source }: { menu: ExportMenu; source: string | null | undefined }) {
-  const { isOpen, choice, rankingBusy } = useStore(menu);
+export function ExportSheet({ menu, source, isForRanking }: ExportSheetProps) {
+  const { isOpen, choice } = useStore(menu);
   return (
     <BottomSheet
       visible={isOpen || !!choice}
@@ -43,39 +50,55 @@ export function ExportSheet({ menu, source }: { menu: ExportMenu; source: string
           ))}
         </>
       ) : (
-        <Actions menu={menu} fromGpx={!!source && isGpx(source)} rankingBusy={rankingBusy} />
+        <Actions menu={menu} fromGpx={!!source && isGpx(source)} isForRanking={isForRanking} />
       )}
     </BottomSheet>
   );
 }
 
-function Actions({
-  menu,
-  fromGpx,
-  rankingBusy,
-}: {
+interface ActionsProps {
   menu: ExportMenu;
   fromGpx: boolean;
-  rankingBusy: boolean;
-}) {
+  /** The speed-sailing ranking is for this sport. */
+  isForRanking: boolean;
+}
+
+function Actions({ menu, fromGpx, isForRanking }: ActionsProps) {
+  const { rankingBusy, hasRunalyze } = useStore(menu);
   const gpxLabel = fromGpx
     ? either('GPX file', 'Fichier GPX')
     : either('GPX with Doppler speed', 'GPX avec vitesse Doppler');
+  const ranking = (
+    <ExportMenuItem
+      isFirst={isForRanking}
+      icon="upload"
+      label={either(`Send to ${RANKING_SERVICE_LABEL}`, `Envoyer à ${RANKING_SERVICE_LABEL}`)}
+      detail={
+        fromGpx
+          ? either('The GPX file', 'Le fichier GPX')
+          : either('The watch’s FIT file', 'Le fichier FIT de la montre')
+      }
+      isBusy={rankingBusy}
+      onPress={menu.sendToRanking}
+    />
+  );
   return (
     <>
       <ExportSection title={either('Send', 'Envoyer')} />
+      {isForRanking && ranking}
       <ExportMenuItem
-        isFirst
+        isFirst={!isForRanking}
         icon="upload"
-        label={either(`Send to ${RANKING_SERVICE_LABEL}`, `Envoyer à ${RANKING_SERVICE_LABEL}`)}
-        detail={
-          fromGpx
-            ? either('The GPX file', 'Le fichier GPX')
-            : either('The watch’s FIT file', 'Le fichier FIT de la montre')
-        }
-        isBusy={rankingBusy}
-        onPress={menu.sendToRanking}
+        label={t.uploadStrava}
+        onPress={menu.uploadToStrava}
       />
+      {hasRunalyze && (
+        <ExportMenuItem
+          icon="upload"
+          label={either('Upload to Runalyze', 'Envoyer à Runalyze')}
+          onPress={menu.uploadToRunalyze}
+        />
+      )}
       <ExportSection title={either('Share', 'Partager')} />
       {!fromGpx && (
         <ExportMenuItem
@@ -100,13 +123,13 @@ function Actions({
       )}
       <ExportMenuItem icon="download" label={gpxLabel} onPress={menu.saveGpx} />
       <ExportSection title={either('Others', 'Autres')} />
-      <ExportMenuItem label={t.uploadStrava} onPress={menu.uploadToStrava} />
       <ExportMenuItem
         icon="sun"
         label={either('Weather along this route', 'Météo le long de ce parcours')}
         onPress={menu.forecastWeather}
       />
       <ExportMenuItem label={t.gearSetForActivity} onPress={menu.pickGear} />
+      {!isForRanking && ranking}
     </>
   );
 }

@@ -3,6 +3,7 @@ import { startServices } from '../../connections/test/standInServices.ts';
 import { gpxToPoints } from '../../library/formats/fitActivity.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { bdvLogin } from '../../services/rankingClient.ts';
+import { saveRunalyzeApiKey } from '../../services/runalyzeClient.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toGpx } from '../../virtual/generator/encodeGpx.ts';
@@ -43,6 +44,18 @@ async function openMenu(ending: keyof typeof sources | null) {
   menu.toggle();
   return menu;
 }
+
+test('an activity goes to Runalyze for those who keep a key', async () => {
+  const menu = await openMenu('fit');
+  await expect.poll(() => menu.get().hasRunalyze).toBe(false);
+  await saveRunalyzeApiKey('key');
+  menu.close();
+  menu.toggle();
+  await expect.poll(() => menu.get().hasRunalyze).toBe(true);
+  await menu.uploadToRunalyze();
+  expect(phone.dialogs.alerts.at(-1)?.message).toBe('Activity uploaded to Runalyze!');
+  expect(menu.get()).toMatchObject({ isOpen: false, isUploading: false });
+});
 
 test.each([
   ['fit', 'application/octet-stream'],

@@ -19,6 +19,7 @@ import {
   RANKING_SERVICE_LABEL,
   uploadSessionToBdv,
 } from '../../services/rankingClient.ts';
+import { getRunalyzeApiKey, uploadFitToRunalyze } from '../../services/runalyzeClient.ts';
 import { isAuthenticated, uploadFitToStrava } from '../../services/stravaClient.ts';
 import { makeGpxFromSml, typeOf } from './exportFiles.ts';
 
@@ -28,7 +29,10 @@ export interface ExportMenuState {
   /** Set while the user picks what the session was sailed on. */
   choice: { idUser: string; supports: BdvSupport[] } | null;
   rankingBusy: boolean;
-  stravaBusy: boolean;
+  /** To Strava or Runalyze. */
+  isUploading: boolean;
+  /** A key for it is kept. */
+  hasRunalyze: boolean;
 }
 
 export interface ExportMenu extends Pick<Store<ExportMenuState>, 'get' | 'subscribe'> {
@@ -41,6 +45,7 @@ export interface ExportMenu extends Pick<Store<ExportMenuState>, 'get' | 'subscr
   saveSource(): Promise<void>;
   saveGpx(): Promise<void>;
   uploadToStrava(): Promise<void>;
+  uploadToRunalyze(): Promise<void>;
   forecastWeather(): Promise<void>;
   pickGear(): void;
   gearPicked(): void;
@@ -58,7 +63,8 @@ export function createExportMenu(
     isPickingGear: false,
     choice: null,
     rankingBusy: false,
-    stravaBusy: false,
+    isUploading: false,
+    hasRunalyze: false,
   });
   const close = () => state.set({ isOpen: false, choice: null });
 
@@ -113,7 +119,7 @@ export function createExportMenu(
       ]);
       return;
     }
-    state.set({ stravaBusy: true });
+    state.set({ isUploading: true });
     const fit = await getFitFile(activity.gpx_path, activity);
     const { stravaUrl } = await uploadFitToStrava(fit, activity.activity_type);
     showAlert('Strava', t.stravaSuccess, [
@@ -126,7 +132,11 @@ export function createExportMenu(
     get: state.get,
     subscribe: state.subscribe,
     close,
-    toggle: () => state.set({ isOpen: !state.get().isOpen }),
+    toggle() {
+      state.set({ isOpen: !state.get().isOpen });
+      const tell = (key: string | null) => state.set({ hasRunalyze: !!key });
+      getRunalyzeApiKey().then(tell, () => tell(null));
+    },
 
     async sendToRanking() {
       if (source()) return whileRankingBusy(chooseSupport);
@@ -165,7 +175,22 @@ export function createExportMenu(
     async uploadToStrava() {
       close();
       await sendFitToStrava().catch((error) => showAlert(t.stravaError, messageOf(error)));
-      state.set({ stravaBusy: false });
+      state.set({ isUploading: false });
+    },
+    async uploadToRunalyze() {
+      close();
+      state.set({ isUploading: true });
+      try {
+        const key = await getRunalyzeApiKey();
+        if (!key) return;
+        await uploadFitToRunalyze(await getFitFile(activity.gpx_path, activity), key);
+        showAlert('Runalyze', either('Activity uploaded to Runalyze!', 'Activité envoyée à Runalyze !'));
+      } catch (error) {
+        const failed = either('The activity could not be uploaded.', 'L’activité n’a pas pu être envoyée.');
+        showAlert('Runalyze', `${failed}\n${messageOf(error)}`);
+      } finally {
+        state.set({ isUploading: false });
+      }
     },
     async forecastWeather() {
       close();

@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
-import { Card } from '../../app/kit/Card.tsx';
+import { Fold } from '../../app/kit/Fold.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { written } from '../../base/figures.ts';
@@ -11,14 +11,11 @@ import type { SpeedSessionStats } from './analyseSession.ts';
 import { DEFAULT_CAP_KTS } from './cleaning.ts';
 import { ResultCapture, useResultCapture } from './ResultCapture.tsx';
 import { SpeedOptionsBlock } from './SpeedOptionsBlock.tsx';
-import { createSpeedPanel, type SpeedPanel } from './speedPanelState.ts';
+import type { SpeedPanel } from './speedPanelState.ts';
 import type { SpeedOptions } from './speedResults.ts';
 
 interface SpeedStatsPanelProps {
-  /** The session's file: FIT, GPX or the watch's SML log. */
-  smlPath: string;
-  /** The file holds nothing that can be analysed. */
-  onFailed(): void;
+  panel: SpeedPanel;
   /** The sport, title of the result card. */
   title: string;
   /** What the activity's other screens tell of it, in place of what the analysis finds. */
@@ -26,18 +23,22 @@ interface SpeedStatsPanelProps {
 }
 
 /** The session's speed-sailing figures, computed when asked for. */
-export function SpeedStatsPanel(props: SpeedStatsPanelProps) {
-  return <PanelOfFile key={props.smlPath} {...props} />;
-}
-
-function PanelOfFile({ smlPath, onFailed, title, known }: SpeedStatsPanelProps) {
-  const [panel] = useState(() => createSpeedPanel(smlPath, onFailed));
-  useEffect(() => panel.close, [panel]);
-  const { result: found, busy, options } = useStore(panel);
+export function SpeedStatsPanel({ panel, title, known }: SpeedStatsPanelProps) {
+  const { result: found, busy, options, hasFailed } = useStore(panel);
   const result = found && { ...found, ...known };
-  const capture = useResultCapture(smlPath, options, result, title, known);
+  const capture = useResultCapture(panel.path, options, result, title, known);
+  if (hasFailed) {
+    return (
+      <Words tone="muted">
+        {either(
+          'No speeds can be worked out from this activity’s file: it lacks positions with their times.',
+          'Impossible de calculer des vitesses à partir du fichier de cette activité : il lui manque des positions horodatées.',
+        )}
+      </Words>
+    );
+  }
   return (
-    <Card>
+    <View>
       {result ? (
         <>
           <Header result={result} capturing={capture.capturing} onCapture={capture.start} />
@@ -47,9 +48,11 @@ function PanelOfFile({ smlPath, onFailed, title, known }: SpeedStatsPanelProps) 
       ) : (
         <ComputeButton busy={busy} onPress={panel.compute} />
       )}
-      <SpeedOptionsBlock panel={panel} path={smlPath} />
+      <Fold title={either('Options', 'Options')}>
+        <SpeedOptionsBlock panel={panel} path={panel.path} />
+      </Fold>
       <ResultCapture capture={capture} />
-    </Card>
+    </View>
   );
 }
 

@@ -1,5 +1,6 @@
+import { KNOTS } from '../../base/figures.ts';
 import { NOTHING, type Statistic } from './bestSpeeds.ts';
-import { KNOTS, type TimedPoint } from './cleaning.ts';
+import type { TimedPoint } from './cleaning.ts';
 import { closeTest } from './headings.ts';
 import { analyserVirage } from './turnShape.ts';
 import { preparerSegments, type SegmentTable } from './windows.ts';

@@ -1,10 +1,11 @@
 import { describe, expect, test } from 'vitest';
+import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
 import { fitToPoints, type SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';
-import { KNOTS, nettoyerPoints } from './cleaning.ts';
+import { nettoyerPoints } from './cleaning.ts';
 import { lireDate, readSmlPoints } from './smlPoints.ts';
 
 const START = Date.UTC(2024, 4, 1, 12);

@@ -1,3 +1,4 @@
+import { KNOTS } from '../../base/figures.ts';
 import { distancesGeo, distGeo } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { getAlphaExclu } from './alphas.ts';
@@ -21,7 +22,6 @@ import {
 import {
   DEFAULT_CAP_KTS,
   filtrerQualiteGPS,
-  KNOTS,
   nettoyerPoints,
   pointsPourAlphas,
   type TimedPoint,

@@ -1,8 +1,7 @@
+import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 
-/** Knots per m/s. */
-export const KNOTS = 1.94384;
 /** Seconds without a fix after which nothing is measured across. */
 export const BLOCK_GAP_S = 30;
 export const DEFAULT_CAP_KTS = 40;

@@ -7,12 +7,10 @@ import { createSpeedPanel, type SpeedPanel } from './speedPanelState.ts';
 let phone: TestPhone;
 let path: string;
 let files = 0;
-const failed = vi.fn();
 
 const recorded = (seed: number) => toFit(generateActivity('windsurf', seed, { minutes: 12 }));
 
 beforeEach(async () => {
-  failed.mockClear();
   phone = installTestPhone();
   path = `${phone.files.documents}/activities/surf${files++}.fit`;
   await phone.files.writeBytes(path, recorded(1));
@@ -26,7 +24,7 @@ async function computed(panel: SpeedPanel) {
 }
 
 test('figures that come late wait under the options they were made with', async () => {
-  const panel = createSpeedPanel(path, failed);
+  const panel = createSpeedPanel(path);
   const late = panel.compute();
   panel.toggleFilters();
   await phone.clock.advance(80);
@@ -37,18 +35,18 @@ test('figures that come late wait under the options they were made with', async 
 });
 
 test('figures come back from the storage, but not for a file that has changed', async () => {
-  const result = await computed(createSpeedPanel(path, failed));
+  const result = await computed(createSpeedPanel(path));
   expect(result?.v10s).toBeGreaterThan(20);
 
   vi.resetModules();
   const later = await import('./speedPanelState.ts');
   const { installPhone } = await import('../../phone/phone.ts');
   installPhone(phone);
-  const again = later.createSpeedPanel(path, failed);
+  const again = later.createSpeedPanel(path);
   await expect.poll(() => again.get()).toMatchObject({ result, note: 'saved result' });
 
   await phone.files.writeBytes(path, recorded(2).slice(0, -100));
-  const changed = later.createSpeedPanel(path, failed);
+  const changed = later.createSpeedPanel(path);
   await expect.poll(() => changed.get().result).toBeNull();
 });
 
@@ -58,7 +56,7 @@ test.each([
   ['150', 100],
   ['abc', 40],
 ])('the ceiling "%s" becomes %d', (typed, knots) => {
-  const panel = createSpeedPanel(path, failed);
+  const panel = createSpeedPanel(path);
   panel.typeCeiling(typed);
   panel.applyVmaxTxt();
   expect(panel.get()).toMatchObject({ ceilingText: knots.toFixed(1), options: { capKts: knots } });
@@ -66,6 +64,7 @@ test.each([
 
 test('a file without fixes fails', async () => {
   await phone.files.writeBytes(path, recorded(1).slice(0, 100));
-  expect(await computed(createSpeedPanel(path, failed))).toBeNull();
-  expect(failed).toHaveBeenCalledOnce();
+  const panel = createSpeedPanel(path);
+  expect(await computed(panel)).toBeNull();
+  expect(panel.get()).toMatchObject({ hasFailed: true, busy: false });
 });

@@ -24,9 +24,12 @@ export interface SpeedPanelState {
   result: SpeedSessionStats | null;
   busy: boolean;
   note: string;
+  /** The file holds nothing that can be analysed. */
+  hasFailed: boolean;
 }
 
 export interface SpeedPanel extends Store<SpeedPanelState> {
+  path: string;
   compute(): Promise<void>;
   toggleFilters(): void;
   toggleDoppler(): void;
@@ -39,14 +42,15 @@ export interface SpeedPanel extends Store<SpeedPanelState> {
 const LET_SPINNER_SHOW_MS = 80;
 const FORECAST_WAIT_MS = 5000;
 
-/** The figures of one session file; `onFailed` when it holds nothing to analyse. */
-export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel {
+/** The figures of one session file: FIT, GPX or the watch's SML log. */
+export function createSpeedPanel(path: string): SpeedPanel {
   const store = createStore<SpeedPanelState>({
     options: DEFAULT_OPTIONS,
     ceilingText: DEFAULT_CAP_KTS.toFixed(1),
     result: null,
     busy: false,
     note: '',
+    hasFailed: false,
   });
   let isOpen = true;
   const currentKey = () => resultKey(path, store.get().options);
@@ -70,6 +74,7 @@ export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel
 
   return {
     ...store,
+    path,
     async compute() {
       if (store.get().busy) return;
       const { options } = store.get();
@@ -91,9 +96,7 @@ export function createSpeedPanel(path: string, onFailed: () => void): SpeedPanel
         keepResult(key, result, fileSize);
         if (isCurrent(key)) store.set({ result, busy: false, note: windNote(wind) });
       } catch {
-        if (!isCurrent(key)) return;
-        store.set({ busy: false });
-        onFailed();
+        if (isCurrent(key)) store.set({ busy: false, hasFailed: true });
       }
     },
     toggleFilters: () => choose({ capsVmax: !store.get().options.capsVmax }),

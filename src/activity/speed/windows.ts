@@ -1,6 +1,7 @@
+import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
-import { BLOCK_GAP_S, KNOTS } from './cleaning.ts';
+import { BLOCK_GAP_S } from './cleaning.ts';
 import { capsStats } from './headings.ts';
 
 export interface TimeRange {

@@ -3,12 +3,22 @@ import { Pressable } from 'react-native';
 import { useColors } from '../theme.tsx';
 import { Card } from './Card.tsx';
 
+interface PressCardProps {
+  padding?: number;
+  onPress(): void;
+  children: ReactNode;
+}
+
 /** A card that is one button wherever it is tapped. */
-export function PressCard({ onPress, children }: { onPress(): void; children: ReactNode }) {
+export function PressCard({ padding, onPress, children }: PressCardProps) {
   const colors = useColors();
   return (
     <Pressable role="button" onPress={onPress} style={({ pressed }) => pressed && { opacity: 0.8 }}>
-      {({ hovered }) => <Card style={hovered && { borderColor: colors.borderStrong }}>{children}</Card>}
+      {({ hovered }) => (
+        <Card padding={padding} style={hovered && { borderColor: colors.borderStrong }}>
+          {children}
+        </Card>
+      )}
     </Pressable>
   );
 }

@@ -63,7 +63,7 @@ export const homeTexts = defineTexts({
   homeStatTime: ['Time', 'Temps'],
   homeStatActivities: ['Activities', 'Activités'],
   homeLastActivityTitle: ['Last Activity', 'Dernière activité'],
-  homeOpenActivities: ['Open Activities ›', 'Ouvrir les activités ›'],
+  homeOpenActivity: ['Open ›', 'Ouvrir ›'],
   homeUntitledActivity: ['Untitled activity', 'Activité sans titre'],
   homeDedozevTrackTitle: ['GPS activity', 'Activité GPS'],
   homeDedozevTrackPoints: ['GPS points', 'points GPS'],

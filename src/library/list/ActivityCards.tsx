@@ -62,7 +62,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
   const { look, seen } = useLoadingAhead(list, places);
   const open = useCallback(
     (activity: ListActivity) => {
-      setActivityList(list.get().items);
+      setActivityList(list.get().items, activity.id);
       if (hasScreen('Map')) navigation.navigate('Map', { activity });
     },
     [list, navigation],

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { installPhone } from '../../phone/phone.ts';
 import { settled } from '../../phone/test/testClock.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
@@ -237,11 +238,15 @@ test('shows all again when the last activity of the chosen sport is deleted', as
   expect([list.get().sport, shownIds()]).toEqual(['', ['a1']]);
 });
 
-test('knows what stood before and after an activity', async () => {
+test('knows what stood before and after an activity, also after a reload', async () => {
   expect(neighbors('a1')).toEqual({ prev: null, next: null });
   await store(3);
   await list.load();
-  setActivityList(list.get().items);
+  setActivityList(list.get().items, 'a1');
   expect(neighbors('a1')).toMatchObject({ prev: { id: 'a2' }, next: { id: 'a0' } });
   expect(neighbors('a2').prev).toBeNull();
+
+  installPhone({ ...phone });
+  neighbors('a1');
+  await expect.poll(() => neighbors('a1')).toMatchObject({ prev: { id: 'a2' }, next: { id: 'a0' } });
 });

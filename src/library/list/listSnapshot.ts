@@ -1,16 +1,56 @@
+import type { ShownActivity } from '../../app/routes.ts';
+import { createStore, useStore } from '../../base/store.ts';
+import { isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
-import type { ListActivity } from './metrics.ts';
+import { listOf, preference } from '../../phone/preferences.ts';
 
-const snapshot = perPhone(() => ({ items: [] as readonly ListActivity[] }));
+const isShown = (value: unknown): value is ShownActivity => isRecord(value) && typeof value.id === 'string';
+const kept = preference<readonly ShownActivity[]>('activityList:opened', listOf(isShown), []);
+
+/** So many on either side of the opened one are found again after a reload. */
+const KEPT_AROUND = 100;
+
+const snapshot = perPhone(() => {
+  const store = createStore<{ items: readonly ShownActivity[] }>({ items: [] });
+  kept.get().then((items) => {
+    if (!store.get().items.length) store.set({ items });
+  });
+  return store;
+});
 
 /** The list as it was when one of its activities was opened: the way to the ones before and after it. */
-export function setActivityList(items: readonly ListActivity[]): void {
-  snapshot().items = [...items];
+export function setActivityList(items: readonly ShownActivity[], openedId: string): void {
+  snapshot().set({ items: [...items] });
+  const at = items.findIndex(({ id }) => id === openedId);
+  const around = items.slice(Math.max(0, at - KEPT_AROUND), at + KEPT_AROUND + 1);
+  kept.keep(
+    around.map(({ id, gpx_path, date, activity_type, distance_m, duration_s, d_plus }) => ({
+      id,
+      gpx_path,
+      date,
+      activity_type,
+      distance_m,
+      duration_s,
+      d_plus,
+    })),
+  );
+}
+
+interface Neighbours {
+  prev: ShownActivity | null;
+  next: ShownActivity | null;
 }
 
 /** Before and after in the order of the list; both null for an activity that wasn't in it. */
-export function neighbors(id: string): { prev: ListActivity | null; next: ListActivity | null } {
-  const { items } = snapshot();
+export const neighbors = (id: string): Neighbours => neighborsIn(snapshot().get().items, id);
+
+/** The same for a screen, which hears of the list when it comes late. */
+export function useNeighbors(id: string): Neighbours {
+  const { items } = useStore(snapshot());
+  return neighborsIn(items, id);
+}
+
+function neighborsIn(items: readonly ShownActivity[], id: string): Neighbours {
   const at = items.findIndex((item) => item.id === id);
   if (at < 0) return { prev: null, next: null };
   return { prev: items[at - 1] ?? null, next: items[at + 1] ?? null };

@@ -9,6 +9,8 @@ declare global {
 
 /** The map library, which a map page runs before its own script. */
 export const L = window.L;
+// Whoever tabs past the pins keeps the view.
+L.Marker.mergeOptions({ autoPanOnFocus: false });
 
 /** What the app wrote into the page. */
 export const pageSettings = <T>(): T => window.settings as T;

@@ -91,7 +91,7 @@ const LINE = { weight: 3, interactive: false };
 const CASING = { color: '#fff', weight: 5.5, interactive: false };
 
 /** The layer switcher above and the app's buttons below cover some of the map. */
-const COVERED = { above: 20, below: 50 };
+const COVERED = { above: 25, below: 50 };
 
 /** Each provider has tiles up to here. */
 const CLOSEST_FIT = 18;
@@ -105,7 +105,8 @@ function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false }
   const room = Math.min(1, size.y / COMMON_HEIGHT);
   moves.byPage(() =>
     map.fitBounds(bounds, {
-      paddingTopLeft: [Math.max(x, margin), Math.max(y, (margin + COVERED.above) * room)],
+      // The switcher is as high on a low map.
+      paddingTopLeft: [Math.max(x, margin), Math.max(y, margin * room + COVERED.above)],
       paddingBottomRight: [Math.max(x, margin), Math.max(y, (margin + COVERED.below) * room)],
       maxZoom: CLOSEST_FIT,
       animate,

@@ -1,0 +1,43 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Stack } from '../../app/kit/layout.tsx';
+import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
+import type { ComparisonNote } from '../figures/comparison.ts';
+import type { MetricTile } from '../figures/metrics.ts';
+import { MetricStat } from './MetricStat.tsx';
+
+/** How it was: the figures that tell this sport, and how they stand against earlier ones. */
+export function Headline({ tiles, comparison }: { tiles: MetricTile[]; comparison: ComparisonNote | null }) {
+  return (
+    <Stack gap={8}>
+      <View style={styles.tiles}>
+        {tiles.map((tile) => (
+          <View key={tile.key} style={styles.tile}>
+            <MetricStat tile={tile} big />
+          </View>
+        ))}
+      </View>
+      {comparison && <ComparisonLine note={comparison} />}
+    </Stack>
+  );
+}
+
+function ComparisonLine({ note: { text, tone } }: { note: ComparisonNote }) {
+  const colors = useColors();
+  const accent = { best: colors.warning, up: colors.success, down: colors.mutedText }[tone];
+  return (
+    <View style={[styles.comparison, { backgroundColor: `${accent}1F` }]}>
+      <Text aria-hidden style={[styles.sign, { color: accent }]}>
+        {tone === 'best' ? '★' : '↗'}
+      </Text>
+      <Text style={[styles.text, { color: colors.text }]}>{text}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  tile: { flexGrow: 1, flexBasis: '40%' },
+  comparison: { flexDirection: 'row', gap: 8, padding: 10, borderRadius: cornerRadius.small },
+  sign: { fontSize: textSize.bodyLarge, lineHeight: 19, fontWeight: '700' },
+  text: { flex: 1, fontSize: textSize.body, lineHeight: 19 },
+});
