@@ -94,19 +94,40 @@ export const waypointRoom = (navigation: WatchNavigation, name: string): number 
 const countWaypoints = (routes: readonly WatchRoute[]): number =>
   routes.reduce((sum, { waypoints }) => sum + waypoints.length, 0);
 
-/** The route's waypoints without those of its places that the watch has no room for, and the names of these. */
+/** What of a route's waypoints may stay behind. */
+export interface SpareWaypoints {
+  /** The positions of those that the route brought along itself. */
+  places: readonly number[];
+  /** How many direction pins are among the others, without those at the route's ends; none when it goes without. */
+  pins: number | null;
+}
+
+export const NONE_SPARE: SpareWaypoints = { places: [], pins: null };
+
+/** As many of the route's waypoints as there is room for, and the names of the others. Half of the pins would mislead. */
 export function withinRoom(
-  { waypoints }: WatchRoute,
-  places: readonly number[],
+  { points, waypoints }: WatchRoute,
+  { places, pins }: SpareWaypoints,
   room: number,
 ): { waypoints: WatchRoute['waypoints']; leftOut: string[] } {
-  const excess = Math.max(0, waypoints.length - room);
-  const leaving = excess ? places.slice(-excess) : [];
+  if (waypoints.length <= room) return { waypoints, leftOut: [] };
+  const others = waypoints.filter((_, at) => !places.includes(at));
+  const hasTooManyPins = !!pins && others.length > room;
+  const kept = hasTooManyPins ? startAndEnd(points) : others;
+  const own = places.map((at) => waypoints[at]!);
+  const going = own.slice(0, Math.max(0, room - kept.length));
   return {
-    waypoints: waypoints.filter((_, at) => !leaving.includes(at)),
-    leftOut: leaving.map((at) => waypoints[at]!.name),
+    waypoints: inOrder([...kept, ...going]),
+    leftOut: [
+      ...(hasTooManyPins ? [either('the direction pins', 'les repères de direction')] : []),
+      ...own.slice(going.length).map(({ name }) => name),
+    ],
   };
 }
+
+/** The watch announces them in this order. */
+export const inOrder = (waypoints: WatchRoute['waypoints']): WatchRoute['waypoints'] =>
+  waypoints.toSorted((a, b) => a.pointIndex - b.pointIndex);
 
 /** The watch's whole list with the new route at its end, in place of one of the same stored name. */
 export function mergeRoutes(navigation: WatchNavigation, route: WatchRoute): WatchRoute[] {

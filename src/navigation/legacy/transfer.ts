@@ -7,7 +7,7 @@ import {
   writeLegacyWaypoints,
 } from '../../devices/watch/connector.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { withinRoom } from '../routeLimits.ts';
+import { NONE_SPARE, type SpareWaypoints, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { storedLatin } from './fields.ts';
 import {
@@ -45,7 +45,7 @@ const WRITE_VALUE = 0xffffffff;
 /** Adds the route to those on the watch, and its waypoints to the watch's list. */
 export async function sendLegacyRoute(
   route: WatchRoute,
-  places: readonly number[] = [],
+  spare: SpareWaypoints = NONE_SPARE,
 ): Promise<{ routesKept: number; nameOnWatch: string; leftOut: readonly string[] }> {
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)).map((one) => one.name) : [];
@@ -59,7 +59,7 @@ export async function sendLegacyRoute(
     );
   }
   const listed = listedWaypoints(await readLegacyNav());
-  const { waypoints, leftOut } = withinRoom(route, places, MAX_LIST_WAYPOINTS - listed.length);
+  const { waypoints, leftOut } = withinRoom(route, spare, MAX_LIST_WAYPOINTS - listed.length);
   const added = legacyRouteWaypoints(name, waypoints);
   if (listed.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(

@@ -1,18 +1,14 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { nearestPointIndex } from '../gpxRoute.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
-import { startAndEnd } from '../routeLimits.ts';
+import { inOrder, type SpareWaypoints, startAndEnd } from '../routeLimits.ts';
 import { routeFromGpx } from '../watchRoute.ts';
 import { buildRoutePins } from './buildRoutePins.ts';
 
-export interface PinnedRoute {
+export interface PinnedRoute extends SpareWaypoints {
   route: WatchRoute;
-  /** Without those at the route's ends; none when the route goes without pins. */
-  pins: number | null;
-  /** Why it does. */
+  /** Why it goes without pins. */
   note: string;
-  /** Which of its waypoints it brought along itself: they may stay behind where the watch is short of room. */
-  places: readonly number[];
 }
 
 type Waypoints = WatchRoute['waypoints'];
@@ -30,8 +26,7 @@ export function withPins(route: WatchRoute): PinnedRoute {
     const { distanceM, ascentM, descentM, timestampSec } = route;
     const pinned = routeFromGpx(gpx, route.name, timestampSec * 1000);
     const own = ownPlaces(route).map((place) => ({ ...place, pointIndex: nearest(pinned.points, place) }));
-    // The watch announces them in this order.
-    const waypoints = [...pinned.waypoints, ...own].sort((a, b) => a.pointIndex - b.pointIndex);
+    const waypoints = inOrder([...pinned.waypoints, ...own]);
     return {
       route: { ...pinned, waypoints, distanceM, ascentM, descentM },
       pins: stats.pins,

@@ -11,6 +11,6 @@ export function arrivalText({ routeName, nameOnWatch, leftOut }: Arrival & { rou
       )
     : either(`“${routeName}” is on the watch.`, `« ${routeName} » est sur la montre.`);
   if (!leftOut.length) return arrived;
-  const places = leftOut.join(', ');
-  return `${arrived} ${either(`It had no room for: ${places}.`, `Elle n’avait plus de place pour : ${places}.`)}`;
+  const missing = leftOut.join(', ');
+  return `${arrived} ${either(`It had no room for: ${missing}.`, `Elle n’avait plus de place pour : ${missing}.`)}`;
 }

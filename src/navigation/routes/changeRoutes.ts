@@ -9,7 +9,15 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
-import { existingRoutesToKeep, mergeRoutes, storedName, waypointRoom, withinRoom } from '../routeLimits.ts';
+import {
+  existingRoutesToKeep,
+  mergeRoutes,
+  NONE_SPARE,
+  type SpareWaypoints,
+  storedName,
+  waypointRoom,
+  withinRoom,
+} from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { cachedNavigation, readAmbit3Navigation } from './navigationOnWatch.ts';
 
@@ -27,19 +35,19 @@ export type RouteUploadProgress =
 export interface Arrival {
   /** Shortened, or another one where that was taken. */
   nameOnWatch: string;
-  /** The places that the watch had no room for. */
+  /** What the watch had no room for. */
   leftOut: readonly string[];
 }
 
 /**
- * Adds the route to those on the watch, in place of its namesake, in the format of the watch that is linked; `places` are
- * waypoints that may stay behind. Never rejects: the outcome is the last thing reported.
+ * Adds the route to those on the watch, in place of its namesake, in the format of the watch that is linked. `spare` tells
+ * which waypoints may stay behind. Never rejects: the outcome is the last thing reported.
  */
 export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
   shownWatch = '',
-  places: readonly number[] = [],
+  spare: SpareWaypoints = NONE_SPARE,
 ): Promise<void> {
   const sent = {
     routeName: route.name,
@@ -52,18 +60,18 @@ export function uploadRoute(
     either('Failed to write the route', 'Impossible d’écrire la route'),
     async () => {
       const watch = await expectShownWatch(shownWatch);
-      const arrival = await (isAmbit12(watch) ? sendLegacyRoute(route, places) : sendRoute(route, places));
+      const arrival = await (isAmbit12(watch) ? sendLegacyRoute(route, spare) : sendRoute(route, spare));
       await cachedNavigation.clear();
       onProgress({ phase: 'done', ...sent, ...arrival });
     },
   );
 }
 
-async function sendRoute(route: WatchRoute, places: readonly number[]): Promise<Arrival> {
+async function sendRoute(route: WatchRoute, spare: SpareWaypoints): Promise<Arrival> {
   const navigation = await readBeforeUpload();
   const held = navigation.routes.map(({ name }) => storedName(name));
   const name = await nameOnWatch(route.name, held, storedName);
-  const { waypoints, leftOut } = withinRoom(route, places, waypointRoom(navigation, name));
+  const { waypoints, leftOut } = withinRoom(route, spare, waypointRoom(navigation, name));
   await writeRoutes(mergeRoutes(navigation, { ...route, name, waypoints }));
   return { nameOnWatch: name, leftOut };
 }

@@ -62,7 +62,7 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
   async function upload(route: WatchRoute, watch: string): Promise<void> {
     const pinned = await pinning?.catch(() => null);
     const hear = (progress: RouteUploadProgress) => store.set({ upload: progress });
-    await uploadRoute(pinned?.route ?? route, hear, watch, pinned?.places);
+    await uploadRoute(pinned?.route ?? route, hear, watch, pinned ?? undefined);
     const { upload: outcome } = store.get();
     if (outcome.phase === 'error') throw new Error(outcome.error);
     if (store.get().route === route) show(null);

@@ -125,7 +125,7 @@ test('a route that is sent again takes its own place, under a name that was cut 
   expect(await routeNames()).toEqual(['Seafront', '🚴 Gravel', 'Ridge above (2)']);
 });
 
-test('a route’s own places go along with its pins while there is room, and the others are named', async () => {
+test('a route’s own places go along with its pins while there is room, and what stays behind is named', async () => {
   plugIn('Emu');
   const place = (name: string, i: number) =>
     `<wpt lat="${45 + i / 100}" lon="6"><name>${name}</name><type>Waypoint</type></wpt>`;
@@ -137,7 +137,7 @@ test('a route’s own places go along with its pins while there is room, and the
     );
   const told: RouteUploadProgress[] = [];
   const upload = (route: PinnedRoute) =>
-    uploadRoute(route.route, (progress) => told.push(progress), '', route.places);
+    uploadRoute(route.route, (progress) => told.push(progress), '', route);
 
   await upload(withPins(withPlaces(['Car park', 'Water', 'Hut'])));
   expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut: [] });
@@ -151,11 +151,16 @@ test('a route’s own places go along with its pins while there is room, and the
     'End',
   ]);
 
-  await removeRouteFromWatch('Huts');
-  const many = withPlaces(Array.from({ length: 93 }, (_, i) => `P${i}`));
-  await uploadRoute({ ...many, name: 'Many' }, () => {});
-  await upload(withPins(withPlaces(['Car park', 'Water', 'Hut'])));
-  expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut: ['Hut'] });
+  for (const [others, leftOut] of [
+    [93, ['Hut']],
+    [96, ['the direction pins', 'Water', 'Hut']],
+  ] as const) {
+    await removeRouteFromWatch('Huts');
+    const many = withPlaces(Array.from({ length: others }, (_, i) => `P${i}`));
+    await uploadRoute({ ...many, name: 'Many' }, () => {});
+    await upload(withPins(withPlaces(['Car park', 'Water', 'Hut'])));
+    expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut });
+  }
 });
 
 test('without a region, the listed waypoints of a route are its line', async () => {
