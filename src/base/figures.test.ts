@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  asTyped,
   fmtClock,
   hoursAndMinutes,
   kilometres,
@@ -49,6 +50,8 @@ test('figures are written as the reader writes them', () => {
   expect(all()).toEqual(['1,234,567.9', '-999.9', '49.25 km', '1h 5m', '4.3 MB']);
   speakFrench(true);
   const french = all().map((text) => text.replace(/[\u202f\u00a0]/g, '_'));
+  const typed = asTyped(72.5);
   speakFrench(false);
+  expect([typed, typedNumber(typed)]).toEqual(['72,5', 72.5]);
   expect(french).toEqual(['1_234_567,9', '-999,9', '49,25 km', '1_h_05', '4,3 Mo']);
 });

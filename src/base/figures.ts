@@ -64,6 +64,9 @@ export function paceText(speedMps: number | null | undefined, metresPerUnit: num
 /** Knots in a metre per second. */
 export const KNOTS = 1.94384;
 
+/** A number as the reader would type it: "72,5" in French. */
+export const asTyped = (value: number): string => String(value).replace('.', either('.', ','));
+
 /** The number that a text begins with, none for one beyond all bounds; a single comma is its decimal mark. */
 export function typedNumber(text: string): number {
   const hasDecimalComma = text.split(',').length === 2 && !text.includes('.');

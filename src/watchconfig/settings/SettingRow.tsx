@@ -127,7 +127,7 @@ function shownValue(setting: WatchSetting): string {
   const { kind, value, choices, unit } = setting;
   if (kind === 'bool') return value === 1 ? either('On', 'Activé') : either('Off', 'Désactivé');
   const text = choices?.find((choice) => choice.value === value)?.label;
-  return text ?? [valueText(setting).replace('.', either('.', ',')), unit].filter(Boolean).join(' ');
+  return text ?? [valueText(setting), unit].filter(Boolean).join(' ');
 }
 
 const styles = StyleSheet.create({

@@ -1,5 +1,5 @@
 import { showError } from '../../app/errors.ts';
-import { typedNumber, wholeNumber } from '../../base/figures.ts';
+import { asTyped, typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import {
@@ -179,7 +179,7 @@ export const fieldText = ({ typed }: PanelState, setting: WatchSetting): string 
 /** Angles come back from the watch with a tiny error. */
 export function valueText({ kind, value, isUnset }: WatchSetting): string {
   if (isUnset) return '';
-  return kind === 'coord' ? value.toFixed(6) : String(Number(value.toFixed(4)));
+  return kind === 'coord' ? value.toFixed(6) : asTyped(Number(value.toFixed(4)));
 }
 
 /** The point from which the map starts. */

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { fmtClock, typedMinutes, typedNumber } from '../../base/figures.ts';
+import { asTyped, fmtClock, typedMinutes, typedNumber } from '../../base/figures.ts';
 
 interface NumberFieldProps {
   label: string;
@@ -13,7 +13,7 @@ interface NumberFieldProps {
 }
 
 export function NumberField({ label, value, isMinutes = false, onChange }: NumberFieldProps) {
-  const shown = isMinutes && !Number.isInteger(value) ? fmtClock(60 * value) : String(value);
+  const shown = isMinutes && !Number.isInteger(value) ? fmtClock(60 * value) : asTyped(value);
   const [typed, setTyped] = useState({ text: shown, value });
   const change = (next: string) => {
     const number = isMinutes ? typedMinutes(next) : plainNumber(next);
