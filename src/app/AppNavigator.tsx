@@ -11,9 +11,10 @@ import { Icon } from './Icon.tsx';
 import type { RouteName, RouteParams } from './routes.ts';
 import { ScreenBody } from './ScreenBody.tsx';
 import { ScreenFrame } from './ScreenFrame.tsx';
+import { ScreenTitle } from './ScreenTitle.tsx';
 import { prepareMap, screens } from './screens.ts';
 import { screenTitles } from './screenTitles.ts';
-import { type Palette, textSize, useColors, useThemeMode } from './theme.tsx';
+import { type Palette, useColors, useThemeMode } from './theme.tsx';
 
 const Stack = createStackNavigator<RouteParams>();
 
@@ -72,7 +73,7 @@ export function AppNavigator() {
         screenOptions={{
           headerStyle: { height: HEADER_HEIGHT + top, backgroundColor: colors.card },
           headerTintColor: colors.text,
-          headerTitleStyle: { fontFamily: 'System', fontSize: textSize.title, fontWeight: '700' },
+          headerTitle: ({ children }) => <ScreenTitle>{children}</ScreenTitle>,
           headerShadowVisible: false,
           headerBackAccessibilityLabel: either('Go back', 'Retour'),
           headerBackImage: BackArrow,

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { either } from '../base/language.ts';
@@ -35,12 +35,17 @@ export function NavShell({ items, selectedId, children }: NavShellProps) {
   // A window that takes the other layout starts over with that layout's menu.
   const isOpen = menu.isDocked === isDocked ? menu.isOpen : isDocked;
   const setOpen = (open: boolean) => setMenu({ isDocked, isOpen: open });
+  const button = useRef<View>(null);
+  const close = () => {
+    setOpen(false);
+    (button.current as unknown as HTMLElement | null)?.focus({ preventScroll: true });
+  };
   const rows = { items, selectedId };
 
   return (
     <View style={styles.shell}>
-      <AppBar isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
-      {!isDocked && <DropDown {...rows} isOpen={isOpen} onClose={() => setOpen(false)} />}
+      <AppBar buttonRef={button} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
+      {!isDocked && <DropDown {...rows} isOpen={isOpen} onClose={close} />}
       <View style={styles.body}>
         {isDocked && <Rail {...rows} isOpen={isOpen} />}
         <View role="main" style={styles.content}>
@@ -51,7 +56,13 @@ export function NavShell({ items, selectedId, children }: NavShellProps) {
   );
 }
 
-function AppBar({ isOpen, onToggle }: { isOpen: boolean; onToggle(): void }) {
+interface AppBarProps {
+  buttonRef: Ref<View>;
+  isOpen: boolean;
+  onToggle(): void;
+}
+
+function AppBar({ buttonRef, isOpen, onToggle }: AppBarProps) {
   const colors = useColors();
   const { top } = useSafeAreaInsets();
   const bar = <View style={[styles.menuBar, { backgroundColor: colors.text }]} />;
@@ -64,6 +75,7 @@ function AppBar({ isOpen, onToggle }: { isOpen: boolean; onToggle(): void }) {
       ]}
     >
       <Pressable
+        ref={buttonRef}
         role="button"
         aria-label={either('Toggle menu', 'Menu')}
         aria-expanded={isOpen}

@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { type ReactNode, useCallback, useRef } from 'react';
 import { type NativeSyntheticEvent, type Role, StyleSheet, View } from 'react-native';
+import { useKeptFocus } from './kit/keptFocus.ts';
 
 interface ScreenBodyProps {
   role?: Role;
@@ -9,7 +10,9 @@ interface ScreenBodyProps {
 
 /** A screen that one returns to: whoever uses a keyboard or listens goes on where they left it. */
 export function ScreenBody({ role, children }: ScreenBodyProps) {
+  const body = useRef<View>(null);
   const left = useRef<HTMLElement>(null);
+  useKeptFocus(body);
   useFocusEffect(
     useCallback(() => {
       // A field would bring up the phone's keyboard.
@@ -20,7 +23,7 @@ export function ScreenBody({ role, children }: ScreenBodyProps) {
     left.current = target as unknown as HTMLElement;
   };
   return (
-    <View role={role} onFocus={onFocus} style={styles.body}>
+    <View ref={body} role={role} onFocus={onFocus} style={styles.body}>
       {children}
     </View>
   );

@@ -2,6 +2,8 @@ import { View } from 'react-native';
 import { ActionTile } from '../app/kit/ActionTile.tsx';
 import { Stack } from '../app/kit/layout.tsx';
 import { StatusLine } from '../app/kit/StatusLine.tsx';
+import { TextLink } from '../app/kit/TextLink.tsx';
+import { either } from '../base/language.ts';
 import type { HomeHub } from './homeHub.ts';
 import { type HomeState, isBusy, isDeviceBusy, isGarminStorageLinked } from './homeState.ts';
 import { countOf, garminLabel, statusOf, syncLabel } from './progressTexts.ts';
@@ -33,6 +35,14 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
             disabled={isBlocked}
             onPress={hub.sync}
             onLongPress={hub.confirmRedownload}
+          />
+        )}
+        {!isGarminStorageLinked(state) && (
+          <TextLink
+            label="⋯"
+            accessibilityLabel={either('Download the activities again', 'Retélécharger les activités')}
+            disabled={isBlocked}
+            onPress={hub.confirmRedownload}
           />
         )}
       </View>

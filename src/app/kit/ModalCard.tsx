@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { cornerRadius, useColors } from '../theme.tsx';
+import { useKeptFocus } from './keptFocus.ts';
 
 interface ModalCardProps {
   visible: boolean;
@@ -19,9 +20,21 @@ export function ModalCard({ visible, label, borderColor, onClose, style, childre
     <Modal transparent visible={visible} aria-label={label} animationType="fade" onRequestClose={onClose}>
       <View style={styles.frame}>
         <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
-        <View style={[styles.card, { backgroundColor: colors.card, borderColor }, style]}>{children}</View>
+        <ModalContent style={[styles.card, { backgroundColor: colors.card, borderColor }, style]}>
+          {children}
+        </ModalContent>
       </View>
     </Modal>
+  );
+}
+
+function ModalContent({ style, children }: Pick<ModalCardProps, 'style' | 'children'>) {
+  const card = useRef<View>(null);
+  useKeptFocus(card);
+  return (
+    <View ref={card} style={style}>
+      {children}
+    </View>
   );
 }
 

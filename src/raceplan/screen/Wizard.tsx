@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
+import { useFocusOnChange } from '../../app/kit/keptFocus.ts';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
@@ -20,6 +21,7 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
   const hasRoute = useStore(planner, (state) => !!state.answers.gpx);
   const isLast = step === STEPS - 1;
   const [title, content] = questionAt(step, planner);
+  const heading = useFocusOnChange(step);
   return (
     <>
       <Words tone="muted">
@@ -31,9 +33,11 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
       <Card>
         <Stack gap={16}>
           <Steps step={step} />
-          <Words as="title" level={2}>
-            {title}
-          </Words>
+          <View ref={heading} style={styles.heading}>
+            <Words as="title" level={2}>
+              {title}
+            </Words>
+          </View>
           {content}
           <Row wrap={false}>
             {step > 0 && (
@@ -118,4 +122,7 @@ function Steps({ step }: { step: number }) {
   );
 }
 
-const styles = StyleSheet.create({ dot: { width: 8, height: 8, borderRadius: 4 } });
+const styles = StyleSheet.create({
+  heading: { outlineWidth: 0 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+});

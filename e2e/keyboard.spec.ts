@@ -1,0 +1,43 @@
+import type { Page } from '@playwright/test';
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
+import { expect, test } from './app.ts';
+import { pickFile } from './steps.ts';
+
+const focused = (page: Page) => page.locator(':focus');
+/** Presses a button that has to be reached first. */
+async function press(page: Page, name: string | RegExp) {
+  const button = page.getByRole('button', { name }).first();
+  await expect(button).toBeEnabled();
+  await button.focus();
+  await page.keyboard.press('Enter');
+}
+
+test('the focus goes where something new stands, and back to where it came from', async ({ page }) => {
+  await page.goto('/');
+  await press(page, 'Toggle menu');
+  await page.keyboard.press('Escape');
+  await expect(focused(page)).toHaveAccessibleName('Toggle menu');
+  await page.keyboard.press('Enter');
+  await page.getByRole('link', { name: 'Settings' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(focused(page)).toHaveText('Settings');
+
+  await page.getByRole('switch', { name: 'Race plan' }).focus();
+  await page.keyboard.press('Space');
+  await press(page, /Bluetooth scale$/);
+  await press(page, 'Search');
+  await expect(page.getByText(/^No scale heard/)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(focused(page)).toHaveAccessibleName(/Bluetooth scale$/);
+
+  await page.goBack();
+  await expect(page.getByRole('button', { name: 'Toggle menu' })).toBeVisible();
+  await press(page, 'Toggle menu');
+  await page.getByRole('link', { name: 'Race plan' }).focus();
+  await page.keyboard.press('Enter');
+  const ride = toPlainGpx(generateActivity('ride', 1, { minutes: 60 }));
+  await pickFile(page, page.getByRole('button', { name: 'Load GPX' }), 'ride.gpx', ride);
+  await press(page, 'Next ▸');
+  await expect(focused(page)).toHaveText('When do you start?');
+});

@@ -1,0 +1,24 @@
+import { useEffect, useRef } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { textSize, useColors } from './theme.tsx';
+
+/** In the header. It takes the focus as the screen comes up: what had it lies on another screen. */
+export function ScreenTitle({ children }: { children: string }) {
+  const title = useRef<Text>(null);
+  const { text: color } = useColors();
+  useEffect(() => (title.current as unknown as HTMLElement).focus({ preventScroll: true }), []);
+  return (
+    <Text
+      ref={title}
+      role="heading"
+      aria-level={1}
+      tabIndex={-1}
+      numberOfLines={1}
+      style={[styles.title, { color }]}
+    >
+      {children}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({ title: { fontSize: textSize.title, fontWeight: '700', outlineWidth: 0 } });
