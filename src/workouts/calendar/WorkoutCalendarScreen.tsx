@@ -7,6 +7,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
+import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { EditorCard } from './EditorCard.tsx';
 import { ImportCard } from './ImportCard.tsx';
 import { PlanCard } from './PlanCard.tsx';
@@ -27,6 +28,7 @@ export function WorkoutCalendarScreen() {
   useEffect(() => {
     calendar.open();
   }, [calendar]);
+  useReadOffWatch(calendar.hearWatch);
   // Whoever edits an entry has its row before their eyes, far below the editor.
   useEffect(() => {
     if (editing !== null) scroll.current?.scrollTo({ y: editorY.current, animated: true });

@@ -14,7 +14,7 @@ import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
 import { today } from './calendarState.ts';
-import { removedUids } from './mirror.ts';
+import { removedUids } from './ownEvents.ts';
 import { importedText, importProblem, mergeImported, watchHeart } from './plannedImport.ts';
 import { modeForSport } from './sportModes.ts';
 import { type Failure, withReasons } from './withReasons.ts';

@@ -1,8 +1,7 @@
-import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
-import { either } from '../../base/language.ts';
 import { shared } from '../../base/runs.ts';
 import { createStore, type Store } from '../../base/store.ts';
+import type { DeviceInfo } from '../../devices/watch/connector.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { isRecord } from '../../phone/answers.ts';
@@ -36,7 +35,7 @@ import {
   workoutIn,
   workoutName,
 } from './calendarState.ts';
-import { mirrorEntry, missedEntries, unmirrorEntry } from './mirror.ts';
+import { createPlanMirror } from './planMirror.ts';
 import { modeForSport, type SportMode } from './sportModes.ts';
 
 const DEFAULT_NAME = 'My workout';
@@ -50,11 +49,6 @@ const swimPrefs = preference<SwimPrefs>('workoutCalendar.swimPrefs', json(isReco
 
 const sourceOf = (workout: WorkoutSchema): string =>
   JSON.stringify(withSiUnits(withDefaultLabels(workout)), null, 2);
-
-const missedText = (error: unknown) => {
-  const reason = `intervals.icu: ${messageOf(error).replace(/^intervals\.icu: /, '')}`;
-  return either(`${reason}. It will be told later.`, `${reason}. Il en sera informé plus tard.`);
-};
 
 const workoutOf = ({ workout, workoutName: name }: WorkoutPlanEntry): WorkoutSchema =>
   workout ?? { name, steps: [] };
@@ -90,23 +84,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     void savePlan(edit);
   };
 
-  const told = async (request: Promise<unknown>) => {
-    try {
-      await request;
-      const wasDown = get().mirrorError !== '';
-      set({ mirrorError: '' });
-      if (wasDown) await sendMissed();
-    } catch (error) {
-      set({ mirrorError: missedText(error) });
-    }
-  };
-  const mirror = async (entry: WorkoutPlanEntry) => {
-    const known = await mirrorEntry(entry);
-    set({ plan: changeEntry(entry.uid, known)(get().plan) });
-  };
-  const sendMissed = async () => {
-    for (const entry of await missedEntries(get().plan)) await mirror(entry);
-  };
+  const mirror = createPlanMirror(store);
 
   const handOff = createCompilerHandOff(t.experimentalWorkoutCalendar, (compiled) => {
     const { plan, compiling, compiledSteps } = get();
@@ -137,7 +115,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
   const keep = (entry: WorkoutPlanEntry) => {
     editPlan(putEntry({ ...entry, ...(entry.icuOwned ? { icuUnsent: true } : { edited: true }) }));
     set({ editing: null });
-    void told(mirror(entry));
+    void mirror.show(entry);
   };
   const buildWorkout = () => workoutIn(get());
 
@@ -148,11 +126,10 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     handOff,
 
     async open(): Promise<void> {
-      const reading = readPlan().then(calendar.sendMissed);
+      const reading = readPlan().then(mirror.sendMissed);
       await Promise.all([readSwimPrefs(), reading, devices.watch && calendar.readModes()]);
     },
-    /** What intervals.icu couldn't be told when it happened. */
-    sendMissed: () => told(sendMissed()),
+    sendMissed: mirror.sendMissed,
     /** What can't be read offers no modes. */
     readModes: shared(async () => {
       set({ isReadingModes: true });
@@ -160,6 +137,10 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const modes = held?.modes.map(({ settings: { name, activityId } }) => ({ name, activityId })) ?? [];
       set({ isReadingModes: false, modes });
     }),
+    /** A watch came or went. */
+    hearWatch(watch: DeviceInfo | null): void {
+      if (devices.watch && watch && !get().modes.length) void calendar.readModes();
+    },
     /** For what can't do without them: waits until they are read, or reads them. */
     async knownModes(): Promise<readonly SportMode[]> {
       if (get().isReadingModes || !get().modes.length) await calendar.readModes();
@@ -251,7 +232,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     remove(entry: WorkoutPlanEntry): void {
       editPlan(dropEntry(entry.uid));
       if (get().editing === entry.uid) set({ editing: null });
-      void told(unmirrorEntry(entry));
+      void mirror.remove(entry);
     },
   };
   return calendar;

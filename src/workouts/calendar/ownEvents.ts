@@ -47,7 +47,7 @@ export async function mirrorEntry(entry: WorkoutPlanEntry): Promise<Partial<Work
   });
 }
 
-/** Remembered until its event is gone, too. */
+/** An own entry that has left the plan, remembered until its event is gone, too. */
 type Removal = Pick<WorkoutPlanEntry, 'uid' | 'icuEventId'>;
 
 const removals = preference(
@@ -56,7 +56,7 @@ const removals = preference(
   [],
 );
 
-/** For an own entry that has left the plan. Rejects when its event can't be deleted now. */
+/** Rejects when the event can't be deleted now. */
 export async function unmirrorEntry({ uid, icuEventId, icuOwned }: WorkoutPlanEntry): Promise<void> {
   if (!icuOwned) return;
   const removal = { uid, ...(icuEventId && { icuEventId }) };
@@ -64,7 +64,7 @@ export async function unmirrorEntry({ uid, icuEventId, icuOwned }: WorkoutPlanEn
   await deleteRemoved(removal);
 }
 
-async function deleteRemoved(removal: Removal): Promise<void> {
+export async function deleteRemoved(removal: Removal): Promise<void> {
   const chain = chainOf(removal);
   await chain.inTurn(async () => {
     if (chain.eventId) await deleteEvent(chain.eventId);
@@ -80,10 +80,12 @@ export const removedUids = async (): Promise<string[]> => (await removals.get())
 const YEAR = 365;
 
 /**
- * Deletes the events that intervals.icu was asked in vain to delete, and answers the entries that it has missed. Where
- * only the answer got lost there is an event already: it is found by the mark of this app.
+ * What intervals.icu was asked in vain to show, and to delete. Where only the answer got lost there is an event already:
+ * it is found by the mark of this app.
  */
-export async function missedEntries(plan: WorkoutPlan): Promise<WorkoutPlanEntry[]> {
+export async function missedChanges(
+  plan: WorkoutPlan,
+): Promise<{ late: WorkoutPlanEntry[]; gone: Removal[] }> {
   const gone = await removals.get();
   const late = plan.filter(({ icuOwned, icuUnsent }) => icuOwned && icuUnsent);
   const isLost = [...gone, ...late].some(({ icuEventId }) => !icuEventId);
@@ -92,6 +94,5 @@ export async function missedEntries(plan: WorkoutPlan): Promise<WorkoutPlanEntry
     ...one,
     icuEventId: one.icuEventId ?? found.get(one.uid),
   });
-  for (const removal of gone) await deleteRemoved(withEvent(removal));
-  return late.map(withEvent);
+  return { late: late.map(withEvent), gone: gone.map(withEvent) };
 }

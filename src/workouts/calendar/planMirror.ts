@@ -1,0 +1,45 @@
+import { messageOf } from '../../app/errors.ts';
+import { either } from '../../base/language.ts';
+import type { Store } from '../../base/store.ts';
+import { changeEntry, type WorkoutPlanEntry } from '../plan/planStore.ts';
+import type { CalendarState } from './calendarState.ts';
+import { deleteRemoved, mirrorEntry, missedChanges, unmirrorEntry } from './ownEvents.ts';
+
+/** Keeps intervals.icu in step with the plan's own entries. Each call ends with what the screen says of it. */
+export function createPlanMirror({ get, set }: Store<CalendarState>) {
+  const told = async (request: Promise<unknown>): Promise<void> => {
+    try {
+      await request;
+      const wasDown = get().mirrorError !== '';
+      set({ mirrorError: '' });
+      if (wasDown) await sendMissed();
+    } catch (error) {
+      set({ mirrorError: missedText(error) });
+    }
+  };
+
+  async function push(entry: WorkoutPlanEntry): Promise<void> {
+    const known = await mirrorEntry(entry);
+    set({ plan: changeEntry(entry.uid, known)(get().plan) });
+  }
+
+  /** One that is refused holds up no other. */
+  async function sendMissed(): Promise<void> {
+    const { late, gone } = await missedChanges(get().plan);
+    const outcomes = await Promise.allSettled([...gone.map(deleteRemoved), ...late.map(push)]);
+    const failed = outcomes.find((outcome) => outcome.status === 'rejected');
+    if (failed) throw failed.reason;
+  }
+
+  return {
+    show: (entry: WorkoutPlanEntry) => told(push(entry)),
+    remove: (entry: WorkoutPlanEntry) => told(unmirrorEntry(entry)),
+    /** What intervals.icu couldn't be told when it happened. */
+    sendMissed: () => told(sendMissed()),
+  };
+}
+
+function missedText(error: unknown): string {
+  const reason = `intervals.icu: ${messageOf(error).replace(/^intervals\.icu: /, '')}`;
+  return either(`${reason}. It will be told later.`, `${reason}. Il en sera informé plus tard.`);
+}
