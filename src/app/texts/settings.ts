@@ -17,8 +17,8 @@ export const settingsTexts = defineTexts({
   deleted: ['Deleted', 'Supprimé'],
   runalyzeSection: ['Runalyze', 'Runalyze'],
   runalyzeDesc: [
-    'Runalyze is a free, open-source training analysis platform. Your activities will be imported into your Runalyze account.',
-    'Runalyze est une plateforme d’analyse d’entraînement gratuite et open source. Vos activités seront importées dans votre compte Runalyze.',
+    'Runalyze is a free, open-source training analysis platform. With your key, “Export / Share” of each activity has “Upload to Runalyze”.',
+    'Runalyze est une plateforme d’analyse d’entraînement gratuite et open source. Avec votre clé, « Exporter / Partager » propose « Envoyer à Runalyze » pour chaque activité.',
   ],
   runalyzeApiHint: ['Generate your API key at ', 'Générez votre clé API sur '],
   runalyzeApiLink: ['runalyze.com → Account → API access', 'runalyze.com → Compte → Accès API'],
@@ -27,8 +27,8 @@ export const settingsTexts = defineTexts({
   keyStored: ['Key saved', 'Clé enregistrée'],
   intervalsSection: ['Intervals.icu', 'Intervals.icu'],
   intervalsDesc: [
-    'Connect your Intervals.icu account to import your activities there. Authenticated with a personal API key (no OAuth).',
-    'Connectez votre compte Intervals.icu pour y importer vos activités. Authentification par clé API personnelle (sans OAuth).',
+    'What your Intervals.icu account knows comes into this app: activities, health values, gear and planned workouts. It takes a personal key, which stays on this phone.',
+    'Ce que connaît votre compte Intervals.icu arrive dans cette app : activités, valeurs de santé, matériel et séances prévues. Il faut une clé personnelle, qui reste sur ce téléphone.',
   ],
   intervalsApiHint: ['Generate your API key at ', 'Générez votre clé API sur '],
   intervalsApiLink: [
@@ -56,8 +56,8 @@ export const settingsTexts = defineTexts({
   closeBtn: ['Close', 'Fermer'],
   stravaSection: ['Strava', 'Strava'],
   stravaSettingsDesc: [
-    'Connect your Strava account to export your activities. The connection uses OAuth2.',
-    'Connectez votre compte Strava pour exporter vos activités. La connexion utilise OAuth2.',
+    'Connect your Strava account to upload activities from “Export / Share”. You sign in at Strava itself.',
+    'Connectez votre compte Strava pour y envoyer des activités depuis « Exporter / Partager ». Vous vous identifiez chez Strava même.',
   ],
   stravaConnectedStatus: ['Strava account connected', 'Compte Strava connecté'],
   stravaDisconnectBtn: ['Disconnect from Strava', 'Se déconnecter de Strava'],
@@ -85,8 +85,8 @@ export const settingsTexts = defineTexts({
   ],
   experimentalSection: ['Experimental features', 'Fonctions expérimentales'],
   experimentalToggleDesc: [
-    'Reveals extra tools still being tried out on Android: App Zone (install Suunto Apps), Intervals workouts, and the Smart Sensor HR belt. Some write to the watch, so take a backup first.',
-    'Affiche des outils encore à l’essai sur Android : App Zone (installer des Suunto Apps), les séances d’intervalles et la ceinture cardiaque Smart Sensor. Certains écrivent sur la montre : faites d’abord une sauvegarde.',
+    'What is marked as experimental is still being tried out. App Zone, the intervals and the training program write to the watch: take a backup first.',
+    'Ce qui est marqué « expérimental » est encore à l’essai. App Zone, les intervalles et le programme d’entraînement écrivent sur la montre : faites d’abord une sauvegarde.',
   ],
   markSyncedLabel: [
     'Mark synced workouts as synced for Suunto app and SuuntoLink',
@@ -94,7 +94,7 @@ export const settingsTexts = defineTexts({
   ],
   markSyncedDesc: [
     'Once a workout has been read here, tell the watch it is already synced. This avoids duplicated workouts in the Suunto app and SuuntoLink — but it also means the workout can no longer be retrieved again from the watch if the Suunto app fails to keep it. Leave off unless you understand this tradeoff.',
-    'Une fois un entraînement lu ici, l’app indique à la montre qu’il est déjà synchronisé. Cela évite les doublons dans l’app Suunto et SuuntoLink — mais l’entraînement ne pourra plus être récupéré depuis la montre si l’app Suunto ne le conserve pas. Laissez désactivé si vous n’êtes pas sûr de ce compromis.',
+    'Une fois un entraînement lu ici, l’app indique à la montre qu’il est déjà synchronisé. Cela évite les doublons dans l’app Suunto et SuuntoLink — mais l’entraînement ne pourra plus être récupéré depuis la montre si l’app Suunto ne le conserve pas. Dans le doute, laissez désactivé.',
   ],
   experimentalWorkoutCalendarDesc: [
     "Dated workouts in the watch's WORKOUT menu, named by weekday and date.",

@@ -17,8 +17,8 @@ export const sharedTexts = defineTexts({
   stravaError: ['Strava Error', 'Erreur Strava'],
   saveBtn: ['Save', 'Enregistrer'],
   experimentalWarningBanner: [
-    '⚠\uFE0F Experimental — not hardware-tested. Connect the watch by cable and take a backup before writing anything.',
-    '⚠\uFE0F Expérimental — non testé sur du matériel réel. Connectez la montre par câble et faites une sauvegarde avant d’écrire quoi que ce soit.',
+    '⚠\uFE0F Still being tried out. Connect the watch by cable and take a backup before you write to it.',
+    '⚠\uFE0F Encore à l’essai. Connectez la montre par câble et faites une sauvegarde avant d’y écrire.',
   ],
   poiItemExportBtn: ['Export', 'Exporter'],
   routeStats: (distance: string, points: number, ascentM: number, descentM: number) => [

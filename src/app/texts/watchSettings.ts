@@ -4,14 +4,14 @@ export const watchSettingsTexts = defineTexts({
   ambitSettingsSection: ['Watch settings', 'Réglages de la montre'],
   ambitSettingsTitle: (watch: string) => [`${watch} Settings`, `Réglages ${watch}`],
   ambitSettingsDesc: [
-    'Real watch settings (language, formats, brightness, etc.), read and written over USB cable - confirmed working against real hardware 2026-08-08.',
-    'Les vrais réglages de la montre (langue, formats, luminosité, etc.), lus et écrits par câble USB - fonctionnement confirmé sur du matériel réel le 2026-08-08.',
+    'Language, formats, brightness and more, as the watch itself keeps them. A change goes to the watch at once.',
+    'Langue, formats, luminosité et plus, tels que la montre les garde. Un changement part aussitôt vers la montre.',
   ],
   ambitSettingsReading: ['Reading settings...', 'Lecture des réglages…'],
   ambitSettingsRefreshBtn: ['Read again', 'Relire'],
   ambitSettingsReadOnly: [
-    'Editable over the USB cable — verified on real hardware. A few fields with no known write offset stay read-only.',
-    'Modifiable par câble USB — vérifié sur du matériel réel. Quelques champs dont l’adresse d’écriture est inconnue restent en lecture seule.',
+    'Some values can only be looked at here: change them on the watch itself.',
+    'Certaines valeurs ne peuvent qu’être consultées ici : changez-les sur la montre.',
   ],
   orbitalDataTitle: ['Orbital data', 'Données orbitales'],
   ephemerisGpsOnly: ['Ephemeris GPS only', 'Éphémérides GPS seulement'],

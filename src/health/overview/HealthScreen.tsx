@@ -9,6 +9,7 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { useToday } from '../../app/useToday.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
@@ -21,13 +22,14 @@ import { StepsCard } from './StepsCard.tsx';
 
 export function HealthScreen() {
   const [overview] = useState(createHealthOverview);
-  const { loading, error, metrics, steps } = useStore(overview);
+  const { loading, error, metrics, steps, isFromIntervals } = useStore(overview);
+  const today = useToday();
   const [hasStrap] = useReadOnFocus(isStrapHrvEnabled, false);
   // Whoever went to the settings for lack of figures finds them on coming back.
   useFocusEffect(
     useCallback(() => {
-      if (!overview.get().metrics.length) overview.load();
-    }, [overview]),
+      if (today !== overview.get().day || !overview.get().metrics.length) overview.load();
+    }, [overview, today]),
   );
 
   // The figures needn't wait until seven charts are drawn.
@@ -55,10 +57,15 @@ export function HealthScreen() {
       </Row>
       {!isEmpty && (
         <Words as="small" tone="muted">
-          {either(
-            'From intervals.icu. Body battery and the watch’s own morning HRV are desktop-only.',
-            'D’après intervals.icu. La batterie corporelle et la VFC du matin de la montre n’existent que sur ordinateur.',
-          )}
+          {isFromIntervals
+            ? either(
+                'From intervals.icu; what your watch counted goes before it.',
+                'D’après intervals.icu ; ce que votre montre a compté passe avant.',
+              )
+            : either(
+                'From your watch. Connect intervals.icu for heart rate, HRV and sleep.',
+                'D’après votre montre. Connectez intervals.icu pour la fréquence cardiaque, la VFC et le sommeil.',
+              )}
         </Words>
       )}
     </Page>

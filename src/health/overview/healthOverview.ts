@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { localDate } from '../../base/calendarDays.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import {
@@ -11,6 +12,7 @@ import {
   weekSteps,
 } from '../../devices/sync/dailySteps.ts';
 import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';
+import { phone } from '../../phone/phone.ts';
 import { fetchWellness, type WellnessDay } from '../wellness/wellness.ts';
 import { type HealthMetric, metricsOf, withWatchSteps } from './healthDays.ts';
 
@@ -18,6 +20,10 @@ interface Overview {
   loading: boolean;
   error: string;
   metrics: readonly HealthMetric[];
+  /** Whether any day comes from there. */
+  isFromIntervals: boolean;
+  /** On which it was loaded. */
+  day: string;
   /** This week; none while nothing has been read. */
   steps: WeekSteps | null;
   activity: WeekActivity | null;
@@ -30,6 +36,8 @@ export function createHealthOverview() {
     loading: true,
     error: '',
     metrics: [],
+    isFromIntervals: false,
+    day: '',
     steps: null,
     activity: null,
     recovery: null,
@@ -41,7 +49,7 @@ export function createHealthOverview() {
     ...store,
     async load() {
       const isNewest = loads.begin();
-      store.set({ loading: true, error: '' });
+      store.set({ loading: true, error: '', day: localDate(phone().clock.now()) });
       const asked = fetchWellness(365).then(
         (days) => ({ days, error: '' }),
         (failure) => ({ days: null, error: messageOf(failure) }),
@@ -57,6 +65,7 @@ export function createHealthOverview() {
         const counted = days.flatMap(({ date, steps }) => (steps === undefined ? [] : [{ date, steps }]));
         store.set({
           metrics: metricsOf(days),
+          isFromIntervals: wellness.length > 0,
           steps: weekSteps(counted),
           activity: weekActivity(calories),
           recovery,

@@ -108,7 +108,10 @@ function Manage({ setup }: StepProps) {
         onPress={() => setup.forget().catch(showError)}
       />
       <Words as="small" tone="muted">
-        {either('Android listens while the app is open.', 'Android écoute tant que l’app est ouverte.')}
+        {either(
+          'The phone listens while the app is open.',
+          'Le téléphone écoute tant que l’app est ouverte.',
+        )}
       </Words>
     </Stack>
   );

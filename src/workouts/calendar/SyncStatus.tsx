@@ -52,7 +52,7 @@ function SyncSummary({ removed, added, waiting, pendingCompile, refused }: Calen
         </Words>
       ))}
       {!refused.length && (
-        <Words tone="primary" live>
+        <Words tone="success" live>
           {t.workoutCalendarSyncedMsg}
         </Words>
       )}

@@ -39,8 +39,8 @@ const MENU_FEATURE_SWITCHES: {
     flag: 'coach',
     title: 'Coach',
     description: either(
-      'Readiness + conversation (concept v2).',
-      'Indicateur de forme + discussion (concept v2).',
+      'Tells how ready you are to train today, and answers questions.',
+      'Dit si vous êtes en forme aujourd’hui, et répond à vos questions.',
     ),
     screen: 'Coach',
   },
@@ -59,7 +59,7 @@ interface MenuCardProps {
 /** Which features the home menu shows. A feature has its switch here as soon as the app has its screen. */
 export function MenuCard({ onLayout }: MenuCardProps) {
   const navigation = useAppNavigation();
-  const { features, setFeature, anyEnabled } = useExperimental();
+  const { features, setFeature } = useExperimental();
   const switches = MENU_FEATURE_SWITCHES.filter(({ screen }) => hasScreen(screen));
   if (!switches.length && !hasScreen('RacePlan') && !hasScreen('Glimra') && !hasScreen('Magene')) return null;
 
@@ -80,8 +80,8 @@ export function MenuCard({ onLayout }: MenuCardProps) {
         <SidebarSwitch
           title="Glimra"
           description={either(
-            'Tracks fasting and calories. What you enter on your phone shows here as charts. Still rough — switch it on to try it.',
-            'Suivi du jeûne et des calories. Les saisies faites sur votre téléphone s’affichent ici en graphiques. Encore brut — activez-le pour l’essayer.',
+            'A log of fasts, meals and drinks, with charts. Still rough — switch it on to try it.',
+            'Un journal des jeûnes, des repas et des boissons, avec des graphiques. Encore brut — activez-le pour l’essayer.',
           )}
           value={features.glimra}
           onValueChange={(on) => setFeature('glimra', on)}
@@ -120,7 +120,6 @@ export function MenuCard({ onLayout }: MenuCardProps) {
         </>
       )}
       <Words tone="muted">{t.experimentalToggleDesc}</Words>
-      {anyEnabled && <Words tone="warning">{t.experimentalWarningBanner}</Words>}
     </Section>
   );
 }

@@ -38,7 +38,7 @@ export function CoachSection(frame: SectionFrame) {
     <SettingsSection
       title="Coach"
       icon="coach"
-      summary={`${replies} · ${either('catalogue: bundled sample', 'catalogue : échantillon intégré')}`}
+      summary={`${replies} · ${either(`${SAMPLE_WORKOUT_COUNT} workouts`, `${SAMPLE_WORKOUT_COUNT} séances`)}`}
       {...frame}
     >
       <Words as="strong" level={3}>
@@ -65,8 +65,8 @@ export function CoachSection(frame: SectionFrame) {
       </Words>
       <Words tone="muted">
         {either(
-          `Bundled sample (${SAMPLE_WORKOUT_COUNT} sessions). The live workout catalogue is available in the desktop app only.`,
-          `Échantillon intégré (${SAMPLE_WORKOUT_COUNT} séances). Le catalogue complet n’existe que dans l’application de bureau.`,
+          `The coach picks from ${SAMPLE_WORKOUT_COUNT} workouts that come with the app, nearly all for riding with a power meter.`,
+          `Le coach choisit parmi ${SAMPLE_WORKOUT_COUNT} séances fournies avec l’app, presque toutes pour rouler avec un capteur de puissance.`,
         )}
       </Words>
     </SettingsSection>

@@ -50,8 +50,8 @@ function StoreForm() {
       </Words>
       <Words tone="muted">
         {either(
-          'Shared store URL + token so Glimra logs merge with your other devices (the same glimra/sync.json the desktop uses). Leave blank to log on this device only.',
-          'Adresse et jeton du stockage partagé, pour réunir vos notes Glimra avec celles de vos autres appareils (le même glimra/sync.json que sur l’ordinateur). Laissez vide pour noter sur cet appareil seulement.',
+          'With a store of your own, such as a NAS, the logs of all your devices become one. Leave both blank to log on this device only.',
+          'Avec un stockage à vous, par exemple un NAS, les notes de tous vos appareils n’en font qu’une. Laissez vide pour noter sur cet appareil seulement.',
         )}
       </Words>
       <ServerFields
