@@ -111,7 +111,7 @@ function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] 
 
 function darkAlert({ label, km, is_dark }: RaceWeather['controls'][number]): RouteAlert[] {
   if (!is_dark) return [];
-  const text = about(label, km) + either('reached in the dark', 'atteint de nuit');
+  const text = about(label, km) + either('reached in the dark', 'de nuit');
   return [{ km, kind: 'dark', severity: 'info', text }];
 }
 

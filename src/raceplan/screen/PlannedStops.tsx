@@ -98,6 +98,6 @@ function leftText(answers: RacePlanUi): string {
   const left = fmtDur(Math.max(0, Math.floor(hours * 60 - plannedMinutes(answers) + 0.000001)) * 60);
   return either(
     `⏱ Left for short stops: ${left}, spread through the ride.`,
-    `⏱ Reste pour les courtes pauses : ${left}, réparti sur le parcours.`,
+    `⏱ Reste pour les courtes pauses : ${left}, réparties sur le parcours.`,
   );
 }

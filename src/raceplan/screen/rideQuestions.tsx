@@ -52,7 +52,7 @@ export function StartQuestion({ planner }: QuestionProps) {
 }
 
 const weekday = (day: string) =>
-  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, { weekday: 'long', timeZone: 'UTC' });
+  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, { weekday: 'short', timeZone: 'UTC' });
 
 export function SpeedQuestion({ planner }: QuestionProps) {
   const { baseSpeed } = useAnswers(planner);
@@ -104,8 +104,8 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
         />
         <Words tone="muted">
           {either(
-            "Your control/food/rest stops, added up — spread across the checkpoints. NOT sleep (that's below). Leave blank for a typical estimate.",
-            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur les contrôles. SANS le sommeil (voir dessous). Laissez vide pour une estimation habituelle.',
+            "Your control/food/rest stops, added up — spread over the ride. NOT sleep (that's below). Leave blank for a typical estimate.",
+            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur le parcours. SANS le sommeil (voir dessous). Laissez vide pour une estimation habituelle.',
           )}
         </Words>
       </Stack>
