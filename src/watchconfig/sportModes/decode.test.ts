@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { decode } from './decode.ts';
 import { fieldTypeLabel } from './fieldTypes.ts';
+import { inWatchLetters } from './region.ts';
 
 const u16 = (...values: number[]) => values.flatMap((value) => [value & 255, value >> 8]);
 const tag = (id: number, ...payload: number[]) => [...u16(id, payload.length), ...payload];
@@ -57,3 +58,7 @@ test.each([
 ])('bytes of another kind are refused: %j', (bytes, message) =>
   expect(() => decode(Uint8Array.from(bytes))).toThrow(message),
 );
+
+test('a name comes down to the letters that the watch has', () => {
+  expect(inWatchLetters('🚴 Łódź – Žižkov, 5 €')).toBe('Lódz - Žižkov, 5 €');
+});

@@ -1,3 +1,5 @@
+import { plainLatin } from '../../base/letters.ts';
+
 /**
  * The region in which a watch keeps its sport modes: a tree of tags, each an id, a payload length and the payload.
  * A container's payload holds its children end to end. All numbers are little-endian.
@@ -119,6 +121,14 @@ const OWN_CHARACTERS = new Map(
 /** The byte that stands for a UTF-16 unit; none when the watch has no such character. */
 export const iso885915Byte = (unit: number): number | undefined =>
   OWN_CHARACTERS.get(unit) ?? (unit < 256 ? unit : undefined);
+
+/** The text with the nearest letters that the watch has; pictures go. */
+export const inWatchLetters = (text: string): string =>
+  Array.from(text.normalize('NFC'), (letter) =>
+    iso885915Byte(letter.codePointAt(0)!) === undefined ? plainLatin(letter) : letter,
+  )
+    .join('')
+    .trim();
 
 /** A name field: the text, then zero bytes to its end. */
 export function readName(bytes: Uint8Array, at: number, width: number): string {

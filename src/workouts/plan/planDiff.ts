@@ -1,5 +1,6 @@
 import { sameBytes } from '../../base/bytes.ts';
 import { isDay } from '../../base/calendarDays.ts';
+import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { type AppsEntry, nameOnWatch } from '../watchapps/appsRegion.ts';
 import { GUIDANCE_ENTRY_TYPE, programKey } from '../watchapps/ruleIds.ts';
 import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
@@ -16,7 +17,7 @@ const NAME_LETTERS = 18;
 function entryLabel(date: string, workoutName: string): string {
   const [, month, day] = date.split('-');
   const weekday = WEEKDAYS[new Date(`${date}T00:00:00Z`).getUTCDay()];
-  return `${weekday} ${day}/${month} ${workoutName.slice(0, NAME_LETTERS)}`;
+  return `${weekday} ${day}/${month} ${inWatchLetters(workoutName).slice(0, NAME_LETTERS)}`;
 }
 
 /** Whether the name is a label of this app's, of today or of earlier versions. */

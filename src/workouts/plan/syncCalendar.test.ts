@@ -78,7 +78,7 @@ test('past workouts go, changed ones are replaced, and every app still runs wher
     added: ['Wed 17/06 Changed'],
     displaysAdded: [],
   });
-  expect(appNames()).toEqual(['Tue 16/06 Same ?n? kept', 'Moon phase', 'Tides', 'Wed 17/06 Changed']);
+  expect(appNames()).toEqual(["Tue 16/06 Same 'n' kept", 'Moon phase', 'Tides', 'Wed 17/06 Changed']);
   expect(appsByMode(watch)).toEqual(running);
   expect(await sync(plan)).toMatchObject({ removed: [], added: [] });
 

@@ -2,6 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
 import { phone } from '../../phone/phone.ts';
+import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { installShortcutIntoMode } from './appRules.ts';
 import { type AppsProgress, readAppsOnWatch, writeAppsOnWatch } from './appsOnWatch.ts';
 import { type AppsEntry, buildAppsRegion } from './appsRegion.ts';
@@ -39,7 +40,7 @@ export async function installCompiledApp(
     const { entries, region } = before;
     const image = buildAppsRegion(
       entries.map(({ rawBlock }) => rawBlock),
-      app,
+      { ...app, name: inWatchLetters(app.name) },
     );
     if (image.length > region.size) throw noRoom(entries);
     const nowSec = Math.floor(phone().clock.now() / 1000);

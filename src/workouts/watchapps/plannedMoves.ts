@@ -3,6 +3,7 @@ import { either } from '../../base/language.ts';
 import { resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { encodeIso } from './appsRegion.ts';
 
 /** The region in which a watch keeps the moves planned for the coming days. */
@@ -37,7 +38,7 @@ const NAME_LENGTH = 23;
 export function buildTrainingItem(move: PlannedMove): Uint8Array {
   const { dayOffset = 0, completed = false, moveId = 0, distance = 0 } = move;
   const name = new Uint8Array(NAME_LENGTH + 1);
-  name.set(encodeIso(move.name, NAME_LENGTH));
+  name.set(encodeIso(inWatchLetters(move.name), NAME_LENGTH));
   return concat(
     [dayOffset, Number(completed), ...le16(move.activityId)],
     le32(moveId),
