@@ -5,9 +5,8 @@ const LETTERS = {
   // "O" as in "ouest".
   longitude: { E: 1, W: -1, O: -1 },
 } as const;
-const MOST = { latitude: 90, longitude: 180 } as const;
 
-export type Axis = keyof typeof MOST;
+export type Axis = keyof typeof LETTERS;
 
 /** Degrees; not a number for a text that says anything else. */
 export function typedDegrees(text: string, axis: Axis): number {
@@ -22,8 +21,7 @@ export function typedDegrees(text: string, axis: Axis): number {
   const isTwiceSigned = sign !== '' && before + after !== '';
   const [degrees = 0, minutes = 0, seconds = 0] = parts.map((part) => Number(part.replace(',', '.')));
   const total = degrees + minutes / 60 + seconds / 3600;
-  const isOnEarth = minutes < 60 && seconds < 60 && total <= MOST[axis];
-  if (!side || !isRead || isTwiceSigned || !isOnEarth) return Number.NaN;
+  if (!side || !isRead || isTwiceSigned || minutes >= 60 || seconds >= 60) return Number.NaN;
   return sign === '-' ? -total : side * total;
 }
 
@@ -35,11 +33,11 @@ export interface TypedPlace {
 /** Between two coordinates that were copied as one text. */
 const BETWEEN = /(?<=\d\D*),\s+|;|(?<=\.\d+),(?=\s*-?\d+\.)|(?<=[NS])[\s,]+(?=[^NS]*[EWO]$)/i;
 
-/** None unless both are read; the first field may hold the two of them. */
+/** None unless both are read and on earth; the first field may hold the two of them. */
 export function typedPlace(latitudeText: string, longitudeText: string): TypedPlace | null {
   const both = longitudeText.trim() ? [latitudeText, longitudeText] : latitudeText.trim().split(BETWEEN);
   if (both.length !== 2) return null;
   const latitude = typedDegrees(both[0]!, 'latitude');
   const longitude = typedDegrees(both[1]!, 'longitude');
-  return Number.isNaN(latitude + longitude) ? null : { latitude, longitude };
+  return Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 ? { latitude, longitude } : null;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
-import { canChange, createSettingsPanel, fieldText } from './settingsPanel.ts';
+import { canChange, createSettingsPanel, fieldText, homeOf } from './settingsPanel.ts';
 import { settingOf } from './watchSetting.ts';
 
 test('typed numbers are looked at, written, and shown as the watch has them', async () => {
@@ -107,4 +107,14 @@ test('what was never set on a first-generation watch can be set, and nonsense is
   expect(await save('weight', '70')).toBeUndefined();
   expect(await save('birth_year', '1990')).toBeUndefined();
   expect(['weight', 'birth_year'].map((key) => fieldText(panel.get(), setting(key)))).toEqual(['70', '1990']);
+});
+
+test('the home of a Dedozev is typed as people write places', async () => {
+  const { plugIn } = phoneWithWatch();
+  plugIn('Hoopoe');
+  const panel = createSettingsPanel();
+  await panel.show();
+  panel.type('home_latitude', "33°54' S");
+  await panel.save(settingOf(panel.get().read!.settings, 'home_latitude')!);
+  expect(homeOf(panel.get()).latitude).toBeCloseTo(-33.9, 5);
 });

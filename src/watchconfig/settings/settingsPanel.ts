@@ -2,6 +2,7 @@ import { showError } from '../../app/errors.ts';
 import { asTyped, typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
+import { typedDegrees } from '../../base/typedPlace.ts';
 import {
   detectAttachedDeviceType,
   isBleTransportActive,
@@ -125,7 +126,7 @@ export function createSettingsPanel() {
   async function save(setting: WatchSetting): Promise<void> {
     const { key } = setting;
     const label = settingLabel(setting);
-    const value = typedNumber(fieldText(store.get(), setting));
+    const value = typedValue(store.get(), setting);
     if (Number.isNaN(value)) {
       return showError(either(`${label}: not a valid number`, `${label} : nombre invalide`));
     }
@@ -182,11 +183,18 @@ export function valueText({ kind, value, isUnset }: WatchSetting): string {
   return kind === 'coord' ? value.toFixed(6) : asTyped(Number(value.toFixed(4)));
 }
 
+/** Not a number for a text that isn't one. */
+function typedValue(state: PanelState, setting: WatchSetting): number {
+  const text = fieldText(state, setting);
+  if (setting.key === HOME.latitude) return typedDegrees(text, 'latitude');
+  return setting.key === HOME.longitude ? typedDegrees(text, 'longitude') : typedNumber(text);
+}
+
 /** The point from which the map starts. */
 export function homeOf(state: PanelState): { latitude: number; longitude: number } {
   const degrees = (key: string) => {
     const setting = settingOf(state.read?.settings ?? [], key);
-    return (setting && typedNumber(fieldText(state, setting))) || 0;
+    return (setting && typedValue(state, setting)) || 0;
   };
   return { latitude: degrees(HOME.latitude), longitude: degrees(HOME.longitude) };
 }
