@@ -57,6 +57,11 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await field('Scenario name').fill('With a bed');
   await press(page, 'Save');
   await expect(page.getByText('Scenario saved.')).toBeVisible();
+  await press(page, 'Save scenario');
+  await field('Scenario name').fill('With a bed');
+  await press(page, 'Save');
+  await expect(page.getByText('There is already a plan named “With a bed”.')).toBeVisible();
+  await press(page, 'Cancel');
   const roadbook = await downloaded(page, page.getByRole('button', { name: 'Export roadbook' }));
   expect(roadbook.name).toBe('Brevet 600.gpx roadbook.txt');
 

@@ -78,21 +78,19 @@ async function raceWeather(
 ): Promise<Outcome<RaceWeather>> {
   if (points.length < 2) return refusal('route needs >= 2 points');
   if (!controls.length) return refusal('no controls');
-  const distances = cumulativeDistances(points);
-  const routeKm = distances.totalM / 1000;
   const way = resample(points, WAY_STEP_M);
-  const pointAt = (km: number) => points[nearestAlong(distances, km * 1000)]!;
+  const headingsDeg = way.map((_, i) => headingAt(way, i, points));
+  const pointAt = pointFinder(points);
   const passed = controls.flatMap((control): ControlPassage[] => {
     if (typeof control.arrival_dt !== 'string') return [];
     const km = Number(control.distance_km);
-    const at = Math.min(way.length - 1, Math.floor((km * 1000) / WAY_STEP_M + 0.5));
-    const headingDeg = headingAt(way, at, points);
+    const headingDeg = headingsDeg[Math.min(way.length - 1, Math.round((km * 1000) / WAY_STEP_M))]!;
     return [{ control, km, point: pointAt(km), headingDeg, time: parseIso(control.arrival_dt) }];
   });
   if (!passed.length) return refusal('no controls with an arrival time');
   const start = typeof start_dt === 'number' ? iso(start_dt) : (start_dt ?? null);
   const passings = knownPassings(passingsOf({ start_dt: start, controls }));
-  const between = kmsBetween([0, ...passed.map(({ km }) => Math.min(km, routeKm))]).map(
+  const between = kmsBetween([0, ...passed.map(({ km }) => km)]).map(
     (km): Passage => ({ km, point: pointAt(km), time: etaAt(km, passings) }),
   );
   const all: Passage[] = [...passed, ...between];
@@ -109,7 +107,7 @@ async function raceWeather(
   const rows = passed.map((passage, i) => controlWeather(passage, forecast[i]!, tz));
   const headKmh = way.map(({ distM }, i) => {
     const { wind_kmh, wind_dir_deg } = forecast[nearestTo(distM / 1000, all)]!;
-    return wind_kmh * Math.cos((wind_dir_deg - headingAt(way, i, points)) * RAD);
+    return wind_kmh * Math.cos((wind_dir_deg - headingsDeg[i]!) * RAD);
   });
   const dark = rows.flatMap(({ is_dark, label }) => (is_dark && label ? [label] : []));
   const values = (key: 'temp_c' | 'wind_kmh' | 'rain_mm', digits = 1) =>
@@ -125,12 +123,20 @@ async function raceWeather(
       net_head_kmh: roundHalfEven(sumOf(headKmh) / headKmh.length, 1),
       dark_controls: dark,
     },
-    verdict: dark.length
-      ? either('In the dark at: ', 'De nuit à : ') + dark.join(', ')
-      : controls.length > 1
-        ? either('All controls reached in daylight.', 'Tous les contrôles atteints de jour.')
-        : either('You finish in daylight.', 'Arrivée de jour.'),
+    verdict: lightText(dark, controls.length),
   };
+}
+
+function lightText(darkControls: readonly string[], count: number): string {
+  if (darkControls.length) return either('In the dark at: ', 'De nuit à : ') + darkControls.join(', ');
+  return count > 1
+    ? either('All controls reached in daylight.', 'Tous les contrôles atteints de jour.')
+    : either('You finish in daylight.', 'Arrivée de jour.');
+}
+
+function pointFinder(points: readonly RoutePoint[]): (km: number) => RoutePoint {
+  const distances = cumulativeDistances(points);
+  return (km) => points[nearestAlong(distances, km * 1000)]!;
 }
 
 /** Places that part each way between neighbours evenly, none of them too long. */

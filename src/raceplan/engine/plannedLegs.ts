@@ -33,6 +33,7 @@ const AT_CONTROL_KM = 1;
 /** Where controls are farther apart, riders stop in between, too. */
 const LONGEST_WITHOUT_STOP_KM = 100;
 
+/** The legs of the ride, with all that is to happen on them. */
 export function planLegs(
   points: readonly RoutePoint[],
   event: EventInputs,
