@@ -5,6 +5,7 @@ import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { either } from '../../../base/language.ts';
+import { typedPlace } from '../../../base/typedPlace.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { locateByIp, setManualLocation, useWeatherLocation } from '../../../weather/weatherService.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
@@ -13,12 +14,6 @@ const SOURCES = [
   { value: false, label: either('This phone (by IP)', 'Ce téléphone (via IP)') },
   { value: true, label: either('Manual', 'Manuel') },
 ];
-
-/** Degrees within ±`limit` at the start of the text, with a point or a comma; none for anything else. */
-function degreesIn(text: string, limit: number): number | null {
-  const degrees = Number.parseFloat(text.replace(',', '.'));
-  return Math.abs(degrees) <= limit ? degrees : null;
-}
 
 export function WeatherSection(frame: SectionFrame) {
   const location = useWeatherLocation();
@@ -36,9 +31,8 @@ export function WeatherSection(frame: SectionFrame) {
     if (!manual) locateByIp().catch(() => {});
   };
   const onApply = () => {
-    const lat = degreesIn(latitude, 90);
-    const lon = degreesIn(longitude, 180);
-    if (lat === null || lon === null) {
+    const place = typedPlace(latitude, longitude);
+    if (!place) {
       showAlert(
         either('Weather', 'Météo'),
         either(
@@ -49,7 +43,7 @@ export function WeatherSection(frame: SectionFrame) {
       return;
     }
     setManual(true);
-    setManualLocation(lat, lon);
+    setManualLocation(place.latitude, place.longitude);
   };
   const summary = location.placeName
     ? `Open-Meteo · ${location.placeName}`
