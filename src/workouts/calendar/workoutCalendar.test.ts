@@ -274,8 +274,10 @@ test('a sync waits for the sport modes: a ride goes into none of the others', as
   calendar.editPlan(() => [ride]);
   calendar.set({ mode: 'Running' });
   void calendar.open();
+  calendar.edit(ride);
   const transfers = createTransfers(calendar);
   await during(transfers.syncWatch());
+  expect(calendar.get().mode).toBe('Cycling');
   expect(transfers.get().syncResult).toMatchObject({ added: ['Sat 20/06 Ride'], displaysAdded: ['Cycling'] });
 });
 

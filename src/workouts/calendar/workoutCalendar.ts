@@ -136,6 +136,10 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const held = await linkedJob(readCustomModes).catch(() => null);
       const modes = held?.modes.map(({ settings: { name, activityId } }) => ({ name, activityId })) ?? [];
       set({ isReadingModes: false, modes });
+      const edited = get().plan.find(({ uid }) => uid === get().editing);
+      // Nobody could choose one for it until now.
+      const suited = edited && !edited.modePicked && modeForSport(edited.sport, modes);
+      if (suited) calendar.chooseMode(suited);
     }),
     /** A watch came or went. */
     hearWatch(watch: DeviceInfo | null): void {
