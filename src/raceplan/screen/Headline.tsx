@@ -103,15 +103,14 @@ function missedText(missed: RidePlan['missedForSleep'], { sleep_time_s }: RideTi
   );
 }
 
-function speedText({ model_source, confidence }: RideTimeline, { baseSpeed }: RacePlanUi): string {
+function speedText(timeline: RideTimeline, { baseSpeed }: RacePlanUi): string {
+  const { model_source, confidence, total_ascent_m } = timeline;
   const trust = either(
     `${confidence} confidence`,
     `confiance ${{ low: 'faible', medium: 'moyenne', high: 'forte' }[confidence]}`,
   );
   return model_source === 'personal'
     ? either(`Speed: your calibrated pace (${trust}).`, `Vitesse : votre allure calibrée (${trust}).`)
-    : either(
-        `Speed: your ${baseSpeed} km/h on the flat, less on climbs.`,
-        `Vitesse : vos ${baseSpeed} km/h sur le plat, moins en montée.`,
-      );
+    : either(`Speed: your ${baseSpeed} km/h on the flat`, `Vitesse : vos ${baseSpeed} km/h sur le plat`) +
+        (total_ascent_m > 0 ? either(', less on climbs.', ', moins en montée.') : '.');
 }

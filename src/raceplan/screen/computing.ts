@@ -4,6 +4,7 @@ import { clockAtStart } from '../clockAtStart.ts';
 import { shownOnTheWall } from '../engine/clockChange.ts';
 import { type Outcome, refusal } from '../engine/outcome.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
+import type { RideTimeline } from '../engine/timeline.ts';
 import { forecastGapText } from '../forecastGap.ts';
 import { raceApi } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
@@ -113,9 +114,21 @@ export function createComputing(store: PlannerStore) {
     if (isNewest() && answer.ok) store.set({ whatIf: onTheWall(answer.timeline) });
   }
 
+  /** The plan's timeline with other planned stops. */
+  async function timelineWith(
+    plannedStops: RacePlanUi['plannedStops'],
+    plan: RidePlan,
+  ): Promise<RideTimeline> {
+    const request = planRequest({ ...store.get().answers, plannedStops }, plan.clock);
+    const { sleep_windows, wind_speed_delta_kmh } = plan.request;
+    const answer = await raceApi.timeline({ ...request, sleep_windows, wind_speed_delta_kmh });
+    return answer.ok ? onTheWall(answer.timeline) : plan.timeline;
+  }
+
   return {
     compute,
     tryOut,
+    timelineWith,
 
     /** The route is another one: no plan of the old one may arrive any more. */
     dropPlan(): void {

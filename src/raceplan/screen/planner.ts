@@ -62,7 +62,10 @@ export function createPlanner() {
 
     async suggestStops(): Promise<void> {
       const { plan } = store.get();
-      if (plan) await changeStops(mealStops(plan.timeline));
+      if (!plan) return;
+      // Meals take their time out of the short stops, which moves the hours before them.
+      const timeline = await computing.timelineWith(mealStops(plan.timeline), plan);
+      await changeStops(mealStops(timeline));
     },
     async useSleep({ bed, wake }: SleepOption): Promise<void> {
       answer({ noRideOn: true, fatigueOn: true, noRideFrom: bed ?? '', noRideTo: wake ?? '' });
