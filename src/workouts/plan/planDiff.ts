@@ -14,10 +14,11 @@ const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const NAME_LETTERS = 18;
 
 /** "Tue 04/03 Threshold" */
-function entryLabel(date: string, workoutName: string): string {
+function entryLabel({ date, workoutName }: WorkoutPlanEntry, ending = ''): string {
   const [, month, day] = date.split('-');
   const weekday = WEEKDAYS[new Date(`${date}T00:00:00Z`).getUTCDay()];
-  return `${weekday} ${day}/${month} ${inWatchLetters(workoutName).slice(0, NAME_LETTERS)}`;
+  const name = inWatchLetters(workoutName).slice(0, NAME_LETTERS - ending.length) + ending;
+  return `${weekday} ${day}/${month} ${name}`;
 }
 
 /** Whether the name is a label of this app's, of today or of earlier versions. */
@@ -30,17 +31,23 @@ export interface LabelledWorkout {
   name: string;
 }
 
-/** The plan from today on by date, each label once. */
+/** The plan from today on by date. What is planned twice counts once; names that are cut to the same are numbered. */
 export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
-  const labelled = plan
+  const entries = plan
     .filter(({ date }) => isDay(date) && date >= today)
     .sort((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)))
-    .map((entry) => {
-      const label = entryLabel(entry.date, entry.workoutName);
-      return { entry, label, name: nameOnWatch(label) };
-    });
-  return labelled.filter(({ name }, i) => labelled.findIndex((other) => other.name === name) === i);
+    .filter((entry, i, all) => all.findIndex((other) => isSameWorkout(entry, other)) === i);
+  const taken = new Set<string>();
+  return entries.map((entry) => {
+    let label = entryLabel(entry);
+    for (let number = 2; taken.has(label); number++) label = entryLabel(entry, ` ${number}`);
+    taken.add(label);
+    return { entry, label, name: nameOnWatch(label) };
+  });
 }
+
+const isSameWorkout = (a: WorkoutPlanEntry, b: WorkoutPlanEntry): boolean =>
+  a.date === b.date && a.workoutName === b.workoutName;
 
 export interface PlanDiff {
   /** What stays on the watch, in its order. */

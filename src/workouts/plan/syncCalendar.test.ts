@@ -109,6 +109,12 @@ test('a rule that leads nowhere is left alone until something would take its pla
   expect(appsByMode(watch)).toEqual({});
 });
 
+test('workouts of a day whose names are cut to the same both reach the watch', async () => {
+  const names = ['Intervals in the hills, morning', 'Intervals in the hills, evening'];
+  await sync([...names, names[0]!].map((name) => entry(16, name)));
+  expect(appNames()).toEqual(['Tue 16/06 Intervals in the h', 'Tue 16/06 Intervals in the 2']);
+});
+
 test('a workout that has to be compiled anew is told, and stays on the watch until then', async () => {
   await sync([entry(16, 'Tempo')]);
   const changed = { ...entry(16, 'Tempo'), compiled: undefined };
