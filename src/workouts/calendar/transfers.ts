@@ -13,7 +13,7 @@ import { putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planS
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
-import { today } from './calendarState.ts';
+import { compiledPart, today } from './calendarState.ts';
 import { removedUids } from './ownEvents.ts';
 import { importedText, importProblem, mergeImported, watchHeart } from './plannedImport.ts';
 import { modeForSport } from './sportModes.ts';
@@ -53,8 +53,8 @@ export function createTransfers(calendar: WorkoutCalendar) {
   });
   const { get, set } = store;
 
-  const toBryton = ({ workout, workoutName }: WorkoutPlanEntry) =>
-    workout && sendSchemaWorkout({ ...workout, name: workout.name || workoutName });
+  const toBryton = (entry: WorkoutPlanEntry) =>
+    entry.workout && sendSchemaWorkout({ ...entry.workout, name: nameOnBryton(entry, calendar.get().plan) });
 
   async function sendEntry(device: 'bryton' | 'magene', entry: WorkoutPlanEntry): Promise<void> {
     if (!entry.workout) return;
@@ -152,6 +152,19 @@ export function createTransfers(calendar: WorkoutCalendar) {
       set({ isSending: false, sendStatus: sentText('Magene C406', outcome) });
     },
   };
+}
+
+/** There, a workout replaces another one of its name: every week's "Tempo" with steps of its own begins with its day. */
+function nameOnBryton({ date, workout, workoutName }: WorkoutPlanEntry, plan: WorkoutPlan): string {
+  const name = workout?.name || workoutName;
+  const hasTwin = plan.some(
+    (other) =>
+      other.workout &&
+      workout &&
+      (other.workout.name || other.workoutName) === name &&
+      compiledPart(other.workout) !== compiledPart(workout),
+  );
+  return hasTwin ? `${date.slice(5)} ${name}` : name;
 }
 
 interface Outcome {

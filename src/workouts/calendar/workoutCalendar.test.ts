@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { listWorkouts } from '../../devices/bike/bryton/workouts.ts';
 import { installPhone } from '../../phone/phone.ts';
 import { settled } from '../../phone/test/testClock.ts';
 import type { Reply, SentRequest } from '../../phone/test/testHttp.ts';
@@ -9,7 +10,7 @@ import { heldApps } from '../../virtual/watch/appsMemory.ts';
 import { guidedProgram, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
-import { defaultSteps, toWorkout } from '../steps/stepRows.ts';
+import { defaultStep, defaultSteps, toWorkout } from '../steps/stepRows.ts';
 import { canSave, isOutdated, swimOf } from './calendarState.ts';
 import { importProblem, mergeImported } from './plannedImport.ts';
 import { modeForSport } from './sportModes.ts';
@@ -290,6 +291,21 @@ test('the program of something else is refused as it comes', async () => {
   calendar.handOff.accept({ binary: Uint8Array.of(1, 2, 3), activityId: 3, name: 'x' });
   expect(told()).toMatch('not the program of a guided workout');
   expect(calendar.get().pendingApp).toBeNull();
+});
+
+test('each week’s workout of one name has its own place on a Bryton', async () => {
+  const bryton = createBryton();
+  bryton.plugIn();
+  setting.phone.native.modules.BrytonUsb = bryton.module;
+  const entry = (day: number, name: string, minutes: number) => ({
+    ...{ date: `2026-06-${day}`, workoutName: name, uid: `${day}` },
+    workout: toWorkout(name, [defaultStep('interval', minutes)]),
+  });
+  calendar.editPlan(() => [entry(18, 'Tempo', 20), entry(25, 'Tempo', 30), entry(26, 'Easy', 40)]);
+  const before = await listWorkouts();
+  await during(createTransfers(calendar).sendAllToBryton());
+  const sent = (await listWorkouts()).filter((name) => !before.includes(name));
+  expect(sent.sort()).toEqual(['06-18 Tempo.fit', '06-25 Tempo.fit', 'Easy.fit']);
 });
 
 test('what couldn’t be sent is named, with the reason', async () => {

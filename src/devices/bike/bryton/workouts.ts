@@ -11,7 +11,10 @@ const LONGEST_NAME = 40;
 
 /** Workouts whose names come down to the same text replace one another. */
 function fileNameFor(name: string): string {
-  const clean = name.replace(/[^A-Za-z0-9 _-]/g, '').replace(/^ +| +$/g, '');
+  const clean = name
+    .normalize('NFD')
+    .replace(/[^A-Za-z0-9 _-]/g, '')
+    .replace(/^ +| +$/g, '');
   return `${clean.slice(0, LONGEST_NAME) || 'Workout'}.fit`;
 }
 
