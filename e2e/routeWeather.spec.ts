@@ -41,14 +41,15 @@ test('a tour of three days is forecast day by day, and sent on', async ({ page, 
   await expect(page.getByText(/^Whole route · /)).toBeVisible();
 });
 
-test('the way of a recorded ride is forecast for tomorrow', async ({ page }) => {
+test('the way of a recorded run is forecast for tomorrow, at its own pace', async ({ page }) => {
   await page.goto('/');
-  await importFile(page, 'ride.gpx', toGpx(generateActivity('ride', 3)));
+  await importFile(page, 'run.gpx', toGpx(generateActivity('run', 3)));
   await page.goto('/');
   await openScreen(page, 'Activities');
-  await page.getByRole('button', { name: /^Cycling, / }).click();
+  await page.getByRole('button', { name: /^Running, / }).click();
   await press(page, 'Export / Share');
   await press(page, /^Weather along this route/);
+  await expect(page.getByRole('textbox', { name: 'Pace (km/h)' })).toHaveValue(/^1\d(\.\d)?$/);
   await page.getByRole('radio', { name: 'Tomorrow' }).click();
   await press(page, 'Forecast');
   await expect(page.getByText(/^Whole route · /)).toBeVisible();
