@@ -79,11 +79,14 @@ test.each([
 });
 
 test('a ride on another continent goes by the clock there', async () => {
+  phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 20) });
   answerAtOnce(phone);
   const ride = createRouteForecast({ route: straightRoute(40, { from: { lat: -42.5, lon: 147 } }) });
+  ride.startIn(0);
   ride.typeStart('09:00');
   await ride.forecastWhole();
-  const { plan, otherClock } = ride.get().forecast!;
+  const { plan, otherClock, date } = ride.get().forecast!;
+  expect(date).toBe('2026-06-16');
   expect(otherClock).toContain('(Hobart): 10 h ahead');
   // The evening before in UTC, in the middle of the southern winter.
   expect(plan.profile[0]!.temp_c).toBeCloseTo(23 - 8.75, 0);

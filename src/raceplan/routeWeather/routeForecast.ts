@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import type { RouteParams } from '../../app/routes.ts';
-import { addDays, localDate } from '../../base/calendarDays.ts';
+import { addDays, localDate, utcDay } from '../../base/calendarDays.ts';
 import { twoDigits, typedNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
@@ -61,6 +61,7 @@ interface RouteForecastState {
 export const MOST_DAYS = 14;
 const WALKING_KMH = 4.5;
 const RIDING_KMH = 20;
+const HOUR_MS = 3_600_000;
 
 /** A pace that isn't typed is a walk for the whole route, and a ride for one of several days. */
 const paceOr = (typed: string, otherwise: number) => typedNumber(typed) || otherwise;
@@ -93,8 +94,8 @@ export function createRouteForecast({
     const isNewest = runs.begin();
     store.set({ isForecasting: true, message: '', forecast: null });
     const { start, startsIn } = store.get();
-    const date = addDays(localDate(phone().clock.now()), startsIn + (day ?? 0));
-    const outcome = await forecastFor(points, { start, paceKmh, date }).catch((error) => ({
+    const inDays = startsIn + (day ?? 0);
+    const outcome = await forecastFor(points, { start, paceKmh, inDays }).catch((error) => ({
       message:
         messageOf(error) ||
         either('Forecast failed (no network?)', 'Échec de la prévision (pas de réseau ?)'),
@@ -102,7 +103,7 @@ export function createRouteForecast({
     if (!isNewest()) return;
     store.set({
       isForecasting: false,
-      ...('message' in outcome ? outcome : { forecast: { ...outcome, date, day } }),
+      ...('message' in outcome ? outcome : { forecast: { ...outcome, day } }),
     });
   }
 
@@ -158,11 +159,15 @@ export type RouteForecast = ReturnType<typeof createRouteForecast>;
 /** Rejects when the service can't be reached. */
 async function forecastFor(
   points: readonly RoutePoint[],
-  { start, paceKmh, date }: { start: string; paceKmh: number; date: string },
-): Promise<{ message: string } | Pick<Forecast, 'plan' | 'hours' | 'dark' | 'otherClock'>> {
+  { start, paceKmh, inDays }: { start: string; paceKmh: number; inDays: number },
+): Promise<{ message: string } | Omit<Forecast, 'day'>> {
+  const startOn = (day: string) => `${day}T${start.trim().padStart(5, '0')}:00`;
+  const now = phone().clock.now();
+  const { tz } = await clockAtStart({ points }, startOn(localDate(now)));
+  // Today is another day on the other side of the earth.
+  const date = addDays(utcDay(now + tz * HOUR_MS), inDays);
+  const clock = await clockAtStart({ points }, startOn(date));
   const [y = 0, mo = 0, d = 0] = date.split('-').map(Number);
-  const startIso = `${date}T${start.trim().padStart(5, '0')}:00`;
-  const clock = await clockAtStart({ points }, startIso);
   const plan = await planWeatherRoute(points, {
     start,
     pace_kmh: paceKmh,
@@ -172,7 +177,7 @@ async function forecastFor(
   });
   if (!plan.ok) return { message: plan.error || either('Forecast failed', 'Échec de la prévision') };
   const dark = darkRows(plan);
-  return { plan, dark, hours: rideHours(plan, dark), otherClock: otherClockText(clock, startIso) };
+  return { plan, date, dark, hours: rideHours(plan, dark), otherClock: otherClockText(clock, startOn(date)) };
 }
 
 /** Nobody leaves in the past: in the morning at nine, later at the next full hour, and in the evening tomorrow. */
