@@ -1,3 +1,4 @@
+import { either } from '../base/language.ts';
 import { CodedError } from '../phone/nativeModules.ts';
 import type { CallRunner } from './callControl.ts';
 import { type Line, openLine } from './line.ts';
@@ -10,7 +11,7 @@ export function createCable(control: CallRunner, absentCode: string, absentText:
       line ??= openLine();
     },
     unplug() {
-      line?.end('The cable was pulled out');
+      line?.end(either('The cable was pulled out', 'Le câble a été débranché'));
       line = undefined;
     },
     isPlugged: () => line !== undefined,

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { createBootloader } from './bootloader.ts';
@@ -29,19 +30,29 @@ export async function flashFirmware(watch: VirtualWatch, path: string, commit: b
   };
 
   if (!watch.inBootloader) {
-    await step('prepare', 'The watch restarts into its bootloader');
+    await step(
+      'prepare',
+      either('The watch restarts into its bootloader', 'La montre redémarre dans son bootloader'),
+    );
     await enter(true);
   }
-  await step('bootloader', 'The watch waits for its firmware');
+  await step('bootloader', either('The watch waits for its firmware', 'La montre attend son firmware'));
   const bootloader = createBootloader(watch);
   const size = Math.ceil(image.length / CHUNKS);
   for (let chunk = 0; chunk < CHUNKS; chunk++) {
     bootloader.take(image.subarray(chunk * size, (chunk + 1) * size));
     await step('write', `${((chunk + 1) * 100) / CHUNKS} %`);
   }
-  if (!commit) return flasher.onPhase('done', 'The image was sent, nothing was changed');
-  await step('commit', 'The watch checks the image');
+  if (!commit)
+    return flasher.onPhase(
+      'done',
+      either('The image was sent, nothing was changed', 'L’image a été envoyée, rien n’a changé'),
+    );
+  await step('commit', either('The watch checks the image', 'La montre vérifie l’image'));
   watch.fwVersion = bootloader.commit();
   await enter(false);
-  flasher.onPhase('done', `The watch runs ${watch.fwVersion}`);
+  flasher.onPhase(
+    'done',
+    either(`The watch runs ${watch.fwVersion}`, `La montre tourne avec ${watch.fwVersion}`),
+  );
 }

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { AmbitBleEvents, AmbitBleModule } from '../../phone/modules/ambitBle.ts';
 import type { AmbitUsbEvents, AmbitUsbModule } from '../../phone/modules/ambitUsb.ts';
@@ -90,7 +91,10 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
         control.run(name, args, () => {
           link.check();
           if (link.watch.inBootloader && name !== 'getDeviceInfo') {
-            throw new CodedError('BOOTLOADER', 'The watch waits for its firmware');
+            throw new CodedError(
+              'BOOTLOADER',
+              either('The watch waits for its firmware', 'La montre attend son firmware'),
+            );
           }
           return operation(link, ...args);
         }),
@@ -184,7 +188,8 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
     unplug(watch) {
       if (!plugged.includes(watch)) return;
       plugged.splice(plugged.indexOf(watch), 1);
-      if (usbLink?.watch === watch) usbLink.end('The cable was pulled out');
+      if (usbLink?.watch === watch)
+        usbLink.end(either('The cable was pulled out', 'Le câble a été débranché'));
     },
     isPlugged: (watch) => plugged.includes(watch),
 
@@ -199,7 +204,7 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
     loseBluetooth(watch, reason = 'out of range') {
       offering.delete(watch);
       if (bleLink?.watch !== watch) return;
-      bleLink.end('The Bluetooth link was lost');
+      bleLink.end(either('The Bluetooth link was lost', 'La liaison Bluetooth a été perdue'));
       bleLink = undefined;
       bleEvents.emit('AmbitBleDisconnected', { reason });
     },
