@@ -98,8 +98,8 @@ function missedText(missed: RidePlan['missedForSleep'], { sleep_time_s }: RideTi
     .join(', ');
   const sleep = fmtDur(sleep_time_s);
   return either(
-    `⚠ Nowhere on this ride is there time for ${sleep} of sleep. You'd arrive too late at: ${names}.`,
-    `⚠ Ce parcours ne laisse nulle part ${sleep} de sommeil. Vous arriveriez trop tard à : ${names}.`,
+    `⚠ No night on this ride has time for ${sleep} of sleep: you'd arrive too late at ${names}.`,
+    `⚠ Aucune nuit de ce parcours ne laisse ${sleep} de sommeil : vous arriveriez trop tard à ${names}.`,
   );
 }
 
