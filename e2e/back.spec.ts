@@ -10,6 +10,10 @@ test('Back closes what lies over a screen, then leaves one screen at a time', as
   const run = toGpx(generateActivity('run', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 20 }));
   await page.goto('/icon.svg');
   await putStrayTracks(page, [run]);
+  // Browsers keep no more entries than these.
+  await page.evaluate(() => {
+    for (let at = 0; at < 60; at++) history.pushState(null, '');
+  });
   await page.goto('/');
   await openScreen(page, 'Activities');
   await page.getByRole('button', { name: /^Running, / }).click();

@@ -4,22 +4,27 @@ import { useEffect, useRef } from 'react';
 // before the screen. The entry stays when the cover closes, for the next one, and a step back passes over it.
 const closers: (() => void)[] = [];
 
-/** How long the history was once our entry stood at its end; none while we aren't on it. */
-let lengthOnOurs: number | null = null;
-const isOnOurs = () => lengthOnOurs !== null && lengthOnOurs === history.length;
+/** Our entry is the current one. */
+let isOnOurs = false;
 
 function addOurs() {
   history.pushState({ ...history.state, isCover: true }, '');
-  lengthOnOurs = history.length;
+  isOnOurs = true;
 }
 
 /** Must be called before the navigator starts, so that it hears of no step that isn't for it. */
 export function watchBack(): void {
+  // The browser tells of no entry that is added, and its count of them ends at 50.
+  const pushState = history.pushState.bind(history);
+  history.pushState = (...entry) => {
+    isOnOurs = false;
+    pushState(...entry);
+  };
   addEventListener(
     'popstate',
     (event) => {
-      const wasOnOurs = isOnOurs();
-      lengthOnOurs = null;
+      const wasOnOurs = isOnOurs;
+      isOnOurs = false;
       if (!wasOnOurs && !event.state?.isCover) return;
       event.stopImmediatePropagation();
       const close = closers.at(-1);
@@ -43,7 +48,7 @@ export function useBackCloses(isOpen: boolean, close: (() => void) | undefined):
     if (!isOpen) return;
     const closer = () => latest.current?.();
     closers.push(closer);
-    if (!isOnOurs()) addOurs();
+    if (!isOnOurs) addOurs();
     return () => void closers.splice(closers.indexOf(closer), 1);
   }, [isOpen]);
 }
