@@ -122,7 +122,10 @@ test('a second tab says that the app is open elsewhere, and takes over without l
   await second.getByRole('alertdialog', { name: 'Open in another tab' }).getByRole('button').click();
   expect(await count).toBe(2);
   await expect(first.getByRole('alertdialog', { name: 'Open in another tab' })).toBeVisible();
+  // What it shows may be outdated: it begins anew.
+  const reloaded = first.waitForEvent('load');
   await second.close();
+  await reloaded;
   await expect(first.getByRole('alertdialog')).toBeHidden();
   expect(await addRow(first)).toBe(3);
 });

@@ -17,6 +17,9 @@ export function browserDatabase(): OpenDatabase {
   const waiting = new Map<number, Waiting>();
   let worker: Worker | undefined;
   let orders = 0;
+  let isHeldHere = false;
+  /** Another tab has had the databases meanwhile, and may have changed what this one shows. */
+  let isOutdated = false;
 
   const start = () => {
     const started = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' });
@@ -47,12 +50,23 @@ export function browserDatabase(): OpenDatabase {
     });
 
   const receive = (report: Report) => {
-    if ('holder' in report) return showHolder(report.holder, () => worker?.postMessage('take'));
+    if ('holder' in report) {
+      showHolder(report.holder, () => worker?.postMessage('take'));
+      isOutdated ||= isHeldHere && report.holder === 'other';
+      isHeldHere = report.holder === 'own';
+      return beginAnew();
+    }
     if ('damaged' in report) return tellDamage(report.damaged);
     const asked = waiting.get(report.id);
     waiting.delete(report.id);
     if ('rows' in report) asked?.resolve(report.rows);
     else asked?.reject(report.isFull ? fullStorage() : new Error(report.failure));
+    beginAnew();
+  };
+
+  /** Once all that waited for the databases is done, the whole app reads them again. */
+  const beginAnew = () => {
+    if (isHeldHere && isOutdated && !waiting.size) location.reload();
   };
 
   return async (name) => {
