@@ -14,6 +14,8 @@ export function localDate(timeMs: number): string {
   return new Date(Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())).toISOString().slice(0, 10);
 }
 
+export const yearOf = (date: string): number => Number(date.slice(0, 4));
+
 /** The days from Monday to Sunday around the given one. */
 export function weekOf(date: string): string[] {
   const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();

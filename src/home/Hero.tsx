@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { Image, type LayoutRectangle, StyleSheet, Text, View } from 'react-native';
+import { Image, type LayoutRectangle, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Defs, LinearGradient, Rect, Stop, Svg } from 'react-native-svg';
 import { textSize, useThemeMode } from '../app/theme.tsx';
 import { APP_VERSION } from '../app/version.ts';
@@ -7,7 +7,8 @@ import dawn from '../assets/heroDawn.svg';
 import night from '../assets/heroNight.svg';
 
 const RED = '#FF4B55';
-const HEIGHT = 270;
+/** Of a low window it takes no more than a part. */
+const heightIn = (window: number) => Math.round(Math.min(270, Math.max(132, window * 0.38)));
 const WIDE_FROM = 560;
 const PICTURE_RATIO = 86 / 55;
 /** The picture's summit lies so far down in it, and so far above the product's name. */
@@ -17,16 +18,17 @@ const SUMMIT_ABOVE_NAME = 95;
 /** The app's face: its name before a coast in the first light. */
 export const Hero = memo(() => {
   const { isDark } = useThemeMode();
+  const height = heightIn(useWindowDimensions().height);
   const [width, setWidth] = useState(0);
   const [nameAt, setNameAt] = useState<number | null>(null);
   return (
-    <View style={styles.box} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
+    <View style={[styles.box, { height }]} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       {width > 0 && (
         <Image
           aria-hidden
           source={{ uri: isDark ? night : dawn }}
           resizeMode="stretch"
-          style={[styles.picture, placePicture(width, HEIGHT, nameAt ?? HEIGHT / 2)]}
+          style={[styles.picture, placePicture(width, height, nameAt ?? height / 2)]}
         />
       )}
       <Shade isWide={width > WIDE_FROM} />
@@ -79,7 +81,6 @@ const styles = StyleSheet.create({
   box: {
     width: '100%',
     minWidth: 200,
-    height: HEIGHT,
     justifyContent: 'flex-end',
     borderRadius: 18,
     overflow: 'hidden',

@@ -8,17 +8,18 @@ import { useAppNavigation } from '../app/routes.ts';
 import { sportTitle } from '../app/texts/sportTitles.ts';
 import { t } from '../app/texts/texts.ts';
 import { textSize, useColors } from '../app/theme.tsx';
+import { useToday } from '../app/useToday.ts';
+import { yearOf } from '../base/calendarDays.ts';
 import { fmtDate } from '../base/dates.ts';
 import { hoursAndMinutes, kilometres } from '../base/figures.ts';
 import { setActivityList } from '../library/list/listSnapshot.ts';
 import type { ActivityRow } from '../library/store/activityStore.ts';
-import { latestYear } from './latestYear.ts';
+import { yearSoFar } from './yearSoFar.ts';
 
-/** The year so far, or the last year that has an activity. */
 export const YearCard = memo(({ activities }: { activities: readonly ActivityRow[] }) => {
   const colors = useColors();
   const navigation = useAppNavigation();
-  const totals = latestYear(activities);
+  const totals = yearSoFar(activities, yearOf(useToday()));
   if (!totals) return null;
   return (
     <OpeningCard

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { homeMenu } from './homeMenu.ts';
 import { type HomeState, initialHomeState } from './homeState.ts';
-import { latestYear } from './latestYear.ts';
+import { yearSoFar } from './yearSoFar.ts';
 
 const features = {
   intervals: true,
@@ -49,7 +49,7 @@ test.each([
   expect(ids.filter((id) => ALWAYS.split(' ').includes(id)).join(' ')).toBe(ALWAYS);
 });
 
-test('the year on show is the latest one with an activity', () => {
+test('the year on show is the current one, from its first day on', () => {
   const row = { id: '', synced_at: 0, gpx_path: '', d_plus: 0, activity_type: '', device: '' };
   const rows = [
     { ...row, updated_at: 0, energy_kcal: 0, date: 'soon', duration_s: 9, distance_m: 9 },
@@ -63,6 +63,7 @@ test('the year on show is the latest one with an activity', () => {
     },
     { ...row, updated_at: 0, energy_kcal: 0, date: '2023-07-02T10:00:00Z', duration_s: 1, distance_m: 1 },
   ];
-  expect(latestYear(rows)).toMatchObject({ year: 2024, meters: 5000, seconds: 3599, count: 1 });
-  expect(latestYear([])).toBeNull();
+  expect(yearSoFar(rows, 2024)).toMatchObject({ meters: 5000, seconds: 3599, count: 1 });
+  expect(yearSoFar(rows, 2025)).toEqual({ meters: 0, seconds: 0, count: 0, teaser: '' });
+  expect(yearSoFar([], 2025)).toBeNull();
 });

@@ -3,8 +3,7 @@ import { distanceLines } from '../library/totals/tangibleSums.ts';
 import { byYear } from '../library/totals/yearTotals.ts';
 import { numberOr0 } from '../phone/answers.ts';
 
-export interface YearTotals {
-  year: number;
+export interface YearSoFar {
   meters: number;
   seconds: number;
   count: number;
@@ -12,12 +11,11 @@ export interface YearTotals {
   teaser: string;
 }
 
-/** The sums of the latest year that has an activity. */
-export function latestYear(activities: readonly ActivityRow[]): YearTotals | null {
-  const [latest] = byYear(activities);
-  if (!latest) return null;
-  const [year, rows] = latest;
+/** The year's sums, also before its first activity; null as long as there is none at all. */
+export function yearSoFar(activities: readonly ActivityRow[], year: number): YearSoFar | null {
+  if (!activities.length) return null;
+  const rows = byYear(activities).get(year) ?? [];
   const meters = rows.reduce((sum, row) => sum + numberOr0(row.distance_m), 0);
   const seconds = rows.reduce((sum, row) => sum + numberOr0(row.duration_s), 0);
-  return { year, meters, seconds, count: rows.length, teaser: distanceLines(meters)[0] ?? '' };
+  return { meters, seconds, count: rows.length, teaser: distanceLines(meters)[0] ?? '' };
 }

@@ -7,6 +7,8 @@ import { Words } from '../../app/kit/Words.tsx';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { spacing, useColors } from '../../app/theme.tsx';
+import { useToday } from '../../app/useToday.ts';
+import { yearOf } from '../../base/calendarDays.ts';
 import { kilometres, written } from '../../base/figures.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import { getActivitiesWithEnergy } from '../store/activityStore.ts';
@@ -45,7 +47,8 @@ function useTotals() {
   const [chosenYear, setChosenYear] = useState(0);
   const [chosen, setChosen] = useState<{ year: number; sports: number[] } | null>(null);
   const years = useMemo(() => byYear(activities ?? []), [activities]);
-  const year = years.has(chosenYear) ? chosenYear : (years.keys().next().value ?? 0);
+  const thisYear = yearOf(useToday());
+  const year = years.has(chosenYear) ? chosenYear : thisYear;
   const totals = useMemo(() => {
     const rows = years.get(year);
     return rows && yearTotals(rows);
@@ -53,7 +56,7 @@ function useTotals() {
   const featured = chosen?.year === year ? chosen.sports : defaultFeatured(totals?.sports ?? []);
   return {
     emptyText: activities && (activities.length ? t.totalsEmptyYear : t.totalsEmptyNoData),
-    years: [...years.keys()],
+    years: years.size ? [...new Set([thisYear, ...years.keys()])].sort((a, b) => b - a) : [],
     year,
     totals,
     featured,
@@ -107,7 +110,7 @@ function SportCards({ totals, featured }: FeaturedProps) {
   const colors = useColors();
   return totals.sports
     .filter(({ id, meters }) => featured.includes(id) && meters > 0)
-    .map(({ id, name, meters, count }) => (
+    .map(({ id, name, meters, count }, at) => (
       <TotalsCard
         key={id}
         colors={colors}
@@ -115,7 +118,7 @@ function SportCards({ totals, featured }: FeaturedProps) {
         title={sportTitle(name)}
         headline={kilometres(meters)}
         subtitle={t.totalsActivitiesCount(count)}
-        lines={distanceLines(meters)}
+        lines={distanceLines(meters, at === 0)}
       />
     ));
 }

@@ -11,8 +11,8 @@ const MARATHON_M = 42_195;
 const CAR_CO2_KG_PER_M = 0.12 / 1000;
 const CAR_YEAR_M = 10_000_000;
 
-/** The first sentence also stands alone, on Home. */
-export function distanceLines(metres: number | null | undefined): string[] {
+/** The first sentence also stands alone, on Home. Of several lists on a screen, one measures by Portugal. */
+export function distanceLines(metres: number | null | undefined, byPortugal = true): string[] {
   if (!metres || !(metres > 0)) return [];
   const lines: string[] = [];
   const add = (line: string) => lines.push(line);
@@ -39,14 +39,14 @@ export function distanceLines(metres: number | null | undefined): string[] {
       ),
     );
   }
-  if (metres >= PORTUGAL_M) {
+  if (byPortugal && metres >= PORTUGAL_M) {
     add(
       either(
         `That is the length of Portugal ${written(metres / PORTUGAL_M, 1)} times over.`,
         `C’est ${written(metres / PORTUGAL_M, 1)} fois la longueur du Portugal.`,
       ),
     );
-  } else {
+  } else if (byPortugal) {
     add(
       either(
         `That is ${written((metres / PORTUGAL_M) * 100)}% of the length of Portugal.`,
@@ -77,8 +77,8 @@ export function distanceLines(metres: number | null | undefined): string[] {
   );
   add(
     either(
-      `The average car in Portugal does 10,000 km a year. You did ${written((metres / CAR_YEAR_M) * 100)}% of that under your own power.`,
-      `Une voiture portugaise fait en moyenne 10 000 km par an. Vous en avez fait ${written((metres / CAR_YEAR_M) * 100)} % à la force de votre corps.`,
+      `The average car does 10,000 km a year. You did ${written((metres / CAR_YEAR_M) * 100)}% of that under your own power.`,
+      `Une voiture fait en moyenne 10 000 km par an. Vous en avez fait ${written((metres / CAR_YEAR_M) * 100)} % à la force de votre corps.`,
     ),
   );
   return lines;

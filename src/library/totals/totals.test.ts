@@ -13,7 +13,7 @@ describe('comparisons', () => {
         'That is 8% of the length of Portugal.',
         'That is 1.0 marathons.',
         `${CAR} 5 kg of CO2 - yours put out none.`,
-        'The average car in Portugal does 10,000 km a year. You did 0% of that under your own power.',
+        'The average car does 10,000 km a year. You did 0% of that under your own power.',
       ],
     ],
     [
@@ -24,7 +24,7 @@ describe('comparisons', () => {
         'The Camino to Santiago is 780 km - you are at 1,026% of it.',
         'That is 189.6 marathons.',
         `${CAR} 960 kg of CO2 - yours put out none.`,
-        'The average car in Portugal does 10,000 km a year. You did 80% of that under your own power.',
+        'The average car does 10,000 km a year. You did 80% of that under your own power.',
       ],
     ],
   ])('%d metres', (metres, lines) => expect(distanceLines(metres)).toEqual(lines));
