@@ -32,8 +32,9 @@ export function NavShell({ items, selectedId, children }: NavShellProps) {
   const window = useWindowDimensions();
   const isDocked = Math.min(window.width, window.height) >= DOCKED_FROM;
   const [menu, setMenu] = useState({ isDocked, isOpen: isDocked });
-  // A window that takes the other layout starts over with that layout's menu.
-  const isOpen = menu.isDocked === isDocked ? menu.isOpen : isDocked;
+  // A window that takes the other layout starts over, whatever was open on it before.
+  if (menu.isDocked !== isDocked) setMenu({ isDocked, isOpen: isDocked });
+  const { isOpen } = menu;
   const setOpen = (open: boolean) => setMenu({ isDocked, isOpen: open });
   const button = useRef<View>(null);
   const close = () => {

@@ -2,7 +2,7 @@ import { type SyntheticEvent, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { Circle, G, Path, Svg } from 'react-native-svg';
 import { t } from '../app/texts/texts.ts';
-import { textSize, useColors } from '../app/theme.tsx';
+import { textSize, useColors, useThemeMode } from '../app/theme.tsx';
 import { type MapProviderKey, mapProviderOf, TRACK_COLOR, tileUrl, useMapProvider } from './mapProvider.ts';
 import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosaic } from './tileMosaic.ts';
 
@@ -86,7 +86,11 @@ function layOut(
   return fitBoundsMosaic(points, width, variableHeight ? { maxAutoHeight } : { targetHeight: height });
 }
 
+/** As in `page/map.css`. */
+const DARK_TILES = 'brightness(0.78) saturate(0.9)';
+
 function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProviderKey }) {
+  const { isDark } = useThemeMode();
   return mosaic.tiles.map(({ x, y, left, top, size }) => {
     const address = tileUrl(provider, mosaic.z, x, y);
     return (
@@ -99,7 +103,11 @@ function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProvider
         decoding="async"
         loading="lazy"
         onError={hide}
-        style={{ position: 'absolute', ...onWholePoints(left, top, size) }}
+        style={{
+          position: 'absolute',
+          filter: isDark ? DARK_TILES : undefined,
+          ...onWholePoints(left, top, size),
+        }}
       />
     );
   });

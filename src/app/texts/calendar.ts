@@ -5,5 +5,4 @@ export const calendarTexts = defineTexts({
   calendarActivities: (count: number) => activities(count),
   calendarToday: ['Today', "Aujourd'hui"],
   calendarLegendRest: ['Rest day', 'Jour de repos'],
-  calendarLegendActivity: ['Activity', 'Activité'],
 });

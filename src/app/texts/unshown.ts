@@ -8,6 +8,7 @@ const appData = (activities: number, gear: number, files: number): Both<string> 
 
 /** Texts that no screen shows at present. */
 export const unshownTexts = defineTexts({
+  calendarLegendActivity: ['Activity', 'Activité'],
   sync: ['Sync', 'Synchroniser'],
   homeSearchingTitle: ['Looking for your watch…', 'Recherche de votre montre…'],
   homeTagline: ['Your watch, your data', 'Votre montre, vos données'],

@@ -15,7 +15,7 @@ import { colorForName } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { useActivities } from '../useActivities.ts';
 import { MonthCard, monthTitle } from './MonthCard.tsx';
-import { byMonth, type Month, monthGrid, monthOf } from './monthGrid.ts';
+import { byMonth, type Entry, type Month, monthGrid, monthOf } from './monthGrid.ts';
 
 export function CalendarScreen() {
   const [today] = useState(() => new Date(phone().clock.now()));
@@ -44,7 +44,7 @@ export function CalendarScreen() {
         onMonth={show}
         onDay={(day) => selectDay(day === selectedDay ? null : day)}
       />
-      <Legend />
+      <Legend entries={entries} />
       {listed.length > 0 && (
         <Section
           title={selectedDay ? fmtDate(new Date(month.year, month.month, selectedDay)) : monthTitle(month)}
@@ -58,16 +58,23 @@ export function CalendarScreen() {
   );
 }
 
-function Legend() {
+/** What each colour of the month stands for. */
+function Legend({ entries }: { entries: readonly Entry[] }) {
   const colors = useColors();
-  const entries = [
-    { color: `${colors.mutedText}40`, label: t.calendarLegendRest },
-    { color: colorForName('Running'), label: t.calendarLegendActivity },
-  ];
+  const sports = new Map<string, Set<string>>();
+  for (const { row } of entries) {
+    const color = colorForName(row.activity_type);
+    sports.set(
+      color,
+      (sports.get(color) ?? new Set()).add(sportTitle(row.activity_type) || t.unknownActivity),
+    );
+  }
+  const legend = [...sports].map(([color, names]) => ({ color, label: [...names].join(', ') }));
+  legend.push({ color: `${colors.mutedText}40`, label: t.calendarLegendRest });
   return (
     <View style={styles.legend}>
-      {entries.map(({ color, label }) => (
-        <View key={label} style={styles.legendEntry}>
+      {legend.map(({ color, label }) => (
+        <View key={color} style={styles.legendEntry}>
           <View style={[styles.dot, { backgroundColor: color }]} />
           <Text style={[styles.small, { color: colors.mutedText }]}>{label}</Text>
         </View>
@@ -105,7 +112,7 @@ function ActivityLine({ row }: { row: ActivityRow }) {
 }
 
 const styles = StyleSheet.create({
-  legend: { flexDirection: 'row', justifyContent: 'center', gap: 20 },
+  legend: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: 18, rowGap: 6 },
   legendEntry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 10, height: 10, borderRadius: 5 },
   small: { fontSize: textSize.label, fontVariant: ['tabular-nums'] },

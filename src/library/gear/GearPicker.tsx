@@ -4,8 +4,11 @@ import { showError } from '../../app/errors.ts';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { CheckRow } from '../../app/kit/CheckRow.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { gearKindOf, gearKinds } from './gearKinds.ts';
 import {
   clearActivityGear,
@@ -31,6 +34,7 @@ const REST_OF_SHEET = 150;
 /** Which gear one activity used. */
 export function GearPicker({ visible, activityId, distanceM, timeS, date, onClose }: GearPickerProps) {
   const { height } = useWindowDimensions();
+  const navigation = useAppNavigation();
   const [gear, setGear] = useState<readonly Gear[] | null>(null);
   const [ticked, setTicked] = useState<readonly string[]>([]);
 
@@ -66,9 +70,18 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
       </Words>
       <ScrollView style={{ maxHeight: Math.min(420, height * 0.85 - REST_OF_SHEET) }}>
         {gear?.length === 0 && (
-          <Words tone="muted" style={styles.kind}>
-            {t.gearEmpty}
-          </Words>
+          <Stack>
+            <Words tone="muted">{t.gearEmpty}</Words>
+            <Button
+              label={either('Add gear', 'Ajouter du matériel')}
+              variant="outline"
+              grow={false}
+              onPress={() => {
+                onClose();
+                navigation.navigate('Gear');
+              }}
+            />
+          </Stack>
         )}
         {gearKinds().map(({ type, label }) => {
           const ofKind = (gear ?? []).filter((entry) => gearKindOf(entry.type)?.type === type);

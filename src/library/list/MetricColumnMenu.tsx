@@ -60,7 +60,7 @@ export function MetricColumnMenu({
         </View>
         <Divider />
         <Heading text={t.colShow} />
-        <ScrollView role="radiogroup" aria-label={t.colShow}>
+        <ScrollView role="radiogroup" aria-label={t.colShow} style={styles.list}>
           {metrics.map(({ key, label }) => (
             <MenuRow
               key={key}
@@ -90,8 +90,10 @@ const Heading = ({ text }: { text: string }) => (
 const Divider = () => <View style={[styles.divider, { backgroundColor: useColors().border }]} />;
 
 const styles = StyleSheet.create({
-  card: { maxWidth: 340, maxHeight: '80%' },
-  menu: { flexShrink: 1, paddingVertical: 8 },
+  card: { maxWidth: 340, maxHeight: '90%' },
+  // Where the list would be lower than that, the whole menu scrolls.
+  menu: { flexShrink: 1, paddingVertical: 8, overflowY: 'auto' },
+  list: { minHeight: 200 },
   heading: { paddingHorizontal: 18, paddingVertical: 6 },
   divider: { height: 1, marginVertical: 6 },
 });

@@ -1,7 +1,7 @@
 import { showError } from '../../app/errors.ts';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
-import { fmtDate } from '../../base/dates.ts';
+import { fmtDate, fmtDateTime } from '../../base/dates.ts';
 import { kilometres } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -30,13 +30,13 @@ export async function askToDelete(activity: ListActivity, onDeleted: () => void)
   ]);
 }
 
-/** Its date; sport and distance too when others share the day. */
+/** Its date; when others share the day, also its time, sport and distance. */
 async function describe({ date, activity_type, distance_m }: ListActivity): Promise<string> {
   const day = fmtDate(date);
   const all = await getAllActivities().catch(() => []);
   const isAlone = all.filter((other) => fmtDate(other.date) === day).length < 2;
-  const name = day || t.unknownDate;
-  return isAlone ? name : `${name} (${sportTitle(activity_type)}, ${kilometres(distance_m)})`;
+  if (!day || isAlone) return day || t.unknownDate;
+  return `${fmtDateTime(date)} (${sportTitle(activity_type)}, ${kilometres(distance_m)})`;
 }
 
 async function deleteListed(activity: ListActivity): Promise<void> {

@@ -41,7 +41,7 @@ interface Metric extends MetricDef {
 }
 
 const kmPerHour = (metresPerHour: number) => `${written(metresPerHour / 1000, 1)} km/h`;
-const metres = (value: number) => `${Math.round(value)} m`;
+const metres = (value: number) => `${written(value)} m`;
 
 const CATALOGUE: readonly Metric[] = [
   { key: 'distance', label: 'Distance', field: 'distanceM', write: distanceText },
@@ -55,7 +55,7 @@ const CATALOGUE: readonly Metric[] = [
     key: 'calories',
     label: 'Calories',
     field: 'energyKcal',
-    write: (value) => `${Math.round(value)} kcal`,
+    write: (value) => `${written(value)} kcal`,
   },
   { key: 'avgHr', label: either('Avg HR', 'FC moy.'), field: 'avgHr', write: (value) => `${value} bpm` },
   { key: 'maxHr', label: either('Max HR', 'FC max.'), field: 'maxHr', write: (value) => `${value} bpm` },
