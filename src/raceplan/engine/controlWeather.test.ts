@@ -92,8 +92,8 @@ test.each<[string, WeatherRequest, typeof forecastService, string]>([
     forecastService,
     "Invalid isoformat string: 'soon'",
   ],
-  ['a service that refuses', { points, controls }, async () => null, 'forecast fetch failed'],
+  ['a service that refuses', { points, controls }, async () => null, 'gave no forecast'],
   ['no network', { points, controls }, () => Promise.reject(new Error('offline')), 'offline'],
 ])('%s is refused', async (_, body, ask, error) =>
-  expect(await weatherFromBody(body, ask)).toEqual({ ok: false, error }),
+  expect(await weatherFromBody(body, ask)).toEqual({ ok: false, error: expect.stringContaining(error) }),
 );

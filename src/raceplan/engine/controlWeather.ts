@@ -1,7 +1,7 @@
 import { RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
-import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
+import { type AskForecast, type ForecastRow, noForecast, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal, refusalOf } from './outcome.ts';
 import { etaAt, knownPassings, type PassedControl, passingsOf } from './passings.ts';
 import { headingAt, resample } from './resample.ts';
@@ -102,7 +102,7 @@ async function raceWeather(
     })),
     ask,
   );
-  if (!forecast) return refusal('forecast fetch failed');
+  if (!forecast) return refusal(noForecast());
 
   const rows = passed.map((passage, i) => controlWeather(passage, forecast[i]!, tz));
   const headKmh = way.map(({ distM }, i) => {

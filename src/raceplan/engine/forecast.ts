@@ -1,5 +1,6 @@
 import { bytesToUtf8 } from '../../base/bytes.ts';
 import { utcDay } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 
 /** Where somebody will be at an instant. */
 export interface ForecastSample {
@@ -80,3 +81,9 @@ function rowAt(hourly: Hourly | undefined, ms: number): ForecastRow | null {
   if (temp_c === null || feels_c === null || wind_kmh === null || wind_dir_deg === null) return null;
   return { temp_c, feels_c, rain_mm: at(hourly.precipitation) ?? 0, wind_kmh, wind_dir_deg };
 }
+
+export const noForecast = (): string =>
+  either(
+    'The weather service gave no forecast for this route. Try again in a while.',
+    'Le service météo n’a pas donné de prévision pour ce parcours. Réessayez dans un moment.',
+  );

@@ -56,7 +56,7 @@ test('where summer time begins on the way, the finish is told by the clock on th
 test.each([
   ['no time to start', { start: '9h' }, 5, forecastService, 'the start needs'],
   ['a pace of nothing', { pace_kmh: -1 }, 5, forecastService, 'the pace'],
-  ['a service that refuses', {}, 5, async () => null, 'forecast fetch failed'],
+  ['a service that refuses', {}, 5, async () => null, 'gave no forecast'],
   ['no length', {}, 0, forecastService, 'route has zero length'],
   [
     'a value that is missing',
@@ -66,7 +66,7 @@ test.each([
       const answer = new TextDecoder().decode((await forecastService(query))!);
       return new TextEncoder().encode(answer.replace(/"temperature_2m":\[[^\]]*\]/g, '"temperature_2m":[]'));
     },
-    'forecast fetch failed',
+    'gave no forecast',
   ],
 ])('%s is refused', async (_, options, km, ask, error) => {
   const points = straightRoute(Math.max(1, km)).map((point) => (km ? point : { ...point, lat: 1 }));

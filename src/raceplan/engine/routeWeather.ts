@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import type { ClockChange } from './clockChange.ts';
 import { darkOnTheWay, type Span } from './darkSpans.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
-import { type AskForecast, type ForecastRow, openMeteoFetch } from './forecast.ts';
+import { type AskForecast, type ForecastRow, noForecast, openMeteoFetch } from './forecast.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { headingAt, type RouteSample, resample } from './resample.ts';
 import { createRideClock, type RideClock } from './rideClock.ts';
@@ -116,13 +116,7 @@ export async function planWeatherRoute(
     samples.map(({ lat, lon }, i) => ({ lat, lon, eta_dt: midnight + etas[i]! * 60_000 })),
     ask,
   );
-  if (!forecast)
-    return refusal(
-      either(
-        'forecast fetch failed or returned wrong length',
-        'le service météo n’a pas donné de prévision pour ce parcours',
-      ),
-    );
+  if (!forecast) return refusal(noForecast());
 
   const met = samples.map((sample, i): Met => {
     const row = forecast[i]!;

@@ -116,7 +116,7 @@ test('a failure says why', async () => {
   phone.http.answer(service, new Error(''));
   expect(await messageAfter(ride.forecastWhole())).toBe('Forecast failed (no network?)');
   phone.http.answer(service, { status: 503 });
-  expect(await messageAfter(ride.forecastWhole())).toMatch('forecast fetch failed');
+  expect(await messageAfter(ride.forecastWhole())).toMatch('gave no forecast');
   ride.typeStart('9h');
   expect(await messageAfter(ride.forecastWhole())).toMatch('the start needs a time');
 });
