@@ -165,6 +165,52 @@ test('a damaged database is put aside, and what can be read of it goes on', asyn
   expect(copies).toHaveLength(1);
 });
 
+test('a storage that can’t be opened at the moment is waited for, and none is begun anew', async ({
+  context,
+  address,
+}) => {
+  const page = await context.newPage();
+  await open(page, address);
+  expect(await addRow(page)).toBe(1);
+  await page.evaluate(() => window.underTest.phone.libraryMark.set());
+  await page.close();
+
+  const shutFor = (seconds: number) => `{
+    const opened = Date.now();
+    const open = navigator.storage.getDirectory.bind(navigator.storage);
+    navigator.storage.getDirectory = async () => {
+      if (Date.now() - opened < ${seconds * 1000}) throw new DOMException('transient', 'UnknownError');
+      return open();
+    };
+  }`;
+  const next = await context.newPage();
+  await next.addInitScript(shutFor(1));
+  await next.route(/databaseWorker/, async (route) => {
+    const worker = await route.fetch();
+    await route.fulfill({ response: worker, body: shutFor(5) + (await worker.text()) });
+  });
+  await open(next, address);
+  const count = addRow(next);
+  const notice = next.getByRole('alertdialog', { name: 'The library can’t be opened' });
+  await expect(notice).toBeVisible();
+  expect(await count).toBe(2);
+  await expect(notice).toBeHidden();
+});
+
+test('a page for which the browser keeps nothing goes on in memory, and says so', async ({
+  page,
+  address,
+}) => {
+  await page.addInitScript(() => {
+    navigator.storage.getDirectory = async () => {
+      throw new DOMException('blocked', 'SecurityError');
+    };
+  });
+  await open(page, address);
+  expect(await addRow(page)).toBe(1);
+  await expect(page.getByRole('alertdialog', { name: 'Nothing is kept here' })).toBeVisible();
+});
+
 test('a web page talks with the app, gets its files, and reaches nothing else', async ({ page, address }) => {
   await open(page, address);
   const told = await page.evaluate(async () => {

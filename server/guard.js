@@ -4,6 +4,7 @@ import { timingSafeEqual } from 'node:crypto';
 /** @typedef {import('./settings.js').Settings} Settings */
 
 const ACCESS_COOKIE = 'access';
+const YEAR_S = 365 * 24 * 3600;
 const LOCAL_ADDRESS = /^(127\.|::1$|::ffff:127\.)/;
 /** Of this computer. */
 export const LOCAL_NAME = /^(localhost|127\.0\.0\.1|\[::1\])$/;
@@ -50,8 +51,19 @@ function holdsKey({ headers }, { accessKey }) {
 export function cookieFor(url, { accessKey, tls }) {
   const given = url.searchParams.get('access');
   if (given === null || !isSame(given, accessKey)) return null;
-  const year = 365 * 24 * 3600;
-  return `${ACCESS_COOKIE}=${accessKey}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${year}${tls ? '; Secure' : ''}`;
+  return `${ACCESS_COOKIE}=${accessKey}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${YEAR_S}${tls ? '; Secure' : ''}`;
+}
+
+/**
+ * The mark of a page that it keeps a library, for another year. Safari lets a page's own cookies last no longer than its
+ * storage, which the mark has to outlive; those of the server last.
+ * @param {Request} request
+ */
+export function markAgain({ headers }) {
+  const port = /:(\d+)$/.exec(headers.host ?? '')?.[1] ?? '';
+  const mark = `library${port}=1`;
+  const isSet = (headers.cookie ?? '').split(/;\s*/).includes(mark);
+  return isSet ? `${mark}; Path=/; SameSite=Strict; Max-Age=${YEAR_S}` : null;
 }
 
 /** @param {string} given @param {string} expected */

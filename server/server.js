@@ -3,7 +3,7 @@ import http from 'node:http';
 import https from 'node:https';
 import { serveFile } from './files.js';
 import { forward } from './forwarder.js';
-import { cookieFor, isOwnHost, refusalOf } from './guard.js';
+import { cookieFor, isOwnHost, markAgain, refusalOf } from './guard.js';
 import { servedSettings } from './settings.js';
 
 /** @typedef {import('./settings.js').Settings} Settings */
@@ -57,6 +57,8 @@ export async function startServer({ port, settings, limits, ...app }) {
       response.writeHead(303, { Location: path, 'Set-Cookie': cookie, 'Cache-Control': 'no-store' }).end();
       return;
     }
+    const mark = markAgain(request);
+    if (mark) response.setHeader('Set-Cookie', mark);
     if (!(await site(request, response, path))) {
       deny(response, 404, 'not found');
     }

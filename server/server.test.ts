@@ -225,6 +225,15 @@ test.each([
   expect(result).toBe(expected);
 });
 
+test('a page’s mark that it keeps a library lasts as long as the server’s own cookies', async () => {
+  const cookiesFor = async (cookie: string) =>
+    (await ask(server.port, '/', { ...fromOurPage(), Cookie: cookie }, 'HEAD')).headers['set-cookie'];
+  expect(await cookiesFor(`a=b; library${server.port}=1`)).toEqual([
+    expect.stringMatching(new RegExp(`^library${server.port}=1; .*Max-Age=31536000`)),
+  ]);
+  expect(await cookiesFor('library1=1')).toBeUndefined();
+});
+
 test('a secret of the build goes to its own service only', async () => {
   expect(servedSettings(settings).secrets).toEqual([
     'STRAVA_CLIENT_SECRET',

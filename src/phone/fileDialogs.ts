@@ -5,10 +5,17 @@ export interface FileDialogs {
    * A cancel rejects with the code and message "GPX_PICK_CANCELLED".
    */
   pickFile(): Promise<string>;
+  /** The picked file where it lies, of whatever size. A cancel rejects as with `pickFile`. */
+  openFile(): Promise<Blob>;
   /** Puts a copy into the phone's Downloads, replacing one of that name. */
   saveToDownloads(path: string, fileName: string, mimeType: string): Promise<void>;
   /** True when a copy was saved; a cancel rejects with the code and message "SAVE_AS_CANCELLED". */
   saveFileAs(path: string, suggestedName: string, mimeType: string): Promise<boolean>;
+  /**
+   * Asks where to, and then takes the content piece by piece: it may be larger than the memory. The file appears whole
+   * or not at all. A cancel rejects as with `saveFileAs`.
+   */
+  saveInPieces(suggestedName: string, pieces: AsyncIterable<Uint8Array<ArrayBuffer>>): Promise<void>;
   /** Opens the share sheet. Where there is none it saves a copy, unless the user has one by now. */
   shareFile(path: string, mimeType: string, isSaved?: boolean): Promise<void>;
   /** Opens the share sheet with a text. Where there is none it saves the text as a file named after the title. */

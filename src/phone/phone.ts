@@ -5,6 +5,7 @@ import type { Drives } from './drives.ts';
 import type { FileDialogs } from './fileDialogs.ts';
 import type { Files } from './files.ts';
 import type { Http } from './http.ts';
+import type { LibraryMark } from './libraryMark.ts';
 import type { Links } from './links.ts';
 import type { NativeModules } from './nativeModules.ts';
 import type { KeyValueStore } from './preferences.ts';
@@ -26,6 +27,9 @@ export interface Phone {
   native: NativeModules;
   /** Null where devices on the cable are seen without the person's help, or not at all. */
   drives: Drives | null;
+  libraryMark: LibraryMark;
+  /** Begins anew, on the screen that is open, with what is stored by now. */
+  restart(): void;
 }
 
 let installed: Phone | undefined;

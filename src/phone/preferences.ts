@@ -4,6 +4,7 @@ import { perPhone, phone } from './phone.ts';
 
 /** Texts by key, with room for megabytes. Each call rejects when the storage fails. */
 export interface KeyValueStore {
+  keys(): Promise<string[]>;
   getItem(key: string): Promise<string | null>;
   setItem(key: string, value: string): Promise<void>;
   removeItem(key: string): Promise<void>;

@@ -8,9 +8,11 @@ import { deviceDrives } from './deviceDrives.ts';
 import { browserDialogs } from './dialogs.ts';
 import { browserFileDialogs } from './fileDialogs.ts';
 import { browserHttp } from './http.ts';
+import { libraryMark } from './libraryMark.ts';
 import { browserLinks } from './links.ts';
 import { browserPreferences } from './preferences.ts';
 import { browserFiles } from './privateFiles.ts';
+import { privateRoot } from './privateRoot.ts';
 import { withRealDevices } from './realDevices.ts';
 import { browserSecrets } from './secrets.ts';
 
@@ -34,6 +36,11 @@ export function browserPhone(modules: Partial<NativeModuleTable>): Phone {
     surroundings: surroundings(),
     native,
     drives,
+    libraryMark,
+    async restart() {
+      // What is only in memory would be gone.
+      if (await privateRoot()) location.reload();
+    },
   };
 }
 

@@ -2,7 +2,8 @@ import type { Database, OpenDatabase, SqlRow } from '../database.ts';
 import { phone } from '../phone.ts';
 import type { Order, Report } from './databaseWorker.ts';
 import { showOwnAlert } from './dialogs.ts';
-import { fullStorage } from './storageTrouble.ts';
+import { privateRoot } from './privateRoot.ts';
+import { fullStorage, tellStorageWaits } from './storageTrouble.ts';
 import { texts } from './texts.ts';
 
 interface Waiting {
@@ -10,7 +11,7 @@ interface Waiting {
   reject(error: Error): void;
 }
 
-type OrderPart<T = Order> = T extends Order ? Omit<T, 'id' | 'name'> : never;
+type OrderPart<T = Order> = T extends Order ? Omit<T, 'id' | 'name' | 'isKept'> : never;
 
 /** SQLite in a worker of its own, on the browser's private file system. */
 export function browserDatabase(): OpenDatabase {
@@ -46,7 +47,10 @@ export function browserDatabase(): OpenDatabase {
       const id = ++orders;
       waiting.set(id, { resolve, reject });
       worker ??= start();
-      worker.postMessage({ id, name, ...order });
+      privateRoot().then((root) => {
+        // Where the worker has died meanwhile, the order has failed with it.
+        if (waiting.has(id)) worker?.postMessage({ id, name, isKept: root !== null, ...order });
+      });
     });
 
   const receive = (report: Report) => {
@@ -57,6 +61,7 @@ export function browserDatabase(): OpenDatabase {
       return beginAnew();
     }
     if ('damaged' in report) return tellDamage(report.damaged);
+    if ('trouble' in report) return tellStorageWaits(report.trouble);
     const asked = waiting.get(report.id);
     waiting.delete(report.id);
     if ('rows' in report) asked?.resolve(report.rows);

@@ -3,10 +3,6 @@ import { writeWhole } from './writeWhole.ts';
 
 /** SQLite's own files beside a database, by the ending of their name. */
 const ENDINGS = ['', '-journal', '-wal'];
-/** How browsers call it that somebody else has a file open; the second name is Safari's. */
-const BUSY = /^(NoModificationAllowed|InvalidState)Error$/;
-const BUSY_MS = 5000;
-const RETRY_MS = 50;
 
 type Handle = FileSystemSyncAccessHandle;
 
@@ -20,7 +16,10 @@ type StructClass = (new (pointer?: number) => Struct) & { structInfo: { sizeof: 
 
 export interface DatabaseFiles {
   readonly vfs: string;
-  /** SQLite reaches only files that were opened for it, since it can't wait for the browser. */
+  /**
+   * SQLite reaches only files that were opened for it, since it can't wait for the browser. Rejects while somebody else
+   * has them: a page that was closed while it was busy does so for some seconds more.
+   */
   open(name: string): Promise<void>;
   close(name: string): void;
   /** The bytes of an open database, as they lie there. */
@@ -145,7 +144,7 @@ export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectory
       try {
         for (const ending of ENDINGS) {
           const file = await folder.getFileHandle(name + ending, { create: true });
-          handles.set(name + ending, await openPatiently(file));
+          handles.set(name + ending, await file.createSyncAccessHandle());
         }
       } catch (error) {
         close(name);
@@ -163,17 +162,4 @@ export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectory
       writeWhole(handles.get(name)!, bytes);
     },
   };
-}
-
-/** A page that was closed while it was busy holds its files for some seconds more. */
-async function openPatiently(file: FileSystemFileHandle): Promise<Handle> {
-  const end = Date.now() + BUSY_MS;
-  for (;;) {
-    try {
-      return await file.createSyncAccessHandle();
-    } catch (error) {
-      if (!BUSY.test((error as Error).name) || Date.now() > end) throw error;
-      await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
-    }
-  }
 }

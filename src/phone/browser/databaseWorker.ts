@@ -4,9 +4,12 @@ import { documents } from '../fileStore.ts';
 import { runSql, runSqlTogether } from '../sqlHandle.ts';
 import { type DatabaseFiles, databaseFiles } from './databaseFiles.ts';
 import { salvage } from './salvage.ts';
+import type { StorageTrouble } from './storageTrouble.ts';
+import { untilItWorks } from './untilItWorks.ts';
 import { writeWhole } from './writeWhole.ts';
 
-export type Order = { id: number; name: string } & (
+/** `isKept`: false where the browser keeps nothing for the page, and the databases live in memory. */
+export type Order = { id: number; name: string; isKept: boolean } & (
   | { sql: string; values?: readonly SqlValue[] }
   | { statements: readonly SqlStatement[] }
 );
@@ -16,6 +19,8 @@ export type Report =
   | { id: number; failure: string; isFull: boolean }
   /** Another tab holds the databases; orders wait until this one has them again. */
   | { holder: 'other' | 'own' }
+  /** A database can't be opened at the moment; orders wait until it can. */
+  | { trouble: StorageTrouble }
   | { damaged: { name: string; copy: string; rows: number; wasInUse: boolean } };
 
 const post = (report: Report) => postMessage(report);
@@ -29,7 +34,7 @@ Object.assign(globalThis, {
 });
 const loaded = sqlite3InitModule();
 const open = new Map<string, SqliteDatabase>();
-let files: DatabaseFiles | null;
+let files: DatabaseFiles | undefined;
 
 // One order after the other, and between two of them the databases may change hands.
 let last: Promise<unknown> = Promise.resolve();
@@ -51,7 +56,7 @@ async function carryOut(order: Order) {
       runSqlTogether(db, order.statements);
       return [];
     };
-    const db = open.get(name) ?? (await openDatabase(name));
+    const db = open.get(name) ?? (await openDatabase(order));
     try {
       post({ id, rows: run(db) });
     } catch (error) {
@@ -59,26 +64,35 @@ async function carryOut(order: Order) {
       post({ id, rows: run(await repair(name, db, true)) });
     }
   } catch (error) {
-    const isFull = (resultCode(error) & 0xff) === 13 || (error as Error).name === 'QuotaExceededError';
-    post({ id, failure: (error as Error).message, isFull });
+    post({ id, failure: (error as Error).message, isFull: isFull(error) });
   }
 }
 
 const resultCode = (error: unknown) => Number((error as { resultCode?: number }).resultCode ?? 0);
 
+/** SQLITE_FULL, or the browser's own name for it. */
+const isFull = (error: unknown) =>
+  (resultCode(error) & 0xff) === 13 || (error as Error).name === 'QuotaExceededError';
+
 /** SQLITE_CORRUPT and SQLITE_NOTADB, with their finer codes. */
 const isDamage = (error: unknown) => [11, 26].includes(resultCode(error) & 0xff);
 
-async function openDatabase(name: string): Promise<SqliteDatabase> {
+/** One that can't be opened right now is no empty one: the app waits for it. */
+async function openDatabase({ name, isKept }: Order): Promise<SqliteDatabase> {
   const sqlite = await loaded;
-  files ??= await privateFolder().then((folder) => folder && databaseFiles(sqlite, folder));
-  if (!files) {
+  if (!isKept) {
     const db = new sqlite.oo1.DB(':memory:');
     open.set(name, db);
     return db;
   }
-  await files.open(name);
-  return connect(name, files);
+  const attempt = async () => {
+    files ??= databaseFiles(sqlite, await databasesFolder());
+    await files.open(name);
+    return connect(name, files);
+  };
+  return untilItWorks(attempt, (failure) =>
+    post({ trouble: failure ? (isFull(failure) ? 'full' : 'shut') : null }),
+  );
 }
 
 async function connect(name: string, { vfs, close }: DatabaseFiles): Promise<SqliteDatabase> {
@@ -97,14 +111,9 @@ async function connect(name: string, { vfs, close }: DatabaseFiles): Promise<Sql
   return db;
 }
 
-/** None where the browser keeps nothing for this page: the databases then live in memory. */
-async function privateFolder(): Promise<FileSystemDirectoryHandle | null> {
-  try {
-    const root = await navigator.storage.getDirectory();
-    return await root.getDirectoryHandle('Databases', { create: true });
-  } catch {
-    return null;
-  }
+async function databasesFolder(): Promise<FileSystemDirectoryHandle> {
+  const root = await navigator.storage.getDirectory();
+  return root.getDirectoryHandle('Databases', { create: true });
 }
 
 /** Keeps the damaged file as a copy and goes on with what could be read of it. */

@@ -2,6 +2,7 @@ import { DAY_MS } from '../../base/calendarDays.ts';
 import type { FileDialogs } from '../fileDialogs.ts';
 import { type Files, fileNameOf } from '../files.ts';
 import { CodedError } from '../nativeModules.ts';
+import { fillFile, gather } from './fillFile.ts';
 
 const KEPT_MS = DAY_MS;
 /** A file name may not hold these. */
@@ -14,9 +15,9 @@ export function browserFileDialogs(files: Files): FileDialogs {
     offer(await blobOf(path, type), fileName);
 
   return {
+    openFile: pick,
     async pickFile() {
-      const picked = await chooseFile();
-      if (!picked) throw new CodedError('GPX_PICK_CANCELLED');
+      const picked = await pick();
       const folder = `${files.caches}/picked`;
       await removeOld(files, folder);
       const path = `${folder}/${Date.now()}/${picked.name}`;
@@ -25,24 +26,15 @@ export function browserFileDialogs(files: Files): FileDialogs {
     },
     saveToDownloads: download,
     async saveFileAs(path, suggestedName, type) {
-      const { showSaveFilePicker } = window as SavePicker;
-      if (!showSaveFilePicker) {
-        await download(path, suggestedName, type);
-        return true;
-      }
-      try {
-        const target = await showSaveFilePicker({ suggestedName });
-        const stream = await target.createWritable();
-        await stream.write(await blobOf(path, type));
-        await stream.close();
-      } catch (error) {
-        const { name } = error as Error;
-        if (name === 'AbortError') throw new CodedError('SAVE_AS_CANCELLED');
-        // The browser shows its dialog only right after a touch.
-        if (name !== 'SecurityError') throw error;
-        await download(path, suggestedName, type);
-      }
+      const target = await chooseTarget(suggestedName);
+      if (!target) await download(path, suggestedName, type);
+      else await fillTarget(target, [await blobOf(path, type)]);
       return true;
+    },
+    async saveInPieces(suggestedName, pieces) {
+      const target = await chooseTarget(suggestedName);
+      if (target) await fillTarget(target, pieces);
+      else offer(await gather(pieces), suggestedName);
     },
     async shareFile(path, type, isSaved = false) {
       const name = fileNameOf(path);
@@ -70,8 +62,40 @@ export function browserFileDialogs(files: Files): FileDialogs {
   };
 }
 
+/** Not all browsers can remove it again. */
+type Target = FileSystemFileHandle & { remove?(): Promise<void> };
+
 interface SavePicker {
-  showSaveFilePicker?(options: { suggestedName: string }): Promise<FileSystemFileHandle>;
+  showSaveFilePicker?(options: { suggestedName: string }): Promise<Target>;
+}
+
+/** None where the browser doesn't ask, but puts all files into Downloads. */
+async function chooseTarget(suggestedName: string): Promise<Target | null> {
+  try {
+    return (await (window as SavePicker).showSaveFilePicker?.({ suggestedName })) ?? null;
+  } catch (error) {
+    const { name } = error as Error;
+    if (name === 'AbortError') throw new CodedError('SAVE_AS_CANCELLED');
+    // The browser shows its dialog only right after a touch.
+    if (name !== 'SecurityError') throw error;
+    return null;
+  }
+}
+
+/** The dialog has made an empty file, which must not pass for one that was saved. */
+async function fillTarget(target: Target, pieces: Parameters<typeof fillFile>[1]): Promise<void> {
+  try {
+    await fillFile(target, pieces);
+  } catch (error) {
+    await target.remove?.().catch(() => {});
+    throw error;
+  }
+}
+
+async function pick(): Promise<File> {
+  const picked = await chooseFile();
+  if (!picked) throw new CodedError('GPX_PICK_CANCELLED');
+  return picked;
 }
 
 /** None when the user cancels, or touched the page too long ago: the browser then shows nothing, and tells nothing. */

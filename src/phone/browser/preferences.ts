@@ -4,6 +4,7 @@ import { shelf } from './shelves.ts';
 export function browserPreferences(): KeyValueStore {
   const texts = shelf('preferences');
   return {
+    keys: texts.keys,
     async getItem(key) {
       const value = await texts.get(key);
       return typeof value === 'string' ? value : null;

@@ -3,18 +3,19 @@ import type { FileEntry } from '../files.ts';
 import { memoryFiles } from '../memoryFiles.ts';
 import { askToKeep } from './askToKeep.ts';
 import type { Filled, Filling } from './fileWriter.ts';
-import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
+import { BESIDE, fillFile } from './fillFile.ts';
+import { privateRoot } from './privateRoot.ts';
+import { writeFailure } from './storageTrouble.ts';
 import { texts } from './texts.ts';
 
 type Folder = FileSystemDirectoryHandle;
 type File = FileSystemFileHandle & { move(folder: Folder, name: string): Promise<void> };
 
-const BESIDE = '.writing';
 const LEFT_OVER_MS = 3_600_000;
 
 /** Files on the browser's private file system, or in memory where it gives this page none. */
 export function browserFiles(): FileStore {
-  const store = openPrivateFiles();
+  const store = privateRoot().then((root) => (root ? privateFiles(root) : memoryFiles()));
   return {
     stat: async (path) => (await store).stat(path),
     makeFolder: async (path) => (await store).makeFolder(path),
@@ -24,15 +25,6 @@ export function browserFiles(): FileStore {
     move: async (from, to) => (await store).move(from, to),
     remove: async (path) => (await store).remove(path),
   };
-}
-
-async function openPrivateFiles(): Promise<FileStore> {
-  try {
-    return privateFiles(await navigator.storage.getDirectory());
-  } catch {
-    tellKeepsNothing();
-    return memoryFiles();
-  }
 }
 
 const isMissing = (error: unknown) => error instanceof Error && error.name === 'NotFoundError';
@@ -82,17 +74,18 @@ function privateFiles(root: Folder): FileStore {
       askToKeep();
       const { folders, name } = split(path);
       const parent = await folder(folders, true);
+      const content = [bytes as Uint8Array<ArrayBuffer>];
       const old = await parent.getFileHandle(name).catch((error) => {
         if (isMissing(error)) return null;
         throw error;
       });
       // The browser itself writes beside an existing file and then puts the new content in its place.
-      if (old && 'createWritable' in old) return fill(old as File, bytes);
+      if (old && 'createWritable' in old) return fillFile(old, content);
       const beside = await folder([BESIDE], true);
       const fresh = (await beside.getFileHandle(crypto.randomUUID(), { create: true })) as File;
       try {
         await ('createWritable' in fresh
-          ? fill(fresh, bytes)
+          ? fillFile(fresh, content)
           : inTurn(BESIDE, () => fillInWorker(fresh, bytes)));
         await fresh.move(parent, name);
       } catch (error) {
@@ -151,17 +144,6 @@ async function entryOf(entry: FileSystemHandle, path: string): Promise<FileEntry
   if (entry.kind === 'directory') return { name, path, isFolder: true, size: 0 };
   const { size } = await (entry as File).getFile();
   return { name, path, isFolder: false, size };
-}
-
-async function fill(file: File, bytes: Uint8Array) {
-  const stream = await file.createWritable();
-  try {
-    await stream.write(bytes as Uint8Array<ArrayBuffer>);
-    await stream.close();
-  } catch (error) {
-    await stream.abort().catch(() => {});
-    throw error;
-  }
 }
 
 /** Safari before version 26 lets only workers write. */

@@ -3,6 +3,7 @@ import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
 
 /** Values by key in the browser's own database, where there is room for megabytes. */
 export interface Shelf {
+  keys(): Promise<string[]>;
   get(key: string): Promise<unknown>;
   put(key: string, value: unknown): Promise<void>;
   remove(key: string): Promise<void>;
@@ -81,6 +82,10 @@ export function shelf(name: (typeof NAMES)[number]): Shelf {
     });
   };
   return {
+    async keys() {
+      const keys = (await open()) ? await ask('readonly', (store) => store.getAllKeys()) : unkept.keys();
+      return Array.from(keys, String);
+    },
     async get(key) {
       return (await open()) ? ask('readonly', (store) => store.get(key)) : unkept.get(key);
     },

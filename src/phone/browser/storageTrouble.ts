@@ -13,6 +13,24 @@ export function tellKeepsNothing(): void {
   showOwnAlert({ title: texts.keepsNothingTitle, message: texts.keepsNothing });
 }
 
+let closeWaits: (() => void) | undefined;
+
+/** What keeps the app from opening its library at the moment. */
+export type StorageTrouble = 'shut' | 'full' | null;
+
+/** Says that the app waits for its library, as long as there is trouble. */
+export function tellStorageWaits(trouble: StorageTrouble): void {
+  closeWaits?.();
+  closeWaits = undefined;
+  if (!trouble) return;
+  closeWaits = showOwnAlert({
+    title: texts.waitsTitle,
+    message: trouble === 'full' ? texts.waitsForRoom : texts.waits,
+    dismissable: false,
+    buttons: [{ text: texts.reload, onPress: () => location.reload() }],
+  });
+}
+
 const isFull = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
 
 /** What a caller sees of a failed write. A full device is told to the user too, since many callers go on. */

@@ -11,9 +11,19 @@ const table = defineTexts({
   ],
   fullTitle: ['Storage is full', 'Stockage plein'],
   full: [
-    'This device has no room left, so the last change was not saved. Everything saved before is still there. Free some space, then try again.',
-    'Cet appareil n’a plus de place : la dernière modification n’a pas été enregistrée. Tout ce qui l’était déjà est toujours là. Libérez de l’espace, puis réessayez.',
+    'The browser says that this device has no room left, so the last change was not saved. Free some space, then try again.',
+    'Selon le navigateur, cet appareil n’a plus de place : la dernière modification n’a pas été enregistrée. Libérez de l’espace, puis réessayez.',
   ],
+  waitsTitle: ['The library can’t be opened', 'La bibliothèque ne s’ouvre pas'],
+  waits: [
+    'At the moment the browser doesn’t let the app read what it keeps. The app goes on trying. If this stays, close other windows of the app, or restart the browser.',
+    'Pour l’instant, le navigateur ne laisse pas l’app lire ce qu’elle conserve. L’app continue d’essayer. Si cela dure, fermez ses autres fenêtres ou redémarrez le navigateur.',
+  ],
+  waitsForRoom: [
+    'This device has no room left, and without any the library can’t be opened. Free some space: the app goes on by itself.',
+    'Cet appareil n’a plus de place, et sans place la bibliothèque ne s’ouvre pas. Libérez de l’espace : l’app continue d’elle-même.',
+  ],
+  reload: ['Load the app again', 'Recharger l’app'],
   browserTooOld: [
     'This browser can’t keep files for the app. Update it, or use a current Chrome, Edge, Firefox or Safari.',
     'Ce navigateur ne peut pas conserver de fichiers pour l’app. Mettez-le à jour ou utilisez une version récente de Chrome, Edge, Firefox ou Safari.',

@@ -106,6 +106,20 @@ export function testFileDialogs(files: Files): TestFileDialogs {
       else await files.writeBytes(path, next.content);
       return path;
     },
+    async openFile() {
+      meetFault(dialogs, 'openFile');
+      const next = given.shift();
+      if (!next) throw new CodedError('GPX_PICK_CANCELLED');
+      return new Blob([next.content as BlobPart]);
+    },
+    async saveInPieces(fileName, pieces) {
+      meetFault(dialogs, 'saveInPieces');
+      if (dialogs.cancelSave) throw new CodedError('SAVE_AS_CANCELLED');
+      const all: BlobPart[] = [];
+      for await (const piece of pieces) all.push(piece);
+      const bytes = new Uint8Array(await new Blob(all).arrayBuffer());
+      dialogs.savedAs.push({ fileName, mimeType: '', bytes });
+    },
     async saveToDownloads(path, fileName, mimeType) {
       meetFault(dialogs, 'saveToDownloads', path);
       const file = await handed(path, fileName, mimeType);

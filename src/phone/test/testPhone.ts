@@ -1,6 +1,7 @@
 import type { OpenDatabase } from '../database.ts';
 import { filesOver } from '../fileStore.ts';
 import type { Files } from '../files.ts';
+import type { LibraryMark } from '../libraryMark.ts';
 import type { Links } from '../links.ts';
 import { memoryFiles } from '../memoryFiles.ts';
 import type { NativeModules, NativeModuleTable } from '../nativeModules.ts';
@@ -41,6 +42,8 @@ export interface TestPhone extends Phone {
   clock: TestClock;
   surroundings: TestSurroundings;
   /** Modules may be plugged in and taken away at any time. */
+  /** How often the app wanted to begin anew. */
+  restarts: number;
   native: NativeModules & { modules: Partial<NativeModuleTable> };
 }
 
@@ -71,14 +74,31 @@ export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
     surroundings: testSurroundings(options),
     native: testModules(options.native),
     drives: null,
+    libraryMark: testMark(),
+    restart: () => void phone.restarts++,
+    restarts: 0,
   };
   installPhone(phone);
   return phone;
 }
 
+function testMark(): LibraryMark {
+  let isSet = false;
+  return {
+    isSet: () => isSet,
+    set: () => {
+      isSet = true;
+    },
+    clear: () => {
+      isSet = false;
+    },
+  };
+}
+
 function memoryPreferences(): KeyValueStore {
   const texts = new Map<string, string>();
   return {
+    keys: async () => [...texts.keys()],
     getItem: async (key) => texts.get(key) ?? null,
     setItem: async (key, value) => void texts.set(key, value),
     removeItem: async (key) => void texts.delete(key),

@@ -1,0 +1,21 @@
+import type { LibraryMark } from '../libraryMark.ts';
+
+/** Other servers on this computer share its cookies, but not its storage. The server knows the name too. */
+const NAME = `library${location.port}`;
+const YEAR_S = 365 * 24 * 3600;
+
+const write = (value: string, seconds: number) => {
+  // biome-ignore lint/suspicious/noDocumentCookie: the way with a promise isn't there in all browsers, nor over plain http
+  document.cookie = `${NAME}=${value}; Path=/; SameSite=Strict; Max-Age=${seconds}`;
+};
+
+export const libraryMark: LibraryMark = {
+  isSet: () => document.cookie.split('; ').includes(`${NAME}=1`),
+  set() {
+    if (this.isSet()) return;
+    write('1', YEAR_S);
+    // Safari lets a page's own cookies last no longer than its storage. The server's last, and it gives this one again.
+    fetch('/', { method: 'HEAD' }).catch(() => {});
+  },
+  clear: () => write('', 0),
+};
