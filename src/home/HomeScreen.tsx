@@ -18,6 +18,7 @@ import { Hero } from './Hero.tsx';
 import { isDedozev, isGarminStorageLinked, isImporting, isWatchLinked } from './homeState.ts';
 import { ImportCard } from './ImportCard.tsx';
 import { LastActivityCard, YearCard } from './LibraryCards.tsx';
+import { LostLibraryCard } from './LostLibraryCard.tsx';
 import { Column, DeviceCards } from './layout.tsx';
 import { CableNotice, GearBanner } from './Notices.tsx';
 import { useHomeHub } from './useHomeHub.ts';
@@ -43,6 +44,7 @@ export function HomeScreen() {
         contentContainerStyle={[styles.page, { paddingBottom: 24 + bottom }]}
       >
         <Hero />
+        <LostLibraryCard count={activities.length} />
         <CableNotice isConnected={isConnected} />
         <GearBanner />
         <DeviceFigure state={state} hasBike={bikes.isLinked} />

@@ -1,0 +1,48 @@
+import { useEffect } from 'react';
+import { Button } from '../app/kit/Button.tsx';
+import { Row } from '../app/kit/layout.tsx';
+import { Section } from '../app/kit/Section.tsx';
+import { useAppNavigation } from '../app/routes.ts';
+import { useReadOnFocus } from '../app/useReadOnFocus.ts';
+import { either } from '../base/language.ts';
+import { phone } from '../phone/phone.ts';
+import { Column } from './layout.tsx';
+import { isLibraryLost } from './lostLibrary.ts';
+
+/** Says that the browser has cleared the library, and leads to what brings it back. `count`: the activities here. */
+export function LostLibraryCard({ count }: { count: number }) {
+  const navigation = useAppNavigation();
+  const [isLost, choose, readAgain] = useReadOnFocus(isLibraryLost, false);
+  useEffect(readAgain, [count]);
+  if (!isLost) return null;
+  const beginAnew = () => {
+    phone().libraryMark.clear();
+    choose(false);
+  };
+  return (
+    <Column>
+      <Section
+        icon="warning"
+        title={either('Your library was cleared', 'Votre bibliothèque a été vidée')}
+        description={either(
+          'There were activities here, and the browser has deleted all that the app kept. Browsers do so when space runs out, or after weeks without a visit. A backup brings everything back, your own sync server the activities and gear, and a watch what it still holds: just connect it.',
+          'Il y avait des activités ici, et le navigateur a supprimé tout ce que l’app conservait. Les navigateurs le font quand la place manque, ou après des semaines sans visite. Une sauvegarde ramène tout, votre propre serveur de synchro les activités et le matériel, et une montre ce qu’elle contient encore : il suffit de la connecter.',
+        )}
+      >
+        <Row>
+          <Button
+            icon="backup"
+            label={either('Restore a backup', 'Restaurer une sauvegarde')}
+            onPress={() => navigation.navigate('Backup')}
+          />
+          <Button
+            variant="outline"
+            label={either('Connect my server', 'Connecter mon serveur')}
+            onPress={() => navigation.navigate('Settings', { section: 'database' })}
+          />
+          <Button variant="text" label={either('Begin anew', 'Repartir de zéro')} onPress={beginAnew} />
+        </Row>
+      </Section>
+    </Column>
+  );
+}
