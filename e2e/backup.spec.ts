@@ -1,7 +1,8 @@
+import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
-import { downloaded, openScreen } from './steps.ts';
+import { downloaded, openScreen, pickFile } from './steps.ts';
 
 /** By way of the settings, the only one that there is. */
 async function openBackup(page: Page, watch: string): Promise<void> {
@@ -12,11 +13,45 @@ async function openBackup(page: Page, watch: string): Promise<void> {
   await page.getByRole('button', { name: 'Open backup & restore…' }).click();
 }
 
+test('a library that the browser has cleared comes back from a backup, with its settings', async ({
+  page,
+}) => {
+  // Playwright can't answer the dialog that asks where to; without it the file goes to Downloads.
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'));
+  await page.goto('/');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('button', { name: 'SYNCED, 8/8' })).toBeVisible();
+  await openScreen(page, 'Settings');
+  await page.getByRole('radio', { name: 'Dark' }).click();
+  await page.getByRole('button', { name: 'Open backup & restore…' }).click();
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Save everything to a file' }).click();
+  const backup = await readFile(await (await download).path());
+  await expect(page.getByText('Saved 8 activities, 0 gear items, 24 files.')).toBeVisible();
+
+  const devTools = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  await page.goto('about:blank');
+  // As a browser does that needs the room: cookies stay.
+  await devTools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems,indexeddb' });
+  await page.goto('/');
+  await expect(page.getByText('Your library was cleared')).toBeVisible();
+  await page.getByRole('button', { name: 'Restore a backup' }).click();
+  await pickFile(page, page.getByRole('button', { name: 'Restore from a file' }), 'a.talvordata', backup);
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('Restored 8 activities, 0 gear items, 24 files.');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await expect(page.locator('html')).toHaveCSS('color-scheme', 'dark');
+  await page.getByRole('link', { name: 'Go back' }).click();
+  await expect(page.getByText('Your library was cleared')).toBeHidden();
+  await expect(page.getByRole('button', { name: /^Last Activity Open/ })).toBeVisible();
+});
+
 test('a watch of the first generation gets its routes and places back', async ({ page }) => {
   await openBackup(page, 'Ambit 2');
   await page.getByRole('button', { name: 'Create backup now' }).click();
   await expect(page.getByText('routes + POIs')).toBeVisible();
-  await page.getByRole('button', { name: /^Restore / }).click();
+  await page.getByRole('button', { name: /^Restore \d/ }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click();
   await expect(page.getByRole('alertdialog')).toContainText('Restored: 1 route and 1 POI written back');
 });
@@ -26,7 +61,7 @@ test('an Ambit3 gives its navigation as a file, and a Dedozev its travels', asyn
   await page.getByRole('button', { name: 'Create backup now' }).click();
   const shared = await downloaded(page, page.getByRole('button', { name: /^Share / }));
   expect(shared.name).toMatch(/^\d+_routes\.bin$/);
-  await expect(page.getByRole('button', { name: /^Restore / })).toBeHidden();
+  await expect(page.getByRole('button', { name: /^Restore \d/ })).toBeHidden();
   await onDesk(page, 'Ambit3 Peak', 'unplug');
 
   await openBackup(page, 'Dedozev');

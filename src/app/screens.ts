@@ -10,7 +10,7 @@ export const screens = offerScreens({
   GarminPoi: lazyScreen(() =>
     import('../navigation/garmin/GarminPoiScreen.tsx').then((m) => m.GarminPoiScreen),
   ),
-  Backup: lazyScreen(() => import('../navigation/backup/BackupScreen.tsx').then((m) => m.BackupScreen)),
+  Backup: lazyScreen(() => import('../connections/appData/BackupScreen.tsx').then((m) => m.BackupScreen)),
   Poi: lazyScreen(() => import('../navigation/pois/PoiScreen.tsx').then((m) => m.PoiScreen)),
   Home: lazyScreen(() => import('../home/HomeScreen.tsx').then((m) => m.HomeScreen)),
   LogList: lazyScreen(() => import('../library/list/LogListScreen.tsx').then((m) => m.LogListScreen)),

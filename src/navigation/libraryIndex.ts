@@ -82,9 +82,14 @@ export const writeIndex = (entries: readonly RouteLibraryEntry[]): Promise<void>
   phone().files.writeText(INDEX, JSON.stringify(entries));
 
 /** None when it is missing or damaged. */
-async function indexAt(path: string): Promise<RouteLibraryEntry[] | null> {
+const indexAt = (path: string): Promise<RouteLibraryEntry[] | null> =>
+  phone()
+    .files.readText(path)
+    .then(indexIn, () => null);
+
+export function indexIn(text: string): RouteLibraryEntry[] | null {
   try {
-    const index: unknown = JSON.parse(await phone().files.readText(path));
+    const index: unknown = JSON.parse(text);
     return Array.isArray(index) && index.every(isEntry) ? index : null;
   } catch {
     return null;

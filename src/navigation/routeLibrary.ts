@@ -4,6 +4,7 @@ import { aside } from './asideWork.ts';
 import {
   entryOf,
   gpxPath,
+  indexIn,
   newId,
   type RouteFigures,
   type RouteLibraryEntry,
@@ -36,6 +37,16 @@ export function saveToLibrary(
     await phone().files.writeBytes(gpxPath(id), bytes);
     await writeIndex([...entries, entryOf(id, name, hash, figures)]);
     return { id, existed: false };
+  });
+}
+
+/** Adds the routes of another library's index, whose files were put beside ours; those that are here stay as they are. */
+export async function listRestoredRoutes(index: string): Promise<void> {
+  await inTurn()(async () => {
+    const entries = await readIndex();
+    const known = new Set(entries.flatMap(({ id, hash }) => [id, hash]));
+    const fresh = (indexIn(index) ?? []).filter(({ id, hash }) => !known.has(id) && !known.has(hash));
+    if (fresh.length) await writeIndex([...entries, ...fresh]);
   });
 }
 

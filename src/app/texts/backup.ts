@@ -1,6 +1,48 @@
-import { defineTexts, s } from '../../base/defineTexts.ts';
+import { activities, type Both, defineTexts, s } from '../../base/defineTexts.ts';
+
+const joined = (...parts: Both<string>[]): Both<string> => [
+  parts.map(([english]) => english).join(', '),
+  parts.map(([, french]) => french).join(', '),
+];
+const gear = (count: number): Both<string> => [
+  `${count} gear item${s(count)}`,
+  `${count} équipement${s(count)}`,
+];
+const files = (count: number): Both<string> => [`${count} file${s(count)}`, `${count} fichier${s(count)}`];
 
 export const backupTexts = defineTexts({
+  appDataSection: ['Everything in this app', 'Tout ce que contient l’app'],
+  appDataDesc: [
+    'Activities with their files, gear, routes, race plans, workouts, health data and settings, in one file. Keep it somewhere else than on this phone: that brings everything back on a new one, or when the browser has cleared its storage.',
+    'Activités avec leurs fichiers, matériel, itinéraires, plans de course, séances, données de santé et réglages, dans un seul fichier. Gardez-le ailleurs que sur ce téléphone : il ramène tout sur un nouveau, ou quand le navigateur a vidé son stockage.',
+  ],
+  appDataInfo: [
+    'Passwords and keys are not in it: connect your services again on a new phone. Offline maps are downloaded again.',
+    'Les mots de passe et les clés n’y sont pas : reconnectez vos services sur un nouveau téléphone. Les cartes hors ligne se téléchargent à nouveau.',
+  ],
+  appDataSaveBtn: ['Save everything to a file', 'Tout enregistrer dans un fichier'],
+  appDataRestoreBtn: ['Restore from a file', 'Restaurer depuis un fichier'],
+  appDataSavedMsg: (activityCount: number, gearCount: number, fileCount: number) => {
+    const [english, french] = joined(activities(activityCount), gear(gearCount), files(fileCount));
+    return [`Saved ${english}.`, `Sauvegardé : ${french}.`];
+  },
+  appDataRestoreConfirmTitle: ['Restore app data?', 'Restaurer les données ?'],
+  appDataRestoreConfirmMsg: (madeAt: string, activityCount: number, gearCount: number) => {
+    const [english, french] = joined(activities(activityCount), gear(gearCount));
+    return [
+      `The backup of ${madeAt} holds ${english}. What is newer on this phone stays as it is.`,
+      `La sauvegarde du ${madeAt} contient ${french}. Ce qui est plus récent sur ce téléphone reste tel quel.`,
+    ];
+  },
+  appDataRestoredMsg: (activityCount: number, gearCount: number, fileCount: number) => {
+    const [english, french] = joined(activities(activityCount), gear(gearCount), files(fileCount));
+    return [`Restored ${english}.`, `Restauré : ${french}.`];
+  },
+  backupWatchHeading: ['What watches hold', 'Ce que contiennent les montres'],
+  backupWatchDesc: [
+    'Routes and places that are on a watch, and the places that a Dedozev has seen. Activities, gear and settings are in the file above.',
+    'Les itinéraires et les lieux enregistrés sur une montre, et les endroits qu’une Dedozev a vus. Les activités, le matériel et les réglages sont dans le fichier ci-dessus.',
+  ],
   backupNavSection: ['Navigation backup', 'Sauvegarde de la navigation'],
   backupNavDesc: [
     "Covers Routes and POIs together (the watch's whole navigation database).",
@@ -8,7 +50,7 @@ export const backupTexts = defineTexts({
   ],
   backupNavCreateBtn: ['Create backup now', 'Créer une sauvegarde'],
   backupNavWorking: ['Working…', 'En cours…'],
-  backupFolderSection: ['Backup database to folder', 'Sauvegarder la base dans un dossier'],
+  backupFolderSection: ['The watch’s routes and POIs as a file', 'Les routes et POI de la montre en fichier'],
   backupFolderInfo: [
     'You can save it to your favourite cloud folder, so it can be synced if you wish.',
     'Vous pouvez l’enregistrer dans votre dossier cloud préféré, pour la synchroniser si vous le souhaitez.',
@@ -18,8 +60,8 @@ export const backupTexts = defineTexts({
   backupExistingEmpty: ['None yet.', 'Aucune pour l’instant.'],
   backupShareBtn: ['Share', 'Partager'],
   backupRestoreUnavailable: [
-    'Restore is not available on this phone; these backups are read-only here.',
-    'La restauration n’est pas disponible sur ce téléphone ; ces sauvegardes sont ici en lecture seule.',
+    'Only copies of an Ambit or Ambit2 can be written back to the watch. Those of other watches are for safekeeping.',
+    'Seules les copies d’un Ambit ou Ambit2 peuvent être réécrites sur la montre. Celles des autres montres sont gardées par précaution.',
   ],
   backupRestoreBtn: ['Restore', 'Restaurer'],
   backupRestoreConfirmTitle: ['Restore navigation?', 'Restaurer la navigation ?'],

@@ -1,10 +1,5 @@
-import { type Both, defineTexts, s } from '../../base/defineTexts.ts';
+import { defineTexts, s } from '../../base/defineTexts.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
-
-const appData = (activities: number, gear: number, files: number): Both<string> => [
-  `${activities} ${activities === 1 ? 'activity' : 'activities'}, ${gear} gear item${s(gear)}, ${files} file${s(files)}`,
-  `${activities} activité${s(activities)}, ${gear} équipement${s(gear)}, ${files} fichier${s(files)}`,
-];
 
 /** Texts that no screen shows at present. */
 export const unshownTexts = defineTexts({
@@ -219,30 +214,6 @@ export const unshownTexts = defineTexts({
         ],
   backupButton: ['Backup', 'Backup'],
   backupNavDone: ['Backup saved.', 'Sauvegarde enregistrée.'],
-  appDataSection: ['App data', 'Données de l’application'],
-  appDataDesc: [
-    'Saves your activities, your gear and your files in one backup.',
-    'Enregistre vos activités, votre matériel et vos fichiers dans une seule sauvegarde.',
-  ],
-  appDataInfo: [
-    'Passwords and keys of the connected services are not part of the backup.',
-    'Les mots de passe et les clés des services connectés ne font pas partie de la sauvegarde.',
-  ],
-  appDataSaveBtn: ['Save app data', 'Sauvegarder les données'],
-  appDataRestoreBtn: ['Restore app data', 'Restaurer les données'],
-  appDataSavedMsg: (activities: number, gear: number, files: number) => [
-    `Saved ${appData(activities, gear, files)[0]}.`,
-    `Sauvegardé : ${appData(activities, gear, files)[1]}.`,
-  ],
-  appDataRestoreConfirmTitle: ['Restore app data?', 'Restaurer les données ?'],
-  appDataRestoreConfirmMsg: [
-    'This replaces the activities and the gear in the app with the ones in this backup. Continue?',
-    'Ceci remplace les activités et le matériel de l’application par ceux de cette sauvegarde. Continuer ?',
-  ],
-  appDataRestoredMsg: (activities: number, gear: number, files: number) => [
-    `Restored ${appData(activities, gear, files)[0]}.`,
-    `Restauré : ${appData(activities, gear, files)[1]}.`,
-  ],
   totalsTitle: ['Totals', 'Totaux'],
   totalsMore: ['More', 'Plus'],
   calendarTitle: ['Calendar', 'Calendrier'],

@@ -1,124 +1,266 @@
 import { expect, test } from 'vitest';
+import { addManualWeight, loadWeightSeries } from '../../health/weight/weightSeries.ts';
 import { writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
-import { newGear, upsertGear } from '../../library/gear/gearStore.ts';
-import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
-import { installTestPhone } from '../../phone/test/testPhone.ts';
-import { backupAppDataToFile, buildAppDataBundle, timestampName } from './appDataBundle.ts';
-import { buildInsert, isSafeIdent, rewriteActivityPath } from './bundleRows.ts';
-import { applyAppDataBundle, isRestorableBundle, restoreAppDataFromFile } from './restoreAppData.ts';
+import {
+  getActivityGears,
+  getAllGear,
+  getAssignments,
+  getGearLedger,
+  newGear,
+  recordActivityGear,
+  setAssignments,
+  softDeleteGear,
+  upsertGear,
+} from '../../library/gear/gearStore.ts';
+import {
+  type ActivityRow,
+  deleteActivity,
+  getActivity,
+  getAllActivities,
+  markActivitiesSynced,
+  markActivitySynced,
+  saveActivityMetrics,
+} from '../../library/store/activityStore.ts';
+import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
+import { getLibraryGpx, listLibrary, saveToLibrary } from '../../navigation/routeLibrary.ts';
+import { installPhone } from '../../phone/phone.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { scenarioGet, scenarioSave } from '../../raceplan/savedPlans.ts';
+import { backupAppDataToFile, timestampName } from './appDataBundle.ts';
+import { BUNDLE_VERSION } from './bundleContent.ts';
+import { openBundle } from './openBundle.ts';
+import { applyAppDataBundle, restoreAppDataFromFile } from './restoreAppData.ts';
 
-const COUNT = 1200;
-const row = (i: number) => ({
-  id: `20260101T${String(i).padStart(6, '0')}`,
-  synced_at: 1,
-  gpx_path: i % 2 ? '' : `/old/phone/Documents/activities/ride ${i}%.gpx`,
-  date: '2026-01-01T08:00:00.000Z',
+const row = (id: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
+  id,
+  synced_at: 1000,
+  gpx_path: `/Documents/activities/${id}.gpx`,
+  date: `2026-05-${id.slice(6, 8)}T08:00:00.000Z`,
   duration_s: 3600,
-  distance_m: 10_000 + i,
+  distance_m: 10_000,
   d_plus: 1,
-  activity_type: "L'Étape",
+  activity_type: 'Running',
+  device: '',
+  updated_at: 1000,
+  energy_kcal: 0,
+  ...more,
 });
 
-test('a full library moves to another phone, once however often it is restored', async () => {
+const saved = async (phone: TestPhone): Promise<Uint8Array> => {
+  installPhone(phone);
+  await backupAppDataToFile();
+  return phone.fileDialogs.savedAs.at(-1)!.bytes;
+};
+const restored = (phone: TestPhone, backup: string | Uint8Array) => {
+  installPhone(phone);
+  phone.fileDialogs.give('backup', backup);
+  return restoreAppDataFromFile();
+};
+
+test('a season moves to an empty phone, once however often it is restored, and no password with it', async () => {
   const old = installTestPhone();
-  for (let i = 0; i < COUNT; i++) await markActivitySynced(row(i));
-  await writeGpxFile('ride', '<gpx>é</gpx>');
-  await writeFitFile('ride', btoa('\x0e\xff'));
-  await old.files.writeText('/Documents/activities/ride.sml', '<sml/>');
-  await upsertGear(newGear('Old "bike"', 'bike'));
-  await old.preferences.setItem('bikeImportSeen.v1', '["a"]');
-  expect(await backupAppDataToFile()).toEqual({ activities: COUNT, gear: 1, files: 2 });
-  const [file] = old.fileDialogs.savedAs;
-  expect(file?.fileName).toMatch(/^dravik-data-\d{8}-\d{4}\.talvordata$/);
-  const before = await getAllActivities();
+  const bike = newGear('Old "bike"', 'bike');
+  await upsertGear(bike);
+  await setAssignments('Running', [bike.id]);
+  for (const id of ['20260501T080000', '20260502T080000']) {
+    await writeGpxFile(id, `<gpx>é ${id}</gpx>`);
+    await markActivitySynced(row(id));
+    await recordActivityGear(id, bike.id, 40_000, 3600);
+  }
+  await writeFitFile('20260501T080000', btoa('\x0e\xff'));
+  await old.files.writeText('/Documents/activities/20260501T080000.sml', '<sml/>');
+  await saveActivityMetrics('20260501T080000', 1000, '{}', { avgHr: 150 });
+  await deleteActivity('20260503T080000');
+  const route = '<gpx><rte><rtept lat="48" lon="-4"/><rtept lat="48.1" lon="-4"/></rte></gpx>';
+  const { id: routeId } = await saveToLibrary('Coast', route, { distanceM: 11_000, ascentM: 0, points: [] });
+  await scenarioSave({ name: 'Brevet', ui: { gpx: route } });
+  await addManualWeight('2026-05-01', 70);
+  await old.preferences.setItem('corvell:themeMode', 'dark');
+  await old.preferences.setItem('thumb_v1:/Documents/x.gpx', '[]');
+  await old.preferences.setItem('talvor.sync.cfg', '{"url":"https://a","token":"top-secret"}');
+  await old.secrets.set('service', 'me', 'top-secret');
+  const backup = await saved(old);
+  expect(old.fileDialogs.savedAs[0]?.fileName).toMatch(/^dravik-data-\d{8}-\d{4}\.talvordata$/);
 
   const next = installTestPhone();
-  for (let round = 0; round < 2; round++) {
-    next.fileDialogs.give('data', file!.bytes);
-    const restored = await restoreAppDataFromFile();
-    expect(restored).toMatchObject({ activities: COUNT, gear: 1, files: 2 });
-  }
-  const after = await getAllActivities();
-  expect(after.map(({ distance_m }) => distance_m)).toEqual(before.map(({ distance_m }) => distance_m));
-  expect(new Set(after.map(({ gpx_path }) => gpx_path)).size).toBe(COUNT / 2 + 1);
-  expect(after.find(({ distance_m }) => distance_m === 10_002)?.gpx_path).toBe(
-    '/Documents/activities/ride 2%.gpx',
+  expect(await restored(next, backup)).toMatchObject({ activities: 2, stayDeleted: 0, damaged: 0 });
+  expect(await restored(next, backup)).toMatchObject({ activities: 0, files: 0 });
+  expect(await getAllActivities()).toHaveLength(2);
+  const { files, preferences } = next;
+  expect(await files.readText('/Documents/activities/20260501T080000.gpx')).toBe(
+    '<gpx>é 20260501T080000</gpx>',
   );
-  expect(await next.files.readText('/Documents/activities/ride.gpx')).toBe('<gpx>é</gpx>');
-  expect(await next.preferences.getItem('bikeImportSeen.v1')).toBe('["a"]');
+  expect(await files.readBytes('/Documents/activities/20260501T080000.fit')).toEqual(Uint8Array.of(14, 255));
+  expect(await files.exists('/Documents/activities/20260501T080000.sml')).toBe(true);
+  expect((await getAllGear()).map(({ name }) => name)).toEqual(['Old "bike"']);
+  expect((await getGearLedger()).map(({ distanceM }) => distanceM)).toEqual([40_000, 40_000]);
+  expect(await getAssignments()).toEqual(new Map([['Running', [bike.id]]]));
+  expect((await listLibrary()).map(({ name }) => name)).toEqual(['Coast']);
+  expect(await getLibraryGpx(routeId)).toBe(route);
+  expect(await scenarioGet({ name: 'Brevet' })).toMatchObject({ scenario: { ui: { gpx: route } } });
+  expect(await loadWeightSeries()).toMatchObject([{ date: '2026-05-01', weightKg: 70 }]);
+  expect(await preferences.getItem('corvell:themeMode')).toBe('dark');
+  expect((await preferences.keys()).filter((key) => /^(thumb|talvor)/.test(key))).toEqual([]);
 });
 
-test('what a bundle should not hold is left out, and the rest comes in', async () => {
+test('a phone in use keeps what is newer there, and gets what it lacks', async () => {
+  const old = installTestPhone();
+  const [bike, shoes] = [newGear('Bike', 'bike'), newGear('Shoes', 'shoes')];
+  for (const gear of [bike, shoes]) await upsertGear(gear);
+  const ids = ['20260501T080000', '20260502T080000', '20260503T080000', '20260504T080000'];
+  for (const id of ids) await writeGpxFile(id, id);
+  await markActivitiesSynced(ids.map((id) => row(id)));
+  await recordActivityGear(ids[0]!, bike.id, 1, 1);
+  await addManualWeight('2026-05-01', 70);
+  await addManualWeight('2026-05-02', 71);
+  await old.preferences.setItem('corvell:themeMode', 'dark');
+  const backup = await saved(old);
+
+  const inUse = installTestPhone();
+  await markActivitiesSynced([
+    row(ids[0]!, { activity_type: 'Sailing', updated_at: 2000 }),
+    row(ids[1]!, { activity_type: 'Walking', updated_at: 500, gpx_path: '' }),
+    row(ids[2]!),
+    // The training log told of what the old phone's watch recorded.
+    row('icu:7', { date: '2026-05-04T08:00:00', start_ms: Date.parse('2026-05-04T08:00:00Z'), gpx_path: '' }),
+  ]);
+  await deleteActivity(ids[2]!);
+  await upsertGear({ ...shoes, updatedAt: 1 });
+  await inUse.clock.advance(1000);
+  await softDeleteGear(shoes.id);
+  await addManualWeight('2026-05-02', 65);
+  await inUse.preferences.setItem('corvell:themeMode', 'light');
+
+  expect(await restored(inUse, backup)).toMatchObject({ activities: 1, stayDeleted: 1 });
+  const sports = (await getAllActivities()).map(({ id, activity_type }) => [id, activity_type]);
+  expect(Object.fromEntries(sports)).toEqual({
+    [ids[0]!]: 'Sailing',
+    [ids[1]!]: 'Running',
+    [ids[3]!]: 'Running',
+  });
+  const { gpx_path } = (await getActivity(ids[1]!))!;
+  expect(await inUse.files.readText(gpx_path)).toBe(ids[1]);
+  expect(await inUse.files.exists(`/Documents/activities/${ids[2]}.gpx`)).toBe(false);
+  expect((await getAllGear()).map(({ name }) => name)).toEqual(['Bike']);
+  expect(await getActivityGears(ids[0]!)).toEqual([bike.id]);
+  expect((await loadWeightSeries()).map(({ weightKg }) => weightKg)).toEqual([70, 65]);
+  expect(await inUse.preferences.getItem('corvell:themeMode')).toBe('light');
+});
+
+test('a deletion on the old phone deletes nothing here, nor on phones that share a server', async () => {
+  const old = installTestPhone();
+  await markActivitySynced(row('20260501T080000'));
+  await deleteActivity('20260501T080000');
+  const backup = await saved(old);
+  const here = installTestPhone();
+  await markActivitySynced(row('20260501T080000'));
+  await restored(here, backup);
+  expect(await getAllActivities()).toHaveLength(1);
+  expect(await getTalvorTombstones()).toEqual([]);
+});
+
+test('gear that both phones have from one account stays one, and keeps its activities', async () => {
+  const old = installTestPhone();
+  await upsertGear({ ...newGear('Bike', 'bike'), id: 'bike_1', remoteId: 'b7' });
+  await recordActivityGear('20260501T080000', 'bike_1', 5000, 1);
+  const backup = await saved(old);
+  const here = installTestPhone();
+  await upsertGear({ ...newGear('Bike', 'bike'), id: 'b7', remoteId: 'b7' });
+  await restored(here, backup);
+  expect((await getAllGear()).map(({ id }) => id)).toEqual(['b7']);
+  expect(await getGearLedger()).toMatchObject([{ gearId: 'b7', distanceM: 5000 }]);
+});
+
+test('what was broken off goes on with the next try', async () => {
+  const old = installTestPhone();
+  const ids = Array.from({ length: 30 }, (_, at) => `202605${String(at + 1).padStart(2, '0')}T080000`);
+  for (const id of ids) await writeGpxFile(id, id);
+  await markActivitiesSynced(ids.map((id) => row(id)));
+  await expect(backupAppDataToFile((done) => done < 10)).rejects.toMatchObject({ code: 'CANCELLED' });
+  expect(old.fileDialogs.savedAs).toEqual([]);
+  const backup = await saved(old);
+
+  const next = installTestPhone();
+  const bundle = await openBundle(new Blob([backup as Uint8Array<ArrayBuffer>]));
+  await expect(applyAppDataBundle(bundle, (done) => done < 10)).rejects.toMatchObject({ code: 'CANCELLED' });
+  next.files.fail = (operation) => operation === 'writeBytes';
+  await expect(restored(next, backup)).rejects.toThrow();
+  next.files.fail = false;
+  await restored(next, backup);
+  for (const { id, gpx_path } of await getAllActivities())
+    expect(await next.files.readText(gpx_path)).toBe(id);
+});
+
+test('a cut file gives what it has, and a damaged one all but the damage', async () => {
+  const old = installTestPhone();
+  const ids = ['20260501T080000', '20260502T080000', '20260503T080000'];
+  for (const id of ids) await writeGpxFile(id, `${id} ${Math.random()}`);
+  await markActivitiesSynced(ids.map((id) => row(id)));
+  const backup = await saved(old);
+  const text = new TextDecoder('latin1').decode(backup);
+  const [second, third] = ids.slice(1).map((id) => text.indexOf(`${id}.gpx`) + `${id}.gpx`.length);
+
+  const cut = await openBundle(new Blob([backup.slice(0, third! + 5) as Uint8Array<ArrayBuffer>]));
+  expect(cut).toMatchObject({ isWhole: false, activities: 3 });
+  installTestPhone();
+  expect(await applyAppDataBundle(cut)).toMatchObject({ activities: 3, files: 2 });
+
+  const damaged = backup.slice();
+  damaged[second! + 9]! ^= 0xff;
+  expect(await restored(installTestPhone(), damaged)).toMatchObject({ activities: 3, files: 2, damaged: 1 });
+});
+
+test('a bundle of version 1 comes in, but nothing that reaches further than it should', async () => {
   const phone = installTestPhone();
-  const bundle = await buildAppDataBundle();
-  const outside = { ...row(0), gpx_path: '/x/..' };
-  const counts = await applyAppDataBundle({
-    ...bundle,
+  const first = {
+    ...row('20260501T080000'),
+    gpx_path: '/old/phone/Documents/activities/ride 1%.gpx',
+    energy_kcal: null,
+  };
+  const bundle = {
+    format: 'talvor-appdata-backup',
+    version: 1,
+    createdAt: 1,
     tables: {
-      activities: [outside, { ...row(2), nothing_like_it: 1 }, { 'id") VALUES (1);--': 1 }, 7, row(4)],
+      activities: [first, { ...row('20260502T080000'), gpx_path: '/x/..', of_later: 1 }, { 'id") --': 1 }, 7],
+      gear: [{ id: 'g', name: 'Bike', updated_at: 5 }],
       elsewhere: [{ id: 1 }],
       'gear; DROP TABLE gear': [{ id: 1 }],
-      sqlite_sequence: [{ name: 'gear', seq: 9 }],
+      sqlite_master: [{ name: 'gear' }],
     },
     files: [
+      { name: 'ride 1%.gpx', enc: 'utf8', data: 'é' },
+      { name: 'ride 1%.fit', enc: 'base64', data: 'Dv8=' },
       { name: '../escaped.gpx', enc: 'utf8', data: 'x' },
-      { name: 'kept.gpx', enc: 'utf8', data: 'x' },
     ],
-    extras: { 'bikeImportSeen.v1': 7, 'corvell:mapProvider': 'osm' },
-  });
-  expect(counts).toEqual({ activities: 2, gear: 0, files: 1, tables: 1 });
+    extras: { 'bikeImportSeen.v1': '["a"]', 'workoutCalendarPlan.v1': 7 },
+  };
+  await phone.preferences.setItem('bikeImportSeen.v1', '["b"]');
+  expect(await restored(phone, JSON.stringify(bundle))).toMatchObject({ activities: 2, files: 2 });
   const paths = (await getAllActivities()).map(({ gpx_path }) => gpx_path);
   expect(paths.sort()).toEqual([
-    '/Documents/activities/20260101T000000.gpx',
-    '/Documents/activities/ride 4%.gpx',
+    '/Documents/activities/20260502T080000.gpx',
+    '/Documents/activities/ride 1%.gpx',
   ]);
+  expect(await phone.files.readText('/Documents/activities/ride 1%.gpx')).toBe('é');
   expect(await phone.files.exists('/Documents/escaped.gpx')).toBe(false);
-  expect(await phone.preferences.getItem('corvell:mapProvider')).toBeNull();
+  expect((await getAllGear()).map(({ name }) => name)).toEqual(['Bike']);
+  expect(await phone.preferences.getItem('bikeImportSeen.v1')).toBe('["b","a"]');
 });
 
 test.each([
-  [{ version: 0 }, true],
-  [{ version: 2 }, false],
-  [{ version: '1' }, false],
-  [{ format: 'other' }, false],
-  [{ tables: null }, false],
-  [{ files: {} }, false],
-])('a bundle with %j can be restored: %s', (change, expected) => {
+  ['PK', 'This file could not be read as a dravik backup.'],
+  ['{}', 'This file is not a dravik app-data backup.'],
+  [{ version: '1' }, 'This file is not a dravik app-data backup.'],
+  [{ files: {} }, 'This file is not a dravik app-data backup.'],
+  [{ version: BUNDLE_VERSION + 1 }, 'This backup comes from a newer version of the app.'],
+])('the file %j is refused', async (content, message) => {
   const bundle = { format: 'talvor-appdata-backup', version: 1, tables: {}, files: [] };
-  expect(isRestorableBundle({ ...bundle, ...change })).toBe(expected);
+  const text = typeof content === 'string' ? content : JSON.stringify({ ...bundle, ...content });
+  await expect(restored(installTestPhone(), text)).rejects.toThrow(message);
 });
 
-test('files that are no bundle are told apart', async () => {
-  const phone = installTestPhone();
-  phone.fileDialogs.give('a', 'PK');
-  phone.fileDialogs.give('b', '{}');
-  await expect(restoreAppDataFromFile()).rejects.toThrow('This file could not be read as a dravik backup.');
-  await expect(restoreAppDataFromFile()).rejects.toThrow('This file is not a dravik app-data backup.');
-  await expect(restoreAppDataFromFile()).rejects.toMatchObject({ code: 'GPX_PICK_CANCELLED' });
-});
-
-test.each([
-  ['/a/b/ride.gpx', '/F/ride.gpx'],
-  ['', ''],
-  [null, ''],
-  ['/a/', '/F/i_d.gpx'],
-  ['/a/..', '/F/i_d.gpx'],
-  ['.', '/F/i_d.gpx'],
-  ['/a/..\\b.gpx', '/F/i_d.gpx'],
-])('the path %j becomes %j', (path, expected) =>
-  expect(rewriteActivityPath({ id: 'i:d', gpx_path: path }, '/F')).toEqual({ id: 'i:d', gpx_path: expected }),
-);
-
-test('a statement has names that were looked at, and values beside it', () => {
-  expect(buildInsert('gear', { id: 1, notes: { a: 1 }, none: null })).toEqual({
-    sql: 'INSERT OR REPLACE INTO "gear" ("id", "notes", "none") VALUES (?, ?, ?)',
-    values: [1, '{"a":1}', null],
-  });
-  expect([buildInsert('gear', {}), buildInsert('a b', { id: 1 }), buildInsert('gear', { '1a': 1 })]).toEqual([
-    null,
-    null,
-    null,
-  ]);
-  expect(['_a1', '1a', 'é', 3].map(isSafeIdent)).toEqual([true, false, false, false]);
+test('a bundle is named after its time', () => {
+  installTestPhone();
   expect(timestampName(new Date(2025, 10, 9, 18, 7).getTime())).toBe('dravik-data-20251109-1807.talvordata');
 });

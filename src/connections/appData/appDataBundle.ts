@@ -1,100 +1,151 @@
+import { ahead } from '../../base/ahead.ts';
 import { fileStamp } from '../../base/dates.ts';
-import { SEEN_KEY } from '../../devices/bike/importDedup.ts';
 import { getDb } from '../../library/store/activityStore.ts';
-import type { SqlRow } from '../../phone/database.ts';
-import { documents } from '../../phone/fileStore.ts';
+import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
+import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
-import { saveFileAs } from '../../phone/userFiles.ts';
-import { PLAN_KEY } from '../../workouts/plan/planStore.ts';
-import { isSafeIdent } from './bundleRows.ts';
+import {
+  BUNDLE_FORMAT,
+  BUNDLE_VERSION,
+  type BundleHead,
+  FILES,
+  HEAD,
+  isKeptFile,
+  isKeptSetting,
+  SETTINGS,
+  tableFile,
+} from './bundleContent.ts';
+import { isBundledTable } from './bundleRows.ts';
+import { type PackedFile, pack, zipped } from './zipWriter.ts';
 
-/** All that the app itself knows, in one file: the database, the activities' files, the plan. */
+/** Puts everything that the app keeps into one file. */
 
-export const BUNDLE_FORMAT = 'talvor-appdata-backup';
-export const BUNDLE_VERSION = 1;
+/** Hears how far the work is. Answering false ends it. */
+export type OnStep = (done: number, total: number) => boolean;
 
-export interface BundledFile {
-  name: string;
-  enc: 'utf8' | 'base64';
-  data: string;
-}
-
-export interface AppDataBundle {
-  format: typeof BUNDLE_FORMAT;
-  version: number;
-  createdAt: number;
-  tables: Record<string, SqlRow[]>;
-  files: BundledFile[];
-  /** Stored preferences as they stand. */
-  extras: Record<string, string>;
-}
-
-export const ACTIVITIES_FOLDER = `${documents}/activities`;
-export const BUNDLED_PREFERENCES: readonly string[] = [PLAN_KEY, SEEN_KEY];
-
-const INTERNAL_TABLES = ['sqlite_sequence', 'sqlite_stat1', 'sqlite_stat4', 'android_metadata'];
-export const isBundledTable = (name: string): boolean => isSafeIdent(name) && !INTERNAL_TABLES.includes(name);
-
-export async function buildAppDataBundle(): Promise<AppDataBundle> {
-  return {
-    format: BUNDLE_FORMAT,
-    version: BUNDLE_VERSION,
-    createdAt: phone().clock.now(),
-    tables: await readTables(),
-    files: await readActivityFiles(),
-    extras: await readExtras(),
+/** For each step; rejects as cancelled when the work is to end. */
+export function stepsOf(total: number, onStep: OnStep): () => void {
+  let done = 0;
+  return () => {
+    if (!onStep(done++, total)) throw new CodedError('CANCELLED');
   };
 }
 
-async function readTables(): Promise<AppDataBundle['tables']> {
-  const db = await getDb();
-  const names = await db.run<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'");
-  const tables: AppDataBundle['tables'] = {};
-  for (const { name } of names) {
-    if (isBundledTable(name)) tables[name] = await db.run(`SELECT * FROM "${name}"`);
-  }
-  return tables;
-}
+/** How many files are read or written at a time: most of it is waiting for the storage. */
+export const TOGETHER = 8;
 
-async function readActivityFiles(): Promise<BundledFile[]> {
-  const { files } = phone();
-  const bundled: BundledFile[] = [];
-  for (const { name, path, isFolder } of (await files.exists(ACTIVITIES_FOLDER))
-    ? await files.list(ACTIVITIES_FOLDER)
-    : []) {
-    if (isFolder) continue;
-    if (name.endsWith('.gpx')) bundled.push({ name, enc: 'utf8', data: await files.readText(path) });
-    if (name.endsWith('.fit')) bundled.push({ name, enc: 'base64', data: await files.readBase64(path) });
-  }
-  return bundled;
-}
-
-async function readExtras(): Promise<Record<string, string>> {
-  const extras: Record<string, string> = {};
-  for (const key of BUNDLED_PREFERENCES) {
-    const text = await phone()
-      .preferences.getItem(key)
-      .catch(() => null);
-    if (text) extras[key] = text;
-  }
-  return extras;
+export interface SavedAppData {
+  activities: number;
+  gear: number;
+  files: number;
+  /** Files that are there, but can't be read. */
+  unreadable: number;
 }
 
 export const timestampName = (time: number = phone().clock.now()): string =>
   `dravik-data-${fileStamp(time)}.talvordata`;
 
 /** Lets the user put the bundle where they like; their cancel comes out as a failure with its code. */
-export async function backupAppDataToFile(): Promise<{ activities: number; gear: number; files: number }> {
-  const { files } = phone();
-  const bundle = await buildAppDataBundle();
-  const name = timestampName();
-  const path = `${files.caches}/${name}`;
-  await files.writeText(path, JSON.stringify(bundle));
-  try {
-    await saveFileAs(path, name, 'application/json');
-  } finally {
-    files.remove(path).catch(() => {});
+export async function backupAppDataToFile(onStep: OnStep = () => true): Promise<SavedAppData> {
+  const saved: SavedAppData = { activities: 0, gear: 0, files: 0, unreadable: 0 };
+  await phone().fileDialogs.saveInPieces(timestampName(), buildAppDataBundle(saved, onStep));
+  return saved;
+}
+
+/** The archive in pieces; `saved` counts what goes into it. */
+export async function* buildAppDataBundle(
+  saved: SavedAppData,
+  onStep: OnStep,
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  const createdAt = phone().clock.now();
+  // Before the library: a file that comes later has no activity in the bundle.
+  const files = await keptFiles();
+  const tables = await readTables();
+  saved.activities = tables.get('activities')?.length ?? 0;
+  saved.gear = tables.get('gear')?.length ?? 0;
+  const { activities, gear } = saved;
+  const head: BundleHead = { format: BUNDLE_FORMAT, version: BUNDLE_VERSION, createdAt, activities, gear };
+  const texts: [name: string, text: string][] = [
+    [HEAD, JSON.stringify(head)],
+    [SETTINGS, JSON.stringify(await readSettings())],
+    ...Array.from(tables, ([name, rows]): [string, string] => [tableFile(name), rows.join('\n')]),
+  ];
+
+  async function* packed(): AsyncGenerator<PackedFile> {
+    for (const [name, text] of texts) yield pack(name, new Blob([text]));
+    const step = stepsOf(files.length, onStep);
+    const packFile = async (path: string) => {
+      step();
+      const bytes = await readFile(path, () => saved.unreadable++);
+      if (!bytes) return null;
+      saved.files++;
+      return pack(FILES + path, new Blob([bytes as Uint8Array<ArrayBuffer>]));
+    };
+    for await (const file of ahead(files, TOGETHER, packFile)) if (file) yield file;
   }
-  const { activities, gear } = bundle.tables;
-  return { activities: activities?.length ?? 0, gear: gear?.length ?? 0, files: bundle.files.length };
+  yield* zipped(packed(), new Date(createdAt));
+}
+
+/** None for a file that was deleted meanwhile, and for one that is there but can't be read. */
+async function readFile(path: string, onUnreadable: () => void): Promise<Uint8Array | null> {
+  const { files } = phone();
+  const full = `${files.documents}/${path}`;
+  try {
+    return await files.readBytes(full);
+  } catch {
+    if (await files.exists(full)) onUnreadable();
+    return null;
+  }
+}
+
+/** As paths below the documents folder. */
+export async function keptFiles(): Promise<string[]> {
+  const { documents, exists, list } = phone().files;
+  const found: string[] = [];
+  const look = async (folder: string): Promise<void> => {
+    for (const { path, isFolder } of await list(folder)) {
+      if (isFolder) await look(path);
+      else found.push(path.slice(documents.length + 1));
+    }
+  };
+  if (await exists(documents)) await look(documents);
+  return found.filter(isKeptFile);
+}
+
+async function readSettings(): Promise<Record<string, string>> {
+  const { preferences } = phone();
+  const settings: Record<string, string> = {};
+  for (const key of (await preferences.keys()).filter(isKeptSetting)) {
+    const text = await preferences.getItem(key);
+    if (text !== null) settings[key] = text;
+  }
+  return settings;
+}
+
+/** The rows of each table, as lines of JSON. */
+async function readTables(): Promise<Map<string, string[]>> {
+  const db = await getDb();
+  const names = await db.run<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'");
+  const tables = new Map<string, string[]>();
+  for (const { name } of names) if (isBundledTable(name)) tables.set(name, await readRows(db, name));
+  return tables;
+}
+
+/** Few enough for the screen to stay alive. */
+const ROWS_AT_ONCE = 1000;
+const PLACE = 'place in the table';
+
+async function readRows(db: Database, table: string): Promise<string[]> {
+  const lines: string[] = [];
+  for (let last: SqlValue = 0; ; ) {
+    const rows: SqlRow[] = await db.run(
+      `SELECT rowid AS "${PLACE}", * FROM "${table}" WHERE rowid > ? ORDER BY rowid LIMIT ${ROWS_AT_ONCE}`,
+      [last],
+    );
+    for (const { [PLACE]: place = 0, ...row } of rows) {
+      lines.push(JSON.stringify(row));
+      last = place;
+    }
+    if (rows.length < ROWS_AT_ONCE) return lines;
+  }
 }

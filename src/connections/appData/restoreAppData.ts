@@ -1,128 +1,108 @@
-import { either } from '../../base/language.ts';
+import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
+import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import { getDb } from '../../library/store/activityStore.ts';
-import { asRecord, isRecord, records } from '../../phone/answers.ts';
-import type { Database, SqlRow, SqlStatement } from '../../phone/database.ts';
+import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
+import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { pickGpxFile } from '../../phone/userFiles.ts';
+import type { OnStep } from './appDataBundle.ts';
+import { buildInsert, knownTable, runAll } from './bundleRows.ts';
+import { type AppDataBundle, openBundle } from './openBundle.ts';
 import {
-  ACTIVITIES_FOLDER,
-  type AppDataBundle,
-  BUNDLE_FORMAT,
-  BUNDLE_VERSION,
-  BUNDLED_PREFERENCES,
-  isBundledTable,
-} from './appDataBundle.ts';
-import { buildInsert, rewriteActivityPath } from './bundleRows.ts';
+  type RestoredActivities,
+  restoreActivities,
+  restoreDeletions,
+  restoreStrayFiles,
+} from './restoreActivities.ts';
+import { createFileRestorer } from './restoreFiles.ts';
+import { restoreGear } from './restoreGear.ts';
+import { restoreSettings } from './restoreSettings.ts';
 
-/** Brings a bundle's content into this app, beside and over what is there. */
+/** Brings a bundle's content into this app, beside what is there. What is newer here stays. */
 
-export interface RestoredAppData {
-  activities: number;
+export interface RestoredAppData extends RestoredActivities {
   gear: number;
   files: number;
-  /** Into which at least one row came. */
-  tables: number;
+  /** Parts of the bundle that can't be read. */
+  damaged: number;
 }
 
-export async function restoreAppDataFromFile(): Promise<RestoredAppData> {
-  const text = await phone().files.readText(await pickGpxFile());
-  let bundle: unknown;
-  try {
-    bundle = JSON.parse(text);
-  } catch {
-    throw new Error(
-      either(
-        'This file could not be read as a dravik backup.',
-        'Ce fichier n’a pas pu être lu comme sauvegarde de dravik.',
-      ),
-    );
-  }
-  return applyAppDataBundle(bundle);
-}
+/** Lets the user pick a bundle; their cancel comes out as a failure with its code. */
+export const pickAppData = async (): Promise<AppDataBundle> =>
+  openBundle(await phone().fileDialogs.openFile());
 
-export const isRestorableBundle = (value: unknown): value is AppDataBundle =>
-  isRecord(value) &&
-  value.format === BUNDLE_FORMAT &&
-  typeof value.version === 'number' &&
-  value.version <= BUNDLE_VERSION &&
-  typeof value.tables === 'object' &&
-  value.tables !== null &&
-  Array.isArray(value.files);
+export const restoreAppDataFromFile = async (): Promise<RestoredAppData> =>
+  applyAppDataBundle(await pickAppData());
 
-/** Preferences and files have to be written; a row that this database doesn't take is left out. */
-export async function applyAppDataBundle(bundle: unknown): Promise<RestoredAppData> {
-  if (!isRestorableBundle(bundle))
-    throw new Error(
-      either(
-        'This file is not a dravik app-data backup.',
-        'Ce fichier n’est pas une sauvegarde des données de dravik.',
-      ),
-    );
+const ROUTE_LIST = 'route_library/index.json';
+
+/** Those that have rules of their own. */
+const OWN_RULES = new Set([
+  'activities',
+  'deleted_activities',
+  'deleted_outings',
+  'talvor_deleted',
+  'gear',
+  'gear_reminder',
+  'gear_assignment_edit',
+  'gear_assignment_multi',
+  'activity_gear_multi',
+]);
+
+export async function applyAppDataBundle(
+  bundle: AppDataBundle,
+  onStep: OnStep = () => true,
+): Promise<RestoredAppData> {
   const db = await getDb();
-  await restoreExtras(bundle);
-  const files = await restoreFiles(bundle);
-  const counts = new Map<string, number>();
-  for (const [table, rows] of Object.entries(bundle.tables)) {
-    if (isBundledTable(table)) counts.set(table, await insertAll(db, statementsFor(table, rows)));
-  }
-  return {
-    activities: counts.get('activities') ?? 0,
-    gear: counts.get('gear') ?? 0,
-    files,
-    tables: [...counts.values()].filter((count) => count > 0).length,
-  };
-}
-
-async function restoreExtras({ extras }: AppDataBundle): Promise<void> {
-  for (const [key, value] of Object.entries(asRecord(extras))) {
-    if (BUNDLED_PREFERENCES.includes(key) && typeof value === 'string') {
-      await phone().preferences.setItem(key, value);
+  const files = await createFileRestorer(bundle, onStep);
+  /** A damaged table gives what lies before the damage. */
+  async function* rowsOf(table: string): AsyncGenerator<Answer[]> {
+    try {
+      yield* bundle.tables.get(table)?.() ?? [];
+    } catch {
+      files.counts.damaged++;
     }
   }
-}
-
-/** A name alone, that stays in the folder. */
-const isPlainName = (name: unknown): name is string =>
-  typeof name === 'string' && name !== '' && name !== '.' && !/[/\\]|\.\./.test(name);
-
-async function restoreFiles({ files: bundled }: AppDataBundle): Promise<number> {
-  const { files } = phone();
-  await files.makeFolder(ACTIVITIES_FOLDER);
-  let written = 0;
-  for (const { name, enc, data } of records(bundled)) {
-    if (!isPlainName(name) || typeof data !== 'string') continue;
-    const path = `${ACTIVITIES_FOLDER}/${name}`;
-    await (enc === 'base64' ? files.writeBase64(path, data) : files.writeText(path, data));
-    written++;
-  }
-  return written;
-}
-
-const statementsFor = (table: string, rows: unknown): SqlStatement[] =>
-  records(rows).flatMap((row) => {
-    const placed = table === 'activities' ? rewriteActivityPath(row as SqlRow, ACTIVITIES_FOLDER) : row;
-    return buildInsert(table, placed) ?? [];
+  const allRowsOf = async (table: string) => {
+    const all: Answer[] = [];
+    for await (const rows of rowsOf(table)) all.push(...rows);
+    return all;
+  };
+  const settings = await bundle.settings().catch(() => {
+    files.counts.damaged++;
+    return new Map<string, string>();
   });
 
-const TOGETHER = 500;
-
-/** Many rows at once take a hundredth of the time; where one of them fails, each goes alone. */
-async function insertAll(db: Database, statements: readonly SqlStatement[]): Promise<number> {
-  let count = 0;
-  for (let at = 0; at < statements.length; at += TOGETHER) {
-    const some = statements.slice(at, at + TOGETHER);
-    try {
-      await db.all(some);
-      count += some.length;
-    } catch {
-      for (const { sql, values } of some) {
-        const isTaken = await db.run(sql, values).then(
-          () => true,
-          () => false,
-        );
-        if (isTaken) count++;
-      }
-    }
+  const gear = await restoreGear(db, allRowsOf, await isOfOtherAccount(settings));
+  for (const name of bundle.tables.keys()) {
+    const table = OWN_RULES.has(name) ? null : await knownTable(db, name);
+    if (!table) continue;
+    for await (const rows of rowsOf(name))
+      await runAll(
+        db,
+        rows.flatMap((row) => buildInsert(table, row) ?? []),
+      );
   }
-  return count;
+  const activities = await restoreActivities(db, rowsOf('activities'), files);
+  await gear.use();
+  await restoreDeletions(db, allRowsOf);
+  await restoreStrayFiles(files);
+  await restoreRouteList(bundle);
+  await restoreSettings(settings);
+  // The training log may have told this phone of what the other one's watch recorded.
+  await dropImportedTwins();
+  return { ...activities, gear: gear.count, ...files.counts };
+}
+
+/** Whether this phone compares its gear with another account than the one that the bundle's gear is known to. */
+async function isOfOtherAccount(settings: ReadonlyMap<string, string>): Promise<boolean> {
+  const [ours, theirs] = [await mirroredAthlete.get(), settings.get(mirroredAthlete.key)];
+  return !!ours && !!theirs && ours !== theirs;
+}
+
+/** The routes themselves came as files; where this phone has a list of its own, they are still missing in it. */
+async function restoreRouteList({ files }: AppDataBundle): Promise<void> {
+  const list = await files
+    .get(ROUTE_LIST)?.()
+    .catch(() => null);
+  if (list) await listRestoredRoutes(new TextDecoder().decode(list));
 }

@@ -16,7 +16,7 @@ interface Collection {
   all(db: Database): Promise<readonly Record<string, unknown>[]>;
 }
 
-const gearUse: Collection = {
+export const gearUse: Collection = {
   name: 'gear_use',
   lastPull: preference('talvor.sync.gearUseLastPull', wholeNumber, 0),
 
@@ -95,7 +95,7 @@ async function activityFinder(): Promise<(credit: Answer) => string> {
   };
 }
 
-const defaults: Collection = {
+export const gearDefaults: Collection = {
   name: 'gear_default',
   lastPull: preference('talvor.sync.gearDefaultLastPull', wholeNumber, 0),
 
@@ -127,7 +127,7 @@ async function editTimes(db: Database): Promise<Map<string, number>> {
   return new Map(rows.map(({ activity_type, edited_at }) => [activity_type, edited_at]));
 }
 
-const collections = [gearUse, defaults];
+const collections = [gearUse, gearDefaults];
 
 /** What holds for one server only. */
 export const gearUseStates = collections.map(({ lastPull }) => lastPull);

@@ -3,7 +3,7 @@ import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { runTogether } from './gearStore.ts';
 
 /** The athlete with whose account the gear was last compared. */
-const mirroredAthlete = preference('gear.mirror.athlete', text, '');
+export const mirroredAthlete = preference('gear.mirror.athlete', text, '');
 
 /** Another account has never heard of the gear here: what it lacks was not deleted there. */
 export async function beginWithAccount(): Promise<void> {

@@ -9,7 +9,6 @@ import { t } from '../../app/texts/texts.ts';
 import { fmtDateTime } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { watchFamily } from '../../devices/watch/models.ts';
 import { shareFile } from '../../phone/userFiles.ts';
 import { ItemButton } from '../ItemButton.tsx';
 import type { BackupBoard } from './backupBoard.ts';
@@ -27,14 +26,14 @@ export function BackupCard({ board }: { board: BackupBoard }) {
 }
 
 export function ExistingBackupsCard({ board }: { board: BackupBoard }) {
-  const { backups, model } = useStore(board);
+  const { backups } = useStore(board);
   return (
     <Section title={t.backupExistingSection}>
       {!backups.length && <Words tone="muted">{t.backupExistingEmpty}</Words>}
       {backups.map((entry) => (
         <BackupRow key={entry.prefix} board={board} entry={entry} />
       ))}
-      {watchFamily(model) !== 'first-generation' && (
+      {backups.some(({ legacy }) => !legacy) && (
         <Words as="small" tone="muted">
           {t.backupRestoreUnavailable}
         </Words>

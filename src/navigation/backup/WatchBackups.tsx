@@ -1,9 +1,11 @@
 import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { Page } from '../../app/kit/Page.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
 import { WarningNote } from '../../app/kit/WarningNote.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
+import { spacing } from '../../app/theme.tsx';
 import { useStore } from '../../base/store.ts';
 import { watchFamily } from '../../devices/watch/models.ts';
 import { ArchiveCard } from './ArchiveCard.tsx';
@@ -11,7 +13,8 @@ import { createBackupBoard } from './backupBoard.ts';
 import { FirmwareCopyCards } from './FirmwareCopyCards.tsx';
 import { BackupCard, ExistingBackupsCard, FolderCard } from './NavBackupCards.tsx';
 
-export function BackupScreen() {
+/** Copies of what watches hold themselves. */
+export function WatchBackups() {
   const { params } = useRoute<RouteProp<RouteParams, 'Backup'>>();
   const [board] = useState(() => createBackupBoard(params?.deviceModel));
   const { model } = useStore(board);
@@ -21,7 +24,13 @@ export function BackupScreen() {
     }, [board]),
   );
   return (
-    <Page>
+    <>
+      <Stack gap={4} style={{ marginTop: spacing.medium }}>
+        <Words as="title" level={2}>
+          {t.backupWatchHeading}
+        </Words>
+        <Words tone="muted">{t.backupWatchDesc}</Words>
+      </Stack>
       {watchFamily(model) === 'dedozev' ? (
         <ArchiveCard board={board} />
       ) : (
@@ -33,6 +42,6 @@ export function BackupScreen() {
       )}
       <WarningNote text={t.backupWarning} />
       <FirmwareCopyCards onChecked={board.refresh} />
-    </Page>
+    </>
   );
 }

@@ -1,0 +1,146 @@
+import { isCancel, messageOf } from '../../app/errors.ts';
+import { t } from '../../app/texts/texts.ts';
+import { fmtDateTime } from '../../base/dates.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
+import { createStore } from '../../base/store.ts';
+import { isRecord } from '../../phone/answers.ts';
+import { heldOpen, showAlert } from '../../phone/dialogs.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
+import { json, preference } from '../../phone/preferences.ts';
+import { backupAppDataToFile, type OnStep, type SavedAppData } from './appDataBundle.ts';
+import type { AppDataBundle } from './openBundle.ts';
+import { applyAppDataBundle, pickAppData, type RestoredAppData } from './restoreAppData.ts';
+
+export interface LastBackup extends SavedAppData {
+  /** Milliseconds. */
+  madeAt: number;
+}
+
+const stored = preference(
+  'backup.last',
+  json(
+    (value): value is LastBackup | null =>
+      value === null || (isRecord(value) && typeof value.madeAt === 'number'),
+  ),
+  null,
+);
+
+interface AppDataJobs {
+  running: 'save' | 'restore' | null;
+  percent: number;
+  last: LastBackup | null;
+  /** Why the latest job brought less than it should have. */
+  trouble: string;
+}
+
+/** Saving everything and bringing it back: both go on when the screen is left. */
+export const appDataJobs = perPhone(() => {
+  const store = createStore<AppDataJobs>({ running: null, percent: 0, last: null, trouble: '' });
+  let isStopped = false;
+  const onStep: OnStep = (done, total) => {
+    const percent = wholeNumber((done / total) * 100);
+    if (percent !== store.get().percent) store.set({ percent });
+    return !isStopped;
+  };
+
+  async function run(running: 'save' | 'restore', job: () => Promise<string>): Promise<void> {
+    if (store.get().running) return;
+    isStopped = false;
+    store.set({ running, percent: 0, trouble: '' });
+    const trouble = await heldOpen(job).catch((error) => {
+      if (!isCancel(error)) return messageOf(error) || t.unknownError;
+      return running === 'restore' && isStopped ? stoppedHalfway() : '';
+    });
+    store.set({ running: null, trouble });
+  }
+
+  async function restore(bundle: AppDataBundle): Promise<string> {
+    const restored = await applyAppDataBundle(bundle, onStep);
+    if (restored.activities) phone().libraryMark.set();
+    // What the app has read of its settings so far is of before.
+    showAlert(t.appDataRestoreBtn, summaryOf(restored), [{ text: 'OK', onPress: phone().restart }], {
+      dismissable: false,
+    });
+    return '';
+  }
+
+  return {
+    ...store,
+    async refresh(): Promise<void> {
+      store.set({ last: await stored.get() });
+    },
+    save: (): Promise<void> =>
+      run('save', async () => {
+        const saved = await backupAppDataToFile(onStep);
+        const last = { ...saved, madeAt: phone().clock.now() };
+        store.set({ last });
+        await stored.keep(last);
+        return saved.unreadable ? unreadableFiles(saved.unreadable) : '';
+      }),
+    async pickToRestore(): Promise<void> {
+      if (store.get().running) return;
+      store.set({ trouble: '' });
+      try {
+        const bundle = await pickAppData();
+        showAlert(t.appDataRestoreConfirmTitle, contentOf(bundle), [
+          { text: t.cancel, style: 'cancel' },
+          { text: t.backupRestoreBtn, onPress: () => run('restore', () => restore(bundle)) },
+        ]);
+      } catch (error) {
+        if (!isCancel(error)) store.set({ trouble: messageOf(error) || t.unknownError });
+      }
+    },
+    stop(): void {
+      isStopped = true;
+    },
+  };
+});
+
+const stoppedHalfway = () =>
+  either(
+    'Stopped halfway. Restore the same file again to get the rest.',
+    'Arrêté à mi-chemin. Restaurez à nouveau le même fichier pour avoir le reste.',
+  );
+
+const unreadableFiles = (count: number) =>
+  either(
+    `${count === 1 ? '1 file' : `${count} files`} on this phone could not be read and ${count === 1 ? 'is' : 'are'} missing in the backup.`,
+    `${count === 1 ? '1 fichier de ce téléphone n’a pas pu être lu et manque' : `${count} fichiers de ce téléphone n’ont pas pu être lus et manquent`} dans la sauvegarde.`,
+  );
+
+function contentOf({ createdAt, activities, gear, isWhole }: AppDataBundle): string {
+  const content = t.appDataRestoreConfirmMsg(fmtDateTime(createdAt), activities, gear);
+  if (isWhole) return content;
+  const cut = either(
+    'The end of this file is missing, as after a copy that broke off. Only what is there can be restored: use another copy if you have one.',
+    'La fin de ce fichier manque, comme après une copie interrompue. Seul ce qui s’y trouve peut être restauré : prenez une autre copie si vous en avez une.',
+  );
+  return `${content}\n\n${cut}`;
+}
+
+function summaryOf({ activities, gear, files, stayDeleted, damaged }: RestoredAppData): string {
+  const isNothing = !activities && !gear && !files;
+  const lines = [
+    isNothing
+      ? either('This phone had everything already.', 'Ce téléphone avait déjà tout.')
+      : t.appDataRestoredMsg(activities, gear, files),
+  ];
+  if (stayDeleted) {
+    lines.push(
+      either(
+        `${stayDeleted === 1 ? '1 activity that was deleted here stays' : `${stayDeleted} activities that were deleted here stay`} deleted.`,
+        `${stayDeleted === 1 ? '1 activité supprimée ici le reste' : `${stayDeleted} activités supprimées ici le restent`}.`,
+      ),
+    );
+  }
+  if (damaged) {
+    lines.push(
+      either(
+        `${damaged === 1 ? '1 part' : `${damaged} parts`} of the file ${damaged === 1 ? 'is' : 'are'} damaged and could not be restored.`,
+        `${damaged === 1 ? '1 partie du fichier est endommagée et n’a pas pu être restaurée' : `${damaged} parties du fichier sont endommagées et n’ont pas pu être restaurées`}.`,
+      ),
+    );
+  }
+  return lines.join('\n\n');
+}

@@ -1,0 +1,58 @@
+/** What a backup holds: everything but what is named here. So nothing that comes to the app later is forgotten. */
+
+export const BUNDLE_FORMAT = 'talvor-appdata-backup';
+/** 1 was a single JSON text. Since then a bundle is a ZIP archive, which may be larger than the memory. */
+export const BUNDLE_VERSION = 2;
+
+/** In the archive. */
+export const HEAD = 'backup.json';
+export const SETTINGS = 'settings.json';
+/** The documents folder as it stands: whoever unpacks the archive finds the activities' own files there. */
+export const FILES = 'files/';
+/** A table of the library has a line of JSON for each row. */
+export const tableFile = (table: string): string => `library/${table}.jsonl`;
+export const tableIn = (name: string): string | undefined => /^library\/(\w+)\.jsonl$/.exec(name)?.[1];
+
+export interface BundleHead {
+  format: typeof BUNDLE_FORMAT;
+  version: number;
+  /** Milliseconds. */
+  createdAt: number;
+  activities: number;
+  gear: number;
+}
+
+const beginsWithOneOf = (text: string, beginnings: readonly string[]) =>
+  beginnings.some((beginning) => text.startsWith(beginning));
+
+const SETTINGS_LEFT_OUT = [
+  // Made or fetched again when they are needed.
+  'thumb_v1:',
+  'speedstats_v4:',
+  'activity:zoneGroups',
+  'talvor:offlineRegions',
+  // Connections are made anew on each phone, and what was exchanged so far holds for this one.
+  'talvor.sync.',
+  'glimra.sync.',
+  'strava.',
+  'intervals.autosync.',
+  'intervals_no_track_',
+  // What this phone has going on with a watch.
+  'ambit.',
+  'fit_reimport_',
+  'garmin_mtp_seen_',
+  'talvor_sml_last_status',
+  'virtualDesk:',
+  'backup.',
+];
+
+export const isKeptSetting = (key: string): boolean => !beginsWithOneOf(key, SETTINGS_LEFT_OUT);
+
+/** Copies of what is elsewhere, orbits that hold for a week, and the memory of virtual devices. */
+const FILES_LEFT_OUT = ['exports/', 'damaged/', 'virtual-devices/', 'gpsorbit.bin', 'glonassorbit.bin'];
+
+/** `path`: below the documents folder. */
+export const isKeptFile = (path: string): boolean => !beginsWithOneOf(path, FILES_LEFT_OUT);
+
+/** Where activities have their files, below the documents folder. */
+export const ACTIVITIES = 'activities/';

@@ -1,0 +1,151 @@
+import { base64ToBytes } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
+import { type Answer, asRecord, isRecord, numberOr0, records } from '../../phone/answers.ts';
+import {
+  ACTIVITIES,
+  BUNDLE_FORMAT,
+  BUNDLE_VERSION,
+  FILES,
+  HEAD,
+  isKeptFile,
+  isKeptSetting,
+  SETTINGS,
+  tableIn,
+} from './bundleContent.ts';
+import { openZip, type ZipArchive } from './zipReader.ts';
+
+type Portions = AsyncIterable<Answer[]>;
+
+/** What a picked file holds as a backup. It may be anybody's file. */
+export interface AppDataBundle {
+  /** Milliseconds; 0 where the file doesn't tell. */
+  createdAt: number;
+  activities: number;
+  gear: number;
+  /** False when the end of the file is missing. */
+  isWhole: boolean;
+  /** Stored texts by key. */
+  settings(): Promise<ReadonlyMap<string, string>>;
+  /** The rows of each table, some at a time. Reading fails where the file is damaged. */
+  tables: ReadonlyMap<string, () => Portions>;
+  /** By their paths below the documents folder. */
+  files: ReadonlyMap<string, () => Promise<Uint8Array>>;
+}
+
+export async function openBundle(file: Blob): Promise<AppDataBundle> {
+  const archive = await openZip(file);
+  return archive ? openArchive(archive) : openText(await file.text());
+}
+
+async function openArchive({ files, isWhole }: ZipArchive): Promise<AppDataBundle> {
+  const byName = new Map(files.map(({ name, read }) => [name, read]));
+  const textOf = async (name: string) => (await byName.get(name)?.())?.text();
+  const head = expectKnown(parse((await textOf(HEAD)) ?? '{}'));
+  return {
+    createdAt: numberOr0(head.createdAt),
+    activities: numberOr0(head.activities),
+    gear: numberOr0(head.gear),
+    isWhole,
+    settings: async () => settingsIn(parse((await textOf(SETTINGS)) ?? '{}')),
+    tables: new Map(
+      files.flatMap(({ name, read }) => {
+        const table = tableIn(name);
+        return table ? [[table, () => rowsIn(read)] as const] : [];
+      }),
+    ),
+    files: new Map(
+      files.flatMap(({ name, read }) => {
+        const path = name.startsWith(FILES) ? name.slice(FILES.length) : '';
+        if (!isSafePath(path)) return [];
+        return [[path, async () => new Uint8Array(await (await read()).arrayBuffer())] as const];
+      }),
+    ),
+  };
+}
+
+/** A bundle of version 1. */
+function openText(text: string): AppDataBundle {
+  const bundle = expectKnown(parse(text));
+  const { tables, files } = bundle;
+  if (!isRecord(tables) || !Array.isArray(files)) throw notOurs();
+  return {
+    createdAt: numberOr0(bundle.createdAt),
+    activities: records(tables.activities).length,
+    gear: records(tables.gear).length,
+    isWhole: true,
+    settings: async () => settingsIn(bundle.extras),
+    tables: new Map(Object.entries(tables).map(([name, rows]) => [name, () => portionsOf(records(rows))])),
+    files: new Map(
+      records(files).flatMap(({ name, enc, data }) => {
+        const path = `${ACTIVITIES}${name}`;
+        if (typeof name !== 'string' || typeof data !== 'string' || !isSafePath(path)) return [];
+        const read = async () => (enc === 'base64' ? base64ToBytes(data) : new TextEncoder().encode(data));
+        return [[path, read] as const];
+      }),
+    ),
+  };
+}
+
+/** A path that stays in its folder, and that a backup of our own would have. */
+const isSafePath = (path: string): boolean =>
+  !path.includes('\\') &&
+  path.split('/').every((part) => part !== '' && part !== '.' && part !== '..') &&
+  isKeptFile(path);
+
+const settingsIn = (value: unknown): Map<string, string> =>
+  new Map(
+    Object.entries(asRecord(value)).filter(
+      (entry): entry is [string, string] => typeof entry[1] === 'string' && isKeptSetting(entry[0]),
+    ),
+  );
+
+const ROWS_AT_ONCE = 500;
+
+async function* portionsOf<Item>(items: readonly Item[]): AsyncGenerator<Item[]> {
+  for (let at = 0; at < items.length; at += ROWS_AT_ONCE) yield items.slice(at, at + ROWS_AT_ONCE);
+}
+
+async function* rowsIn(read: () => Promise<Blob>): Portions {
+  const lines = (await (await read()).text()).split('\n').filter(Boolean);
+  for await (const some of portionsOf(lines)) yield records(some.map((line) => JSON.parse(line)));
+}
+
+export const isRestorableBundle = (head: unknown): head is Answer =>
+  isRecord(head) &&
+  head.format === BUNDLE_FORMAT &&
+  typeof head.version === 'number' &&
+  head.version <= BUNDLE_VERSION;
+
+function expectKnown(head: unknown): Answer {
+  if (isRestorableBundle(head)) return head;
+  if (isRecord(head) && head.format === BUNDLE_FORMAT && numberOr0(head.version) > BUNDLE_VERSION) {
+    throw new Error(
+      either(
+        'This backup comes from a newer version of the app. Update the app, then restore it.',
+        'Cette sauvegarde vient d’une version plus récente de l’app. Mettez l’app à jour, puis restaurez-la.',
+      ),
+    );
+  }
+  throw notOurs();
+}
+
+const notOurs = () =>
+  new Error(
+    either(
+      'This file is not a dravik app-data backup.',
+      'Ce fichier n’est pas une sauvegarde des données de dravik.',
+    ),
+  );
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error(
+      either(
+        'This file could not be read as a dravik backup.',
+        'Ce fichier n’a pas pu être lu comme sauvegarde de dravik.',
+      ),
+    );
+  }
+}

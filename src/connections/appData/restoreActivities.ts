@@ -1,0 +1,128 @@
+import { addTo } from '../../base/lists.ts';
+import { activityFileStem } from '../../library/files/activityFiles.ts';
+import { readArrivals } from '../../library/outings/arrivals.ts';
+import { readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
+import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { getAllActivities, getDeletedIds, keepOutingsAway } from '../../library/store/activityStore.ts';
+import { talvorUid } from '../../library/store/activityUid.ts';
+import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
+import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
+import type { Database, SqlStatement } from '../../phone/database.ts';
+import { documents } from '../../phone/fileStore.ts';
+import { fileNameOf } from '../../phone/files.ts';
+import { ACTIVITIES } from './bundleContent.ts';
+import { buildInsert, knownTable, rewriteActivityPath, runAll } from './bundleRows.ts';
+import type { FileRestorer } from './restoreFiles.ts';
+
+export interface RestoredActivities {
+  /** New on this phone. */
+  activities: number;
+  /** Left out, since they were deleted here. */
+  stayDeleted: number;
+}
+
+/** The name that an activity's files share. */
+const stemOf = (path: string) => fileNameOf(path).replace(/\.[^.]*$/, '');
+
+/**
+ * Brings activities back some at a time, each with its files. Where that breaks off, the next try brings what is
+ * missing. Files come after their activities: those without one would become activities of their own.
+ */
+export async function restoreActivities(
+  db: Database,
+  portions: AsyncIterable<Answer[]>,
+  files: FileRestorer,
+): Promise<RestoredActivities> {
+  const table = await knownTable(db, 'activities');
+  const known = new Set((await getAllActivities()).map(({ id }) => id));
+  const arrivals = await readArrivals();
+  const deletedIds = new Set(await getDeletedIds());
+  const filesOf = new Map<string, string[]>();
+  for (const path of files.waiting()) if (path.startsWith(ACTIVITIES)) addTo(filesOf, stemOf(path), path);
+
+  const restored = { activities: 0, stayDeleted: 0 };
+  for await (const rows of portions) {
+    const statements: SqlStatement[] = [];
+    const wanted: string[] = [];
+    for (const row of rows) {
+      const id = firstText(row.id);
+      if (!id || !table) continue;
+      const placed = rewriteActivityPath(row, `${documents}/activities`);
+      const stems = new Set([activityFileStem(id), stemOf(firstText(placed.gpx_path))]);
+      const own = [...stems].flatMap((stem) => filesOf.get(stem) ?? []);
+      if (!known.has(id)) {
+        const outing = deletedIds.has(id) ? 'deleted' : await arrivals.find(recordingOf(told(row)));
+        if (outing === 'deleted') restored.stayDeleted++;
+        if (outing) {
+          files.leaveOut(own);
+          continue;
+        }
+        restored.activities++;
+      }
+      wanted.push(...own);
+      const insert = buildInsert(table, placed, TRACK);
+      if (insert) statements.push(insert, ...givingTrack(placed));
+    }
+    await runAll(db, statements);
+    await files.restore(wanted);
+  }
+  return restored;
+}
+
+/** An activity's track here is at least as good, and what was read from it goes by this version. */
+const TRACK = ['gpx_path', 'synced_at'];
+
+const told = (row: Answer) => ({
+  date: firstText(row.date),
+  start_ms: numberOr0(row.start_ms) || undefined,
+  duration_s: numberOr0(row.duration_s),
+  distance_m: numberOr0(row.distance_m),
+  activity_type: firstText(row.activity_type),
+});
+
+/** For an activity that has come here without its track. */
+function givingTrack({ id, gpx_path, synced_at }: Answer): SqlStatement[] {
+  if (!gpx_path) return [];
+  return [
+    {
+      sql: "UPDATE activities SET gpx_path = ?, synced_at = ? WHERE id = ? AND gpx_path = ''",
+      values: [firstText(gpx_path), numberOr0(synced_at), firstText(id)],
+    },
+  ];
+}
+
+/** What was deleted on the other phone stays away here too, unless this one has it. */
+export async function restoreDeletions(
+  db: Database,
+  read: (table: string) => Promise<Answer[]>,
+): Promise<void> {
+  const rows = await getAllActivities();
+  const uids = new Set(rows.map(({ device, date }) => talvorUid(device, date)));
+  const outings = recordingsByDay(rows.map(recordingOf));
+  const isHere = (text: string) => {
+    const outing = readOutingText(text) ?? readMinute(text);
+    return uids.has(text) || (outing !== null && outings.find(outing) !== undefined);
+  };
+  const textsOf = async (table: string, column: string) =>
+    (await read(table)).map((row) => firstText(row[column])).filter((text) => !isHere(text));
+  await keepOutingsAway(await textsOf('deleted_outings', 'outing'));
+  await addTalvorTombstone(...(await textsOf('talvor_deleted', 'uid')));
+  await runAll(
+    db,
+    (await read('deleted_activities')).map(({ id, deleted_at }) => ({
+      sql: `INSERT OR IGNORE INTO deleted_activities (id, deleted_at)
+        SELECT ?, ? WHERE NOT EXISTS (SELECT 1 FROM activities WHERE id = ?)`,
+      values: [firstText(id), numberOr0(deleted_at), firstText(id)],
+    })),
+  );
+}
+
+/** Tracks that were still to become activities, and those of activities that are deleted. */
+export async function restoreStrayFiles(files: FileRestorer): Promise<void> {
+  const deleted = new Set((await getDeletedIds()).map(activityFileStem));
+  const stray = files.waiting();
+  const isGone = (path: string) => path.startsWith(ACTIVITIES) && deleted.has(stemOf(path));
+  files.leaveOut(stray.filter(isGone));
+  await files.restore(stray.filter((path) => !isGone(path)));
+}

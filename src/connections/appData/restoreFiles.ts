@@ -1,0 +1,41 @@
+import { ahead } from '../../base/ahead.ts';
+import { phone } from '../../phone/phone.ts';
+import { keptFiles, type OnStep, stepsOf, TOGETHER } from './appDataBundle.ts';
+import type { AppDataBundle } from './openBundle.ts';
+
+export type FileRestorer = Awaited<ReturnType<typeof createFileRestorer>>;
+
+/** Puts a bundle's files in their places. What is there already stays: that makes a second try quick. */
+export async function createFileRestorer({ files: bundled }: AppDataBundle, onStep: OnStep) {
+  const { files } = phone();
+  const present = new Set(await keptFiles());
+  const waiting = new Set(bundled.keys());
+  const step = stepsOf(bundled.size, onStep);
+  const counts = { files: 0, damaged: 0 };
+
+  const restoreOne = async (path: string) => {
+    step();
+    if (!waiting.delete(path) || present.has(path)) return;
+    const bytes = await bundled.get(path)!().catch(() => null);
+    if (!bytes) {
+      counts.damaged++;
+      return;
+    }
+    await files.writeBytes(`${files.documents}/${path}`, bytes);
+    counts.files++;
+  };
+  return {
+    counts,
+    /** Those that were neither restored nor left out yet. */
+    waiting: (): string[] => [...waiting],
+    async restore(paths: readonly string[]): Promise<void> {
+      for await (const _ of ahead(paths, TOGETHER, restoreOne));
+    },
+    leaveOut(paths: readonly string[]): void {
+      for (const path of paths) {
+        step();
+        waiting.delete(path);
+      }
+    },
+  };
+}

@@ -1,0 +1,115 @@
+/** Reads a ZIP archive where it lies, file by file. */
+
+export interface ZippedFile {
+  name: string;
+  /** Rejects when the file is damaged. */
+  read(): Promise<Blob>;
+}
+
+export interface ZipArchive {
+  files: ZippedFile[];
+  /** False when the end is missing, as after a copy that broke off. What came before it can be read. */
+  isWhole: boolean;
+}
+
+interface Entry {
+  name: string;
+  method: number;
+  crc: number;
+  packedSize: number;
+  size: number;
+  at: number;
+}
+
+const ENTRY = 0x04034b50;
+const DIRECTORY_ENTRY = 0x02014b50;
+const LARGE_END = 0x06064b50;
+const END = 0x06054b50;
+const END_SIZE = 22;
+const LONGEST_COMMENT = 0xffff;
+const LARGE_LOCATOR_SIZE = 20;
+const FULL_32 = 0xffffffff;
+
+/** None for a file that is no archive. */
+export async function openZip(archive: Blob): Promise<ZipArchive | null> {
+  const listed = await readDirectory(archive).catch(() => null);
+  const entries = listed ?? (await findEntries(archive));
+  if (!entries.length) return null;
+  const files = entries.map((entry) => ({ name: entry.name, read: () => unpack(archive, entry) }));
+  return { files, isWhole: listed !== null };
+}
+
+const viewOf = async (blob: Blob, start: number, end: number) =>
+  new DataView(await blob.slice(Math.max(0, start), end).arrayBuffer());
+
+const textAt = (view: DataView, at: number, length: number) =>
+  new TextDecoder().decode(new Uint8Array(view.buffer, at, length));
+
+const large = (view: DataView, at: number) => Number(view.getBigUint64(at, true));
+
+async function readDirectory(archive: Blob): Promise<Entry[] | null> {
+  const tail = await viewOf(archive, archive.size - END_SIZE - LONGEST_COMMENT, archive.size);
+  let end = tail.byteLength - END_SIZE;
+  while (end >= 0 && tail.getUint32(end, true) !== END) end--;
+  if (end < 0) return null;
+  let [size, at] = [tail.getUint32(end + 12, true), tail.getUint32(end + 16, true)];
+  const locator = end - LARGE_LOCATOR_SIZE;
+  if (locator >= 0 && tail.getUint32(locator, true) === 0x07064b50) {
+    const place = large(tail, locator + 8);
+    const record = await viewOf(archive, place, place + 56);
+    if (record.getUint32(0, true) !== LARGE_END) return null;
+    [size, at] = [large(record, 40), large(record, 48)];
+  }
+  const directory = await viewOf(archive, at, at + size);
+  const entries: Entry[] = [];
+  for (let from = 0; from < size; ) {
+    if (directory.getUint32(from, true) !== DIRECTORY_ENTRY) return null;
+    const [name, extra, comment] = [28, 30, 32].map((field) => directory.getUint16(from + field, true));
+    const place = directory.getUint32(from + 42, true);
+    entries.push({
+      name: textAt(directory, from + 46, name!),
+      method: directory.getUint16(from + 10, true),
+      crc: directory.getUint32(from + 16, true),
+      packedSize: directory.getUint32(from + 20, true),
+      size: directory.getUint32(from + 24, true),
+      // Only places can be that large here, so they come first in the extra field.
+      at: place === FULL_32 ? large(directory, from + 46 + name! + 4) : place,
+    });
+    from += 46 + name! + extra! + comment!;
+  }
+  return entries;
+}
+
+/** One after the other, as they lie in an archive without its end. */
+async function findEntries(archive: Blob): Promise<Entry[]> {
+  const entries: Entry[] = [];
+  for (let at = 0; ; ) {
+    const head = await viewOf(archive, at, at + 30 + 1024);
+    if (head.byteLength < 30 || head.getUint32(0, true) !== ENTRY) return entries;
+    const [nameLength, extraLength] = [head.getUint16(26, true), head.getUint16(28, true)];
+    const packedSize = head.getUint32(18, true);
+    const next = at + 30 + nameLength + extraLength + packedSize;
+    if (next > archive.size) return entries;
+    entries.push({
+      name: textAt(head, 30, nameLength),
+      method: head.getUint16(8, true),
+      crc: head.getUint32(14, true),
+      packedSize,
+      size: head.getUint32(22, true),
+      at,
+    });
+    at = next;
+  }
+}
+
+const GZIP_HEAD = Uint8Array.of(0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 255);
+
+async function unpack(archive: Blob, { method, crc, packedSize, size, at }: Entry): Promise<Blob> {
+  const head = await viewOf(archive, at, at + 30);
+  const start = at + 30 + head.getUint16(26, true) + head.getUint16(28, true);
+  const packed = archive.slice(start, start + packedSize);
+  if (method === 0) return packed;
+  // As gzip, the browser also looks whether the checksum is right.
+  const gzip = new Blob([GZIP_HEAD, packed, Uint32Array.of(crc, size)]);
+  return new Response(gzip.stream().pipeThrough(new DecompressionStream('gzip'))).blob();
+}
