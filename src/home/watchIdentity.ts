@@ -5,12 +5,17 @@ import {
   readDeviceHistoryRaw,
   readDeviceLogRaw,
 } from '../devices/watch/connector.ts';
+import { rememberWatch } from '../devices/watch/seenWatches.ts';
 import { type DeviceHistory, decodeDeviceHistory } from '../navigation/dedozev/travelHistory.ts';
 import { isDedozev } from './homeState.ts';
 
 /** What Home reads of a watch as it links it. What can't be read is none. */
 
-export const readIdentity = (): Promise<DeviceInfo | null> => getDeviceInfo().catch(() => null);
+export async function readIdentity(): Promise<DeviceInfo | null> {
+  const watch = await getDeviceInfo().catch(() => null);
+  if (watch) await rememberWatch(watch);
+  return watch;
+}
 
 /** For a watch that doesn't tell who it is. */
 export const nameOnly = (name: string): DeviceInfo => ({

@@ -144,7 +144,7 @@ test('a watch in its bootloader is known by its id on the cable, or not at all',
   expect(tool.get()).toMatchObject({
     status: null,
     error: expect.stringMatching(
-      /^watch is in bootloader \(BSL\) and its model could not be resolved from product 0x66\. The phone/,
+      /^watch is in bootloader \(BSL\) and its model could not be resolved from product 0x66\. A phone/,
     ),
   });
 });

@@ -5,8 +5,8 @@ import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { firstText } from '../../phone/answers.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
-import { endFlash, type FirmwareTarget, firmwareTarget, isInBootloader } from './bootloaderWatch.ts';
 import { askDeviceService, expectSafe, fileNamePart } from './deviceService.ts';
+import { type FirmwareTarget, firmwareTarget, isInBootloader } from './firmwareTarget.ts';
 
 /** The newest firmware for the watch that is to get it, also for one that waits in its bootloader. */
 
@@ -35,8 +35,8 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
     throw new Error(
       isInBootloader(watch)
         ? either(
-            `watch is in bootloader (BSL) and its model could not be resolved from product ${product}. The phone that sent it there can finish the flash, and so can SuuntoLink on Windows.`,
-            `la montre est dans son bootloader (BSL) et le produit ${product} n’indique pas son modèle. Le téléphone qui l’y a mise peut terminer le flash, tout comme SuuntoLink sous Windows.`,
+            `watch is in bootloader (BSL) and its model could not be resolved from product ${product}. A phone that has seen it run can flash it, and so can SuuntoLink on Windows.`,
+            `la montre est dans son bootloader (BSL) et le produit ${product} n’indique pas son modèle. Un téléphone qui l’a vue fonctionner peut la flasher, tout comme SuuntoLink sous Windows.`,
           )
         : either(
             'could not read the watch model/hardware',
@@ -44,7 +44,6 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
           ),
     );
   }
-  if (!isInBootloader(watch)) await endFlash(target);
   const answer = await askDeviceService(model, hwVersion, (status) =>
     either(`firmware check failed: HTTP ${status}`, `échec de la vérification du firmware : HTTP ${status}`),
   );

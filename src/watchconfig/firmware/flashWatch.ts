@@ -3,13 +3,7 @@ import type { OnWaiting } from '../../base/runs.ts';
 import { firmwareFlash, getDeviceInfo, isBleTransportActive } from '../../devices/watch/connector.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { heldOpen } from '../../phone/dialogs.ts';
-import {
-  beginFlash,
-  endFlash,
-  type FirmwareTarget,
-  firmwareTarget,
-  isInBootloader,
-} from './bootloaderWatch.ts';
+import { type FirmwareTarget, firmwareTarget, isInBootloader } from './firmwareTarget.ts';
 
 /** Writes an image to the watch that it was looked up for, and to no other. `commit` false stops before it counts. */
 export const flashWatch = (
@@ -36,9 +30,7 @@ export const flashWatch = (
           ),
         );
       }
-      await beginFlash(checked);
       await heldOpen(() => firmwareFlash(imagePath, commit, true));
-      if (commit) await endFlash(checked);
     });
   }, onWaiting);
 
