@@ -25,6 +25,7 @@ test.each([
   ['Loop 2', ' (2)', 'Loop 2 (2)'],
   ['Ridge above the river', ' (2)', 'Ridge above (2)'],
   ['Sunday 2026-05-01T08:30', '', 'Sunday 2026-05-'],
+  ['Tour 第十二赛段12', '', 'Tour 第十二'],
 ])('%s%s goes into 15 letters as %s', (name, ending, short) =>
   expect(shortName(name, 15, firstBytesTrimmed, ending)).toBe(short),
 );

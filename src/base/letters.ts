@@ -21,16 +21,19 @@ const utf8Length = (code: number): number => (code < 0x80 ? 1 : code < 0x800 ? 2
 /** What of a text a device keeps in so many letters or bytes. */
 export type CutText = (text: string, most: number) => string;
 
-/** A last word that counts, such as the number of a stage. */
-const NUMBER = /\s(?=\S{1,8}$)\S*\d\S*$/;
+/** A last word that counts, such as the number of a stage. In other scripts it may take all the room: then it goes. */
+const NUMBER = /\s\S*\d\S*$/;
+const LONGEST_NUMBER = 9;
+
+const byteLength = (text: string): number => new TextEncoder().encode(text).length;
 
 /** A name that is too long gives up its middle: its end may tell it from its neighbours. */
 export function shortName(name: string, most: number, cut: CutText, ending = ''): string {
   if (cut(name + ending, most) === name + ending) return name + ending;
-  const number = NUMBER.exec(name)?.[0] ?? '';
+  const [last = ''] = NUMBER.exec(name) ?? [];
+  const number = byteLength(last) > LONGEST_NUMBER ? '' : last;
   const end = (number && ` ${number.trim()}`) + ending;
-  const room = most - new TextEncoder().encode(end).length;
-  return cut(name.slice(0, name.length - number.length), room) + end;
+  return cut(name.slice(0, name.length - number.length), most - byteLength(end)) + end;
 }
 
 /** Letters and signs that don't come apart into a plain one and an accent. */

@@ -1,3 +1,4 @@
+import { longitudeBeside } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { childText } from '../base/xml.ts';
 import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
@@ -43,7 +44,7 @@ export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
   }
   const waypoints = waypointsOf(text, (type) => type?.toLowerCase() === 'waypoint');
   return {
-    name: nameOf(text) || fallbackName,
+    name: asOneLine(nameOf(text) || fallbackName),
     points,
     waypoints: waypoints.length ? waypoints : [named('Start', start), named('End', end)],
   };
@@ -64,7 +65,8 @@ export function nearestPointIndex(points: readonly Position[], { latitude, longi
   let least = Number.POSITIVE_INFINITY;
   for (let at = 0; at < points.length; at++) {
     const point = points[at]!;
-    const apart = (point.latitude - latitude) ** 2 + (point.longitude - longitude) ** 2;
+    const east = longitudeBeside(point.longitude, longitude) - longitude;
+    const apart = (point.latitude - latitude) ** 2 + east ** 2;
     if (apart < least) [nearest, least] = [at, apart];
   }
   return nearest;
@@ -96,13 +98,16 @@ function waypointsOf(text: string, isWanted: (type?: string) => boolean): GpxWay
     text,
     (latitude, longitude, _elevation, _time, from, to) => {
       if (!isWanted(childText(text, 'type', from, to))) return;
-      const name = childText(text, 'name', from, to) || `POI ${waypoints.length + 1}`;
+      const name = asOneLine(childText(text, 'name', from, to) || `POI ${waypoints.length + 1}`);
       waypoints.push({ latitude, longitude, name });
     },
     'wpt',
   );
   return waypoints;
 }
+
+/** Devices show one line, and no letter whose accent stands apart, as some computers write them. */
+const asOneLine = (name: string): string => name.normalize().replace(/\s+/g, ' ').trim();
 
 /** The first name that there is, an empty one too. */
 const nameOf = (text: string): string | undefined =>

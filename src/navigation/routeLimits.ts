@@ -1,3 +1,4 @@
+import { longitudeBeside } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { firstBytes } from '../base/letters.ts';
 import type { NavRoute, WatchNavigation } from '../devices/watch/navigationRegions.ts';
@@ -71,7 +72,8 @@ function tiedToPoints(waypoints: Omit<WatchRoute['waypoints'][number], 'pointInd
   return waypoints.map((waypoint) => {
     let least = Number.POSITIVE_INFINITY;
     for (let at = pointIndex; at < points.length; at++) {
-      const apart = (points[at]!.lat - waypoint.lat) ** 2 + (points[at]!.lon - waypoint.lon) ** 2;
+      const east = longitudeBeside(points[at]!.lon, waypoint.lon) - waypoint.lon;
+      const apart = (points[at]!.lat - waypoint.lat) ** 2 + east ** 2;
       if (apart < least) [pointIndex, least] = [at, apart];
     }
     return { ...waypoint, pointIndex };
@@ -102,7 +104,13 @@ export interface SpareWaypoints {
   pins: number | null;
 }
 
-export const NONE_SPARE: SpareWaypoints = { places: [], pins: null };
+/** Of a route without pins: all but those that stand for its ends. */
+export function spareWaypoints({ points, waypoints }: WatchRoute): SpareWaypoints {
+  const ends = startAndEnd(points);
+  const isEnd = ({ name, pointIndex }: WatchRoute['waypoints'][number]) =>
+    ends.some((end) => end.name === name && end.pointIndex === pointIndex);
+  return { places: [...waypoints.keys()].filter((at) => !isEnd(waypoints[at]!)), pins: null };
+}
 
 /** As many of the route's waypoints as there is room for, and the names of the others. Half of the pins would mislead. */
 export function withinRoom(
@@ -113,7 +121,7 @@ export function withinRoom(
   if (waypoints.length <= room) return { waypoints, leftOut: [] };
   const others = waypoints.filter((_, at) => !places.includes(at));
   const hasTooManyPins = !!pins && others.length > room;
-  const kept = hasTooManyPins ? startAndEnd(points) : others;
+  const kept = hasTooManyPins || room < 1 ? startAndEnd(points) : others;
   const own = places.map((at) => waypoints[at]!);
   const going = own.slice(0, Math.max(0, room - kept.length));
   return {

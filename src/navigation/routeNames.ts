@@ -10,12 +10,20 @@ import { LONGEST_NAME } from './routeLimits.ts';
  */
 const wholeNames = preference<Readonly<Record<string, unknown>>>('corvell:routeNames', json(isRecord), {});
 
-/** The name under which the watch takes a route: its own from before, or else one that is free. */
-export async function nameOnWatch(whole: string, held: readonly string[], kept: CutText): Promise<string> {
+/**
+ * The name under which the watch takes a route: its own from before, or else one that is free. `isOwn` tells whether the
+ * route of a held name may be the one from before; without it, any may.
+ */
+export async function nameOnWatch(
+  whole: string,
+  held: readonly string[],
+  kept: CutText,
+  isOwn: (name: string) => boolean = () => true,
+): Promise<string> {
   const watch = lastSeenWatch()?.serial ?? '';
   const known = await wholeNames.get();
   const isOf = (name: string) => (known[`${watch}/${name}`] ?? name) === whole;
-  const own = held.find(isOf);
+  const own = held.find((name) => isOf(name) && isOwn(name));
   if (own !== undefined) return own;
 
   const letters = kept(whole, Number.POSITIVE_INFINITY) || 'Route';

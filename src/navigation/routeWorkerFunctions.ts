@@ -1,5 +1,6 @@
 import { buildEtrexGpx } from './garmin/etrexGpx.ts';
-import { parseGpxWaypoints } from './gpxRoute.ts';
+import { parseGpxWaypoints, parseRouteGpx } from './gpxRoute.ts';
+import { placesOf } from './pins/buildRoutePins.ts';
 import { withPins } from './pins/withPins.ts';
 import { sketchRoute } from './routeSketch.ts';
 import { storedGpx, textOfGpx } from './storedGpx.ts';
@@ -15,5 +16,7 @@ export const routeWorkerFunctions = {
   thinnedGpx,
   openRoute: (source: string | Uint8Array, fallbackName: string, nowMs: number) =>
     routeFromGpx(textOfGpx(source), fallbackName, nowMs),
+  /** Every point, for screens that measure the way. */
+  lineOf: (source: string | Uint8Array) => placesOf(parseRouteGpx(textOfGpx(source), '').points),
   openPlacesFile: (file: Uint8Array) => parseGpxWaypoints(textOfGpx(file)),
 };

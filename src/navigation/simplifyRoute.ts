@@ -1,4 +1,4 @@
-import { RAD } from '../base/geodesy.ts';
+import { longitudeBeside, RAD } from '../base/geodesy.ts';
 import { dpRank } from './importantPoints.ts';
 import { farthestBetween, type PlaneLine } from './planeLine.ts';
 
@@ -50,8 +50,9 @@ const meanLatitude = (points: readonly Position[]): number =>
 function project(points: readonly Position[], referenceLatitude: number, radiusM: number): PlaneLine {
   const line = { x: new Float64Array(points.length), y: new Float64Array(points.length) };
   const circleRadiusM = radiusM * Math.cos(referenceLatitude * RAD);
+  const first = points[0]?.longitude ?? 0;
   points.forEach(({ latitude, longitude }, at) => {
-    line.x[at] = circleRadiusM * longitude * RAD;
+    line.x[at] = circleRadiusM * longitudeBeside(longitude, first) * RAD;
     line.y[at] = radiusM * latitude * RAD;
   });
   return line;

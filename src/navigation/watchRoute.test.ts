@@ -139,9 +139,21 @@ test('a long track is thinned around its waypoints, and measured as it was', () 
   expect(made.points[tied!.pointIndex]).toMatchObject({ lat: 45.1234, alt: 20 });
 });
 
-test('a hundred waypoints are the most', () => {
-  const file = (count: number) =>
-    `<gpx version="1.1">${gpx('wpt', count, () => '<type>waypoint</type>')}<rte>${gpx('rtept', 3)}</rte></gpx>`;
-  expect(routeFromGpx(file(100), 'R', 0).waypoints).toHaveLength(100);
-  expect(() => routeFromGpx(file(101), 'R', 0)).toThrow('101 waypoints on this route, the watch holds 100');
+test('over the date line a bend stays, and a place is tied to the point beside it', () => {
+  const road = Array.from({ length: 2000 }, (_, i) => ({
+    latitude: -17 + i / 1e4,
+    longitude: 179.9 + (i < 1000 ? i : 2000 - i) / 5e3,
+  })).map(({ latitude, longitude }) => ({
+    latitude,
+    longitude: longitude > 180 ? longitude - 360 : longitude,
+  }));
+  const points = road.map(
+    ({ latitude, longitude }) => `<trkpt lat="${latitude}" lon="${longitude}"></trkpt>`,
+  );
+  const hut = '<wpt lat="-16.95" lon="179.9999"><name>Hut</name><type>Waypoint</type></wpt>';
+  const made = routeFromGpx(`<gpx>${hut}<trk><trkseg>${points.join('')}</trkseg></trk></gpx>`, 'Fiji', 0);
+  expect(made.points.length).toBeLessThan(10);
+  expect(made.points.some(({ lon }) => lon < 0 && lon > -179.91)).toBe(true);
+  const { lat } = made.points[made.waypoints[0]!.pointIndex]!;
+  expect(lat).toBeCloseTo(-16.95, 3);
 });

@@ -5,7 +5,7 @@ import { firstLetters } from '../base/letters.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { phone } from '../phone/phone.ts';
 import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
-import { LONGEST_NAME, MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
+import { LONGEST_NAME } from './routeLimits.ts';
 import { simplifyRoute } from './simplifyRoute.ts';
 
 const MOST_POINTS = 1000;
@@ -20,14 +20,6 @@ export function routeFromGpx(
   nowMs: number = phone().clock.now(),
 ): WatchRoute {
   const { name, points, waypoints } = parseRouteGpx(xml, fallbackName);
-  if (waypoints.length > MAX_TOTAL_WAYPOINTS) {
-    throw new Error(
-      either(
-        `${waypoints.length} waypoints on this route, the watch holds ${MAX_TOTAL_WAYPOINTS}`,
-        `${waypoints.length} waypoints sur cette route, la montre en contient ${MAX_TOTAL_WAYPOINTS} au plus`,
-      ),
-    );
-  }
   const tied = waypoints.map((waypoint) => nearestPointIndex(points, waypoint));
   const kept = simplifyRoute(points, MOST_POINTS, tied);
   if (!kept) {

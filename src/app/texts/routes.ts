@@ -12,6 +12,10 @@ export const routesTexts = defineTexts({
     "The route is added to the ones already on the watch; your routes and POIs are kept. A route with the same name is replaced. A SuuntoLink sync may still replace routes it doesn't know.",
     'La route s’ajoute à celles déjà sur la montre ; vos routes et vos POI sont conservés. Une route du même nom est remplacée. Une synchronisation SuuntoLink peut encore remplacer les routes qu’il ne connaît pas.',
   ],
+  sendRouteConfirmMsgApart: [
+    "The route is added to the ones already on the watch; your routes and POIs are kept. A SuuntoLink sync may still replace routes it doesn't know.",
+    'La route s’ajoute à celles déjà sur la montre ; vos routes et vos POI sont conservés. Une synchronisation SuuntoLink peut encore remplacer les routes qu’il ne connaît pas.',
+  ],
   sendRouteConfirmBtn: ['Send', 'Envoyer'],
   routeSendSection: ['Import a route', 'Importer une route'],
   routePlannerTitle: ['Plan a route', 'Planifier une route'],

@@ -140,9 +140,15 @@ test('a file gets a name of its own on the card, and only one that holds somethi
   expect(await send('Route.GPX', routeFile(2))).toBe('Route 2.gpx');
   expect(await send('route.gpx', routeFile(1))).toBe('route.gpx');
   expect(await send('Day 1: Alps?.gpx', routeFile(3))).toBe('Day 1_ Alps_.gpx');
+  expect(await send('...\n.gpx', routeFile(4))).toBe('Route 3.gpx');
   expect(await send('greeting.gpx', 'hello')).toBe('Invalid GPX file');
   expect(await send('huts.gpx', HUTS)).toMatch(/^No route points found/);
-  expect(Object.keys(handheld.state.folders[1]!)).toEqual(['route.gpx', 'Route 2.gpx', 'Day 1_ Alps_.gpx']);
+  expect(Object.keys(handheld.state.folders[1]!)).toEqual([
+    'route.gpx',
+    'Route 2.gpx',
+    'Day 1_ Alps_.gpx',
+    'Route 3.gpx',
+  ]);
 });
 
 test('places that were sent are found on the device, and come back', async () => {

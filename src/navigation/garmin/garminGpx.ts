@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { firstLetters, shortName } from '../../base/letters.ts';
+import { ownFile } from '../../base/ownFile.ts';
 import {
   type GarminDeviceInfo,
   type GarminVolume,
@@ -11,7 +12,7 @@ import {
 import { aside } from '../asideWork.ts';
 import { type GpxWaypoint, parseGpxWaypoints } from '../gpxRoute.ts';
 import type { RouteSketch } from '../routeSketch.ts';
-import { gpxFileName, saveGpx } from '../savedGpx.ts';
+import { fileStem, saveGpx } from '../savedGpx.ts';
 
 /** The GPX files on the drives of a Garmin device. One that can't be read never stops the others. */
 
@@ -144,13 +145,12 @@ const LONGEST_NAME = 100;
  */
 export async function writeToCard(volumeIndex: number, name: string, gpx: string): Promise<string> {
   const held = await listGpxDirFiles(volumeIndex);
-  for (let copy = 1; ; copy++) {
-    const own = shortName(name, LONGEST_NAME, firstLetters, copy > 1 ? ` ${copy}` : '');
-    const fileName = gpxFileName(own, 'Route');
-    // Cards don't tell capitals apart.
-    const same = held.find((other) => other.toLowerCase() === fileName.toLowerCase());
-    if (same && (await readGpxDirFile(volumeIndex, same)) !== gpx) continue;
-    if (!same) await writeGpxToSdCard(volumeIndex, fileName, gpx);
-    return same ?? fileName;
-  }
+  const stem = fileStem(name) || 'Route';
+  const fileName = await ownFile(
+    held,
+    (ending) => `${shortName(stem, LONGEST_NAME, firstLetters, ending)}.gpx`,
+    async (file) => (await readGpxDirFile(volumeIndex, file).catch(() => null)) === gpx,
+  );
+  if (!held.includes(fileName)) await writeGpxToSdCard(volumeIndex, fileName, gpx);
+  return fileName;
 }

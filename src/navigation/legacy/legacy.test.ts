@@ -97,23 +97,42 @@ test('a route joins those on the watch, with its waypoints behind the listed pla
     ['W0', 'Ridge above the'],
     ['W1', 'Ridge above the'],
   ]);
-  await expect(sendLegacyRoute(sent('Ridge above the lake'))).rejects.toThrow(
-    'The watch already has a route named "Ridge above the". Rename the new one.',
-  );
-  await sendLegacyRoute(sent('Full', 97));
-  await expect(sendLegacyRoute(sent('Over', 1))).rejects.toThrow(
-    '100 POIs and route waypoints are on the watch and this route adds 1; it holds 100.',
-  );
+  expect(await sendLegacyRoute(sent('Full', 99))).toMatchObject({ leftOut: ['W97', 'W98'] });
+  speakFrench(true);
+  const refusal = await sendLegacyRoute(sent('Over', 1)).catch(messageOf);
+  speakFrench(false);
+  expect(refusal).toMatch(/^La montre a 100 POI et waypoints de route, et cette route en ajoute 2/);
 });
 
-test('a refusal is told in French, too', async () => {
-  await linked();
-  // The watch has no such first letter.
-  await sendLegacyRoute(sent('Łysa Góra'));
-  speakFrench(true);
-  const refusal = await sendLegacyRoute(sent('Łysa Góra')).catch(messageOf);
-  speakFrench(false);
-  expect(refusal).toBe('La montre a déjà une route nommée « Lysa Góra ». Renommez la nouvelle.');
+test('a route that is there is not doubled but finished, and its namesake stands beside it', async () => {
+  const { port } = await linked();
+  port.control.failNext('writeLegacyWaypoints', 'cable');
+  await expect(sendLegacyRoute(sent('Łysa Góra'))).rejects.toThrow('cable');
+  for (const name of ['Łysa Góra', 'Łysa Góra']) await sendLegacyRoute(sent(name));
+  const { points, ...other } = sent('Łysa Góra');
+  expect(await sendLegacyRoute({ ...other, points: points.slice(1) })).toMatchObject({
+    nameOnWatch: 'Lysa Góra (2)',
+  });
+  const region = await backupLegacyRoutes();
+  expect(parseRoutes(bytesToBase64(region!.bytes)).map(({ name }) => name)).toEqual([
+    'To the cove',
+    'Lysa Góra',
+    'Lysa Góra (2)',
+  ]);
+  const listed = await backupLegacyWaypoints();
+  expect(listed?.map(({ routeName }) => routeName)).toEqual([
+    '',
+    ...['Lysa Góra', 'Lysa Góra'],
+    ...['Lysa Góra (2)', 'Lysa Góra (2)'],
+  ]);
+});
+
+test('a route over the date line stays in one piece', () => {
+  const points = [179.9, -179.9].map((lon) => ({ lat: -17, lon }));
+  const [read] = parseRoutes(
+    bytesToBase64(appendLegacyRoutes(null, [{ name: 'Fiji', points, distanceM: 0 }])),
+  );
+  expect(read?.points.map(({ longitude }) => longitude.toFixed(3))).toEqual(['179.900', '-179.900']);
 });
 
 test('a backup brings routes and places back', async () => {

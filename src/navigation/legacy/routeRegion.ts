@@ -1,5 +1,5 @@
 import { base64ToBytes } from '../../base/bytes.ts';
-import { haversineM, type Place, RAD } from '../../base/geodesy.ts';
+import { haversineM, longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { endOfText } from '../../devices/watch/watchText.ts';
@@ -96,7 +96,7 @@ function routePoints(view: DataView, recordAt: number): NavRoute['points'] {
     const east = view.getInt32(at, true) * DEGREES_PER_M;
     points.push({
       latitude: latitude + view.getInt32(at + 4, true) * DEGREES_PER_M,
-      longitude: longitude + (narrowing ? east / narrowing : 0),
+      longitude: longitudeBeside(longitude + (narrowing ? east / narrowing : 0), 0),
       altitude: null,
     });
   }
@@ -179,11 +179,12 @@ function checkLimits({ routeCount, pointCount }: RouteRegionHead, routes: readon
 function packRoute(image: Uint8Array, at: number, firstPoint: number, route: NewLegacyRoute): void {
   const { name, points, distanceM } = route;
   const view = viewOf(image);
-  const latE7 = middle(points.map(({ lat }) => e7(lat)));
-  const lonE7 = middle(points.map(({ lon }) => e7(lon)));
+  const line = points.map(({ lat, lon }) => ({ lat, lon: longitudeBeside(lon, points[0]!.lon) }));
+  const latE7 = middle(line.map(({ lat }) => e7(lat)));
+  const lonE7 = middle(line.map(({ lon }) => e7(lon)));
   const centre = { lat: latE7 / 1e7, lon: lonE7 / 1e7 };
   let [mostEast, mostNorth] = [0, 0];
-  points.forEach(({ lat, lon }, i) => {
+  line.forEach(({ lat, lon }, i) => {
     const east = Math.trunc(apartM(centre, { lat: centre.lat, lon })) * (e7(lon) < lonE7 ? -1 : 1);
     const north = Math.trunc(apartM(centre, { lat, lon: centre.lon })) * (e7(lat) < latE7 ? -1 : 1);
     mostEast = Math.max(mostEast, east);
@@ -196,7 +197,7 @@ function packRoute(image: Uint8Array, at: number, firstPoint: number, route: New
   view.setUint16(at + 20, points.length, true);
   view.setUint32(at + 22, distanceM, true);
   view.setInt32(at + 26, latE7, true);
-  view.setInt32(at + 30, lonE7, true);
+  view.setInt32(at + 30, e7(longitudeBeside(centre.lon, 0)), true);
   view.setInt32(at + 34, mostEast, true);
   view.setInt32(at + 38, mostNorth, true);
   view.setUint16(at + 42, 0xffff, true);

@@ -6,8 +6,9 @@ import {
   writeLegacyRegion,
   writeLegacyWaypoints,
 } from '../../devices/watch/connector.ts';
+import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { NONE_SPARE, type SpareWaypoints, withinRoom } from '../routeLimits.ts';
+import { type SpareWaypoints, spareWaypoints, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { storedLatin } from './fields.ts';
 import {
@@ -42,23 +43,26 @@ const LONGEST_REGION = 0x30000;
 /** The watch takes a write only with this value. */
 const WRITE_VALUE = 0xffffffff;
 
-/** Adds the route to those on the watch, and its waypoints to the watch's list. */
+/**
+ * Adds the route to those on the watch, and its waypoints to the watch's list. Nothing can be taken off these watches: one
+ * that is there already stays as it is, and another one gets a name of its own.
+ */
 export async function sendLegacyRoute(
   route: WatchRoute,
-  spare: SpareWaypoints = NONE_SPARE,
+  spare: SpareWaypoints = spareWaypoints(route),
 ): Promise<{ routesKept: number; nameOnWatch: string; leftOut: readonly string[] }> {
   const region = await backupLegacyRoutes();
-  const held = region ? parseRoutes(bytesToBase64(region.bytes)).map((one) => one.name) : [];
-  const name = await nameOnWatch(route.name, held, storedLatin);
-  if (held.includes(name)) {
-    throw new Error(
-      either(
-        `The watch already has a route named "${name}". Rename the new one.`,
-        `La montre a déjà une route nommée « ${name} ». Renommez la nouvelle.`,
-      ),
-    );
-  }
+  const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
+  const routesKept = held.length;
+  const packed = (name: string) => [{ name, points: route.points, distanceM: routeDistanceM(route.points) }];
+  const [sent] = parseRoutes(bytesToBase64(appendLegacyRoutes(null, packed(route.name))));
+  const isThere = (name: string) => held.some((one) => one.name === name && hasSameLine(one, sent!));
+  const names = held.map((one) => one.name);
+  const name = await nameOnWatch(route.name, names, storedLatin, isThere);
+
   const listed = listedWaypoints(await readLegacyNav());
+  const hasWaypoints = listed.some(({ routeName }) => routeName === name);
+  if (isThere(name) && hasWaypoints) return { routesKept, nameOnWatch: name, leftOut: [] };
   const { waypoints, leftOut } = withinRoom(route, spare, MAX_LIST_WAYPOINTS - listed.length);
   const added = legacyRouteWaypoints(name, waypoints);
   if (listed.length + added.length > MAX_LIST_WAYPOINTS) {
@@ -69,9 +73,8 @@ export async function sendLegacyRoute(
       ),
     );
   }
-  const next = appendLegacyRoutes(region?.bytes ?? null, [
-    { name, points: route.points, distanceM: routeDistanceM(route.points) },
-  ]);
+  // The link may have been lost between the two writes: then only the waypoints are missing.
+  const next = isThere(name) ? region!.bytes : appendLegacyRoutes(region?.bytes ?? null, packed(name));
   await writeRouteRegion(
     next,
     either('The watch did not accept the route write.', 'La montre a refusé l’écriture de la route.'),
@@ -91,8 +94,11 @@ export async function sendLegacyRoute(
       'La relecture des routes ne correspond pas à ce qui a été écrit.',
     ),
   );
-  return { routesKept: region?.routeCount ?? 0, nameOnWatch: name, leftOut };
+  return { routesKept, nameOnWatch: name, leftOut };
 }
+
+const hasSameLine = (a: NavRoute, b: NavRoute): boolean =>
+  JSON.stringify(a.points) === JSON.stringify(b.points);
 
 /** None where the watch holds no routes. */
 export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {

@@ -1,7 +1,7 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { nearestPointIndex } from '../gpxRoute.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
-import { inOrder, type SpareWaypoints, startAndEnd } from '../routeLimits.ts';
+import { inOrder, type SpareWaypoints, spareWaypoints } from '../routeLimits.ts';
 import { routeFromGpx } from '../watchRoute.ts';
 import { buildRoutePins } from './buildRoutePins.ts';
 
@@ -25,7 +25,11 @@ export function withPins(route: WatchRoute): PinnedRoute {
     const { gpx, stats } = buildRoutePins(routeGpx(route), { name: route.name, target: 'ambit' });
     const { distanceM, ascentM, descentM, timestampSec } = route;
     const pinned = routeFromGpx(gpx, route.name, timestampSec * 1000);
-    const own = ownPlaces(route).map((place) => ({ ...place, pointIndex: nearest(pinned.points, place) }));
+    // The pins tell the route's ends.
+    const own = spareWaypoints(route).places.map((at) => {
+      const place = route.waypoints[at]!;
+      return { ...place, pointIndex: nearest(pinned.points, place) };
+    });
     const waypoints = inOrder([...pinned.waypoints, ...own]);
     return {
       route: { ...pinned, waypoints, distanceM, ascentM, descentM },
@@ -34,16 +38,8 @@ export function withPins(route: WatchRoute): PinnedRoute {
       places: own.map((place) => waypoints.indexOf(place)),
     };
   } catch (error) {
-    return { route, pins: null, note: error instanceof Error ? error.message : '', places: [] };
+    return { route, ...spareWaypoints(route), note: error instanceof Error ? error.message : '' };
   }
-}
-
-/** Without those that stand for the route's ends: the pins tell them. */
-function ownPlaces({ points, waypoints }: WatchRoute): Waypoints {
-  const ends = startAndEnd(points);
-  return waypoints.filter(
-    ({ name, pointIndex }) => !ends.some((end) => end.name === name && end.pointIndex === pointIndex),
-  );
 }
 
 const nearest = (points: WatchRoute['points'], { lat, lon }: Waypoints[number]): number =>

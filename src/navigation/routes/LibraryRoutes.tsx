@@ -5,11 +5,16 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import { aside } from '../asideWork.ts';
 import { ItemButton } from '../ItemButton.tsx';
 import { MapItem } from '../MapItem.tsx';
-import { deleteLibraryRoute, type RouteLibraryEntry, renameLibraryRoute } from '../routeLibrary.ts';
+import {
+  deleteLibraryRoute,
+  getLibraryGpx,
+  type RouteLibraryEntry,
+  renameLibraryRoute,
+} from '../routeLibrary.ts';
 import { distanceText } from '../routeTexts.ts';
-import { keptRoute } from './keptRoute.ts';
 import { useRouteWeather } from './useRouteWeather.ts';
 
 export interface LibraryProps {
@@ -30,17 +35,7 @@ export function LibraryRoutes({
   const [renaming, setRenaming] = useState<RouteLibraryEntry | null>(null);
   const showWeather = useRouteWeather();
   const change = (job: Promise<void>) => job.catch(showError).then(onLibraryChanged);
-  const plan = async (entry: RouteLibraryEntry) => {
-    try {
-      const { route } = await keptRoute(entry);
-      showWeather?.({
-        name: entry.name,
-        points: route.points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt })),
-      });
-    } catch (error) {
-      showError(error);
-    }
-  };
+  const lineOf = async ({ id }: RouteLibraryEntry) => aside('lineOf', await getLibraryGpx(id));
   const askToDelete = ({ id, name }: RouteLibraryEntry) =>
     showAlert(
       either('Delete route', 'Supprimer la route'),
@@ -77,7 +72,11 @@ export function LibraryRoutes({
             onPress={() => onSend(entry)}
           />
           {showWeather && (
-            <ItemButton label={either('Weather', 'Météo')} of={entry.name} onPress={() => plan(entry)} />
+            <ItemButton
+              label={either('Weather', 'Météo')}
+              of={entry.name}
+              onPress={() => showWeather(entry.name, lineOf(entry))}
+            />
           )}
           <ItemButton
             label={either('Rename', 'Renommer')}

@@ -12,6 +12,7 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RouteMap } from '../../maps/RouteMap.tsx';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { aside } from '../asideWork.ts';
 import type { PinnedRoute } from '../pins/withPins.ts';
 import { routeStats } from '../routeTexts.ts';
 import { arrivalText } from './arrivalText.ts';
@@ -102,7 +103,6 @@ function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatc
   const { changing } = useStore(onWatch);
   const busy = useStore(draft, isUploading);
   const showWeather = useRouteWeather();
-  const points = route.points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt }));
   return (
     <Row>
       {hasWatch && (
@@ -119,7 +119,7 @@ function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatc
           variant="outline"
           label={either('Weather', 'Météo')}
           disabled={busy}
-          onPress={() => showWeather({ name: route.name, points })}
+          onPress={() => showWeather(route.name, aside('lineOf', draft.whole().source))}
         />
       )}
       <Button variant="outline" label={t.routeDiscardBtn} disabled={busy} onPress={draft.discard} />

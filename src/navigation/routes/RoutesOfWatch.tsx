@@ -41,7 +41,12 @@ function RouteItem({ route, hasMap, onWatch }: RouteItemProps) {
   const showWeather = useRouteWeather();
   const { name } = route;
   const points = useMemo(
-    () => route.points.map(({ latitude, longitude }) => ({ lat: latitude, lon: longitude })),
+    () =>
+      route.points.map(({ latitude, longitude, altitude }) => ({
+        lat: latitude,
+        lon: longitude,
+        ele: altitude,
+      })),
     [route],
   );
   return (
@@ -58,11 +63,7 @@ function RouteItem({ route, hasMap, onWatch }: RouteItemProps) {
         onPress={() => onWatch.exportOne(route)}
       />
       {showWeather && points.length > 1 && (
-        <ItemButton
-          label={either('Weather', 'Météo')}
-          of={name}
-          onPress={() => showWeather({ name, points })}
-        />
+        <ItemButton label={either('Weather', 'Météo')} of={name} onPress={() => showWeather(name, points)} />
       )}
       <ItemButton
         tone="alert"

@@ -12,8 +12,8 @@ import { sendLegacyRoute } from '../legacy/transfer.ts';
 import {
   existingRoutesToKeep,
   mergeRoutes,
-  NONE_SPARE,
   type SpareWaypoints,
+  spareWaypoints,
   storedName,
   waypointRoom,
   withinRoom,
@@ -47,7 +47,7 @@ export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
   shownWatch = '',
-  spare: SpareWaypoints = NONE_SPARE,
+  spare: SpareWaypoints = spareWaypoints(route),
 ): Promise<void> {
   const sent = {
     routeName: route.name,

@@ -3,6 +3,8 @@ import type { RoutePoint } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
+import { linkedWatch } from '../../devices/watch/linkedWatch.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { aside } from '../asideWork.ts';
@@ -113,7 +115,9 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
     askToUpload(): void {
       const { route } = store.get();
       if (!route) return;
-      showAlert(t.sendRouteConfirmTitle, t.sendRouteConfirmMsgKeep, [
+      const keepsAll = isAmbit12(linkedWatch().get().watch);
+      const message = keepsAll ? t.sendRouteConfirmMsgApart : t.sendRouteConfirmMsgKeep;
+      showAlert(t.sendRouteConfirmTitle, message, [
         { text: t.cancel, style: 'cancel' },
         {
           text: t.sendRouteConfirmBtn,

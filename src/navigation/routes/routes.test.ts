@@ -95,7 +95,8 @@ test('a watch of the first generation takes a route too, and keeps it', async ()
   expect(await send('Ridge')).toMatchObject({ phase: 'done' });
   expect(await routeNames()).toEqual(['To the cove', 'Ridge']);
   expect((await readOnWatchNavigation()).waypoints.map(({ name }) => name)).toEqual(['Home']);
-  expect(await send('Ridge')).toMatchObject({ phase: 'error', error: /already has a route/ });
+  expect(await send('Ridge')).toMatchObject({ phase: 'done', nameOnWatch: 'Ridge' });
+  expect(await routeNames()).toEqual(['To the cove', 'Ridge']);
   await expect(removeRouteFromWatch('Ridge')).rejects.toThrow('not available on the Ambit1 and Ambit2 yet');
 });
 

@@ -1,4 +1,6 @@
+import { sameBytes } from '../../../base/bytes.ts';
 import { firstLetters, shortName } from '../../../base/letters.ts';
+import { ownFile } from '../../../base/ownFile.ts';
 import {
   type BikeRoutePoint,
   decimate,
@@ -7,7 +9,7 @@ import {
   routeLengthM,
   TOO_SHORT,
 } from '../routePoints.ts';
-import { writeFile } from './brytonUsb.ts';
+import { listFolder, readFile, writeFile } from './brytonUsb.ts';
 
 export interface BrytonRouteResult {
   /** Under which the device lists it. */
@@ -50,12 +52,21 @@ export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Ar
 }
 
 /** Letters and digits of any script, spaces, "-" and "_". */
-export function sanitizeName(name: string): string {
-  const clean = name.replace(/[^\p{L}\p{N} _-]/gu, '').replace(/^ +| +$/g, '');
-  return shortName(clean, LONGEST_NAME, firstLetters) || 'Route';
+export function sanitizeName(name: string, ending = ''): string {
+  const clean = name
+    .normalize()
+    .replace(/[^\p{L}\p{N} _-]/gu, '')
+    .replace(/^ +| +$/g, '');
+  return shortName(clean || 'Route', LONGEST_NAME, firstLetters, ending);
 }
 
-/** Puts the route of a GPX text on the Aero 60, which need only be plugged in. */
+const FOLDER = 'Tracks';
+const TRACK = '.track';
+
+/**
+ * Puts the route of a GPX text on the Aero 60, which need only be plugged in. Another route of that name stays: this one
+ * is then "Name 2".
+ */
 export async function sendRouteToBryton(
   gpx: string,
   routeName: string,
@@ -64,10 +75,15 @@ export async function sendRouteToBryton(
   const all = parseGpxPoints(gpx);
   if (all.length < 2) throw new Error(TOO_SHORT);
   const points = decimate(all, mostPoints);
-  const name = sanitizeName(routeName);
   const { track, smy } = encodeTrack(points);
-  await writeFile(`Tracks/${name}.track`, track);
-  await writeFile(`Tracks/${name}.smy`, smy);
-  await writeFile(`Tracks/${name}.tinfo`, new Uint8Array());
+  const trackFile = await ownFile(
+    await listFolder(FOLDER),
+    (ending) => sanitizeName(routeName, ending) + TRACK,
+    async (file) => sameBytes(await readFile(`${FOLDER}/${file}`).catch(() => new Uint8Array()), track),
+  );
+  const name = trackFile.slice(0, -TRACK.length);
+  await writeFile(`${FOLDER}/${name}${TRACK}`, track);
+  await writeFile(`${FOLDER}/${name}.smy`, smy);
+  await writeFile(`${FOLDER}/${name}.tinfo`, new Uint8Array());
   return { name, points: points.length };
 }

@@ -141,6 +141,16 @@ test('a route arrives as the three files that make one', async () => {
   await expect(sendRouteToBryton('<gpx/>', 'x')).rejects.toThrow('GPX has fewer than 2 points');
 });
 
+test('another route of one name stands beside the first, and the same one takes its own place', async () => {
+  const { bryton } = phoneWithBikes();
+  const to = (lat: number) =>
+    `<gpx><rtept lat="0" lon="0"></rtept><rtept lat="${lat}" lon="1"></rtept></gpx>`;
+  const names: string[] = [];
+  for (const lat of [1, 2, 1, 2]) names.push((await sendRouteToBryton(to(lat), 'E\u0301tape')).name);
+  expect(names).toEqual(['Étape', 'Étape 2', 'Étape', 'Étape 2']);
+  expect(bryton.contents().filter(({ kind }) => kind === 'route')).toHaveLength(2);
+});
+
 test('the summary holds longitudes that exist, also over the date line', () => {
   const { smy } = encodeTrack([179.9, -179.9].map((lon) => ({ lat: -17, lon, ele: 0 })));
   const view = new DataView(smy.buffer);
