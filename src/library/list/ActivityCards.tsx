@@ -50,9 +50,13 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
   const navigation = useAppNavigation();
 
   // A new choice begins at the top.
+  const choice = `${sport} ${sortKey} ${descending}`;
+  const shownChoice = useRef(choice);
   useEffect(() => {
+    if (choice === shownChoice.current) return;
+    shownChoice.current = choice;
     cards.current?.scrollToOffset({ offset: 0, animated: false });
-  }, [sport, sortKey, descending]);
+  }, [choice]);
 
   // The first tap on a card needn't wait for the code of the screen behind it.
   useEffect(() => {
@@ -104,6 +108,9 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
         }
         ListEmptyComponent={<Note text={t.noFilter} />}
         ListFooterComponent={state.isLoadingMore ? <MoreSpinner /> : <Note text={t.deleteHint} />}
+        // A screen and a half at once, and three more on either side in small steps.
+        initialNumToRender={4}
+        windowSize={7}
         updateCellsBatchingPeriod={16}
         style={steady}
         onLayout={({ nativeEvent }) => look({ height: nativeEvent.layout.height })}

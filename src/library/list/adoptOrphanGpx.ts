@@ -2,7 +2,7 @@ import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
-import { extractGpxMetadata } from '../formats/activityGpx.ts';
+
 import { readTrackFile } from '../formats/trackFile.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
@@ -15,6 +15,7 @@ import {
   rejectJunkActivity,
 } from '../store/activityStore.ts';
 import { keepMetrics, type ReadTrack } from './metricsCache.ts';
+import { readTrack } from './readTracks.ts';
 
 /**
  * Stores an activity for each track file that has none, and tells how many there were. `onPage` hears of each
@@ -49,7 +50,7 @@ const idOf = (path: string) => fileNameOf(path).slice(0, -'.gpx'.length);
 /** None for junk. */
 async function read(path: string): Promise<Orphan | null> {
   const id = idOf(path);
-  const found = extractGpxMetadata(await readTrackFile(path));
+  const found = await readTrack('extractGpxMetadata', await readTrackFile(path));
   if (await rejectJunkActivity(id, found.durationS, found.distanceM)) return null;
   const row = {
     id,

@@ -1,5 +1,5 @@
 import { severalAtOnce } from '../../base/runs.ts';
-import { extractGpxMetadata, type GpxMetadata } from '../formats/activityGpx.ts';
+import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import {
   type ActivityMetrics,
@@ -12,13 +12,14 @@ import {
 } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
 import { buildMetrics, cadenceFactor, type ListActivity } from './metrics.ts';
+import { readTrack } from './readTracks.ts';
 
 /** Reads what only the track file tells and keeps it in the database; null when the file can't be read. */
 export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | null> {
   if (!row.gpx_path) return null;
   let found: GpxMetadata;
   try {
-    found = extractGpxMetadata(await readTrackFile(row.gpx_path));
+    found = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path));
   } catch {
     return null;
   }

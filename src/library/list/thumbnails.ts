@@ -4,7 +4,7 @@ import { isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { readGpxFile } from '../files/activityFiles.ts';
-import { quickTrack } from './quickTrack.ts';
+import { readTrack } from './readTracks.ts';
 
 const loaded = perPhone(() => new Map<string, Place[]>());
 const inTurn = perPhone(createQueue);
@@ -34,7 +34,9 @@ async function findTrack(gpxPath: string): Promise<Place[]> {
   const stored = storedTrack(gpxPath);
   const kept = await stored.get();
   if (kept.length) return kept;
-  const track = await readGpxFile(gpxPath).then(quickTrack, () => []);
+  const track = await readGpxFile(gpxPath)
+    .then((gpx) => readTrack('quickTrack', gpx))
+    .catch(() => []);
   if (track.length) stored.keep(track);
   return track;
 }

@@ -7,15 +7,23 @@ export {};
 const worker = self as unknown as ServiceWorkerGlobalScope;
 const name = `app-${BUILT.version}`;
 
+/** A file whose name holds its hash is the same wherever it comes from: the browser may have it already. */
+const cacheFor = (path: string): RequestCache => (path.startsWith('/assets/') ? 'default' : 'reload');
+
 worker.addEventListener('install', (event) => {
-  const fresh = BUILT.files.map((path) => new Request(path, { cache: 'reload' }));
   const keepAll = async () => {
+    const isNew = !(await caches.has(name));
     const cache = await caches.open(name);
+    const files = BUILT.files.values();
+    const keepInTurn = async () => {
+      for (const path of files) await cache.add(new Request(path, { cache: cacheFor(path) }));
+    };
     try {
-      await cache.addAll(fresh);
+      // A few at a time leave room for what the app itself asks for.
+      await Promise.all([keepInTurn(), keepInTurn(), keepInTurn()]);
     } catch (error) {
-      // An empty one would later be taken for the files of the app that is open.
-      if (!(await cache.keys()).length) await caches.delete(name);
+      // An incomplete one would later be taken for the files of the app that is open.
+      if (isNew) await caches.delete(name);
       throw error;
     }
     await worker.skipWaiting();
