@@ -197,6 +197,23 @@ test('a storage that can’t be opened at the moment is waited for, and none is 
   await expect(notice).toBeHidden();
 });
 
+test('a library that the browser deletes under an open page is neither taken for an empty one nor for a full device', async ({
+  page,
+  address,
+}) => {
+  await open(page, address);
+  expect(await addRow(page)).toBe(1);
+  const devTools = await page.context().newCDPSession(page);
+  const { origin } = new URL(address);
+  await devTools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems' });
+  await page.evaluate(async () => {
+    const db = await window.underTest.phone.openDatabase('test.db');
+    db.run('INSERT INTO t VALUES (?)', ['x'.repeat(100_000)]);
+  });
+  await expect(page.getByRole('alertdialog', { name: 'The browser has cleared' })).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(1);
+});
+
 test('a page for which the browser keeps nothing goes on in memory, and says so', async ({
   page,
   address,

@@ -3,7 +3,7 @@ import { phone } from '../phone.ts';
 import type { Order, Report } from './databaseWorker.ts';
 import { showOwnAlert } from './dialogs.ts';
 import { privateRoot } from './privateRoot.ts';
-import { fullStorage, tellStorageWaits } from './storageTrouble.ts';
+import { fullStorage, tellGone, tellStorageWaits } from './storageTrouble.ts';
 import { texts } from './texts.ts';
 
 interface Waiting {
@@ -61,6 +61,7 @@ export function browserDatabase(): OpenDatabase {
       return beginAnew();
     }
     if ('damaged' in report) return tellDamage(report.damaged);
+    if ('gone' in report) return tellGone();
     if ('trouble' in report) return tellStorageWaits(report.trouble);
     const asked = waiting.get(report.id);
     waiting.delete(report.id);

@@ -1,10 +1,12 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { writeWhole } from './writeWhole.ts';
+import { counted, writeWhole } from './writeWhole.ts';
 
 /** SQLite's own files beside a database, by the ending of their name. */
 const ENDINGS = ['', '-journal', '-wal'];
 
 type Handle = FileSystemSyncAccessHandle;
+
+const sizeOf = (handle: Handle) => counted(handle.getSize(), Number.MAX_SAFE_INTEGER);
 
 /** A structure of SQLite's own memory; fields begin with "$". */
 interface Struct {
@@ -22,6 +24,8 @@ export interface DatabaseFiles {
    */
   open(name: string): Promise<void>;
   close(name: string): void;
+  /** Whether the browser has deleted an open database: what is written there then goes nowhere. */
+  isGone(name: string): Promise<boolean>;
   /** The bytes of an open database, as they lie there. */
   bytes(name: string): Uint8Array<ArrayBuffer>;
   /** Puts other content in the place of a database that SQLite has closed. */
@@ -79,13 +83,13 @@ export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectory
     xDeviceCharacteristics: () => capi.SQLITE_IOCAP_UNDELETABLE_WHEN_OPEN,
     xFileControl: () => capi.SQLITE_NOTFOUND,
     xFileSize(file: number, out: number) {
-      return attempt(() => wasm.poke64(out, BigInt(opened.get(file)!.getSize())), capi.SQLITE_IOERR_FSTAT);
+      return attempt(() => wasm.poke64(out, BigInt(sizeOf(opened.get(file)!))), capi.SQLITE_IOERR_FSTAT);
     },
     xLock: () => 0,
     xRead(file: number, to: number, length: number, at: bigint) {
       let read = 0;
       const failed = attempt(() => {
-        read = opened.get(file)!.read(heap(to, length), { at: Number(at) });
+        read = counted(opened.get(file)!.read(heap(to, length), { at: Number(at) }), length);
       }, capi.SQLITE_IOERR_READ);
       if (failed || read === length) return failed;
       heap(to + read, length - read).fill(0);
@@ -99,7 +103,7 @@ export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectory
     xWrite(file: number, from: number, length: number, at: bigint) {
       let written = 0;
       const failed = attempt(() => {
-        written = opened.get(file)!.write(heap(from, length), { at: Number(at) });
+        written = counted(opened.get(file)!.write(heap(from, length), { at: Number(at) }), length);
       }, capi.SQLITE_IOERR_WRITE);
       return failed || (written === length ? 0 : capi.SQLITE_FULL);
     },
@@ -107,8 +111,8 @@ export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectory
   const vfsMethods = {
     // An empty file counts as none: the handles stay open, so nothing can be deleted.
     xAccess(_vfs: number, name: number, _flags: number, out: number) {
-      wasm.poke32(out, handles.get(nameAt(name))?.getSize() ? 1 : 0);
-      return 0;
+      const handle = handles.get(nameAt(name));
+      return attempt(() => wasm.poke32(out, handle && sizeOf(handle) ? 1 : 0), capi.SQLITE_IOERR_ACCESS);
     },
     xDelete: (_vfs: number, name: number) =>
       attempt(() => handles.get(nameAt(name))?.truncate(0), capi.SQLITE_IOERR_DELETE),
@@ -151,9 +155,14 @@ export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectory
         throw error;
       }
     },
+    isGone: (name) =>
+      folder.getFileHandle(name).then(
+        () => false,
+        (error) => error.name === 'NotFoundError',
+      ),
     bytes(name) {
       const handle = handles.get(name)!;
-      const bytes = new Uint8Array(handle.getSize());
+      const bytes = new Uint8Array(sizeOf(handle));
       handle.read(bytes, { at: 0 });
       return bytes;
     },

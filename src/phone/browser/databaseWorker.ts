@@ -21,6 +21,8 @@ export type Report =
   | { holder: 'other' | 'own' }
   /** A database can't be opened at the moment; orders wait until it can. */
   | { trouble: StorageTrouble }
+  /** The browser has deleted them while they were open. */
+  | { gone: boolean }
   | { damaged: { name: string; copy: string; rows: number; wasInUse: boolean } };
 
 const post = (report: Report) => postMessage(report);
@@ -57,6 +59,7 @@ async function carryOut(order: Order) {
       return [];
     };
     const db = open.get(name) ?? (await openDatabase(order));
+    if (await isGone(name)) return;
     try {
       post({ id, rows: run(db) });
     } catch (error) {
@@ -64,8 +67,25 @@ async function carryOut(order: Order) {
       post({ id, rows: run(await repair(name, db, true)) });
     }
   } catch (error) {
+    lookedAt = 0;
+    if (await isGone(name)) return;
     post({ id, failure: (error as Error).message, isFull: isFull(error) });
   }
+}
+
+const LOOK_AGAIN_MS = 10_000;
+let lookedAt = 0;
+
+/**
+ * A browser that clears what it keeps doesn't say so to the page that is open, and takes its changes to nowhere. The
+ * page has to be loaded again, and its orders wait for that.
+ */
+async function isGone(name: string): Promise<boolean> {
+  if (!files || !open.has(name) || Date.now() - lookedAt < LOOK_AGAIN_MS) return false;
+  lookedAt = Date.now();
+  const gone = await files.isGone(name);
+  if (gone) post({ gone });
+  return gone;
 }
 
 const resultCode = (error: unknown) => Number((error as { resultCode?: number }).resultCode ?? 0);

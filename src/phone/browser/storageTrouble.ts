@@ -31,6 +31,20 @@ export function tellStorageWaits(trouble: StorageTrouble): void {
   });
 }
 
+let toldGone = false;
+
+/** Says that the browser has cleared what this page keeps; only a page that is loaded again can keep anything. */
+export function tellGone(): void {
+  if (toldGone) return;
+  toldGone = true;
+  showOwnAlert({
+    title: texts.goneTitle,
+    message: texts.gone,
+    dismissable: false,
+    buttons: [{ text: texts.reload, onPress: () => location.reload() }],
+  });
+}
+
 const isFull = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
 
 /** What a caller sees of a failed write. A full device is told to the user too, since many callers go on. */

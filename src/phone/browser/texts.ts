@@ -23,6 +23,11 @@ const table = defineTexts({
     'This device has no room left, and without any the library can’t be opened. Free some space: the app goes on by itself.',
     'Cet appareil n’a plus de place, et sans place la bibliothèque ne s’ouvre pas. Libérez de l’espace : l’app continue d’elle-même.',
   ],
+  goneTitle: ['The browser has cleared the app’s data', 'Le navigateur a vidé les données de l’app'],
+  gone: [
+    'It did so while the app was open, and nothing more can be saved here. Load the app again: it then shows what brings your library back.',
+    'Il l’a fait pendant que l’app était ouverte, et plus rien ne peut être enregistré ici. Rechargez l’app : elle montre alors ce qui ramène votre bibliothèque.',
+  ],
   reload: ['Load the app again', 'Recharger l’app'],
   browserTooOld: [
     'This browser can’t keep files for the app. Update it, or use a current Chrome, Edge, Firefox or Safari.',
