@@ -35,6 +35,11 @@ describe('points', () => {
     ['single quotes and line breaks', `<trkpt\n lon = '2'\n lat='1'\n><ele>7</ele></trkpt>`, [1]],
     ['comments', `<!-- <trkpt lat="9" lon="9"/> -->${point(1)}<!--x-->${point(2)}`, [1, 2]],
     ['several tracks', gpx(point(1)) + gpx(point(2)), [1, 2]],
+    [
+      'tracks that were joined, the newest first, and what was planned',
+      gpx(point(3, time('12:00:00Z'))) + gpx(point(9)) + gpx(point(1, time('10:00:00Z')) + point(2)),
+      [1, 2, 3],
+    ],
     ['points without an end of their own', '<trkpt lat="1" lon="2"/><trkpt lat="2" lon="2" />', [1, 2]],
     ['a cut text', `${point(1)}${point(2)}<trkpt lat="3" lon="2"><ele>5`, [1, 2]],
     ['points without a place', `<trkpt lat="1"></trkpt><trkpt lat="" lon="2"></trkpt>${point(3)}`, [3]],
@@ -55,6 +60,14 @@ describe('points', () => {
       [10, 2002],
     ]);
     expect(points[2]).toMatchObject({ elevation: 0, noElevation: true, timestamp: 0 });
+  });
+
+  test('points that were drawn in later may lack a time, at either end too', () => {
+    const text = gpx(
+      point(45) + point(45.001, time('10:00:00Z')) + point(45.002, time('10:05:00Z')) + point(45.003),
+    );
+    expect(parseTrackPoints(text).map(({ cumTime }) => cumTime)).toEqual([0, 0, 300, 300]);
+    expect(extractGpxMetadata(text)).toMatchObject({ date: '2026-05-01T10:00:00.000Z', durationS: 300 });
   });
 
   test.each([0, 1, 3])(

@@ -9,7 +9,7 @@ import {
   sportNameForGpxType,
 } from '../sports/sportNames.ts';
 import { cleanTrack } from './cleanTrack.ts';
-import { plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
+import { plainTracks, plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
 import { gpxHeartRate } from './heartRates.ts';
 import { isoInstant } from './textValues.ts';
 
@@ -52,7 +52,7 @@ export interface TrackPoint {
   timestamp: number;
   /** Metres from the first point. */
   cumDist: number;
-  /** Seconds since the first point. */
+  /** Seconds since the first point with a time. */
   cumTime: number;
 }
 
@@ -69,7 +69,7 @@ export interface ElevationStats {
 export function parseTrackPoints(gpxText: string): TrackPoint[] {
   const written = { times: [] as number[], latitudes: [] as number[], longitudes: [] as number[] };
   const elevations: number[] = [];
-  visitPoints(plainXml(gpxText), (latitude, longitude, elevation, time) => {
+  visitPoints(plainTracks(gpxText), (latitude, longitude, elevation, time) => {
     written.times.push(time);
     written.latitudes.push(latitude);
     written.longitudes.push(longitude);
@@ -78,21 +78,20 @@ export function parseTrackPoints(gpxText: string): TrackPoint[] {
   const { kept, times, isPlaced } = cleanTrack(written);
   const points: TrackPoint[] = [];
   let last: TrackPoint | undefined;
+  let startMs = 0;
   for (let at = 0; at < kept.length; at++) {
     if (!isPlaced[at]) continue;
     const i = kept[at]!;
     const [latitude, longitude, elevation] = [written.latitudes[i]!, written.longitudes[i]!, elevations[i]!];
     const timestamp = times[at] || 0;
+    startMs ||= timestamp;
     const point: TrackPoint = {
       latitude,
       longitude,
       elevation: elevation || 0,
       timestamp,
       cumDist: last ? last.cumDist + haversineM(last.latitude, last.longitude, latitude, longitude) : 0,
-      cumTime:
-        last && timestamp && points[0]!.timestamp
-          ? (timestamp - points[0]!.timestamp) / 1000
-          : (last?.cumTime ?? 0),
+      cumTime: timestamp ? (timestamp - startMs) / 1000 : (last?.cumTime ?? 0),
     };
     if (Number.isNaN(elevation)) point.noElevation = true;
     points.push(point);
@@ -157,8 +156,8 @@ export function extractGpxMetadata(
   const textOf = (key: keyof typeof summaryTags) => summaryTags[key].exec(head)?.[1];
   const told = (key: keyof typeof summaryTags) => Number(textOf(key) ?? 0);
   const track = computeElevationStats(points);
-  const first = points[0]?.timestamp ?? 0;
-  const last = points.at(-1)?.timestamp ?? 0;
+  const first = points.find(({ timestamp }) => timestamp)?.timestamp ?? 0;
+  const last = points.findLast(({ timestamp }) => timestamp)?.timestamp ?? 0;
   const ownDurationS = told('durationS');
   const start = startOf(head, first, ownDurationS > 0);
   const durationS = ownDurationS > 0 ? ownDurationS : first && last ? (last - first) / 1000 : 0;

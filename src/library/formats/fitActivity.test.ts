@@ -74,6 +74,16 @@ describe('odd files', () => {
     expect(secondsOf(bytes)).toEqual([1000, 1001]);
   });
 
+  test('files that stand one after the other', () => {
+    const part = (from: number) => {
+      const file = fitFile(define(20, withTime), at(from), at(from + 1), [0, 0]);
+      // Its last two bytes are the checksum.
+      file[4]! -= 2;
+      return file;
+    };
+    expect(secondsOf(Uint8Array.of(...part(1), ...part(3)))).toEqual([1, 2, 3, 4]);
+  });
+
   test('times in short form count on from the last full one, whatever message told it', () => {
     const event = define(21, [[253, 4, UINT32]]);
     const short = (offset: number) => [0x80 | offset, ...here];

@@ -6,7 +6,7 @@ import { FIT_EPOCH_S } from './fitBytes.ts';
 import { type FitFile, readFitFile } from './fitFile.ts';
 import { altitudesOf, column, speedsOf } from './fitMessages.ts';
 import { FitFault, isFit } from './fitRecords.ts';
-import { plainXml, visitPoints } from './gpxPoints.ts';
+import { plainTracks, visitPoints } from './gpxPoints.ts';
 import { type DeviceSummary, escapeXml, writeActivityGpx } from './gpxWriter.ts';
 import { type HeartRateSummary, heartRateSummary } from './heartRates.ts';
 
@@ -176,7 +176,7 @@ const SPEED = /<(?:[A-Za-z0-9]+:)?speed>\s*([^<\s][^<]*)<\/(?:[A-Za-z0-9]+:)?spe
 
 /** In order of time. */
 export function gpxToPoints(gpxText: string): SpeedPoint[] {
-  const xml = plainXml(gpxText);
+  const xml = plainTracks(gpxText);
   const written: SpeedPoint[] = [];
   visitPoints(xml, (lat, lon, _, time, from, to) => {
     if (Number.isNaN(time)) return;

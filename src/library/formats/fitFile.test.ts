@@ -121,6 +121,26 @@ test('two records that were written the wrong way round change places', () => {
   expect(distances.slice(0, 3)).toEqual([0, 3, 6]);
 });
 
+test('laps and stops that were told by a clock before it was set move along with the records', () => {
+  const file = startFitFile();
+  const stop: FitField[] = [
+    [253, 'uint32'],
+    [0, 'enum'],
+    [1, 'enum'],
+  ];
+  const told = (second: number) => T0 + second - (second < 60 ? YEAR : 0);
+  for (let second = 0; second < 120; second++) {
+    if (second < 30 || second >= 40) file.message(20, [[253, 'uint32']], [told(second)]);
+    if (second === 30 || second === 40) file.message(21, stop, [told(second), 0, second === 30 ? 1 : 0]);
+  }
+  for (const start of [0, 50, 100]) file.message(19, [[2, 'uint32']], [told(start)]);
+  file.message(18, SESSION, [told(0), 120_000, 110_000, 30_000]);
+  const { start, pauses, laps } = readFitFile(file.finish());
+  expect(start).toBe(T0);
+  expect(pauses).toEqual([[30, 40]]);
+  expect(laps.map((lap) => lap.start! - start)).toEqual([0, 50, 100]);
+});
+
 test('what no session tells follows from the records and the timer', () => {
   const file = read([...run(0, 60), ...run(300, 360, 180)], [], [[60, 300]]);
   expect(file).toMatchObject({ startS: 0, elapsedS: 359, timerS: 119, metres: 357, hr: 150 });

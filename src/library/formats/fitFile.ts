@@ -1,4 +1,4 @@
-import { cleanTrack } from './cleanTrack.ts';
+import { type CleanTrack, cleanTrack } from './cleanTrack.ts';
 import {
   column,
   type FitMessages,
@@ -22,8 +22,10 @@ export interface FitFile extends Omit<FitMessages, 'sessions'> {
 /** Fails for a file of which nothing can be read. */
 export function readFitFile(bytes: Uint8Array): FitFile {
   const { sessions, ...file } = readFitMessages(bytes);
-  const { records, events } = file;
-  clean(records);
+  const { records, events, laps, lengthMessages } = file;
+  const timeOf = clean(records);
+  for (const message of [...sessions, ...laps, ...lengthMessages]) message.start = timeOf(message.start);
+  for (const event of events) event.time = timeOf(event.time);
   setColumn(records, 'distance', wholeDistances(column(records, 'distance')));
   const times = column(records, 'time');
   const start = startOf(sessions, times);
@@ -33,13 +35,20 @@ export function readFitFile(bytes: Uint8Array): FitFile {
 
 const SEMICIRCLES = 2 ** 31 / 180;
 
-/** Leaves out records with a wrong time, and the places of those that can't have been there. */
-function clean(records: Records): void {
-  const { kept, times, isPlaced } = cleanTrack({
-    times: column(records, 'time', 1 / 1000),
+type TimeOf = (written: number | null) => number | null;
+
+/**
+ * Leaves out records with a wrong time, and the places of those that can't have been there. Answers when that was what
+ * the file tells of other times.
+ */
+function clean(records: Records): TimeOf {
+  const written = column(records, 'time', 1 / 1000);
+  const track = cleanTrack({
+    times: written,
     latitudes: column(records, 'lat', SEMICIRCLES),
     longitudes: column(records, 'lon', SEMICIRCLES),
   });
+  const { kept, times, isPlaced } = track;
   keepRecords(records, kept);
   setColumn(
     records,
@@ -51,6 +60,26 @@ function clean(records: Records): void {
     if (!isPlaced[i] && !Number.isNaN(lat[i]! + lon[i]!)) lat[i] = lon[i] = Number.NaN;
   setColumn(records, 'lat', lat);
   setColumn(records, 'lon', lon);
+  return movedAlong(written, track);
+}
+
+/** Where the clock was set on the way, what is told by its old time moves with the records of that time. */
+function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf {
+  const stretches: { from: number; to: number; shift: number }[] = [];
+  kept.forEach((i, at) => {
+    const [from, last] = [written[i]!, stretches.at(-1)];
+    const shift = times[at]! - from;
+    if (last?.shift === shift) last.to = from;
+    else stretches.push({ from, to: from, shift });
+  });
+  if (!stretches.some(({ shift }) => shift)) return (time) => time;
+  return (time) => {
+    if (time === null) return null;
+    const ms = time * 1000;
+    const awayFrom = ({ from, to }: { from: number; to: number }) => Math.max(from - ms, ms - to);
+    const nearest = stretches.reduce((best, one) => (awayFrom(one) < awayFrom(best) ? one : best));
+    return (ms + nearest.shift) / 1000;
+  };
 }
 
 /** Some devices count the distance anew in each sport of a triathlon; it never shrinks. */

@@ -27,6 +27,8 @@ export class FitFault extends Error {
 
 const TIMESTAMP = 253;
 const STRING = 7;
+/** Bytes of the checksum that follows the messages. */
+const CRC = 2;
 
 /** Bytes of each base type that is read, by the low five bits of its code; strings and 64-bit types aren't. */
 const SIZES = [1, 1, 1, 2, 2, 4, 4, 0, 4, 8, 1, 2, 4];
@@ -64,7 +66,7 @@ interface Plan {
 /**
  * Walks the messages of a FIT file and hands those with a reader, by global message number, to it. Checksums
  * aren't looked at: many devices write wrong ones. Tells whether the file is whole; of one that was cut, all whole
- * messages are read.
+ * messages are read. Several files may stand one after the other: they are read as one.
  */
 export function walkFit(bytes: Uint8Array, readers: Readonly<Record<number, FitMessageReader>>): boolean {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
@@ -121,7 +123,8 @@ export function walkFit(bytes: Uint8Array, readers: Readonly<Record<number, FitM
     current = plan;
     reader.read(values, message);
   }
-  return toldEnd <= bytes.length;
+  const next = bytes.subarray(toldEnd + CRC);
+  return isFit(next) ? walkFit(next, readers) : toldEnd <= bytes.length;
 }
 
 /** None when the definition itself is cut off. */

@@ -1,4 +1,4 @@
-import { decimalAt, instantReader } from './textValues.ts';
+import { decimalAt, instantReader, isoInstant } from './textValues.ts';
 
 /** A point as the file has it: NaN for what it lacks. */
 export type VisitPoint = (
@@ -36,6 +36,26 @@ export function plainXml(text: string): string {
     from = at;
   }
   return at ? parts.join('') + text.slice(at) : text;
+}
+
+/**
+ * The tracks of a GPX text in the order of their times: programs that join them may write the newest first. One without
+ * times beside others is what was planned.
+ */
+export function plainTracks(text: string): string {
+  const xml = plainXml(text);
+  const recorded = xml
+    .split('trk>')
+    .map((track) => ({ track, start: firstTime(track) }))
+    .filter(({ start }) => !Number.isNaN(start))
+    .sort((one, other) => one.start - other.start);
+  return recorded.length ? recorded.map(({ track }) => track).join('') : xml;
+}
+
+function firstTime(track: string): number {
+  const point = track.indexOf('trkpt');
+  const from = point < 0 ? -1 : track.indexOf('time>', point);
+  return from < 0 ? Number.NaN : isoInstant(track.slice(from + 5, track.indexOf('<', from)).trim());
 }
 
 /** What a file of places is made of: of tracks, of routes, of waypoints. */
