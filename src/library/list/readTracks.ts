@@ -1,15 +1,8 @@
 import { workerCalls } from '../../base/workerCalls.ts';
-import type { extractGpxMetadata } from '../formats/activityGpx.ts';
-import type { quickTrack } from './quickTrack.ts';
+import type { trackFunctions } from './trackFunctions.ts';
 
 /** Understands track files aside from the screen: a list of them may need hundreds. */
-export const readTrack = workerCalls<{
-  quickTrack: typeof quickTrack;
-  extractGpxMetadata: typeof extractGpxMetadata;
-}>(
+export const readTrack = workerCalls<typeof trackFunctions>(
   () => new Worker(new URL('./trackWorker.ts', import.meta.url), { type: 'module' }),
-  async () => ({
-    quickTrack: (await import('./quickTrack.ts')).quickTrack,
-    extractGpxMetadata: (await import('../formats/activityGpx.ts')).extractGpxMetadata,
-  }),
+  async () => (await import('./trackFunctions.ts')).trackFunctions,
 );

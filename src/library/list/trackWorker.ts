@@ -1,5 +1,4 @@
 import { connectPort } from '../../base/workerCalls.ts';
-import { extractGpxMetadata } from '../formats/activityGpx.ts';
-import { quickTrack } from './quickTrack.ts';
+import { trackFunctions } from './trackFunctions.ts';
 
-connectPort(self, { quickTrack, extractGpxMetadata });
+connectPort(self, trackFunctions);

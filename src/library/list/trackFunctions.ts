@@ -1,0 +1,5 @@
+import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import { quickTrack } from './quickTrack.ts';
+
+/** What the app asks of a track file's text, each in one go. */
+export const trackFunctions = { quickTrack, extractGpxMetadata };
