@@ -1,6 +1,7 @@
+import { addTo } from '../../base/lists.ts';
 import { getAssignments, setAssignments } from '../../library/gear/gearStore.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlRow, SqlStatement } from '../../phone/database.ts';
@@ -21,30 +22,41 @@ export const gearUse: Collection = {
   lastPull: preference('talvor.sync.gearUseLastPull', wholeNumber, 0),
 
   async take(db, incoming) {
-    const findActivity = await activityFinder();
+    const activities = outings((await getAllActivities()).map((row) => ({ ...row, time_s: row.duration_s })));
+    const creditsHere = await readCredits(db);
     for (const record of incoming) {
       const gearId = firstText(record.uid);
       const [gear] = await db.run('SELECT id FROM gear WHERE id = ? AND deleted = 0', [gearId]);
       if (!gear) continue;
-      const credits = records(record.activities).map((credit) =>
-        crediting(gearId, findActivity(credit), credit),
-      );
+      // Also what has been deleted since still counts, and only once.
+      const credited = outings(creditsHere.get(gearId) ?? []);
+      const credits = records(record.activities).map((credit) => {
+        const id = credited.idOf(credit) ?? activities.idOf(credit) ?? firstText(credit.id);
+        credited.add({ ...credit, id });
+        return crediting(gearId, id, credit);
+      });
       await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
     }
   },
 
   async all(db) {
     const gear = await db.run('SELECT id, distance_m, time_s, total_at FROM gear WHERE deleted = 0');
-    const credits = new Map(gear.map(({ id }) => [id, [] as SqlRow[]]));
-    // Where the date tells only the time on the wall, the activity knows the instant.
-    const rows = await db.run(
-      `SELECT c.gear_id, c.activity_id AS id, c.activity_date AS date, a.start_ms, c.distance_m, c.time_s,
-        c.assigned_at, c.removed FROM activity_gear_multi c LEFT JOIN activities a ON a.id = c.activity_id`,
-    );
-    for (const { gear_id, ...credit } of rows) credits.get(gear_id)?.push(credit);
-    return gear.map((one) => ({ ...one, uid: one.id, activities: credits.get(one.id) }));
+    const credits = await readCredits(db);
+    return gear.map((one) => ({ ...one, uid: one.id, activities: credits.get(String(one.id)) ?? [] }));
   },
 };
+
+/** By the gear's id. */
+async function readCredits(db: Database): Promise<Map<string, SqlRow[]>> {
+  // Where the date tells only the time on the wall, the activity knows the instant.
+  const rows = await db.run(
+    `SELECT c.gear_id, c.activity_id AS id, c.activity_date AS date, a.start_ms, a.end_ms, c.distance_m, c.time_s,
+      c.assigned_at, c.removed FROM activity_gear_multi c LEFT JOIN activities a ON a.id = c.activity_id`,
+  );
+  const credits = new Map<string, SqlRow[]>();
+  for (const { gear_id, ...credit } of rows) addTo(credits, String(gear_id), credit);
+  return credits;
+}
 
 /** The later word on what the gear had done by a certain time. */
 const totalling = (gearId: string, record: Answer): SqlStatement => ({
@@ -76,22 +88,35 @@ const crediting = (gearId: string, activityId: string, credit: Answer): SqlState
   ],
 });
 
-/** The id that an activity of another phone has here; its own if it isn't here. */
-async function activityFinder(): Promise<(credit: Answer) => string> {
-  const activities = await getAllActivities();
-  const ids = new Set(activities.map(({ id }) => id));
-  const recordings = recordingsByDay(activities.map((row) => ({ ...recordingOf(row), id: row.id })));
-  return (credit) => {
-    const id = firstText(credit.id);
-    if (ids.has(id)) return id;
-    const recording = recordingOf({
+/** Finds the id that an activity of another phone has among these. */
+function outings(credits: readonly Answer[]) {
+  const ids = new Set<string>();
+  const recordings = recordingsByDay<Recording & { id: string }>();
+  const read = (credit: Answer) => ({
+    ...recordingOf({
       date: firstText(credit.date),
       start_ms: numberOr0(credit.start_ms),
+      end_ms: numberOr0(credit.end_ms),
       duration_s: numberOr0(credit.time_s),
       distance_m: numberOr0(credit.distance_m),
       activity_type: '',
-    });
-    return recordings.find(recording)?.id ?? id;
+    }),
+    // Nothing is worn twice at once, whichever device told the time.
+    isLogged: true,
+    id: firstText(credit.id),
+  });
+  const add = (credit: Answer) => {
+    const recording = read(credit);
+    ids.add(recording.id);
+    recordings.add(recording);
+  };
+  credits.forEach(add);
+  return {
+    add,
+    idOf(credit: Answer): string | undefined {
+      const recording = read(credit);
+      return ids.has(recording.id) ? recording.id : recordings.find(recording)?.id;
+    },
   };
 }
 

@@ -1,6 +1,5 @@
 import { removeFiles } from '../../library/import/importedTwins.ts';
-import { readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
-import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { deletedOutings, readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
 import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { isOfOuting } from '../../library/outings/wholeTime.ts';
 import {
@@ -26,27 +25,27 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   const texts = Array.isArray(deleted) ? deleted.map((text) => firstText(text)) : [];
   const news = new Set(texts.filter((text) => tellsDeletion(text) && !tombstones.has(text)));
   if (!news.size) return;
-  const outings = [...news].flatMap((text) => readOutingText(text) ?? []);
-  const byDay = recordingsByDay(outings);
+  const spans = [...news].flatMap((text) => readOutingText(text) ?? []);
   const beginsWithin = (ms: number, startMs: number) =>
-    outings.some((outing) => Math.abs(outing.startMs - startMs) < ms);
+    spans.some((span) => Math.abs(span.startMs - startMs) < ms);
+  const outings = [...news].filter((text) => {
+    const minute = readMinute(text);
+    // An older version of the app told only that.
+    return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : readOutingText(text) !== null;
+  });
+  const deletedThere = deletedOutings(outings);
   for (const row of await getAllActivities()) {
-    const { startMs } = recordingOf(row);
+    const recording = recordingOf(row);
     // In one minute may begin a false start, which was deleted, and the ride itself.
     const isNamed =
       news.has(talvorUid(row.device, row.date)) &&
-      (beginsWithin(1000, startMs) || !beginsWithin(MINUTE_MS, startMs));
-    if (!isNamed && !(await isOfAny(row, byDay.near(recordingOf(row))))) continue;
+      (beginsWithin(1000, recording.startMs) || !beginsWithin(MINUTE_MS, recording.startMs));
+    if (!isNamed && !(await isOfAny(row, deletedThere.near(recording)))) continue;
     // A file without a row would come back as an activity.
     await removeFiles(row);
     await rejectDuplicateImport(row.id);
   }
-  // An older version of the app told only the minute.
-  const isOuting = (text: string) => {
-    const minute = readMinute(text);
-    return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : readOutingText(text) !== null;
-  };
-  await keepOutingsAway([...news].filter(isOuting));
+  await keepOutingsAway(outings);
   // Last: a sync that breaks off before takes the deletions again.
   await addTalvorTombstone(...news);
   for (const text of news) tombstones.add(text);

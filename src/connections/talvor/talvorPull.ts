@@ -78,6 +78,7 @@ export async function takeRecords(
       row.gpx_path = local.gpx_path;
       // An older version of the app tells only the time on the wall, of whatever zone.
       if (row.date === local.date) row.start_ms = local.start_ms;
+      row.end_ms ??= local.end_ms;
     }
     if (!row.gpx_path && record.has_track === true) wantedTracks[row.id] = uid;
     // That of another device doesn't go with the track that is here.
@@ -107,7 +108,10 @@ function namesakeOf({ byUid, byId }: Library, uid: string, row: ActivityRow): Ac
 
 /** The activity that a record tells of; none when it names no minute or is only a false start. */
 function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
-  const date = firstText(record.start_time);
+  const told = firstText(record.start_time);
+  // The training log's time on the wall, with its zone behind it.
+  const startMs = /[+-]\d\d:\d\d$/.test(told) ? Date.parse(told) : undefined;
+  const date = startMs ? told.slice(0, 19) : told;
   const device = firstText(record.device);
   const uid = firstText(record.uid) || talvorUid(device, date);
   const duration_s = numberOr0(record.duration_s);
@@ -126,7 +130,8 @@ function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
     device,
     energy_kcal: Math.round(numberOr0(record.energy_kcal)),
     updated_at: numberOr0(record.updated_at) || now,
-    start_ms: numberOr0(record.start_ms) || undefined,
+    start_ms: startMs,
+    end_ms: numberOr0(record.end_ms) || (startMs && startMs + duration_s * 1000),
   };
   return { uid, row };
 }

@@ -202,7 +202,7 @@ describe('what one phone has deleted', () => {
   const told = (date: string, durationS: number) =>
     on(second, async () =>
       (await readArrivals()).find(
-        recordingOfFile({ date, durationS, distanceM: 10_000, activityType: 'Hiking' }, []),
+        recordingOfFile({ date, durationS, endMs: 0, distanceM: 10_000, activityType: 'Hiking' }),
       ),
     );
 

@@ -1,6 +1,7 @@
 import { readGpxFile } from '../../library/files/activityFiles.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
-import { talvorUid } from '../../library/store/activityUid.ts';
+import { talvorUid, withZone } from '../../library/store/activityUid.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -82,14 +83,15 @@ async function hasTrack({ gpx_path }: ActivityRow): Promise<boolean> {
 
 /** `tracks`: the uids of those that the server knows of. This phone may lack them, but must not deny them. */
 async function recordOf(row: ActivityRow, uid: string, tracks: ReadonlySet<string>) {
+  const { startMs, endMs, isLogged, isGuessed } = recordingOf(row);
   return {
     uid,
     device: row.device ?? '',
     name: row.activity_type,
     activity_type: row.activity_type,
-    start_time: row.date,
     // A training log's date alone would be another instant on a phone in another zone.
-    start_ms: row.start_ms ?? 0,
+    start_time: isLogged && !isGuessed ? withZone(row.date, startMs) : row.date,
+    end_ms: isGuessed ? 0 : endMs,
     duration_s: row.duration_s,
     distance_m: row.distance_m,
     ascent_m: row.d_plus,

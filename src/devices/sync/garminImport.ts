@@ -1,7 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
-import { extractGpxMetadata, parseTrackPoints } from '../../library/formats/activityGpx.ts';
+import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
 import { type OnSyncProgress, progressReporter } from '../../library/import/syncProgress.ts';
 import { type Arrivals, readArrivals } from '../../library/outings/arrivals.ts';
 import type { Recording } from '../../library/outings/sameOuting.ts';
@@ -101,11 +101,10 @@ interface NewFile {
 /** None for an activity that the library has, or that the user deleted. */
 async function readFile(volume: GarminVolume, name: string, arrivals: Arrivals): Promise<NewFile | null> {
   const gpx = await readActivityFile(volume.volumeIndex, name);
-  const track = parseTrackPoints(gpx);
-  const summary = extractGpxMetadata(gpx, track);
+  const summary = extractGpxMetadata(gpx);
   const id = `garmin_${modelSlug(volume)}_${summary.date.replace(/\D/g, '') || textHash(gpx)}`;
   if (await isActivitySynced(id)) return null;
-  const recording = recordingOfFile(summary, track);
+  const recording = recordingOfFile(summary);
   return (await arrivals.find(recording)) ? null : { id, gpx: withTrackName(gpx, 'Hiking'), recording };
 }
 

@@ -6,7 +6,7 @@ import {
   writeFitFile,
   writeGpxFile,
 } from '../../library/files/activityFiles.ts';
-import { extractGpxMetadata, parseTrackPoints } from '../../library/formats/activityGpx.ts';
+import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
 import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
@@ -91,6 +91,7 @@ export async function storeLog(
     // Only other sources tell it, or tell it better.
     device: known?.device,
     energy_kcal: known?.energy_kcal || energyKcal,
+    end_ms: recording.endMs,
   });
   return stored;
 }
@@ -114,9 +115,8 @@ const pointCount = (gpx: string): number => gpx.split('<trkpt').length;
 /** One log that can't be read must not stand in the way of those behind it. */
 function readSummary(gpx: string) {
   try {
-    const track = parseTrackPoints(gpx);
-    const summary = extractGpxMetadata(gpx, track);
-    return { ...summary, recording: recordingOfFile(summary, track) };
+    const summary = extractGpxMetadata(gpx);
+    return { ...summary, recording: recordingOfFile(summary) };
   } catch (error) {
     console.log('[sync] a log was skipped, its summary does not read:', messageOf(error));
     return null;

@@ -19,6 +19,8 @@ export interface GpxMetadata {
   date: string;
   /** From start to end, or as a watch tells it, without the pauses. */
   durationS: number;
+  /** When the last place was recorded, in milliseconds; 0 without times. */
+  endMs: number;
   /** Without the pauses; 0 when the file doesn't tell. */
   movingS: number;
   distanceM: number;
@@ -169,6 +171,7 @@ export function extractGpxMetadata(
   return {
     date: start,
     durationS: Math.round(durationS),
+    endMs: last,
     movingS: Math.round(ownMovingS),
     distanceM,
     dPlus: Number(textOf('dPlus') ?? track.dPlus),

@@ -57,7 +57,7 @@ async function importFile(path: string): Promise<FileImportResult> {
       either('This file tells no date of the session.', 'Date de la session introuvable dans ce fichier.'),
     );
   const id = activityIdAt(date);
-  const found = await (await readArrivals()).find(recordingOfFile(summary, points));
+  const found = await (await readArrivals()).find(recordingOfFile(summary));
   if (found) return { status: found, id };
   // Earlier versions took the first place for the start.
   for (const known of [id, activityIdAt(new Date(points[0]!.timestamp).toISOString())]) {
@@ -83,6 +83,7 @@ async function importFile(path: string): Promise<FileImportResult> {
     d_plus: dPlus,
     activity_type: sport,
     energy_kcal: energyKcal,
+    end_ms: summary.endMs,
   });
   await phone()
     .files.remove(path)

@@ -18,7 +18,7 @@ import {
   removeImportedActivity,
   updateImportedActivity,
 } from '../store/activityStore.ts';
-import { hasZone } from '../store/activityUid.ts';
+import { hasZone, startMsOf } from '../store/activityUid.ts';
 import { comparesInTurn, isImported, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
@@ -114,11 +114,15 @@ function localWallClock(date: string): string {
 function rowOf(remote: Answer): ActivityRow {
   const now = phone().clock.now();
   const localDate = firstText(remote.start_date_local);
+  const date = localDate ? localDate.slice(0, 19) : localWallClock(firstText(remote.start_date));
+  // The local time alone would be another instant in each zone that the phone is in.
+  const start_ms = toDate(firstText(remote.start_date)).getTime() || undefined;
+  const elapsedMs = numberOr0(remote.elapsed_time ?? remote.moving_time) * 1000;
   return {
     id: localId(remote),
     synced_at: now,
     gpx_path: '',
-    date: localDate ? localDate.slice(0, 19) : localWallClock(firstText(remote.start_date)),
+    date,
     duration_s: Math.round(numberOr0(remote.moving_time ?? remote.elapsed_time)),
     distance_m: Math.round(numberOr0(remote.icu_distance ?? remote.distance)),
     d_plus: Math.round(numberOr0(remote.total_elevation_gain ?? remote.icu_elevation_gain)),
@@ -126,8 +130,8 @@ function rowOf(remote: Answer): ActivityRow {
     device: firstText(remote.device_name, remote.source).trim(),
     energy_kcal: Math.round(numberOr0(remote.calories)),
     updated_at: now,
-    // The local time alone would be another instant in each zone that the phone is in.
-    start_ms: toDate(firstText(remote.start_date)).getTime() || undefined,
+    start_ms,
+    end_ms: (start_ms ?? startMsOf(date)) + elapsedMs,
   };
 }
 
@@ -141,7 +145,9 @@ async function refresh(stored: ActivityRow, remote: ActivityRow, hasType: boolea
     // So that phones which have the activity from this one take the new sport too.
     patch.updated_at = stored.updated_at + 1;
   }
-  if (remote.start_ms && remote.start_ms !== stored.start_ms) patch.start_ms = remote.start_ms;
+  const { start_ms, end_ms } = remote;
+  if (start_ms && (start_ms !== stored.start_ms || end_ms !== stored.end_ms))
+    Object.assign(patch, { start_ms, end_ms });
   if (Object.keys(patch).length) await updateImportedActivity(stored.id, patch);
 }
 

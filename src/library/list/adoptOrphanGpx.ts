@@ -2,7 +2,6 @@ import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
-
 import { readTrackFile } from '../formats/trackFile.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
@@ -62,6 +61,7 @@ async function read(path: string): Promise<Orphan | null> {
     d_plus: found.dPlus,
     activity_type: canonicalSportName(found.activityType) || 'Unspecified sport',
     energy_kcal: found.energyKcal,
+    end_ms: found.endMs,
   };
   return { row, found };
 }

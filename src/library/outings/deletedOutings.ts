@@ -11,7 +11,7 @@ export function outingText({ startMs, endMs, isLogged }: Recording): string | nu
   return `${isLogged ? '~' : ''}${new Date(startMs).toISOString()}/${new Date(endMs).toISOString()}`;
 }
 
-const unknown = { day: '', sport: '', distanceM: Number.NaN };
+const unknown = { day: '', sport: '', distanceM: Number.NaN, isGuessed: false };
 
 /** None for any other text. */
 export function readOutingText(text: string): Recording | null {

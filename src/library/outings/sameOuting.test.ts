@@ -6,9 +6,12 @@ function told(text: string) {
   const [, log, day = '1', time, hours, km, sport = 'Hiking'] =
     /^(log )?(?:(\d+) May )?(\S+) (\S+)h (\S+)km ?(.*)$/.exec(text)!;
   const start = `2024-05-${day.padStart(2, '0')}${time === '?' ? '' : `T${time!.padEnd(8, ':00')}`}`;
+  const duration_s = Number(hours) * 3600;
   return recordingOf({
     date: log || time === '?' ? start : new Date(start).toISOString(),
-    duration_s: Number(hours) * 3600,
+    // Another phone may have told of the log without its time zone.
+    end_ms: text.includes('shared') ? undefined : Date.parse(start) + duration_s * 1000,
+    duration_s,
     distance_m: Number(km) * 1000,
     activity_type: sport || 'Hiking',
   });
@@ -42,6 +45,8 @@ test.each([
     'unclear',
   ],
   ['a watch that gave up after an hour, and the log', '09:00 1h 20km', 'log 09:00 5h 110km', 'different'],
+  ['a log without its time zone', '09:20 0.7h 8km', 'log 09:00 1h 12km shared', 'different'],
+  ['a log without its time zone that begins with it', '09:02 0.7h 8km', 'log 09:00 1h 12km shared', 'same'],
   ['a start alone', '09:00 0h 0km', '09:00 1h 12km', 'same'],
   ['only the day', '? 0h 12km', '09:00 1h 12.05km', 'same'],
   ['only the day, and another length', '? 0h 12km', '09:00 1h 13km', 'different'],

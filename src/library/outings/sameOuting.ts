@@ -10,6 +10,8 @@ export interface Recording {
   endMs: number;
   /** Told by a training log: its copy may be cut at both ends, and lasts without the pauses. */
   isLogged: boolean;
+  /** The start was told by the clock on the wall alone, of whatever time zone. */
+  isGuessed: boolean;
   /** "2024-05-01", or "". */
   day: string;
   sport: string;
@@ -17,18 +19,29 @@ export interface Recording {
   distanceM: number;
 }
 
-type Told = Pick<ActivityRow, 'date' | 'start_ms' | 'duration_s' | 'distance_m' | 'activity_type'>;
+type Told = Pick<
+  ActivityRow,
+  'date' | 'start_ms' | 'end_ms' | 'duration_s' | 'distance_m' | 'activity_type'
+> & {
+  id?: string;
+};
 
 /** Watches and files tell an instant, training logs the time on the wall. */
 const isWallTime = (date: string): boolean => date.includes('T') && !hasZone(date);
 
-/** By what the library's list tells, where pauses may be missing at the end. */
-export function recordingOf({ date, start_ms, duration_s, distance_m, activity_type }: Told): Recording {
+/** The training log knows the time zone, and so does a phone that has the activity from there: it tells the end too. */
+const isGuessed = ({ id, date, end_ms }: Told): boolean =>
+  isWallTime(date) && !end_ms && !id?.startsWith('icu:');
+
+/** By what the library's list tells. */
+export function recordingOf(activity: Told): Recording {
+  const { date, start_ms, end_ms, duration_s, distance_m, activity_type } = activity;
   const startMs = date.includes('T') ? start_ms || toDate(date).getTime() : Number.NaN;
   return {
     startMs,
-    endMs: startMs + duration_s * 1000,
+    endMs: Math.max(startMs + duration_s * 1000, end_ms ?? 0),
     isLogged: isWallTime(date),
+    isGuessed: isGuessed(activity),
     day: hasZone(date) && startMs ? localDate(startMs) : date.slice(0, 10),
     sport: activity_type,
     distanceM: distance_m,
@@ -37,6 +50,9 @@ export function recordingOf({ date, start_ms, duration_s, distance_m, activity_t
 
 /** "unclear": too much in common for two outings, and too little to be sure of one. */
 export type Likeness = 'same' | 'unclear' | 'different';
+
+/** Of a recording without a length, the minute of its start is all that is known. */
+const SAME_MINUTE_MS = 40_000;
 
 /** Two devices are switched on and off one after the other. */
 const EDGE_MS = 300_000;
@@ -50,10 +66,11 @@ export function likeness(one: Recording, other: Recording): Likeness {
   if (lengths.some(Number.isNaN)) return isSameByFigures(one, other) ? 'same' : 'different';
   const [shorter, longer] = [Math.min(...lengths), Math.max(...lengths)];
   const startsApart = Math.abs(one.startMs - other.startMs);
-  // Of one without a length, its start is all that is known.
-  if (shorter <= 0) return startsApart <= EDGE_MS / 5 ? 'same' : 'different';
+  if (shorter <= 0) return startsApart <= SAME_MINUTE_MS ? 'same' : 'different';
   const shared = Math.min(one.endMs, other.endMs) - Math.max(one.startMs, other.startMs);
   if (shared <= shorter / 2) return 'different';
+  // In another zone, it would be another ride that happened to be on its way then.
+  if ((one.isGuessed || other.isGuessed) && startsApart > EDGE_MS) return 'different';
   if (one.isLogged || other.isLogged) return isOnlyPart(one, other) ? 'different' : 'same';
   return longer - shared <= Math.max(EDGE_MS, longer / 10) ? 'same' : 'unclear';
 }

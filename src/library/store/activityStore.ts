@@ -30,6 +30,8 @@ export interface ActivityRow {
   energy_kcal: number;
   /** The instant of the start, where the source tells more than the date does. */
   start_ms?: number;
+  /** The instant of the last record, where the duration may leave pauses out. */
+  end_ms?: number | null;
 }
 
 /** A row to be stored: what is left out gets its default, also where a row of that id stands. */
@@ -164,7 +166,7 @@ function storing(row: NewActivityRow): SqlStatement {
   const energy = Math.round(Number(row.energy_kcal ?? 0));
   return {
     sql: `INSERT OR REPLACE INTO activities (id, synced_at, gpx_path, date, duration_s, distance_m, d_plus,
-      activity_type, device, updated_at, energy_kcal, start_ms) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      activity_type, device, updated_at, energy_kcal, start_ms, end_ms) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     values: [
       row.id,
       row.synced_at,
@@ -178,6 +180,7 @@ function storing(row: NewActivityRow): SqlStatement {
       row.updated_at ?? row.synced_at,
       Number.isFinite(energy) ? energy : 0,
       row.start_ms || startMsOf(row.date),
+      row.end_ms || null,
     ],
   };
 }
@@ -185,16 +188,14 @@ function storing(row: NewActivityRow): SqlStatement {
 /** Changes what is given and leaves the cached metrics as they are. */
 export async function updateImportedActivity(
   id: string,
-  patch: { activity_type?: string; energy_kcal?: number; updated_at?: number; start_ms?: number },
+  patch: Partial<Pick<ActivityRow, 'activity_type' | 'energy_kcal' | 'updated_at' | 'start_ms' | 'end_ms'>>,
 ): Promise<void> {
-  const { activity_type = null, energy_kcal = null, updated_at = null, start_ms = null } = patch;
-  if (activity_type === null && energy_kcal === null && start_ms === null) return;
-  await run(
-    `UPDATE activities SET activity_type = coalesce(?, activity_type),
-      energy_kcal = coalesce(?, energy_kcal), updated_at = coalesce(?, updated_at),
-      start_ms = coalesce(?, start_ms) WHERE id = ?`,
-    [activity_type, energy_kcal, updated_at, start_ms, id],
-  );
+  const changes = Object.entries(patch).filter(([, value]) => value !== undefined);
+  if (!changes.length) return;
+  await run(`UPDATE activities SET ${changes.map(([column]) => `${column} = ?`).join(', ')} WHERE id = ?`, [
+    ...changes.map(([, value]) => value),
+    id,
+  ]);
 }
 
 /** What another reading of its files found; other phones find it themselves. */
@@ -256,6 +257,8 @@ const sharedDeletion = (uid: string): SqlStatement => ({
   values: [uid],
 });
 
+const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toISOString());
+
 const LONGEST_OUTING_MS = 30 * DAY_MS;
 
 /**
@@ -272,12 +275,13 @@ export async function deleteActivity(id: string): Promise<void> {
   );
   const doubles = await Promise.all(others.map((other) => isOfOuting(rebaseToDocuments(other), recording)));
   const outing = doubles.includes(true) ? null : outingText(recording);
-  const uid = talvorUid(activity.device, activity.date);
-  const hasNamesake = others.some(({ device, date }) => talvorUid(device, date) === uid);
+  // Also as the watch would tell it, for phones with an older version of the app.
+  const uids = new Set([talvorUid(activity.device, activity.date), talvorUid('', isoOf(recording.startMs))]);
+  for (const { device, date } of others) uids.delete(talvorUid(device, date));
   await runTogether(
     removal(id),
     tombstone(id),
-    ...(hasNamesake ? [] : [sharedDeletion(uid)]),
+    ...[...uids].map(sharedDeletion),
     ...(outing ? [deletedOuting(outing), sharedDeletion(outing)] : []),
   );
 }

@@ -36,6 +36,8 @@ const tables = {
     'energy_kcal INTEGER NOT NULL DEFAULT 0',
     // None until the database is next opened: dates tell the time in several ways.
     'start_ms INTEGER',
+    // None where only the duration is known, which may leave pauses out.
+    'end_ms INTEGER',
   ],
   deleted_activities: ['id TEXT PRIMARY KEY', 'deleted_at INTEGER NOT NULL'],
   // By the time that they covered, whoever told of them.

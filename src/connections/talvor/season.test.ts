@@ -1,0 +1,166 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { BikeImportDedup } from '../../devices/bike/importDedup.ts';
+import { storeRide } from '../../devices/bike/storeRide.ts';
+import { storeLog } from '../../devices/sync/storeLog.ts';
+import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
+import {
+  getAllGear,
+  getGearLedger,
+  newGear,
+  setAssignments,
+  upsertGear,
+} from '../../library/gear/gearStore.ts';
+import { shownTotals } from '../../library/gear/gearUsage.ts';
+import { dropImportedTwins } from '../../library/import/importedTwins.ts';
+import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
+import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
+import { readArrivals } from '../../library/outings/arrivals.ts';
+import { type ActivityRow, deleteActivity, getAllActivities } from '../../library/store/activityStore.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { startFitFile } from '../../virtual/generator/fitFile.ts';
+import { on, sharingPhone } from '../test/sharingPhones.ts';
+import { startServices } from '../test/standInServices.ts';
+import { exchangeWithServer } from './exchange.ts';
+
+const services = await startServices();
+afterAll(services.close);
+
+const SOURCES = ['watch', 'bike computer', 'log'] as const;
+const ZONES = ['Europe/Paris', 'Asia/Tokyo', 'America/Denver'];
+const FIT_EPOCH_S = 631_065_600;
+
+/** The same way each time, and so the same length. */
+interface Ride {
+  startMs: number;
+  seconds: number;
+  pauseS: number;
+  sources: readonly (typeof SOURCES)[number][];
+  isDeleted: boolean;
+}
+
+/** As a watch tells it: switched on some seconds apart, and without the pauses. */
+function watchLog({ startMs, seconds, pauseS }: Ride, apartS: number): string {
+  const times = [0, 0.5, 1].map((part) => new Date(startMs + (apartS + part * seconds) * 1000).toISOString());
+  const points = times.map((time, at) => `<trkpt lat="45.0${at}" lon="6"><time>${time}</time></trkpt>`);
+  const summary = `<duration>${seconds - pauseS}</duration><distance>10000</distance>`;
+  return `<gpx><trk><name>Cycling</name><extensions>${summary}</extensions><trkseg>${points.join('')}</trkseg></trk></gpx>`;
+}
+
+function bikeFile({ startMs, seconds }: Ride): Uint8Array {
+  const file = startFitFile();
+  const fields = [2, 7, 9].map((field) => [field, 'uint32'] as const);
+  file.message(18, fields, [startMs / 1000 - FIT_EPOCH_S, seconds * 1000, 1_000_000]);
+  return file.finish();
+}
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  'season %s: in whatever order three phones hear of them, each ride stands once on all, and deleted ones on none',
+  async (season) => {
+    services.reset();
+    let seed = season;
+    const chance = () => {
+      seed = (seed * 16_807) % 2_147_483_647;
+      return seed / 2_147_483_647;
+    };
+    const pick = <T>(list: readonly T[]): T => list[Math.floor(chance() * list.length)]!;
+
+    const rides: Ride[] = [];
+    for (
+      let at = Date.UTC(2024, 3, 1, 5);
+      rides.length < 12;
+      at += 3_600_000 * (1 + Math.floor(chance() * 9))
+    ) {
+      const seconds = 600 + Math.floor(chance() * 12_000);
+      const pauseS = pick([0, Math.floor(seconds * 0.4 * chance())]);
+      rides.push({
+        startMs: at,
+        seconds,
+        pauseS,
+        sources: SOURCES.filter(() => chance() < 0.7),
+        isDeleted: false,
+      });
+      at += (seconds + 200) * 1000;
+    }
+    const apartS = rides.map(() => Math.round(chance() * 240 - 120));
+    const from = (source: Ride['sources'][number]) => rides.filter(({ sources }) => sources.includes(source));
+    const numberOf = ({ date, start_ms }: ActivityRow) =>
+      rides.findIndex((ride) => Math.abs((start_ms || Date.parse(date)) - ride.startMs) < 130_000);
+
+    const log = from('log').map((ride) => ({
+      id: `i${rides.indexOf(ride)}`,
+      start_date: new Date(ride.startMs).toISOString(),
+      start_date_local: new Date(ride.startMs + 7_200_000).toISOString().slice(0, 19),
+      moving_time: ride.seconds - ride.pauseS,
+      distance: 10_000,
+      type: 'Ride',
+      device_name: 'Other',
+    }));
+    const phones = [await sharingPhone(services), await sharingPhone(services), await sharingPhone(services)];
+    for (const phone of phones) {
+      phone.http.answer(/api\/v1\/athlete/, ({ url }) => ({ json: url.includes('/activities?') ? log : [] }));
+      await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));
+    }
+    const bike = await on(phones[0]!, async () => {
+      const gear = newGear('Bike', 'Bike');
+      await upsertGear(gear);
+      await setAssignments('Cycling', [gear.id]);
+      return gear.id;
+    });
+
+    const jobs = {
+      async watch() {
+        const gpx = from('watch').map((ride) => watchLog(ride, apartS[rides.indexOf(ride)]!));
+        const options = {
+          rewrite: 'none',
+          isKnownOtherwise: () => false,
+          arrivals: await readArrivals(),
+        } as const;
+        for (const at of gpx.keys()) await storeLog({ gpx, fits: [], sml: [] }, at, options);
+        await dropImportedTwins();
+      },
+      async bikeComputer() {
+        const dedup = await BikeImportDedup.load();
+        for (const ride of from('bike computer')) {
+          const id = `bryton_${rides.indexOf(ride)}`;
+          if (!(await dedup.hasId(id))) await storeRide(dedup, id, bikeFile(ride), { creator: '' });
+        }
+        await dedup.save();
+        await adoptOrphanGpx();
+      },
+      log: () => importActivitiesFromIntervals(),
+      exchange: exchangeWithServer,
+      async deletion() {
+        const rows = await getAllActivities();
+        if (!rows.length || chance() < 0.5) return;
+        const row = pick(rows);
+        await deleteActivity(row.id);
+        if (row.gpx_path) await deleteActivityFiles(row.gpx_path);
+        rides[numberOf(row)]!.isDeleted = true;
+      },
+    };
+    const run = async (phone: (typeof phones)[number], job: () => Promise<unknown>) => {
+      vi.stubEnv('TZ', pick(ZONES));
+      await phone.clock.advance(1000);
+      await on(phone, job);
+    };
+    for (let step = 0; step < 25; step++) await run(pick(phones), pick(Object.values(jobs)));
+    const { watch, bikeComputer, exchange } = jobs;
+    for (const job of [watch, bikeComputer, jobs.log, exchange, exchange, exchange]) {
+      for (const phone of phones) await run(phone, job);
+    }
+
+    const expected = rides.flatMap(({ sources, isDeleted }, at) =>
+      sources.length && !isDeleted ? [at] : [],
+    );
+    const totals = new Set<number | undefined>();
+    for (const phone of phones) {
+      const rows = await on(phone, getAllActivities);
+      expect(rows.map(numberOf).sort((one, other) => one - other)).toEqual(expected);
+      const worn = await on(phone, async () => shownTotals(await getAllGear(), await getGearLedger()));
+      totals.add(worn.get(bike)?.distanceM);
+    }
+    expect(totals.size).toBe(1);
+    expect([...totals][0]).toBeLessThanOrEqual(10_000 * rides.length);
+    vi.unstubAllEnvs();
+  },
+);
