@@ -47,6 +47,8 @@ test.each([
   ['a watch that gave up after an hour, and the log', '09:00 1h 20km', 'log 09:00 5h 110km', 'different'],
   ['a log without its time zone', '09:20 0.7h 8km', 'log 09:00 1h 12km shared', 'different'],
   ['a log without its time zone that begins with it', '09:02 0.7h 8km', 'log 09:00 1h 12km shared', 'same'],
+  ['a triathlon, and its swim in the log', '09:00 3h 52km', 'log 09:00 0.5h 2km Swimming', 'same'],
+  ['a watch left running, and a ride in the log', '09:00 9h 52km', 'log 14:00 2h 20km', 'different'],
   ['a start alone', '09:00 0h 0km', '09:00 1h 12km', 'same'],
   ['only the day', '? 0h 12km', '09:00 1h 12.05km', 'same'],
   ['only the day, and another length', '? 0h 12km', '09:00 1h 13km', 'different'],

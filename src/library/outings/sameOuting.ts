@@ -1,4 +1,4 @@
-import { localDate } from '../../base/calendarDays.ts';
+import { DAY_MS, localDate } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
@@ -71,19 +71,29 @@ export function likeness(one: Recording, other: Recording): Likeness {
   if (shared <= shorter / 2) return 'different';
   // In another zone, it would be another ride that happened to be on its way then.
   if ((one.isGuessed || other.isGuessed) && startsApart > EDGE_MS) return 'different';
-  if (one.isLogged || other.isLogged) return isOnlyPart(one, other) ? 'different' : 'same';
+  if (one.isLogged) return isCopyOf(one, other) ? 'same' : 'different';
+  if (other.isLogged) return isCopyOf(other, one) ? 'same' : 'different';
   return longer - shared <= Math.max(EDGE_MS, longer / 10) ? 'same' : 'unclear';
 }
 
 export const isSameOuting = (one: Recording, other: Recording): boolean => likeness(one, other) === 'same';
 
-/** A device that gave up on the way mustn't take the place of what the training log knows of the whole ride. */
-function isOnlyPart(one: Recording, other: Recording): boolean {
-  const [copy, own] = one.isLogged ? [one, other] : [other, one];
-  // Of deleted outings the distance is no longer known.
-  const tellsMore = (more: Recording, less: Recording) =>
-    more.endMs - more.startMs > 2 * (less.endMs - less.startMs) && !(more.distanceM <= 2 * less.distanceM);
-  return tellsMore(copy, own) || (own.isLogged && tellsMore(own, copy));
+const lengthOf = ({ startMs, endMs }: Recording) => endMs - startMs;
+
+/** Of deleted outings the distance is no longer known. */
+const tellsFarMore = (one: Recording, other: Recording) =>
+  lengthOf(one) > 2 * lengthOf(other) && !(one.distanceM <= 2 * other.distanceM);
+
+/** Whether what a training log tells is a copy of a recording that covers its time. */
+function isCopyOf(logged: Recording, own: Recording): boolean {
+  // A device that gave up on the way mustn't take the place of what the log knows of the whole ride.
+  if (tellsFarMore(logged, own)) return false;
+  if (!tellsFarMore(own, logged)) return true;
+  // The log may hold a part of it. But a device that was left running may have gone along on several outings.
+  const hasEdge = [own.startMs - logged.startMs, own.endMs - logged.endMs].some(
+    (ms) => Math.abs(ms) <= EDGE_MS,
+  );
+  return !own.isLogged && hasEdge && lengthOf(own) < DAY_MS;
 }
 
 /** Without times there is only this. */
