@@ -65,8 +65,8 @@ test('only places typed as waypoints belong to a route; unnamed ones are counted
 test.each([
   ['<html></html>', 'Invalid GPX file'],
   ['<gpx></gpx>', 'Invalid GPX file'],
-  ['<gpx version="1.1"></gpx>', 'No route points found in this GPX (neither <rte> nor <trk>)'],
-  [gpx(track('', points('trkpt', [1, 2]))), 'No route points found'],
+  ['<gpx version="1.1"></gpx>', 'There is no route in this file'],
+  [gpx(track('', points('trkpt', [1, 2]))), 'There is no route'],
 ])('%s is no route', (xml, message) => expect(() => parseRouteGpx(xml, 'R')).toThrow(message));
 
 test('the nearest point is the first of equally near ones', () => {

@@ -35,12 +35,7 @@ export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
   const points = onRoute.length ? onRoute : pointsOf(text, 'trkpt');
   const [start, end] = [points[0], points.at(-1)];
   if (!start || !end || points.length < 2) {
-    throw new Error(
-      either(
-        'No route points found in this GPX (neither <rte> nor <trk>)',
-        'Aucun point de route dans ce GPX (ni <rte> ni <trk>)',
-      ),
-    );
+    throw new Error(either('There is no route in this file.', 'Ce fichier ne contient aucune route.'));
   }
   const waypoints = waypointsOf(text, (type) => type?.toLowerCase() === 'waypoint');
   return {

@@ -41,9 +41,7 @@ export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
 export async function placesOfFile(file: Uint8Array): Promise<GpxWaypoint[]> {
   const waypoints = await aside('openPlacesFile', file);
   if (waypoints.length) return waypoints;
-  throw new Error(
-    either('No waypoints (<wpt>) found in this GPX', 'Aucun waypoint (<wpt>) trouvé dans ce GPX'),
-  );
+  throw new Error(either('There are no POIs in this file.', 'Ce fichier ne contient aucun POI.'));
 }
 
 /** A file's route as the watch takes it; none when the user cancelled. */

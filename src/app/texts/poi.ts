@@ -22,8 +22,8 @@ export const poiTexts = defineTexts({
   poiInfoTitle: ['Points of interest', 'Points d’intérêt'],
   poiImportSection: ['Import from GPX', 'Importer depuis un GPX'],
   poiImportDesc: [
-    'Choose a GPX file: every <wpt> in it is sent as a POI, preserving any already on the watch.',
-    'Choisissez un fichier GPX : chaque <wpt> est envoyé comme POI, sans toucher à ceux déjà sur la montre.',
+    'Choose a GPX file, then add the POIs that you want. Those on the watch stay.',
+    'Choisissez un fichier GPX, puis ajoutez les POI voulus. Ceux de la montre restent.',
   ],
   poiSection: ['Add POI', 'Ajouter un POI'],
   poiNamePlaceholder: ['e.g. Summit', 'ex. Sommet'],
@@ -40,7 +40,7 @@ export const poiTexts = defineTexts({
   poiImportBtn: ['Import from GPX', 'Importer depuis un GPX'],
   poiOnWatchSection: ['On the watch', 'Sur la montre'],
   poiOnWatchReading: ['Reading POIs off the watch...', 'Lecture des POI de la montre…'],
-  poiOnWatchEmpty: ['Nothing to sync.', 'Rien à synchroniser.'],
+  poiOnWatchEmpty: ['No POIs on the watch.', 'Aucun POI sur la montre.'],
   poiOnWatchError: (message: string) => [
     `Couldn't read POIs: ${message}`,
     `Impossible de lire les POI : ${message}`,

@@ -32,7 +32,7 @@ export const routesTexts = defineTexts({
   routePlannerOfflineAll: ['(offline, Linux/Win/Mac)', '(hors-ligne, Linux/Win/Mac)'],
   routeOnWatchSection: ['On the watch', 'Sur la montre'],
   routeOnWatchReading: ['Reading routes off the watch...', 'Lecture des routes de la montre…'],
-  routeOnWatchEmpty: ['Nothing to sync.', 'Rien à synchroniser.'],
+  routeOnWatchEmpty: ['No routes on the watch.', 'Aucune route sur la montre.'],
   routeOnWatchError: (message: string) => [
     `Couldn't read routes: ${message}`,
     `Impossible de lire les routes : ${message}`,

@@ -1,4 +1,5 @@
 import { haversineM, type Place } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { plainXml, visitPoints } from '../../library/formats/gpxPoints.ts';
 
 export interface BikeRoutePoint extends Place {
@@ -27,7 +28,7 @@ export function edgesOf(points: readonly Place[]) {
   return edges;
 }
 
-export const TOO_SHORT = 'GPX has fewer than 2 points';
+export const tooShortText = () => either('GPX has fewer than 2 points', 'Ce GPX a moins de 2 points');
 
 /** Every so many points and the last one: at most one more than `most`. All of them when `most` is 0. */
 export function decimate<Point>(points: readonly Point[], most: number): readonly Point[] {

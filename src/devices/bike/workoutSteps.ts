@@ -1,3 +1,5 @@
+import type { Both } from '../../base/defineTexts.ts';
+import { either } from '../../base/language.ts';
 import type { WorkoutStep } from '../../library/workouts/workoutSchema.ts';
 
 /**
@@ -31,6 +33,17 @@ export function intensityOf({ type }: WorkoutStep): Intensity {
   return INTENSITIES.find((intensity) => intensity === type.typeName) ?? 'work';
 }
 
-/** Names a step that a device can't end, for an error: "an energy step". */
+/** A step that a device can't end, as an error names it. */
 export const stepEndingBy = (durationName: string): string =>
-  `${/^[aeiou]/.test(durationName) ? 'an' : 'a'} ${durationName} step`;
+  either(...(ENDINGS[durationName] ?? ['another kind of step', 'une étape d’un autre genre']));
+
+const BY_HEART_RATE: Both<string> = ['a heart-rate step', 'une étape à la fréquence cardiaque'];
+const ENDINGS: Readonly<Record<string, Both<string>>> = {
+  time: ['a time step', 'une étape au temps'],
+  distance: ['a distance step', 'une étape à la distance'],
+  ascent: ['an ascent step', 'une étape au dénivelé'],
+  energy: ['an energy step', 'une étape à l’énergie'],
+  lap: ['a lap step', 'une étape jusqu’au bouton de tour'],
+  hr_above: BY_HEART_RATE,
+  hr_below: BY_HEART_RATE,
+};

@@ -142,7 +142,7 @@ test('a file gets a name of its own on the card, and only one that holds somethi
   expect(await send('Day 1: Alps?.gpx', routeFile(3))).toBe('Day 1_ Alps_.gpx');
   expect(await send('...\n.gpx', routeFile(4))).toBe('Route 3.gpx');
   expect(await send('greeting.gpx', 'hello')).toBe('Invalid GPX file');
-  expect(await send('huts.gpx', HUTS)).toMatch(/^No route points found/);
+  expect(await send('huts.gpx', HUTS)).toMatch(/^There is no route/);
   expect(Object.keys(handheld.state.folders[1]!)).toEqual([
     'route.gpx',
     'Route 2.gpx',
@@ -155,7 +155,7 @@ test('places that were sent are found on the device, and come back', async () =>
   const board = createGarminBoard(info, garminPlaces);
   phone.fileDialogs.give('route.gpx', routeFile(1));
   await board.sendFile();
-  expect(board.get().sendError).toMatch(/^No waypoints/);
+  expect(board.get().sendError).toMatch(/^There are no POIs/);
   phone.fileDialogs.give('huts.gpx', HUTS);
   await board.sendFile();
   await board.refresh();

@@ -26,7 +26,7 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
   const place = typedPlace(typed.latitude, typed.longitude);
   const watch = useLinkedWatch();
   const name = typed.name.trim();
-  const kept = watch ? poiNameOn(watch, name) : name;
+  const kept = watch && name ? poiNameOn(watch, name) : name;
   const field = (key: keyof typeof EMPTY) => ({
     value: typed[key],
     editable: !busy,
@@ -67,7 +67,7 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
         />
       </Row>
       <PoiTypePicker value={type} disabled={busy} onPick={setType} />
-      <TrackPreview markerOnly points={place ? [{ lat: place.latitude, lon: place.longitude }] : []} />
+      {place && <TrackPreview markerOnly points={[{ lat: place.latitude, lon: place.longitude }]} />}
       <Button icon="upload" label={t.poiAddBtn} loading={busy} onPress={send} />
     </Section>
   );

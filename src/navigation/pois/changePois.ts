@@ -13,6 +13,7 @@ import { codeOf } from '../../phone/nativeModules.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import { storedLatin } from '../legacy/fields.ts';
 import { buildPoiList, isEmptyEntry, type PoiListEntry, poiEntries, poisToKeep } from './poiList.ts';
+import { readPoisFromWatch } from './readPois.ts';
 
 export type PoiAddProgress = JobPhase<'writing'> | { phase: 'done' };
 
@@ -24,9 +25,18 @@ const LONGEST_NAME = 47;
 
 /** What the watch keeps of a name. */
 export const poiNameOn = (watch: DeviceInfo | null, name: string): string =>
-  isAmbit12(watch) ? storedLatin(name) : firstBytes(name, LONGEST_NAME).trim();
+  (isAmbit12(watch) ? storedLatin(name) : firstBytes(name, LONGEST_NAME).trim()) || 'POI';
 
-/** Adds a place to those on the watch. Never rejects: the outcome is the last thing reported. */
+/** Degrees: twice the step in which the watch counts. */
+const SAME_PLACE = 2e-7;
+
+const isAt = (poi: WatchPoi, latitude: number, longitude: number): boolean =>
+  Math.abs(poi.latitude - latitude) < SAME_PLACE && Math.abs(poi.longitude - longitude) < SAME_PLACE;
+
+/**
+ * Adds a place to those on the watch, unless it is there: the link may have been lost just behind the write. Never rejects:
+ * the outcome is the last thing reported.
+ */
 export const addPoiToWatch = (
   name: string,
   latitude: number,
@@ -41,7 +51,11 @@ export const addPoiToWatch = (
     either('Failed to add the POI', 'Impossible d’ajouter le POI'),
     async () => {
       const watch = await expectShownWatch(shownWatch);
-      await addPoi(poiNameOn(watch, name), latitude, longitude, type);
+      const kept = poiNameOn(watch, name);
+      const held = await readPoisFromWatch().catch(() => []);
+      const isThere = held.some((poi) => poi.name === kept && isAt(poi, latitude, longitude));
+      // No reading tells of what kind a place is.
+      if (!isThere || type !== USUAL_POI_TYPE) await addPoi(kept, latitude, longitude, type);
       await cachedPois.clear();
       if (!isAmbit12(watch) && (await isLost(latitude, longitude))) {
         throw new Error(
@@ -55,18 +69,12 @@ export const addPoiToWatch = (
     },
   );
 
-/** Degrees: twice the step in which the watch counts. */
-const SAME_PLACE = 2e-7;
-
 /** The watch takes too long a name without a word, and keeps an empty entry in place of the POI: that goes again. */
 async function isLost(latitude: number, longitude: number): Promise<boolean> {
   const held = (await readPoiListRaw().catch(() => '')) || '';
   const image = base64ToBytes(held);
   const entries = poiEntries(image);
-  const isThere = ({ poi }: PoiListEntry) =>
-    !!poi &&
-    Math.abs(poi.latitude - latitude) < SAME_PLACE &&
-    Math.abs(poi.longitude - longitude) < SAME_PLACE;
+  const isThere = ({ poi }: PoiListEntry) => !!poi && isAt(poi, latitude, longitude);
   if (!entries.some(isEmptyEntry) || entries.some(isThere)) return false;
   const { keep } = poisToKeep(entries, []);
   await setPoiListRaw(held, bytesToBase64(buildPoiList(image, keep))).catch(() => {});

@@ -78,7 +78,8 @@ test('a place goes to the watch, comes back, and is removed with a copy kept', a
   const watch = plugIn('Emu');
   const { pois: before, serial } = watch;
   expect(await getCachedPois()).toBeNull();
-  expect(await add('Café du port')).toEqual({ phase: 'done' });
+  // The second time as after a link that was lost behind the write.
+  for (let time = 0; time < 2; time++) expect(await add('Café du port')).toEqual({ phase: 'done' });
   const leaveEmptyEntry = () => linkedJob(() => addPoi('N'.repeat(48), 45.6, 6));
   await leaveEmptyEntry();
   port.control.answerNext('addPoi', undefined);
@@ -154,7 +155,7 @@ test.each<Codename>(['Emu', 'Duck'])(
     expect(text).toContain('<name>POI 2</name>');
     expect(await pickAndParseWaypoints()).toBeNull();
     phone.fileDialogs.give('track.gpx', '<gpx version="1.1"></gpx>');
-    await expect(pickAndParseWaypoints()).rejects.toThrow('No waypoints (<wpt>) found in this GPX');
+    await expect(pickAndParseWaypoints()).rejects.toThrow('There are no POIs in this file');
   },
 );
 

@@ -64,8 +64,10 @@ export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPic
       {route && (
         <>
           <DraftFace draft={draft} route={route} hasWatch={hasWatch} />
-          <DraftActions draft={draft} route={route} onWatch={onWatch} hasWatch={hasWatch} />
-          <OtherActions sender={sender} others={others} />
+          {(hasWatch || others.length > 0) && (
+            <SendActions {...{ draft, onWatch, sender, others, hasWatch }} />
+          )}
+          <DraftActions draft={draft} route={route} />
         </>
       )}
       <UploadStatus draft={draft} />
@@ -99,21 +101,45 @@ function DraftFace({ draft, route, hasWatch }: DraftProps) {
 const pinText = ({ pins, note }: PinnedRoute): string =>
   pins === null ? t.routePinsNone(note) : t.routePinsCount(pins);
 
-function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatch: RoutesOnWatchList }) {
+type SendActionsProps = Omit<RouteDraftCardProps, 'onPicked'>;
+
+function SendActions({ draft, onWatch, sender, others, hasWatch }: SendActionsProps) {
   const { changing } = useStore(onWatch);
+  const busy = useStore(draft, isUploading);
+  const { sendingTo, outcome } = useStore(sender);
+  return (
+    <>
+      <Row>
+        {hasWatch && (
+          <Button
+            icon="upload"
+            label={t.routeUploadBtn}
+            loading={busy}
+            disabled={changing !== null}
+            onPress={draft.askToUpload}
+          />
+        )}
+        {others.map(({ device, name, send }) => (
+          <Button
+            key={device}
+            icon="upload"
+            label={either(`Send to ${name}`, `Envoyer au ${name}`)}
+            loading={sendingTo === device}
+            disabled={sendingTo !== null}
+            onPress={send}
+          />
+        ))}
+      </Row>
+      {outcome && <StatusLine text={outcome.text} tone={outcome.isDone ? 'muted' : 'alert'} />}
+    </>
+  );
+}
+
+function DraftActions({ draft, route }: { draft: RouteDraft; route: WatchRoute }) {
   const busy = useStore(draft, isUploading);
   const showWeather = useRouteWeather();
   return (
     <Row>
-      {hasWatch && (
-        <Button
-          icon="upload"
-          label={t.routeUploadBtn}
-          loading={busy}
-          disabled={changing !== null}
-          onPress={draft.askToUpload}
-        />
-      )}
       {showWeather && (
         <Button
           variant="outline"
@@ -124,31 +150,6 @@ function DraftActions({ draft, route, onWatch, hasWatch }: DraftProps & { onWatc
       )}
       <Button variant="outline" label={t.routeDiscardBtn} disabled={busy} onPress={draft.discard} />
     </Row>
-  );
-}
-
-function OtherActions({ sender, others }: Pick<RouteDraftCardProps, 'sender' | 'others'>) {
-  const { sendingTo, outcome } = useStore(sender);
-  if (!others.length) return null;
-  return (
-    <>
-      <Row>
-        {others.map(({ device, name, send }) => (
-          <Button
-            key={device}
-            variant="outline"
-            label={
-              sendingTo === device
-                ? either('Sending…', 'Envoi…')
-                : either(`Send to ${name}`, `Envoyer au ${name}`)
-            }
-            disabled={sendingTo !== null}
-            onPress={send}
-          />
-        ))}
-      </Row>
-      {outcome && <StatusLine text={outcome.text} tone={outcome.isDone ? 'muted' : 'alert'} />}
-    </>
   );
 }
 

@@ -1,5 +1,6 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import type { BrytonUsbModule } from '../../phone/modules/brytonUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
@@ -51,7 +52,11 @@ const FIRST_SEED = 900;
 
 export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptions = {}): VirtualBryton {
   const control = createCallRunner(delayMs);
-  const cable = createCable(control, 'BRYTON_NOT_FOUND', 'No Bryton is attached');
+  const cable = createCable(
+    control,
+    'BRYTON_NOT_FOUND',
+    either('No Bryton is attached', 'Aucun Bryton n’est branché'),
+  );
   const state = kept ?? {
     rides: [6, 3, 1].map((daysAgo, i) =>
       newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * DAY_MS),
@@ -62,7 +67,11 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
 
   const onDevice = <T>(operation: string, args: unknown[], work: () => T) =>
     cable.call(operation, args, () => {
-      if (!granted) throw new CodedError('BRYTON_NOT_GRANTED', 'The app may not use the Bryton');
+      if (!granted)
+        throw new CodedError(
+          'BRYTON_NOT_GRANTED',
+          either('The app may not use the Bryton', 'L’app n’a pas accès au Bryton'),
+        );
       return work();
     });
   const missing = (path: string) => new CodedError('BRYTON_NO_FILE', `There is no ${path}`);

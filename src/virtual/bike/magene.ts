@@ -1,5 +1,6 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { MageneBleModule, MageneChannel } from '../../phone/modules/mageneBle.ts';
 import { CodedError, type ModuleEventsOf } from '../../phone/nativeModules.ts';
@@ -189,7 +190,11 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
   const linked = <T>(operation: string, args: unknown[], work: () => T) => {
     const own = line;
     const run = control.run(operation, args, () => {
-      if (!own) throw new CodedError('NOT_CONNECTED', 'The C406 is not connected');
+      if (!own)
+        throw new CodedError(
+          'NOT_CONNECTED',
+          either('The C406 is not connected', 'Le C406 n’est pas connecté'),
+        );
       own.check();
       return work();
     });
@@ -214,7 +219,7 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
         control.run('connect', [to], async () => {
           if (!isOn || to !== address) {
             await sleep(phone().clock, 1500);
-            throw new CodedError('UNREACHABLE', 'The C406 does not answer');
+            throw new CodedError('UNREACHABLE', either('The C406 does not answer', 'Le C406 ne répond pas'));
           }
           line = openLine();
           onChange();
@@ -247,7 +252,7 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     },
     switchOff() {
       isOn = false;
-      line?.end('The link to the C406 was lost');
+      line?.end(either('The link to the C406 was lost', 'La liaison avec le C406 a été perdue'));
       line = undefined;
     },
     isOn: () => isOn,

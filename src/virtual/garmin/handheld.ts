@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { GarminModule } from '../../phone/modules/garmin.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
@@ -65,13 +66,21 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
   const state: HandheldState = { cards, ...kept };
   const { tracks, folders } = state;
   while (folders.length <= MOST_CARDS) folders.push({});
-  const cable = createCable(control, 'GARMIN_NOT_FOUND', 'No Garmin device is attached');
+  const cable = createCable(
+    control,
+    'GARMIN_NOT_FOUND',
+    either('No Garmin device is attached', 'Aucun appareil Garmin n’est branché'),
+  );
   let mounted = false;
 
   /** Files can be reached once the drives are there. */
   const onDrive = <T>(operation: string, args: unknown[], work: () => T) =>
     cable.call(operation, args, () => {
-      if (!mounted) throw new CodedError('GARMIN_NOT_MOUNTED', 'The drives are not there yet');
+      if (!mounted)
+        throw new CodedError(
+          'GARMIN_NOT_MOUNTED',
+          either('The drives are not there yet', 'Les lecteurs ne sont pas encore là'),
+        );
       return work();
     });
   const folder = (volumeIndex: number): Folder => {

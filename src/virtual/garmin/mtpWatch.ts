@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import type { GarminMtpModule } from '../../phone/modules/garminMtp.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
@@ -36,7 +37,11 @@ export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = 
   const logs =
     kept ??
     usualSports.map((sport, i) => newLog(sport, 700 + i, nowMs - (usualSports.length - i) * 4 * DAY_MS));
-  const cable = createCable(control, 'MTP_NOT_FOUND', 'No Garmin watch is attached');
+  const cable = createCable(
+    control,
+    'MTP_NOT_FOUND',
+    either('No Garmin watch is attached', 'Aucune montre Garmin n’est branchée'),
+  );
 
   return {
     control,

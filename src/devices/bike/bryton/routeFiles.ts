@@ -7,7 +7,7 @@ import {
   edgesOf,
   parseGpxPoints,
   routeLengthM,
-  TOO_SHORT,
+  tooShortText,
 } from '../routePoints.ts';
 import { listFolder, readFile, writeFile } from './brytonUsb.ts';
 
@@ -73,7 +73,7 @@ export async function sendRouteToBryton(
   mostPoints = MOST_POINTS,
 ): Promise<BrytonRouteResult> {
   const all = parseGpxPoints(gpx);
-  if (all.length < 2) throw new Error(TOO_SHORT);
+  if (all.length < 2) throw new Error(tooShortText());
   const points = decimate(all, mostPoints);
   const { track, smy } = encodeTrack(points);
   const trackFile = await ownFile(

@@ -1,4 +1,5 @@
 import { roundTo, wholeNumber } from '../../../base/figures.ts';
+import { either } from '../../../base/language.ts';
 import type { WorkoutSchema, WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
 import { type Intensity, intensityOf, stepEndingBy, writtenOut } from '../workoutSteps.ts';
 import type { BrytonStep, BrytonWorkout } from './workoutFile.ts';
@@ -92,9 +93,20 @@ export function schemaToBryton(
 function intervalModeOf(steps: readonly WorkoutStep[]): BrytonWorkout['intervalMode'] {
   const names = steps.flatMap(({ duration }) => duration?.durationName ?? []);
   const byDistance = names.filter((name) => name === 'distance').length;
-  if (byDistance && byDistance < names.length) throw new Error('workout mixes time and distance steps');
+  if (byDistance && byDistance < names.length)
+    throw new Error(
+      either(
+        'the Aero 60 takes steps by time or by distance; this workout mixes time and distance steps',
+        'l’Aero 60 prend des étapes au temps ou à la distance ; cet entraînement mélange les deux',
+      ),
+    );
   const other = names.find((name) => name !== 'time' && name !== 'distance');
   if (other)
-    throw new Error(`the Aero 60 takes time or distance steps only; this workout has ${stepEndingBy(other)}`);
+    throw new Error(
+      either(
+        `the Aero 60 takes time or distance steps only; this workout has ${stepEndingBy(other)}`,
+        `l’Aero 60 ne prend que des étapes au temps ou à la distance ; cet entraînement a ${stepEndingBy(other)}`,
+      ),
+    );
   return byDistance ? 'distance' : 'time';
 }

@@ -1,4 +1,5 @@
 import { sameBytes } from '../../../base/bytes.ts';
+import { either } from '../../../base/language.ts';
 import { sleep } from '../../../phone/clock.ts';
 import { phone } from '../../../phone/phone.ts';
 import { isDone } from './device.ts';
@@ -48,7 +49,12 @@ export function encodePages(layout: PageLayout): Uint8Array {
   validatePages(layout);
   const body = layout.flatMap((fields) => [fields.length, ...fields]);
   if (body.length > LARGEST_BODY) {
-    throw new Error(`layout too large for the device (${LARGEST_BODY}-byte limit)`);
+    throw new Error(
+      either(
+        'These screens have too many fields for the C406. Remove some.',
+        'Ces écrans ont trop de champs pour le C406. Retirez-en.',
+      ),
+    );
   }
   return Uint8Array.of(layout.length, body.length, ...body);
 }
@@ -60,7 +66,8 @@ async function readBlock(): Promise<Uint8Array | null> {
 
 export async function readPages(): Promise<number[][]> {
   const block = await readBlock();
-  if (!block) throw new Error('No screens reply from the C406');
+  if (!block)
+    throw new Error(either('The C406 didn’t tell its screens', 'Le C406 n’a pas indiqué ses écrans'));
   return decodePages(block);
 }
 
@@ -71,11 +78,15 @@ const STORING_MS = 1500;
 export async function writePages(layout: PageLayout): Promise<number[][]> {
   const block = encodePages(layout);
   const current = await readBlock();
-  if (!current) throw new Error('Could not read the current screens');
+  if (!current)
+    throw new Error(either('Could not read the current screens', 'Impossible de lire les écrans actuels'));
   decodePages(current);
   const reply = await command([0x40, 0x43, ...block], [0x40, 0x43], 8000);
   if (reply?.[2] === STORING) await sleep(phone().clock, STORING_MS);
   const stored = await readBlock();
-  if (!stored || !sameBytes(stored, block)) throw new Error('The C406 didn’t take the new screens');
+  if (!stored || !sameBytes(stored, block))
+    throw new Error(
+      either('The C406 didn’t take the new screens', 'Le C406 n’a pas pris les nouveaux écrans'),
+    );
   return decodePages(stored);
 }

@@ -1,5 +1,6 @@
 import { le16, le32, u16, u32 } from '../../../base/bytes.ts';
 import { wholeNumber } from '../../../base/figures.ts';
+import { either } from '../../../base/language.ts';
 import { isDone } from './device.ts';
 import { command } from './transport.ts';
 
@@ -105,8 +106,10 @@ export async function readSettings(): Promise<MageneSettings | null> {
 /** Answers the settings that the device has afterwards; none when it doesn't tell them. */
 export async function writeSettings(changes: MageneSettings): Promise<MageneSettings | null> {
   const current = await readBlock();
-  if (!current) throw new Error('Could not read the current settings');
+  if (!current)
+    throw new Error(either('Could not read the current settings', 'Impossible de lire les réglages actuels'));
   const reply = await command([0x40, 0x4d, ...patchSettings(current, changes)], [0x40, 0x4d]);
-  if (!isDone(reply)) throw new Error('The C406 refused the change');
+  if (!isDone(reply))
+    throw new Error(either('The C406 refused the change', 'Le C406 a refusé le changement'));
   return readSettings();
 }

@@ -1,4 +1,5 @@
 import { concat, le16, le32 } from '../../../base/bytes.ts';
+import { either } from '../../../base/language.ts';
 import { sleep } from '../../../phone/clock.ts';
 import { phone } from '../../../phone/phone.ts';
 import { onNotify, write } from './transport.ts';
@@ -40,7 +41,7 @@ function followCredits() {
     if (channel !== 'cc02' || value[1] !== 0x8c) return;
     const status = value[2] ?? 0;
     if (status === 0) credit.granted += value[3] ?? 1;
-    else credit.refusal ??= `device nack (0x8c status ${status})`;
+    else credit.refusal ??= either(`The C406 refused it (${status})`, `Le C406 l’a refusé (${status})`);
   });
   return { credit, stop };
 }

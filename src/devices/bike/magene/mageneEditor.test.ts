@@ -139,7 +139,7 @@ test('blocks of data screens', () => {
   expect(() => decodePages(hex('01 02 05 10'))).toThrow('truncated page');
   const layout = (pages: number, fields: number, code = 16) => Array(pages).fill(Array(fields).fill(code));
   expect(encodePages(layout(28, 8))).toHaveLength(254);
-  expect(() => encodePages(layout(30, 8))).toThrow('255-byte limit');
+  expect(() => encodePages(layout(30, 8))).toThrow('too many fields');
   expect(() => encodePages(layout(31, 2))).toThrow('1..30 screens');
   expect(() => encodePages(layout(1, 1))).toThrow('screen 1: 2..8 fields');
   expect(() => encodePages(layout(1, 2, 12))).toThrow('screen 1: unknown field code 0xc');

@@ -1,4 +1,5 @@
 import { concat, le32, u16, u32 } from '../../../base/bytes.ts';
+import { either } from '../../../base/language.ts';
 import { fitCrc } from '../../../library/formats/fitBytes.ts';
 import { isFit } from '../../../library/formats/fitRecords.ts';
 import { phone } from '../../../phone/phone.ts';
@@ -29,7 +30,8 @@ export async function rideList({ mustAnswer = false } = {}): Promise<number[]> {
     asked.add(cursor);
     const reply = await command([0x40, 0x49, ...le32(cursor)], [0x40, 0x49], START_REPLY_MS);
     if (!isDone(reply) || reply.length < 5) {
-      if (mustAnswer && cursor === 0) throw new Error('The C406 did not tell its rides');
+      if (mustAnswer && cursor === 0)
+        throw new Error(either('The C406 did not tell its rides', 'Le C406 n’a pas indiqué ses sorties'));
       break;
     }
     const before = ids.length;

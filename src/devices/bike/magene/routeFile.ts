@@ -2,7 +2,7 @@ import { concat, le16, le32 } from '../../../base/bytes.ts';
 import { wholeNumber } from '../../../base/figures.ts';
 import type { Place } from '../../../base/geodesy.ts';
 import { fitCrc } from '../../../library/formats/fitBytes.ts';
-import { decimate, edgesOf, parseGpxPoints, routeLengthM, TOO_SHORT } from '../routePoints.ts';
+import { decimate, edgesOf, parseGpxPoints, routeLengthM, tooShortText } from '../routePoints.ts';
 import { withMagene } from './device.ts';
 import { type MageneTransferResult, packets, sendFile, stamp } from './fileTransfer.ts';
 import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
@@ -91,7 +91,7 @@ function routeHeader(points: readonly Place[], file: MageneRouteFile, transferLe
 /** Puts the route of a GPX text on the C406, which keeps one. */
 export async function sendRoute(address: string, gpx: string): Promise<MageneTransferResult> {
   const all = parseGpxPoints(gpx);
-  if (all.length < 2) return { ok: false, error: TOO_SHORT, points: all.length };
+  if (all.length < 2) return { ok: false, error: tooShortText(), points: all.length };
   // Thinning may leave one more than asked for.
   const points = all.length > MOST_POINTS ? decimate(all, MOST_POINTS - 1) : all;
   const file = buildRouteFile(points);

@@ -54,7 +54,7 @@ test('a refusal ends the transfer and is told', async () => {
   const sending = sendRoute(magene.address, gpxOf(1000));
   await phone.clock.advance(1600);
   await magene.module.write('cc03', btoa('nonsense'), false);
-  expect(await during(sending)).toEqual({ ok: false, error: 'device nack (0x8c status 2)', points: 1000 });
+  expect(await during(sending)).toEqual({ ok: false, error: 'The C406 refused it (2)', points: 1000 });
   expect(magene.memory.route).toBeNull();
   const commands = magene.control.calls.filter(({ args }) => args[0] === 'cc02');
   expect(atob(String(commands.at(-1)!.args[1]))).toBe('\x40\x52');

@@ -1,5 +1,6 @@
 import { concat, le16, le32 } from '../../../base/bytes.ts';
 import { wholeNumber } from '../../../base/figures.ts';
+import { either } from '../../../base/language.ts';
 import { fitCrc } from '../../../library/formats/fitBytes.ts';
 import type { WorkoutSchema, WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
 import { INTENSITIES, intensityOf, stepEndingBy, writtenOut } from '../workoutSteps.ts';
@@ -21,17 +22,22 @@ export interface MageneInterval {
 /** The C406 ends each step by time alone, and aims at one power and one cadence. */
 export function toIntervals({ steps = [] }: WorkoutSchema): MageneInterval[] {
   const intervals = writtenOut(steps).map(toInterval);
-  if (!intervals.length) throw new Error('workout has no steps');
+  if (!intervals.length) throw new Error(either('workout has no steps', 'cet entraînement n’a aucune étape'));
   return intervals;
 }
 
 function toInterval(step: WorkoutStep): MageneInterval {
   const { durationName = 'time', value = 0 } = step.duration ?? {};
   if (durationName !== 'time') {
-    throw new Error(`the C406 takes time-based steps only; this workout has ${stepEndingBy(durationName)}`);
+    throw new Error(
+      either(
+        `the C406 takes time-based steps only; this workout has ${stepEndingBy(durationName)}`,
+        `le C406 ne prend que des étapes au temps ; cet entraînement a ${stepEndingBy(durationName)}`,
+      ),
+    );
   }
   const seconds = wholeNumber(value);
-  if (!(seconds > 0)) throw new Error('a step has no duration');
+  if (!(seconds > 0)) throw new Error(either('a step has no duration', 'une étape n’a pas de durée'));
   return {
     seconds,
     intensity: INTENSITIES.indexOf(intensityOf(step)),
