@@ -6,12 +6,12 @@ export const garminTexts = defineTexts({
     "Pour ne pas interférer avec les applis officielles Garmin, la connexion ne se fait qu'au moyen du câble de la montre.",
   ],
   garminInternalMemoryWarning: [
-    "⚠\uFE0F dravik never writes to the device's internal memory. Files are only sent to the SD card, into the folder SDCARD\\Garmin\\GPX.",
-    '⚠\uFE0F dravik n’écrit jamais dans la mémoire interne de l’appareil. Les fichiers ne sont envoyés que sur la carte SD, dans le dossier SDCARD\\Garmin\\GPX.',
+    'Files go to the SD card alone, into its folder Garmin\\GPX: the device’s own memory is never changed.',
+    'Les fichiers ne vont que sur la carte SD, dans le dossier Garmin\\GPX : la mémoire de l’appareil n’est jamais modifiée.',
   ],
   garminNoSdCardMsg: [
-    'Feature unavailable: no SD card detected in the device.',
-    'Fonction indisponible : aucune carte SD détectée dans l’appareil.',
+    'The device has no SD card. Put one in to send files to it.',
+    'L’appareil n’a pas de carte SD. Insérez-en une pour lui envoyer des fichiers.',
   ],
   garminRouteSendSection: ['Send a route', 'Envoyer une route'],
   garminRouteSendDesc: [

@@ -36,7 +36,7 @@ export function FieldPicker({ groups, current, onChoose, onClose }: FieldPickerP
               {fields.map(({ code, name }) => (
                 <PickChip
                   key={code}
-                  label={name}
+                  label={either(...name)}
                   picked={code === current}
                   onPress={() => {
                     onChoose(code);

@@ -1,10 +1,10 @@
 import type { Both } from '../../base/defineTexts.ts';
+import { either } from '../../base/language.ts';
 
 /** What a cell of a data screen can show, under the number that the device gives it. */
 export interface DataField {
   code: number;
-  /** The device's own name for it. */
-  name: string;
+  name: Both<string>;
 }
 
 export interface FieldGroup {
@@ -12,14 +12,23 @@ export interface FieldGroup {
   fields: readonly DataField[];
 }
 
-/** "7 Time, 8 Ride Time" makes two fields. */
+/** "7 Time = Heure, 0 Calories" makes two fields, of which the second is called the same in French. */
 export const fieldGroup = (english: string, french: string, fields: string): FieldGroup => ({
   title: [english, french],
   fields: fields.split(', ').map((field) => {
-    const end = field.indexOf(' ');
-    return { code: Number(field.slice(0, end)), name: field.slice(end + 1) };
+    const [, code, name = '', inFrench = name] = /^(\d+) (.*?)(?: = (.*))?$/.exec(field) ?? [];
+    return { code: Number(code), name: [name, inFrench] };
   }),
 });
 
-export const fieldNames = (groups: readonly FieldGroup[]): ReadonlyMap<number, string> =>
-  new Map(groups.flatMap(({ fields }) => fields.map(({ code, name }) => [code, name])));
+/** The fields of all groups by their numbers, named in the reader's language. */
+export function fieldNames(groups: readonly FieldGroup[]) {
+  const names = new Map(groups.flatMap(({ fields }) => fields.map(({ code, name }) => [code, name])));
+  return {
+    has: (code: number): boolean => names.has(code),
+    get(code: number): string | undefined {
+      const name = names.get(code);
+      return name && either(...name);
+    },
+  };
+}

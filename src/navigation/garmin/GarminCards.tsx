@@ -8,7 +8,9 @@ import { WarningNote } from '../../app/kit/WarningNote.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import type { Place } from '../../base/geodesy.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { phone } from '../../phone/phone.ts';
 import { shareFile } from '../../phone/userFiles.ts';
 import { ItemButton } from '../ItemButton.tsx';
 import { MapItem } from '../MapItem.tsx';
@@ -20,6 +22,15 @@ interface CardProps<Item> {
   board: GarminBoard<Item>;
   title: string;
 }
+
+/** A card whose drive the person has yet to open looks like none. */
+export const noCardText = (): string =>
+  phone().drives?.has('garmin')
+    ? either(
+        'Open the device’s memory card on the start screen to send files to it.',
+        'Ouvrez la carte mémoire de l’appareil sur l’écran d’accueil pour lui envoyer des fichiers.',
+      )
+    : t.garminNoSdCardMsg;
 
 interface SendCardProps<Item> extends CardProps<Item> {
   description: string;
@@ -33,7 +44,7 @@ export function SendCard<Item>({ board, title, description, buttonLabel, doneTex
   const busy = useStore(board, isGarminBusy);
   return (
     <Section title={title} description={description}>
-      <WarningNote text={t.garminInternalMemoryWarning} />
+      {board.hasCard && <WarningNote text={t.garminInternalMemoryWarning} />}
       <Button
         icon="upload"
         label={buttonLabel}
@@ -41,7 +52,7 @@ export function SendCard<Item>({ board, title, description, buttonLabel, doneTex
         disabled={busy || !board.hasCard}
         onPress={() => board.sendFile()}
       />
-      {!board.hasCard && <StatusLine tone="alert" text={t.garminNoSdCardMsg} />}
+      {!board.hasCard && <StatusLine tone="alert" text={noCardText()} />}
       {sending === 'done' && <StatusLine text={`${doneText} (${sentAs})`} />}
       {sending === 'error' && <StatusLine tone="alert" text={sendError || t.error} />}
     </Section>

@@ -13,7 +13,7 @@ import { listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
 import { askWhereToSend } from '../routes/askWhereToSend.ts';
 import { LibraryCard } from '../routes/LibraryCard.tsx';
 import { routeStats } from '../routeTexts.ts';
-import { DeviceItem, ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
+import { DeviceItem, ExportCard, noCardText, OnDeviceCard, SendCard } from './GarminCards.tsx';
 import { type GarminBoard, isGarminBusy } from './garminBoard.ts';
 import type { GarminRoutePreview } from './garminGpx.ts';
 import { garminRoutes } from './garminKinds.ts';
@@ -76,7 +76,7 @@ function LibraryForDevice({ board, onSend }: { board: GarminBoard<GarminRoutePre
       onSend();
       form.send();
     };
-    askWhereToSend(entry.name, board.hasCard ? forms : [], choose, t.garminNoSdCardMsg);
+    askWhereToSend(entry.name, board.hasCard ? forms : [], choose, noCardText());
   };
   return (
     <LibraryCard library={library} onLibraryChanged={readLibrary} isSending={isSending} onSend={askToSend} />

@@ -25,6 +25,8 @@ export function withPins(route: WatchRoute): PinnedRoute {
     const { gpx, stats } = buildRoutePins(routeGpx(route), { name: route.name, target: 'ambit' });
     const { distanceM, ascentM, descentM, timestampSec } = route;
     const pinned = routeFromGpx(gpx, route.name, timestampSec * 1000);
+    const hasHeights = route.points.some(({ alt }) => alt !== null);
+    const points = hasHeights ? pinned.points : pinned.points.map((point) => ({ ...point, alt: null }));
     // The pins tell the route's ends.
     const own = spareWaypoints(route).places.map((at) => {
       const place = route.waypoints[at]!;
@@ -32,7 +34,7 @@ export function withPins(route: WatchRoute): PinnedRoute {
     });
     const waypoints = inOrder([...pinned.waypoints, ...own]);
     return {
-      route: { ...pinned, waypoints, distanceM, ascentM, descentM },
+      route: { ...pinned, points, waypoints, distanceM, ascentM, descentM },
       pins: stats.pins,
       note: '',
       places: own.map((place) => waypoints.indexOf(place)),

@@ -63,7 +63,7 @@ export function createDeviceSending() {
         const { name } = await sendRouteToBryton(gpx, route.name);
         return either(
           `“${name}” installed on the Bryton ✓ — Follow Track after unplugging.`,
-          `« ${name} » installée sur le Bryton ✓ — Follow Track après débranchement.`,
+          `« ${name} » installée sur le Bryton ✓ — débranchez-le, puis choisissez-la dans le suivi de trace.`,
         );
       }),
     toMagene: ({ address }: KnownMagene, { name, source }: WholeRoute): Promise<void> =>

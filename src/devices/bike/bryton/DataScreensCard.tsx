@@ -105,7 +105,7 @@ function ScreenBox({ screen, onPick, edit }: ScreenBoxProps) {
       {sizes.length > 1 && (
         <Stack gap={6}>
           <Words as="small" tone="muted">
-            {either('fields', 'champs')}
+            {either('Fields', 'Champs')}
           </Words>
           <ChoiceChips
             label={either(`Number of fields of ${title}`, `Nombre de champs de ${title}`)}

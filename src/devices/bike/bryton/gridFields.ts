@@ -4,55 +4,73 @@ export const GRID_GROUPS = [
   fieldGroup(
     'Time',
     'Temps',
-    '7 Time, 8 Ride Time, 9 Trip Time, 51 Lap Time, 60 Lap Count, 52 Last Lap Time, 10 Sunrise, 11 Sunset',
+    '7 Time = Heure, 8 Ride Time = Temps roulé, 9 Trip Time = Temps total, 51 Lap Time = Temps tour, ' +
+      '60 Lap Count = Nombre de tours, 52 Last Lap Time = Temps dernier tour, 10 Sunrise = Lever du soleil, ' +
+      '11 Sunset = Coucher du soleil',
   ),
   fieldGroup(
     'Speed',
     'Vitesse',
-    '2 Speed, 3 Avg Speed, 4 Max Speed, 46 Lap Avg Speed, 48 Last Lap Avg Speed, 47 Lap Max Speed',
+    '2 Speed = Vitesse, 3 Avg Speed = Vitesse moy., 4 Max Speed = Vitesse max, ' +
+      '46 Lap Avg Speed = Vitesse moy. tour, 48 Last Lap Avg Speed = Vitesse moy. dernier tour, ' +
+      '47 Lap Max Speed = Vitesse max tour',
   ),
   fieldGroup(
     'Distance',
     'Distance',
-    '5 Distance, 49 Lap Distance, 59 ODO, 50 Last Lap Distance, 64 Trip1, 65 Trip2',
+    '5 Distance, 49 Lap Distance = Distance tour, 59 ODO = Compteur total, ' +
+      '50 Last Lap Distance = Distance dernier tour, 64 Trip1 = Parcours 1, 65 Trip2 = Parcours 2',
   ),
   fieldGroup(
     'Altitude',
     'Altitude',
-    '14 Altitude, 18 Grade, 16 Alt. Gain, 17 Alt. Loss, 19 Uphill Dist., 20 Downhill Dist., 15 Max Alt.',
+    '14 Altitude, 18 Grade = Pente, 16 Alt. Gain = Dénivelé +, 17 Alt. Loss = Dénivelé −, ' +
+      '19 Uphill Dist. = Distance montée, 20 Downhill Dist. = Distance descente, 15 Max Alt. = Altitude max',
   ),
-  fieldGroup('Energy', 'Énergie', '81 Power Kilojoules, 0 Calories'),
-  fieldGroup('Temperature', 'Température', '1 Temp.'),
+  fieldGroup('Energy', 'Énergie', '81 Power Kilojoules = Énergie (kJ), 0 Calories'),
+  fieldGroup('Temperature', 'Température', '1 Temp. = Température'),
   fieldGroup(
     'HR',
     'FC',
-    '21 Heart Rate, 22 Avg Heart Rate, 23 Max Heart Rate, 43 Max Heart Rate %, 44 LTHR%, 80 Heart Rate Zone, ' +
-      '42 LTHR Zone, 53 Lap Avg HR, 56 Lap LTHR%, 55 Lap MHR %, 57 Last Lap  Avg HR',
+    '21 Heart Rate = Fréq. cardiaque, 22 Avg Heart Rate = FC moy., 23 Max Heart Rate = FC max, ' +
+      '43 Max Heart Rate % = % FC max, 44 LTHR% = % FC seuil, 80 Heart Rate Zone = Zone FC, ' +
+      '42 LTHR Zone = Zone FC seuil, 53 Lap Avg HR = FC moy. tour, 56 Lap LTHR% = % FC seuil tour, ' +
+      '55 Lap MHR % = % FC max tour, 57 Last Lap  Avg HR = FC moy. dernier tour',
   ),
   fieldGroup(
     'Cadence',
     'Cadence',
-    '24 Cadence, 25 Avg Cadence, 26 Max Cadence, 61 Lap Avg Cadence, 58 Last Lap  Avg Cadence',
+    '24 Cadence, 25 Avg Cadence = Cadence moy., 26 Max Cadence = Cadence max, ' +
+      '61 Lap Avg Cadence = Cadence moy. tour, 58 Last Lap  Avg Cadence = Cadence moy. dernier tour',
   ),
   fieldGroup(
     'Power',
     'Puissance',
-    '29 Power Now, 31 Avg Power, 30 Max Power, 38 Lap Avg  Power, 39 Lap Max  Power, 28 3s Power, 79 10s Power, ' +
-      '27 30s Power, 69 Normalized Power, 70 Training Stress Score, 68 Intensity Factor, 66 Specific Power, ' +
-      '32 FTP Zone, 36 FTP%, 33 MAP Zone, 37 MAP%, 89 Lap  Normalized Power, 40 Last Lap Avg Power, ' +
-      '41 Last Lap  Max Power, 91 Left Power, 92 Right Power',
+    '29 Power Now = Puissance, 31 Avg Power = Puissance moy., 30 Max Power = Puissance max, ' +
+      '38 Lap Avg  Power = Puissance moy. tour, 39 Lap Max  Power = Puissance max tour, ' +
+      '28 3s Power = Puissance 3 s, 79 10s Power = Puissance 10 s, 27 30s Power = Puissance 30 s, ' +
+      '69 Normalized Power, 70 Training Stress Score, 68 Intensity Factor, ' +
+      '66 Specific Power = Puissance par kg, 32 FTP Zone = Zone FTP, 36 FTP% = % FTP, 33 MAP Zone = Zone PMA, ' +
+      '37 MAP% = % PMA, 89 Lap  Normalized Power = Normalized Power tour, ' +
+      '40 Last Lap Avg Power = Puissance moy. dernier tour, ' +
+      '41 Last Lap  Max Power = Puissance max dernier tour, 91 Left Power = Puissance gauche, ' +
+      '92 Right Power = Puissance droite',
   ),
   fieldGroup(
     'Pedal Analysis',
     'Analyse du pédalage',
-    '71 Current PB L-R, 72 Avg PB L-R, 76 Current PS L-R, 77 Avg PS L-R, 78 Max PS L-R, 73 Current TE L-R, ' +
-      '74 Avg TE L-R, 75 Max TE L-R',
+    '71 Current PB L-R = Équilibre G-D, 72 Avg PB L-R = Équilibre moy. G-D, ' +
+      '76 Current PS L-R = Fluidité G-D, 77 Avg PS L-R = Fluidité moy. G-D, 78 Max PS L-R = Fluidité max G-D, ' +
+      '73 Current TE L-R = Efficacité G-D, 74 Avg TE L-R = Efficacité moy. G-D, ' +
+      '75 Max TE L-R = Efficacité max G-D',
   ),
-  fieldGroup('Heading', 'Cap', '82 Heading'),
+  fieldGroup('Heading', 'Cap', '82 Heading = Cap'),
   fieldGroup(
     'Di2 / E-Shifting',
     'Di2 / dérailleur électronique',
-    '83 Di2 battery level, 84 Front Gear, 85 Rear Gear, 86 Gears, 87 Gear Combo, 88 Gear Ratio, 90 ESS battery level',
+    '83 Di2 battery level = Batterie Di2, 84 Front Gear = Plateau, 85 Rear Gear = Pignon, ' +
+      '86 Gears = Vitesses, 87 Gear Combo = Plateau et pignon, 88 Gear Ratio = Développement, ' +
+      '90 ESS battery level = Batterie dérailleur',
   ),
 ];
 

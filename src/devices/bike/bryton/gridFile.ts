@@ -1,4 +1,6 @@
 import { latin1 } from '../../../base/bytes.ts';
+import type { Both } from '../../../base/defineTexts.ts';
+import { either } from '../../../base/language.ts';
 import { readFile, writeFile } from './brytonUsb.ts';
 import { FIELD_NAME } from './gridFields.ts';
 
@@ -29,11 +31,11 @@ export interface GridPatch {
 const PATH = 'System/Grid.ini';
 const ALWAYS = 2;
 
-const specialTitles: Readonly<Record<string, string>> = {
-  1012: 'Lap 1',
-  1013: 'Lap 2',
-  1014: 'Follow Track',
-  1015: 'Altitude',
+const specialTitles: Readonly<Record<string, Both<string>>> = {
+  1012: ['Lap 1', 'Tour 1'],
+  1013: ['Lap 2', 'Tour 2'],
+  1014: ['Follow Track', 'Suivi de trace'],
+  1015: ['Altitude', 'Altitude'],
 };
 
 /** The value of each key, and in which line it stands. */
@@ -87,7 +89,7 @@ function screenOf(page: string, section: Section): GridScreen {
   const enabled = numberIn(section, 'isEnabled') ?? 1;
   return {
     page: Number(page),
-    title: specialTitles[special ?? ''] ?? `Data ${page}`,
+    title: either(...(specialTitles[special ?? ''] ?? [`Data ${page}`, `Données ${page}`])),
     special,
     enabled,
     fixed: enabled === ALWAYS,

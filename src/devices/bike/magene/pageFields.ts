@@ -7,63 +7,90 @@ export const FIELD_GROUPS = [
   fieldGroup(
     'Speed',
     'Vitesse',
-    '16 Speed, 17 Avg Speed, 18 Max Speed, 19 [lap] Avg Speed, 20 [lap] Max Speed, 27 PRE Avg SPD, 28 PRE Max SPD, ' +
-      '26 BEST SPD',
+    '16 Speed = Vitesse, 17 Avg Speed = Vitesse moy., 18 Max Speed = Vitesse max, ' +
+      '19 [lap] Avg Speed = Vitesse moy. tour, 20 [lap] Max Speed = Vitesse max tour, ' +
+      '27 PRE Avg SPD = Vitesse moy. tour préc., 28 PRE Max SPD = Vitesse max tour préc., ' +
+      '26 BEST SPD = Meilleure vitesse',
   ),
   fieldGroup(
     'Cadence',
     'Cadence',
-    '32 Current CAD, 33 Avg CAD, 34 Max CAD, 35 [lap] Avg CAD, 36 [lap] Max CAD, 43 PRE Avg CAD, 44 PRE Max CAD',
+    '32 Current CAD = Cadence, 33 Avg CAD = Cadence moy., 34 Max CAD = Cadence max, ' +
+      '35 [lap] Avg CAD = Cadence moy. tour, 36 [lap] Max CAD = Cadence max tour, ' +
+      '43 PRE Avg CAD = Cadence moy. tour préc., 44 PRE Max CAD = Cadence max tour préc.',
   ),
   fieldGroup(
     'Heart rate',
     'Fréquence cardiaque',
-    '48 Current HR, 49 Avg HR, 50 Max HR, 51 [lap] Avg HR, 52 [lap] Max HR, 59 PRE AVG HR, 61 Heart Rate Zones, ' +
-      '60 LTHR%, 58 MHR%',
+    '48 Current HR = Fréq. cardiaque, 49 Avg HR = FC moy., 50 Max HR = FC max, ' +
+      '51 [lap] Avg HR = FC moy. tour, 52 [lap] Max HR = FC max tour, 59 PRE AVG HR = FC moy. tour préc., ' +
+      '61 Heart Rate Zones = Zones FC, 60 LTHR% = % FC seuil, 58 MHR% = % FC max',
   ),
   fieldGroup(
     'Power',
     'Puissance',
-    '64 Current Power, 65 Avg Power, 66 Max Power, 67 [lap] Avg Power, 68 [lap] Max Power, ' +
-      '69 Avg Power (last lap), 70 Max Power (last lap), 71 Estimated power, 80 3S POWER, 81 5S POWER, ' +
-      '82 10S POWER, 83 15S POWER, 84 3S AP MAX, 85 5S AP MAX, 86 10S AP MAX, 87 15S AP MAX, ' +
-      '96 Normalized Power®, 97 Training Stress®, 98 Intensity Factor®, 99 Variability Index, 106 FTP%, ' +
-      '90 Power kJ, 100 BALANCE, 91 Avg Left/Right Balance, 92 3s Left/Right Balance, 93 5s Left/Right Balance, ' +
-      '94 15s Left/Right Balance, 101 Torque effectiveness, 102 Pedal Smoothness, 107 POWER ZONE, 108 W/KG, ' +
-      '111 3s Power-to-Weight Ratio, 109 LAP W/KG, 110 PRE W/KG',
+    '64 Current Power = Puissance, 65 Avg Power = Puissance moy., 66 Max Power = Puissance max, ' +
+      '67 [lap] Avg Power = Puissance moy. tour, 68 [lap] Max Power = Puissance max tour, ' +
+      '69 Avg Power (last lap) = Puissance moy. dernier tour, ' +
+      '70 Max Power (last lap) = Puissance max dernier tour, 71 Estimated power = Puissance estimée, ' +
+      '80 3S POWER = Puissance 3 s, 81 5S POWER = Puissance 5 s, 82 10S POWER = Puissance 10 s, ' +
+      '83 15S POWER = Puissance 15 s, 84 3S AP MAX = Puissance max 3 s, 85 5S AP MAX = Puissance max 5 s, ' +
+      '86 10S AP MAX = Puissance max 10 s, 87 15S AP MAX = Puissance max 15 s, 96 Normalized Power®, ' +
+      '97 Training Stress®, 98 Intensity Factor®, 99 Variability Index = Indice de variabilité, ' +
+      '106 FTP% = % FTP, 90 Power kJ = Énergie (kJ), 100 BALANCE = Équilibre, ' +
+      '91 Avg Left/Right Balance = Équilibre G/D moy., 92 3s Left/Right Balance = Équilibre G/D 3 s, ' +
+      '93 5s Left/Right Balance = Équilibre G/D 5 s, 94 15s Left/Right Balance = Équilibre G/D 15 s, ' +
+      '101 Torque effectiveness = Efficacité du couple, 102 Pedal Smoothness = Fluidité du pédalage, ' +
+      '107 POWER ZONE = Zone de puissance, 108 W/KG, 111 3s Power-to-Weight Ratio = W/kg 3 s, ' +
+      '109 LAP W/KG = W/kg tour, 110 PRE W/KG = W/kg tour préc.',
   ),
-  fieldGroup('Distance', 'Distance', '113 Total Distance, 114 [lap] Total Distance, 115 PRE DIST'),
+  fieldGroup(
+    'Distance',
+    'Distance',
+    '113 Total Distance = Distance totale, 114 [lap] Total Distance = Distance tour, ' +
+      '115 PRE DIST = Distance tour préc.',
+  ),
   fieldGroup(
     'Slope',
     'Pente',
-    '128 Current Slope, 129 Avg Slope, 130 Max Slope, 131 [lap] Avg Slope, 132 [lap] Max Slope',
+    '128 Current Slope = Pente, 129 Avg Slope = Pente moy., 130 Max Slope = Pente max, ' +
+      '131 [lap] Avg Slope = Pente moy. tour, 132 [lap] Max Slope = Pente max tour',
   ),
   fieldGroup(
     'Elevation',
     'Altitude',
-    '144 Current Elev., 145 Avg Elev., 146 Max Elev., 147 [lap] Avg Elev., 148 [lap] Max Elev.',
+    '144 Current Elev. = Altitude, 145 Avg Elev. = Altitude moy., 146 Max Elev. = Altitude max, ' +
+      '147 [lap] Avg Elev. = Altitude moy. tour, 148 [lap] Max Elev. = Altitude max tour',
   ),
   fieldGroup(
     'Elevation gain & loss',
     'Dénivelé',
-    '160 ELE ASCENT, 165 ELE DESCENT, 161 LAP ASCENT, 166 LAP DESCENT, 170 VAM, 174 PRE GAIN, ' +
-      '172 Vertical descent speed VDM, 175 PRE LOSS, 169 Ascent/descent 0xA9, 171 Ascent/descent 0xAB, ' +
-      '173 Ascent/descent 0xAD',
+    '160 ELE ASCENT = Dénivelé +, 165 ELE DESCENT = Dénivelé −, 161 LAP ASCENT = Dénivelé + tour, ' +
+      '166 LAP DESCENT = Dénivelé − tour, 170 VAM, 174 PRE GAIN = Dénivelé + tour préc., ' +
+      '172 Vertical descent speed VDM = Vitesse de descente VDM, 175 PRE LOSS = Dénivelé − tour préc., ' +
+      '169 Ascent/descent 0xA9 = Dénivelé 0xA9, 171 Ascent/descent 0xAB = Dénivelé 0xAB, ' +
+      '173 Ascent/descent 0xAD = Dénivelé 0xAD',
   ),
   fieldGroup(
     'Time',
     'Temps',
-    '177 Moving Time, 178 [lap] Time, 176 Total, 179 Clock, 180 Sunset Time, 181 Sunrise Time, ' +
-      '186 Previous lap time, 187 Best Time',
+    '177 Moving Time = Temps en mouvement, 178 [lap] Time = Temps tour, 176 Total = Temps total, ' +
+      '179 Clock = Heure, 180 Sunset Time = Coucher du soleil, 181 Sunrise Time = Lever du soleil, ' +
+      '186 Previous lap time = Temps tour préc., 187 Best Time = Meilleur temps',
   ),
-  fieldGroup('Calories', 'Calories', '242 Calories, 243 [lap] Calories, 250 CAL/H'),
-  fieldGroup('Others', 'Autres', '240 Total laps, 241 Current Temp'),
+  fieldGroup(
+    'Calories',
+    'Calories',
+    '242 Calories, 243 [lap] Calories = Calories tour, 250 CAL/H = Calories/h',
+  ),
+  fieldGroup('Others', 'Autres', '240 Total laps = Nombre de tours, 241 Current Temp = Température'),
   fieldGroup(
     'Electronic shifting',
     'Dérailleur électronique',
-    '192 Gear, 193 Front Gear, 194 Rear Gear, 195 Front Power, 196 Rear Power',
+    '192 Gear = Vitesse engagée, 193 Front Gear = Plateau, 194 Rear Gear = Pignon, ' +
+      '195 Front Power = Batterie avant, 196 Rear Power = Batterie arrière',
   ),
-  fieldGroup('Empty', 'Vide', `${EMPTY} Empty`),
+  fieldGroup('Empty', 'Vide', `${EMPTY} Empty = Vide`),
 ];
 
 export const FIELD_NAMES = fieldNames(FIELD_GROUPS);
