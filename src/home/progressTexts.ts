@@ -41,16 +41,9 @@ export interface StatusText {
 export function statusOf(state: HomeState): StatusText {
   const { lastAction, orbit, sync, garminSync, isWaiting } = state;
   if (isWaiting) return { text: t.watchInUse, tone: 'muted' };
-  if (isGarminStorageLinked(state) && garminSync.phase === 'error')
-    return { text: garminSync.error || t.error, tone: 'alert' };
-  const progress = lastAction === 'orbital' ? orbit : sync;
-  const isError = progress.phase === 'error';
-  const text = isError
-    ? ('error' in progress && progress.error) || t.error
-    : lastAction === 'orbital'
-      ? orbitText(orbit)
-      : syncText(sync);
-  return { text, tone: isError ? 'alert' : 'muted' };
+  const shown = isGarminStorageLinked(state) ? garminSync : lastAction === 'orbital' ? orbit : sync;
+  if (shown.phase === 'error') return { text: ('error' in shown && shown.error) || t.error, tone: 'alert' };
+  return { text: 'newCount' in shown ? syncText(shown) : orbitText(shown), tone: 'muted' };
 }
 
 function orbitText({ phase }: HomeState['orbit']): string {
@@ -63,7 +56,7 @@ function orbitText({ phase }: HomeState['orbit']): string {
 function syncText({ phase, newCount }: JobProgress): string {
   if (phase === 'idle') return t.idle;
   if (phase === 'connecting') return t.connecting;
-  if (phase === 'fetching') return t.fetching;
+  if (phase === 'fetching' || phase === 'reading') return t.fetching;
   if (phase === 'writing') return t.writing;
   return phase === 'done' ? t.done(newCount) : '';
 }

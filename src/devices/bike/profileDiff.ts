@@ -1,4 +1,5 @@
 import type { Both } from '../../base/defineTexts.ts';
+import { asTyped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { AthleteThresholds } from '../../services/intervalsClient.ts';
 
@@ -52,7 +53,7 @@ export const profileLabel = (field: ProfileField): string => either(...PROFILE_L
 
 function fmtProfile(field: ProfileField, value: number | null | undefined): string {
   if (value === null || value === undefined) return '—';
-  if (field !== 'sex') return String(value);
+  if (field !== 'sex') return asTyped(value);
   return value === 1 ? either('Male', 'Homme') : either('Female', 'Femme');
 }
 

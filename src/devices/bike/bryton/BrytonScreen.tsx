@@ -4,6 +4,7 @@ import { Page } from '../../../app/kit/Page.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
+import { asTyped } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
 import { ConnectingCard, FailedCard } from '../ConnectFaces.tsx';
@@ -58,8 +59,8 @@ function Device({ editor }: { editor: BrytonEditor }) {
       <Section title={name}>
         <Words tone="muted">
           {either(
-            `Device profile: FTP ${ftp} W · LTHR ${lthr} · Max HR ${maxHr} · ${weight}\u00a0kg`,
-            `Profil de l’appareil : FTP ${ftp} W · FC seuil ${lthr} · FC max ${maxHr} · ${weight}\u00a0kg`,
+            `Device profile: FTP ${ftp} W · LTHR ${lthr} · Max HR ${maxHr} · ${asTyped(weight)}\u00a0kg`,
+            `Profil de l’appareil : FTP ${ftp} W · FC seuil ${lthr} · FC max ${maxHr} · ${asTyped(weight)}\u00a0kg`,
           )}
         </Words>
       </Section>

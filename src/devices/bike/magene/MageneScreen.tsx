@@ -4,6 +4,7 @@ import { EmptyFace } from '../../../app/kit/faces.tsx';
 import { Page } from '../../../app/kit/Page.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
+import { asTyped } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
 import { ConnectingCard, FailedCard } from '../ConnectFaces.tsx';
@@ -92,8 +93,8 @@ function DeviceCard({ editor }: { editor: MageneEditor }) {
       {profile && (
         <Words tone="muted">
           {either(
-            `Device profile: FTP ${profile.ftp} W · LTHR ${profile.lthr} · Max HR ${profile.maxHr} · ${profile.weight}\u00a0kg · age ${profile.age}`,
-            `Profil de l’appareil : FTP ${profile.ftp} W · FC seuil ${profile.lthr} · FC max ${profile.maxHr} · ${profile.weight}\u00a0kg · ${profile.age} ans`,
+            `Device profile: FTP ${profile.ftp} W · LTHR ${profile.lthr} · Max HR ${profile.maxHr} · ${asTyped(profile.weight)}\u00a0kg · age ${profile.age}`,
+            `Profil de l’appareil : FTP ${profile.ftp} W · FC seuil ${profile.lthr} · FC max ${profile.maxHr} · ${asTyped(profile.weight)}\u00a0kg · ${profile.age} ans`,
           )}
         </Words>
       )}
