@@ -23,13 +23,27 @@ test.each([
   ['in the morning when no place in the night leaves time', [control(420, '02T08:00', HOUR)], 420],
   ['on the way without any near', [control(60, '01T09:00'), control(600, '02T14:00')], 375],
   [
-    'where fewest are missed when there is no such place',
+    'by day when only that leaves time',
     [control(280, '02T01:00'), control(360, '02T03:30', HOUR), control(690, '02T18:00', 1.5 * HOUR)],
+    690,
+  ],
+  [
+    'in the night when a control is missed all the same',
+    [control(360, '02T04:30'), control(420, '02T07:00', -1)],
     360,
   ],
 ])('riders sleep %s', (_, controls, km) => {
   const places = sleepPlaces([night('02')], 2 * HOUR, ride([...controls, control(700, '02T20:00')]));
   expect(places).toMatchObject([{ km: expect.closeTo(km, -0.5), duration_s: 2 * HOUR }]);
+});
+
+test('where every place costs a control, the sleep costs as few as can be', () => {
+  const controls = [
+    control(360, '02T04:30'),
+    control(420, '02T07:00', HOUR),
+    control(700, '02T20:00', 1.5 * HOUR),
+  ];
+  expect(sleepPlaces([night('02')], 2 * HOUR, ride(controls))).toMatchObject([{ km: 420 }]);
 });
 
 test('what a night has no time for, the next one gets', () => {

@@ -7,8 +7,8 @@ import { addSeconds, diffSeconds, type NaiveDateTime, parseIso } from '../engine
 
 /** Where the rider's sleep gets into the ride: near the hours that are hardest to ride, and so that no control is missed. */
 
-/** Without a night to sleep in, riders sleep after this part of the ride. */
-const SLEEP_AFTER = 0.6;
+/** Without a night to sleep in, riders sleep after this part of the ride: in the evening before its last hours. */
+const SLEEP_AFTER = 0.75;
 /** Who has slept in another night rides on from here. */
 const NEARLY_HOME_S = 5 * 3600;
 /** With no control so near to the best hours for sleep, riders sleep where they are. */
@@ -47,12 +47,16 @@ export function sleepPlaces(
   const places: SleepAtKm[] = [];
   let sleptS = 0;
   nights.forEach((middle, i) => {
-    const wantedS = wholeNumber((sleepS - sleptS) / (nights.length - i));
+    const wantedS = wholeMinutes((sleepS - sleptS) / (nights.length - i));
     const bedtime = addSeconds(middle, -sleptS - wantedS / 2);
-    const beds = bedsNear(bedtime, timeline);
-    const fits = (reserveS: number) => beds.find(({ spareS }) => spareS - sleptS - wantedS >= reserveS);
-    const bed = fits(RESERVE_S) ?? fits(0) ?? beds.reduce((a, b) => (b.spareS > a.spareS ? b : a));
     const isLast = i === nights.length - 1;
+    const { near, far } = bedsFor(bedtime, timeline);
+    const fits = (reserveS: number) => (bed: Bed) => bed.spareS - sleptS - wantedS >= reserveS;
+    const bed =
+      near.find(fits(RESERVE_S)) ??
+      near.find(fits(0)) ??
+      // Better by day than too late.
+      ((isLast && far.find(fits(0))) || near.reduce((a, b) => (b.spareS > a.spareS ? b : a)));
     const roomS = bed.spareS - sleptS - RESERVE_S;
     const duration_s = isLast || roomS >= wantedS ? wantedS : Math.floor(roomS / QUARTER_S) * QUARTER_S;
     if (duration_s < SHORTEST_S && !isLast) return;
@@ -62,36 +66,41 @@ export function sleepPlaces(
   return places;
 }
 
+const wholeMinutes = (seconds: number) => wholeNumber(seconds / 60) * 60;
+
 const middleOf = ({ start_dt, duration_s }: SleepWindow): NaiveDateTime =>
   addSeconds(parseIso(start_dt), duration_s / 2);
 
 const afterPart = ({ start_dt, elapsed_time_s }: RideTimeline, part: number): NaiveDateTime =>
   addSeconds(parseIso(start_dt ?? ''), elapsed_time_s * part);
 
-/** The nearest to that time first: the controls, and the place on the way where the rider is then. */
-function bedsNear(bedtime: NaiveDateTime, timeline: RideTimeline): Bed[] {
+/** The controls and the place on the way where the rider is then, the nearest to that time first. */
+function bedsFor(bedtime: NaiveDateTime, timeline: RideTimeline): { near: Bed[]; far: Bed[] } {
   const { controls } = timeline;
+  const finish = parseIso(controls.at(-1)!.arrival_dt);
   const spareAfter = (km: number) =>
     Math.min(
       ...controls
         .filter(({ distance_km }) => distance_km > km)
-        .map(({ margin_s }) => margin_s ?? Number.POSITIVE_INFINITY),
+        .map(({ margin_s }) => margin_s ?? Number.POSITIVE_INFINITY)
+        // What is missed anyway keeps nobody awake.
+        .filter((marginS) => marginS >= 0),
     );
-  const finish = parseIso(controls.at(-1)!.arrival_dt);
-  const isFarFromFinish = ({ depart_dt }: TimelineControl) =>
-    diffSeconds(finish, parseIso(depart_dt)) >= MIN_BEFORE_FINISH_S;
-  const atControls = controls
-    .slice(0, -1)
-    .filter(isFarFromFinish)
-    .map((control): Bed => {
-      const { distance_km: km } = control;
-      return { km, apartS: diffSeconds(parseIso(control.depart_dt), bedtime), spareS: spareAfter(km) };
-    });
+  const atControls = controls.slice(0, -1).map(({ distance_km: km, depart_dt }) => {
+    const apartS = Math.abs(diffSeconds(parseIso(depart_dt), bedtime));
+    const isNear = apartS <= LATEST_BED_S && diffSeconds(finish, parseIso(depart_dt)) >= MIN_BEFORE_FINISH_S;
+    return { km, apartS, isNear, spareS: spareAfter(km) };
+  });
   const km = kmAtTime(knotsOf(timeline), bedtime);
-  const here: Bed = { km, isOnTheWay: true, apartS: FARTHEST_BED_S, spareS: spareAfter(km) };
-  return [...atControls, here]
-    .filter(({ apartS }) => Math.abs(apartS) <= LATEST_BED_S)
-    .sort((a, b) => Math.abs(a.apartS) - Math.abs(b.apartS));
+  const here = {
+    km,
+    isOnTheWay: true,
+    apartS: FARTHEST_BED_S,
+    isNear: true,
+    spareS: spareAfter(km),
+  } as const;
+  const beds = [...atControls, here].sort((a, b) => a.apartS - b.apartS);
+  return { near: beds.filter(({ isNear }) => isNear), far: beds.filter(({ isNear }) => !isNear) };
 }
 
 /** Controls that only the sleep makes the rider miss. */
@@ -101,5 +110,5 @@ export const missedForSleep = (slept: RideTimeline, awake: RideTimeline): Timeli
 /** The sleeps made longer or shorter, each in proportion, to so much together. */
 export function longerSleep(places: readonly SleepAtKm[], sleepS: number): SleepAtKm[] {
   const nowS = places.reduce((sum, { duration_s }) => sum + duration_s, 0);
-  return places.map((place) => ({ ...place, duration_s: wholeNumber((place.duration_s * sleepS) / nowS) }));
+  return places.map((place) => ({ ...place, duration_s: wholeMinutes((place.duration_s * sleepS) / nowS) }));
 }
