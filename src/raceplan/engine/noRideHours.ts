@@ -2,7 +2,15 @@ import type { Alertness } from './alertness.ts';
 import { byStartClock, type ClockChange, onTheWall } from './clockChange.ts';
 import { roundHalfEven } from './rounding.ts';
 import type { PauseAtKm } from './timelineOptions.ts';
-import { addSeconds, clockHour, diffSeconds, hourOf, type NaiveDateTime, replaceHM } from './wallClock.ts';
+import {
+  addSeconds,
+  clockHour,
+  diffSeconds,
+  hourOf,
+  type NaiveDateTime,
+  replaceHM,
+  wholeMinute,
+} from './wallClock.ts';
 
 /** Hours of the day in which the rider rests, from 0 to 24; the start may be later than the end. */
 export interface NoRideHours {
@@ -72,6 +80,7 @@ export function walkRiding(
     isFirstLeg,
     stops = [],
     model,
+    isWhole,
   }: {
     window?: NoRideHours | null;
     change?: ClockChange | null;
@@ -79,8 +88,11 @@ export function walkRiding(
     /** In order. */
     stops?: readonly StopOnTheWay[];
     model?: Alertness | null;
+    /** Stops, rests and the arrival are at whole minutes. */
+    isWhole?: boolean;
   } = {},
 ): { arrival: NaiveDateTime; rests: Rest[]; planned: PlannedPause[]; riddenS: number } {
+  const told = isWhole ? wholeMinute : (time: NaiveDateTime) => time;
   const rests: Rest[] = [];
   const planned: PlannedPause[] = [];
   const left = [...stops];
@@ -91,7 +103,7 @@ export function walkRiding(
   for (;;) {
     if (window && !isStart && inNoRide(now, window, change)) {
       const end = atHour(now, window.end_h, change);
-      rests.push({ start: now, end, afterS: doneS });
+      rests.push({ start: told(now), end, afterS: doneS });
       model?.sleep(diffSeconds(end, now));
       now = end;
     }
@@ -100,8 +112,8 @@ export function walkRiding(
     const [stop] = left;
     if (stop && (isOver || stop.afterS <= doneS + NEARLY_S)) {
       left.shift();
-      const start = now;
-      now = addSeconds(now, stop.lengthS);
+      const start = told(now);
+      now = addSeconds(start, stop.lengthS);
       if (stop.isSleep) {
         rests.push({ start, end: now, afterS: doneS });
         model?.sleep(stop.lengthS);
@@ -109,7 +121,7 @@ export function walkRiding(
       if (stop.planned) planned.push({ ...stop.planned, start });
       continue;
     }
-    if (isOver) return { arrival: now, rests, planned, riddenS };
+    if (isOver) return { arrival: told(now), rests, planned, riddenS };
 
     const speed = model?.speedFactor(now) ?? 1;
     const stepS = Math.min(
@@ -122,6 +134,6 @@ export function walkRiding(
     now = addSeconds(now, stepS);
     doneS += stepS * speed;
     riddenS += stepS;
-    if (ridingS - doneS <= NEARLY_S && !left.length) return { arrival: now, rests, planned, riddenS };
+    if (ridingS - doneS <= NEARLY_S && !left.length) return { arrival: told(now), rests, planned, riddenS };
   }
 }

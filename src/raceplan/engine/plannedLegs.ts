@@ -1,7 +1,7 @@
 import { sumOf } from '../../base/lists.ts';
 import type { EventInputs } from './event.ts';
 import { estimateRoute, type LegEstimate, type SpeedProfile } from './pace.ts';
-import { DEFAULT_CONTROL_BASE_S, distributeStops } from './restStops.ts';
+import { DEFAULT_CONTROL_BASE_S, distributeStops, inWholeMinutes } from './restStops.ts';
 import { roundHalfEven } from './rounding.ts';
 import { type Control, controlsOnRoute, type RouteSegment, segmentRoute } from './routeLegs.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
@@ -117,15 +117,19 @@ interface ShortStops {
 function shortStops(
   segments: readonly RouteSegment[],
   legTimesS: readonly number[],
-  { stops_s, stop_total_s, stop_profile, control_overrides }: TimelineOptions,
+  { stops_s, stop_total_s, stop_profile, control_overrides, whole_minutes }: TimelineOptions,
 ): ShortStops[] {
+  const told = whole_minutes ? inWholeMinutes : (lengthsS: number[]) => lengthsS;
   const last = segments.length - 1;
   if (stops_s)
     return segments.map((_, i) => ({ atControlS: i < last ? (stops_s[i] ?? 0) : 0, onTheWayS: 0 }));
   const ridingS = sumOf(legTimesS);
   const totalS = stop_total_s ?? 0;
   const ratio = totalS > 0 ? totalS / ridingS : Math.max(0, stop_profile?.ratio ?? 0);
-  if (!last) return [{ atControlS: 0, onTheWayS: totalS > 0 ? totalS : ratio * ridingS }];
+  if (!last) {
+    const [onTheWayS = 0] = told([totalS > 0 ? totalS : ratio * ridingS]);
+    return [{ atControlS: 0, onTheWayS }];
+  }
   if (!ratio) return segments.map(() => ({ atControlS: 0, onTheWayS: 0 }));
 
   // Each leg in parts, with a stop after each of them. The last one ends at the finish.
@@ -143,12 +147,14 @@ function shortStops(
       return ownS === undefined ? [] : [[part, Number(ownS)] as const];
     }),
   );
-  const stopsS = distributeStops(
-    parts.length - 1,
-    parts.map(({ timeS }) => timeS),
-    ratio,
-    totalS > 0 ? DEFAULT_CONTROL_BASE_S : stop_profile?.per_control_base_s,
-    fixed,
+  const stopsS = told(
+    distributeStops(
+      parts.length - 1,
+      parts.map(({ timeS }) => timeS),
+      ratio,
+      totalS > 0 ? DEFAULT_CONTROL_BASE_S : stop_profile?.per_control_base_s,
+      fixed,
+    ),
   );
   const secondsOn = (at: number, isThere: boolean) =>
     sumOf(stopsS.filter((_, i) => parts[i]!.leg === at && parts[i]!.isAtControl === isThere));

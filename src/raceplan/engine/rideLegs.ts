@@ -34,6 +34,7 @@ interface RideOptions {
   window: NoRideHours | null;
   fatigue?: FatigueOptions | null;
   change?: ClockChange | null;
+  isWhole?: boolean;
 }
 
 /** One stop on the way for so many seconds of stop time. */
@@ -42,7 +43,7 @@ const STOP_EVERY_S = 1500;
 /** Rides leg after leg. The model is there when the rider's alertness is followed. */
 export function rideLegs(
   legs: readonly PlannedLeg[],
-  { start, window, fatigue, change }: RideOptions,
+  { start, window, fatigue, change, isWhole }: RideOptions,
 ): { ridden: RiddenLeg[]; model: Alertness | null } {
   const followsAlertness = fatigue?.enabled && fatigue.model === 'twoprocess';
   const model = followsAlertness
@@ -55,7 +56,10 @@ export function rideLegs(
     const factor = hoursAwake?.factor(leg.estimate.moving_time_s) ?? 1;
     const fullSpeedS = leg.estimate.moving_time_s / factor;
     const stops = stopsOn(leg, fullSpeedS);
-    const walk = walkRiding(now, fullSpeedS, { window, change, isFirstLeg: i === 0, stops, model });
+    const isFirstLeg = i === 0;
+    const walk = walkRiding(now, fullSpeedS, { window, change, isFirstLeg, stops, model, isWhole });
+    const restedS = sumOf(walk.rests.map(({ start, end }) => diffSeconds(end, start)));
+    const ridingS = diffSeconds(walk.arrival, now) - restedS - stopSecondsOnTheWay(leg);
     const rests = walk.rests.map(({ start, end, afterS }) => ({
       start,
       end,
@@ -80,7 +84,7 @@ export function rideLegs(
       leg,
       arrival: walk.arrival,
       departure: now,
-      ridingS: isSlowed ? walk.riddenS : fullSpeedS,
+      ridingS,
       speedFactor: isSlowed ? fullSpeedS / walk.riddenS : factor,
       rests,
       plannedStops: [...walk.planned, ...plannedAt(leg, walk.arrival)],

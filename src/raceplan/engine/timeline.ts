@@ -117,8 +117,8 @@ export function buildTimeline(
   const legs = planLegs(points, event, athlete.speed_profile, options);
   const start = event.start_dt ?? 0;
   const window = noRideWindow(options.no_ride);
-  const { fatigue, clock_change: change } = options;
-  const { ridden, model } = rideLegs(legs, { start, window, fatigue, change });
+  const { fatigue, clock_change: change, whole_minutes: isWhole } = options;
+  const { ridden, model } = rideLegs(legs, { start, window, fatigue, change, isWhole });
 
   const sleepS = sumOf(legs.map((leg) => leg.sleepS));
   const restS = sumOf(ridden.flatMap(({ rests }) => rests.map(({ start, end }) => diffSeconds(end, start))));

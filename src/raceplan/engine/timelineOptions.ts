@@ -45,4 +45,6 @@ export interface TimelineOptions {
   /** By the clock on the wall. */
   no_ride?: Partial<NoRideHours> | null;
   clock_change?: ClockChange | null;
+  /** All times and lengths are whole minutes, so that they add up for whoever reads them. */
+  whole_minutes?: boolean;
 }

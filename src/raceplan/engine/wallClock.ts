@@ -9,7 +9,8 @@ import { roundHalfEven } from './rounding.ts';
 export type NaiveDateTime = number;
 
 const SECOND = 1_000_000;
-const HOUR = 3600 * SECOND;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
 export interface DateFields {
@@ -90,7 +91,10 @@ const startOfDay = (time: NaiveDateTime) => Math.floor(time / DAY) * DAY;
 
 /** The same day at another time. */
 export const replaceHM = (time: NaiveDateTime, hour: number, minute: number): NaiveDateTime =>
-  startOfDay(time) + hour * HOUR + minute * 60 * SECOND;
+  startOfDay(time) + hour * HOUR + minute * MINUTE;
+
+/** The nearest one. */
+export const wholeMinute = (time: NaiveDateTime): NaiveDateTime => Math.round(time / MINUTE) * MINUTE;
 
 export const addSeconds = (time: NaiveDateTime, seconds: number): NaiveDateTime =>
   time + roundHalfEven(seconds * SECOND);

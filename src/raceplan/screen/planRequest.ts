@@ -1,5 +1,5 @@
 import { isDay } from '../../base/calendarDays.ts';
-import { twoDigits } from '../../base/figures.ts';
+import { twoDigits, wholeNumber } from '../../base/figures.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
@@ -38,6 +38,7 @@ export function planRequest(
       cutoffs: cutoffsOf(answers, parseIso(start_dt), change),
     },
     athlete: { weight_kg: 75, speed_profile: speedProfile(answers) },
+    whole_minutes: true,
     bike: { bike_weight_kg: 10, load_weight_kg: 5, bike_type: 'road' },
     ...(stop_events.length && { stop_events }),
     ...shortStops(answers, stopSeconds(stop_events)),
@@ -72,7 +73,7 @@ const stopEvents = ({ plannedStops }: RacePlanUi): PauseAtKm[] =>
   plannedStops.flatMap((stop) => {
     const [km, minutes] = [numberIn(stop.km), numberIn(stop.min)];
     return km !== null && minutes !== null && minutes > 0
-      ? [{ km, duration_s: minutes * 60, label: stop.label }]
+      ? [{ km, duration_s: wholeNumber(minutes) * 60, label: stop.label }]
       : [];
   });
 
