@@ -1,10 +1,11 @@
 import { either } from '../../base/language.ts';
 import { type ClockChange, onTheWall } from './clockChange.ts';
+import { fmtDur } from './durationText.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
 import { fixedText, roundHalfEven, signedFixedText } from './rounding.ts';
 import type { RideTimeline } from './timeline.ts';
-import { diffSeconds, hhmm, iso, type NaiveDateTime, parseIso19 } from './wallClock.ts';
+import { addSeconds, diffSeconds, hhmm, iso, type NaiveDateTime, parseIso19 } from './wallClock.ts';
 
 /** A long ride, cut into days by its rests. */
 export interface DaysReport {
@@ -131,12 +132,19 @@ export function analyzeDays(
 function nightRests({ controls }: RideTimeline): Rest[] {
   return controls
     .flatMap((control, i): Rest[] => {
-      const rests = control.rests.map(({ km, start, end }) => ({ km, start, end, source: 'no-ride hours' }));
+      const rests = control.rests.map(({ km, start, end }) => ({
+        km,
+        start: parseIso19(start),
+        end: parseIso19(end),
+        source: 'no-ride hours',
+      }));
       if (control.sleep_s >= LEAST_NIGHT_S && i < controls.length - 1) {
-        const { distance_km: km, arrival_dt: start, depart_dt: end, label } = control;
+        const { distance_km: km, arrival_dt, stop_s, sleep_s, label } = control;
+        const start = addSeconds(parseIso19(arrival_dt), stop_s);
+        const end = addSeconds(start, sleep_s);
         rests.push({ km, start, end, source: `planned sleep at ${label}` });
       }
-      return rests.map((rest) => ({ ...rest, start: parseIso19(rest.start), end: parseIso19(rest.end) }));
+      return rests;
     })
     .filter(({ start, end }) => diffSeconds(end, start) >= LEAST_NIGHT_S)
     .sort((a, b) => a.km - b.km);
@@ -156,12 +164,12 @@ function bedsNear(beds: readonly ResupplyPoi[], km: number, reachKm: number): Be
 }
 
 function nightLine(
-  { n, km, start, end, hours }: NightRest,
+  { n, km, start, end }: NightRest,
   evenKm: number,
   change: ClockChange | undefined,
 ): string {
   const [from, to] = [start, end].map((time) => hhmm(onTheWall(parseIso19(time), change)));
-  const clock = `${from}-${to} (${fixedText(hours, 1)} h)`;
+  const clock = `${from}–${to} (${fmtDur(diffSeconds(parseIso19(end), parseIso19(start)))})`;
   const apart = `${km >= evenKm ? '+' : '-'}${fixedText(Math.abs(km - evenKm))} km`;
   const [at, even] = [fixedText(km), fixedText(evenKm)];
   return either(
@@ -188,11 +196,11 @@ function shortRest(nights: readonly NightRest[], suggestedS: number): string[] {
   const perNightS = suggestedS / nights.length;
   const short = nights.filter(({ hours }) => hours * 3600 < 0.75 * perNightS).length;
   if (!short) return [];
-  const hours = fixedText(perNightS / 3600, 1);
+  const length = fmtDur(perNightS);
   return [
     either(
-      `Your rest is shorter than the ~${hours} h a night that a ride this long usually needs (${short} ${short === 1 ? 'night' : 'nights'}).`,
-      `Vous dormez moins que les ~${hours} h par nuit qu'il faut d'habitude sur un tel parcours (${short} ${short === 1 ? 'nuit' : 'nuits'}).`,
+      `Your rest is shorter than the ~${length} a night that a ride this long usually needs (${short} ${short === 1 ? 'night' : 'nights'}).`,
+      `Vous dormez moins que les ~${length} par nuit qu’il faut d’habitude sur un tel parcours (${short} ${short === 1 ? 'nuit' : 'nuits'}).`,
     ),
   ];
 }

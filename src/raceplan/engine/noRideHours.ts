@@ -113,9 +113,9 @@ export function walkRiding(
     if (stop && (isOver || stop.afterS <= doneS + NEARLY_S)) {
       left.shift();
       const start = told(now);
-      now = addSeconds(start, stop.lengthS);
+      now = addSeconds(now, stop.lengthS);
       if (stop.isSleep) {
-        rests.push({ start, end: now, afterS: doneS });
+        rests.push({ start, end: told(now), afterS: doneS });
         model?.sleep(stop.lengthS);
       } else model?.awake(stop.lengthS);
       if (stop.planned) planned.push({ ...stop.planned, start });

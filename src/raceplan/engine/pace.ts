@@ -38,8 +38,9 @@ export const climbDensity = (distanceKm: number, ascentM: number | null | undefi
 /** How much slower than on a flat road a ride of that density is, in km/h. */
 export const climbLossKmh = (density: number): number => (density / CURVE_DIVISOR) ** CURVE_EXPONENT;
 
+/** Climbs make nobody slower than a walker, and never faster than on the flat. */
 export const curveSpeedKmh = (baseKmh: number, density: number): number =>
-  Math.max(baseKmh - climbLossKmh(density), CURVE_FLOOR_KMH);
+  Math.max(baseKmh - climbLossKmh(density), Math.min(baseKmh, CURVE_FLOOR_KMH));
 
 export function estimateLeg([distanceKm, ascentM]: LegFigures, profile?: SpeedProfile | null): LegEstimate {
   const base = profile?.base_speed_kmh;

@@ -54,7 +54,8 @@ export function planLegs(
     estimates.map(({ moving_time_s }) => moving_time_s),
     options,
   );
-  const planned = (options.stop_events ?? []).filter(({ duration_s }) => duration_s > 0);
+  const endKm = segments.at(-1)?.end_km ?? 0;
+  const planned = (options.stop_events ?? []).filter(({ km, duration_s }) => duration_s > 0 && km <= endKm);
   const sleeps = (options.sleep_windows ?? []).filter(({ duration_s }) => duration_s > 0);
   const isOnTheWay = (sleep: SleepAtKm) => sleep.isOnTheWay || segments.length === 1;
   const sleepsS = sleepByLeg(
@@ -81,7 +82,8 @@ export function planLegs(
 function inWind(estimate: LegEstimate, distanceKm: number, deltaKmh: number): LegEstimate {
   const calm = estimate.avg_speed_kmh;
   if (Math.abs(deltaKmh) <= LEAST_WIND_KMH || distanceKm <= 0) return estimate;
-  const speed = Math.max(SLOWEST_KMH, Math.min(calm + deltaKmh, MOST_TAILWIND * calm));
+  const slowest = Math.min(SLOWEST_KMH, calm);
+  const speed = Math.max(slowest, Math.min(calm + deltaKmh, MOST_TAILWIND * calm));
   return {
     ...estimate,
     avg_speed_kmh: roundHalfEven(speed, 1),

@@ -1,7 +1,7 @@
-import { twoDigits } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { findClimbs } from './climbs.ts';
 import type { RaceWeather } from './controlWeather.ts';
+import { fmtDur } from './durationText.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis } from './resupply.ts';
 import { fixedText, roundHalfEven } from './rounding.ts';
@@ -55,12 +55,6 @@ export const alertsFromBody = (body: AlertsRequest): Outcome<RouteAlertReport> =
     };
   });
 
-/** 1h02; what is left of a minute is dropped. */
-function hm(seconds: number): string {
-  const minutes = Math.floor(Math.abs(seconds) / 60);
-  return `${Math.floor(minutes / 60)}h${twoDigits(minutes % 60)}`;
-}
-
 const climbAlerts = (points: readonly RoutePoint[]) =>
   findClimbs(points).map(({ start_km, gain_m, avg_grade }): RouteAlert => {
     const title =
@@ -89,7 +83,7 @@ const about = (label: string | null, km: number): string =>
 function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[] {
   if (margin_s === null || margin_s >= HOUR_S) return [];
   const isMissed = margin_s < 0;
-  const size = hm(margin_s);
+  const size = fmtDur(Math.abs(margin_s));
   const what = isMissed
     ? either(`OVER cutoff by ${size}`, `HORS DÉLAI de ${size}`)
     : either(`tight cutoff — only ${size} margin`, `délai serré, seulement ${size} de marge`);
@@ -99,7 +93,7 @@ function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[
 
 function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] {
   if (early_s === null || early_s <= 600) return [];
-  const wait = hm(early_s);
+  const wait = fmtDur(early_s);
   const text =
     about(label, km) +
     either(

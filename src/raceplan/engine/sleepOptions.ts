@@ -70,8 +70,10 @@ export async function suggestSleepAsync(
     const event = eventFromDict(body.event ?? {});
     const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
     const { bed_h = 22, wake_h = 6 } = body.habit ?? {};
-    const { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh, clock_change } = body;
-    const ride = { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh, clock_change };
+    const { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh } = body;
+    const { clock_change, whole_minutes } = body;
+    const stops = { stops_s, stop_total_s, stop_profile, stop_events };
+    const ride = { ...stops, wind_speed_delta_kmh, clock_change, whole_minutes };
     const fatigue = { enabled: true, model: 'twoprocess', bed_h, wake_h };
     const baseline = buildTimeline(event, athlete, { ...ride, fatigue });
     if (!baseline.ok) return baseline;
@@ -83,7 +85,10 @@ export async function suggestSleepAsync(
       const no_ride = { start_h: bedH, end_h: clockHour(bedH + hours) };
       const timeline = buildTimeline(event, athlete, { ...ride, fatigue, no_ride });
       const wake = hourText(bedH + hours);
-      if (timeline.ok) tried.push({ ...summaryOf(timeline, body.pois), bed: hourText(bedH), wake, hours });
+      // A ride that is over by bedtime has no use for it.
+      if (timeline.ok && timeline.no_ride?.rest_s) {
+        tried.push({ ...summaryOf(timeline, body.pois), bed: hourText(bedH), wake, hours });
+      }
       progress(i + 1, plans.length);
       await giveWay();
     }

@@ -235,3 +235,36 @@ test.each<[string, TimelineRequest, string]>([
 ])('%s is refused', (_, body, error) =>
   expect(timelineFromBody(body)).toEqual({ ok: false, error: expect.stringContaining(error) }),
 );
+
+test.each([{}, { fatigue: { enabled: true, model: 'twoprocess' } }, { no_ride: { start_h: 1.5, end_h: 4 } }])(
+  'in whole minutes, the lengths lead from each time to the next: %o',
+  (options) => {
+    const timeline = ride(flat(397), [at(77.3), at(251.9), at(333.1)], {
+      whole_minutes: true,
+      stop_total_s: 3.1 * 3600,
+      stop_events: [{ km: 120.7, duration_s: 1800 }],
+      sleep_windows: [{ km: 251, duration_s: 5400 }],
+      ...options,
+    });
+    let [now, movingS, pausedS] = [Date.parse(timeline.start_dt!), 0, 0];
+    const lengthOf = ({ start, end }: { start: string; end: string }) =>
+      (Date.parse(end) - Date.parse(start)) / 1000;
+    for (const control of timeline.controls) {
+      const { arrival_dt, depart_dt, rests, stops = [], moving_time_s, stops_on_the_way_s = 0 } = control;
+      const onTheWay = [...rests, ...stops].filter(({ start }) => start < arrival_dt).map(lengthOf);
+      const atControl = rests.filter(({ start }) => start >= arrival_dt).map(lengthOf);
+      const sum = (lengths: number[]) => lengths.reduce((a, b) => a + b, 0);
+      const [pausesS, thereS] = [
+        stops_on_the_way_s + sum(onTheWay),
+        control.stop_s + control.sleep_s + sum(atControl),
+      ];
+      expect([now % 60_000, moving_time_s % 60, pausesS % 60, thereS % 60]).toEqual([0, 0, 0, 0]);
+      expect(now + (moving_time_s + pausesS) * 1000).toBe(Date.parse(arrival_dt));
+      now = Date.parse(arrival_dt) + thereS * 1000;
+      expect(now).toBe(Date.parse(depart_dt));
+      movingS += moving_time_s;
+      pausedS += pausesS + thereS;
+    }
+    expect([timeline.moving_time_s, timeline.elapsed_time_s]).toEqual([movingS, movingS + pausedS]);
+  },
+);

@@ -8,7 +8,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { emptyControl } from './answers.ts';
+import { controlName, emptyControl } from './answers.ts';
 import { PlannerStatus } from './PlannerStatus.tsx';
 import type { Planner } from './planner.ts';
 import { RoadbookDialog } from './RoadbookDialog.tsx';
@@ -84,8 +84,7 @@ interface ControlRowProps {
 
 /** On a phone its name stands over its figures. */
 const ControlRow = memo(({ control, at, isWide, isRoomy, onChange }: ControlRowProps) => {
-  const usualName = either(`Control ${at + 1}`, `Contrôle ${at + 1}`);
-  const name = control.label || usualName;
+  const name = controlName(control, at);
   const field = (key: keyof Control, placeholder: string, what: string) => (
     <FieldRow
       placeholder={placeholder}
@@ -99,7 +98,7 @@ const ControlRow = memo(({ control, at, isWide, isRoomy, onChange }: ControlRowP
   const label = (
     <Stack style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
       <FieldRow
-        placeholder={usualName}
+        placeholder={controlName(emptyControl, at)}
         accessibilityLabel={either(`Name of checkpoint ${at + 1}`, `Nom du contrôle ${at + 1}`)}
         value={control.label}
         onChangeText={(text) => onChange(at, { label: text })}

@@ -5,11 +5,12 @@ import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { otherClockText } from '../clockAtStart.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hasOwnSpeed } from './answers.ts';
 import { clockChangeText } from './clockChange.ts';
-import { fmtClockDay, fmtDur } from './planFigures.ts';
+import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, signalOfMargin, signals } from './signals.tsx';
@@ -98,8 +99,8 @@ function missedText(missed: RidePlan['missedForSleep'], { sleep_time_s }: RideTi
     .join(', ');
   const sleep = fmtDur(sleep_time_s);
   return either(
-    `⚠ No night on this ride has time for ${sleep} of sleep: you'd arrive too late at ${names}.`,
-    `⚠ Aucune nuit de ce parcours ne laisse ${sleep} de sommeil : vous arriveriez trop tard à ${names}.`,
+    `⚠ This ride has no time for ${sleep} of sleep: you'd arrive too late at ${names}.`,
+    `⚠ Ce parcours ne laisse pas ${sleep} de sommeil : vous arriveriez trop tard à ${names}.`,
   );
 }
 

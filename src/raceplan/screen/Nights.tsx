@@ -3,9 +3,11 @@ import { Words } from '../../app/kit/Words.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { shownOnTheWall } from '../engine/clockChange.ts';
 import type { DayLeg } from '../engine/days.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';
-import { clockOf, figure, fmtClockDay, fmtDur } from './planFigures.ts';
+import { clockOf, figure, fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { signals } from './signals.tsx';
 import { lengthS, type Pause, restsOf } from './timetable.ts';
@@ -35,7 +37,7 @@ export function DaysAndNights({ planner }: NightsProps) {
 }
 
 function dayText({ day, from_km, to_km, km, start, end }: DayLeg): string {
-  const [from, to, length] = [from_km, to_km, km].map(wholeNumber);
+  const [from, to, length] = [from_km, to_km, km].map((value) => figure(value, 1));
   const times = [start, end].map((time) => fmtClockDay(time)).join(' → ');
   return `${either('Day', 'Jour')} ${day}${either(': ', ' : ')}km ${from} → ${to} (${length} km), ${times}`;
 }
@@ -55,15 +57,22 @@ export function SleepPlan({ planner }: NightsProps) {
           </Words>
         ))}
         <Words as="small" tone="muted">
-          {either(
-            'As near to the hardest hours for riding (darkest, coldest, body-clock low) as the time limits allow.',
-            "Au plus près des heures les plus dures pour rouler (noir, froid, creux de l'horloge du corps), tant que les délais le permettent.",
-          )}
+          {sleepPlan?.windows.length
+            ? either(
+                'As near to the hardest hours for riding (darkest, coldest, body-clock low) as the time limits allow.',
+                "Au plus près des heures les plus dures pour rouler (noir, froid, creux de l'horloge du corps), tant que les délais le permettent.",
+              )
+            : either(
+                'No whole night lies on this ride: you sleep before its last hours, where the time limits allow it.',
+                'Ce parcours ne compte aucune nuit entière : vous dormez avant ses dernières heures, là où les délais le permettent.',
+              )}
         </Words>
       </Section>
     );
   }
-  const windows = (sleepPlan?.windows ?? []).filter(({ cutoff_ok }) => cutoff_ok);
+  const windows = shownOnTheWall(sleepPlan?.windows ?? [], plan.clock.change).filter(
+    ({ cutoff_ok }) => cutoff_ok,
+  );
   if (!windows.length || !timeline.sleep_suggested_s) return null;
   return (
     <Section
@@ -96,19 +105,8 @@ const sleepText = (rest: Pause): string =>
     ...(rest.place ? [rest.place] : []),
   ].join(' · ');
 
-function windowText({
-  night,
-  start_local,
-  end_local,
-  duration_s,
-  km,
-  near_control,
-  reason,
-}: SleepWindow): string {
-  const length = fmtDur(duration_s);
-  const when = either(
-    `Night ${night}: sleep ${start_local}–${end_local} (${length}) near km ${wholeNumber(km)}`,
-    `Nuit ${night} : dormir ${start_local}–${end_local} (${length}) vers le km ${wholeNumber(km)}`,
-  );
-  return `${when}${near_control ? ` (${near_control})` : ''} — ${reason}`;
+function windowText({ start_dt, end_local, duration_s, km, near_control, reason }: SleepWindow): string {
+  const near = either(`near km ${wholeNumber(km)}`, `vers le km ${wholeNumber(km)}`);
+  const place = near_control ? `${near} (${near_control})` : near;
+  return `🌙 ${fmtClockDay(start_dt)}–${end_local} (${fmtDur(duration_s)}) · ${place} — ${reason}`;
 }

@@ -8,10 +8,14 @@ import { Words } from '../../app/kit/Words.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { numberIn, plannedMinutes } from './answers.ts';
-import { fmtDur } from './planFigures.ts';
+import { numberIn, plannedStop, plannedStops } from './answers.ts';
 import type { Planner } from './planner.ts';
+import { stopSeconds } from './planRequest.ts';
+
+import { SignalNote } from './signals.tsx';
+import { unnamedStop } from './timetable.ts';
 
 type PlannedStop = RacePlanUi['plannedStops'][number];
 
@@ -24,6 +28,7 @@ export function PlannedStops({ planner }: { planner: Planner }) {
   const before = useRef('');
   const edited = (at: number, changes: Partial<PlannedStop>) =>
     stops.map((stop, i) => (i === at ? { ...stop, ...changes } : stop));
+  const uncounted = stops.filter((stop) => !(plannedStop(stop) && (numberIn(stop.km) ?? 0) <= km));
   return (
     <Section>
       <Row spread gap={0}>
@@ -37,7 +42,7 @@ export function PlannedStops({ planner }: { planner: Planner }) {
             onPress={() =>
               planner.changeStops([
                 ...stops,
-                { label: either('Stop', 'Arrêt'), km: String(wholeNumber(km / 2)), min: '20' },
+                { label: unnamedStop(), km: String(wholeNumber(km / 2)), min: '20' },
               ])
             }
           />
@@ -81,6 +86,14 @@ export function PlannedStops({ planner }: { planner: Planner }) {
           </Row>
         );
       })}
+      {uncounted.length > 0 && (
+        <SignalNote signal="amber">
+          {either(
+            '⚠ Left out, without a place on the route or a length: ',
+            '⚠ Non pris en compte, faute de lieu sur le parcours ou de durée : ',
+          ) + uncounted.map(({ label }) => label || unnamedStop()).join(', ')}
+        </SignalNote>
+      )}
       <Words tone="muted">{leftText(answers)}</Words>
     </Section>
   );
@@ -95,7 +108,9 @@ function leftText(answers: RacePlanUi): string {
     );
   }
   // The smallest bit more keeps 1.1 h from losing a minute.
-  const left = fmtDur(Math.max(0, Math.floor(hours * 60 - plannedMinutes(answers) + 0.000001)) * 60);
+  const left = fmtDur(
+    Math.max(0, Math.floor(hours * 60 - stopSeconds(plannedStops(answers)) / 60 + 0.000001)) * 60,
+  );
   return either(
     `⏱ Left for short stops: ${left}, spread through the ride.`,
     `⏱ Reste pour les courtes pauses : ${left}, réparties sur le parcours.`,

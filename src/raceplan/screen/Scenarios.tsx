@@ -8,9 +8,10 @@ import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { ListedScenario } from '../savedPlans.ts';
 import { freeName, titleOf } from './answers.ts';
-import { fmtDur, signedDur, storedClockDay } from './planFigures.ts';
+import { signedDur, storedClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { signalOfMargin, signals } from './signals.tsx';
 

@@ -5,8 +5,9 @@ import { Words } from '../../app/kit/Words.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
-import { fmtClockDay, fmtDur } from './planFigures.ts';
+import { figure, fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote, signals } from './signals.tsx';
 
@@ -18,12 +19,17 @@ export function SleepOptions({ planner }: { planner: Planner }) {
     <Section title={either('Suggest my sleep', 'Proposer mon sommeil')}>
       {report ? (
         <>
-          <SignalNote signal="red">{withoutSleep(report.baseline)}</SignalNote>
+          <SignalNote signal={bandSignals[report.baseline.band]}>{withoutSleep(report.baseline)}</SignalNote>
           {report.options.map((option) => (
             <OptionRow key={`${option.bed}–${option.wake}`} option={option} planner={planner} />
           ))}
           <Words as="small" tone="muted" style={{ fontStyle: 'italic' }}>
-            {report.note}
+            {report.options.length
+              ? report.note
+              : either(
+                  'This ride is over before bedtime: there is no sleep to plan.',
+                  "Ce parcours s'achève avant l'heure du coucher : aucun sommeil à prévoir.",
+                )}
           </Words>
         </>
       ) : (
@@ -51,6 +57,8 @@ function searchText(search: { done: number; total: number } | null): string {
   return search.total ? `${trying} ${search.done}/${search.total}` : trying;
 }
 
+const bandSignals = { fine: 'green', tired: 'amber', dangerous: 'red' } as const;
+
 const bandText = ({ band }: SleepOption): string =>
   band === 'fine'
     ? either('awake enough', 'assez éveillé')
@@ -60,16 +68,19 @@ const bandText = ({ band }: SleepOption): string =>
 
 function withoutSleep(option: SleepOption): string {
   const [finish, low] = [option.finish, option.min_at].map((time) => fmtClockDay(time));
+  // The plan itself counts it only when the rider asks for that.
+  const slowed =
+    option.band === 'fine' ? '' : either(', slowed down by tiredness', ', ralenti par la fatigue');
   return either(
-    `No sleep: finish ${finish}. Your sleepiest moment is ${low} — ${bandText(option)}.`,
-    `Sans dormir : arrivée ${finish}. Votre moment le plus somnolent : ${low}, ${bandText(option)}.`,
+    `No sleep: finish ${finish}${slowed}. Your sleepiest moment is ${low} — ${bandText(option)}.`,
+    `Sans dormir : arrivée ${finish}${slowed}. Votre moment le plus somnolent : ${low}, ${bandText(option)}.`,
   );
 }
 
 function OptionRow({ option, planner }: { option: SleepOption; planner: Planner }) {
   const { bed, wake, hours, finish, min_at, band, nights, worst_margin_s: marginS } = option;
-  const color = band === 'fine' ? undefined : band === 'tired' ? signals.amber : signals.red;
-  const name = `${bed}–${wake} (${hours} h)`;
+  const color = band === 'fine' ? undefined : signals[bandSignals[band]];
+  const name = `${bed}–${wake} (${fmtDur(hours * 3600)})`;
   return (
     <Row wrap={false} gap={12} role="group" aria-label={name}>
       <Stack gap={2} style={{ flex: 1 }}>
@@ -105,5 +116,5 @@ function firstNight({ km, no_bed, nearest_bed: bed }: SleepOption['nights'][numb
   const where = either(`night 1 at km ${wholeNumber(km)}`, `nuit 1 au km ${wholeNumber(km)}`);
   if (no_bed) return `${where}, ${either('no bed within 20 km', 'aucun lit à moins de 20 km')}`;
   if (!bed) return `${where}, ${either('beds unknown', 'lits inconnus')}`;
-  return `${where}, ${either('bed: ', 'lit : ')}${bed.name} (${Math.abs(bed.offset_km)} km)`;
+  return `${where}, ${either('bed: ', 'lit : ')}${bed.name} (${figure(Math.abs(bed.offset_km), 1)} km)`;
 }

@@ -6,8 +6,9 @@ import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
-import { fmtClockDay, fmtDur } from './planFigures.ts';
+import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote, signals } from './signals.tsx';
 import { differenceOf, type Offsets } from './whatIf.ts';
@@ -123,8 +124,8 @@ function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimelin
       {missed > 0 && (
         <SignalNote signal="red">
           {either(
-            `⚠ ${missed} control(s) would now miss the cutoff.`,
-            `⚠ ${missed} contrôle(s) seraient alors hors délai.`,
+            `⚠ You would now be too late at ${missed} ${missed === 1 ? 'control' : 'controls'}.`,
+            `⚠ Vous seriez alors hors délai à ${missed} ${missed === 1 ? 'contrôle' : 'contrôles'}.`,
           )}
         </SignalNote>
       )}

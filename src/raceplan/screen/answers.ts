@@ -1,5 +1,7 @@
 import { localDate } from '../../base/calendarDays.ts';
-import { typedNumber } from '../../base/figures.ts';
+import { typedNumber, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
+import type { PauseAtKm } from '../engine/timelineOptions.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 
 /** What a rider has answered before the first question: today's date, and usual hours. */
@@ -39,6 +41,10 @@ export function storedAnswers(stored: Partial<RacePlanUi>, nowMs: number): RaceP
 
 export const emptyControl: RacePlanUi['controls'][number] = { label: '', km: '', hours: '', opens: '' };
 
+/** A checkpoint without a name goes by its number, from 0 on. */
+export const controlName = ({ label }: { label: string }, at: number): string =>
+  label || either(`Control ${at + 1}`, `Contrôle ${at + 1}`);
+
 /** The number that a text begins with; none for any other text. */
 export function numberIn(text: string): number | null {
   const value = typedNumber(text);
@@ -58,16 +64,22 @@ export function hhmmToHours(text: string, otherwise: number): number {
   return minutes === null ? otherwise : minutes / 60;
 }
 
-/** Minutes of the planned stops that have a length. */
-export const plannedMinutes = ({ plannedStops }: RacePlanUi): number =>
-  plannedStops.reduce((sum, { min }) => sum + (numberIn(min) ?? 0), 0);
+/** A planned stop as the plan counts it; none as long as its place or its length is missing. */
+export function plannedStop({ label, km, min }: RacePlanUi['plannedStops'][number]): PauseAtKm | null {
+  const [at, minutes] = [numberIn(km), wholeNumber(numberIn(min) ?? 0)];
+  return at !== null && minutes > 0 ? { km: at, duration_s: minutes * 60, label } : null;
+}
+
+export const plannedStops = ({ plannedStops }: RacePlanUi): PauseAtKm[] =>
+  plannedStops.map(plannedStop).filter((stop) => stop !== null);
 
 /** Whether the speed is the rider's own; without one, a cautious speed stands in. */
 export const hasOwnSpeed = ({ baseSpeed, calibratedProfile }: RacePlanUi): boolean =>
   calibratedProfile !== null || (numberIn(baseSpeed) ?? 0) > 0;
 
+/** What the rider calls this ride, or else its file. */
 export const titleOf = ({ eventName, gpxName }: RacePlanUi, otherwise: string): string =>
-  eventName || gpxName || otherwise;
+  eventName || gpxName.replace(/\.gpx$/i, '') || otherwise;
 
 /** The name with the first number behind it that makes it a new one: "Brevet 600 (2)". */
 export function freeName(name: string, taken: readonly string[]): string {

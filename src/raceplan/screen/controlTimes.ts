@@ -2,7 +2,7 @@ import { byStartClock, type ClockChange } from '../engine/clockChange.ts';
 import type { GivenCutoff } from '../engine/event.ts';
 import { iso, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { minuteOfDay, numberIn } from './answers.ts';
+import { controlName, minuteOfDay, numberIn } from './answers.ts';
 
 const HOUR_US = 3_600_000_000;
 const DAY_US = 24 * HOUR_US;
@@ -26,7 +26,7 @@ export function cutoffsOf(
   const cutoffs = controls.map((row, i) => ({
     row,
     km: numberIn(row.km),
-    cutoff: { label: row.label || `Control ${i + 1}` } as GivenCutoff,
+    cutoff: { label: controlName(row, i) } as GivenCutoff,
   }));
   const last = { cutoff_dt: { km: 0, time: start }, open_dt: { km: 0, time: start } };
   for (const { row, km, cutoff } of cutoffs.toSorted((a, b) => (a.km ?? 0) - (b.km ?? 0))) {
@@ -49,7 +49,8 @@ export function cutoffsOf(
 
 /** What was typed for a checkpoint and yet counts for nothing: "C2 (9h25)". */
 export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
-  controls.flatMap(({ label, km, opens, hours }, i) => {
+  controls.flatMap((control, i) => {
+    const { label, km, opens, hours } = control;
     const times = [opens, hours].filter((text) => text.trim());
     const wrong =
       numberIn(km) !== null
@@ -57,7 +58,7 @@ export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
         : label || km || times.length
           ? [km || 'km ?']
           : [];
-    return wrong.length ? [`${label || `Control ${i + 1}`} (${wrong.join(', ')})`] : [];
+    return wrong.length ? [`${controlName(control, i)} (${wrong.join(', ')})`] : [];
   });
 
 /**

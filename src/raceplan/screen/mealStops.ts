@@ -8,8 +8,9 @@ import type { RacePlanUi } from '../racePlanUi.ts';
 
 type PlannedStop = RacePlanUi['plannedStops'][number];
 
-/** So soon after the start nobody is hungry, and so near to the finish riders eat there. */
-const APART_FROM_ENDS_S = 3600;
+/** Riders eat before they start, and so near to the finish they eat there. */
+const AFTER_START_S = 2.5 * 3600;
+const BEFORE_FINISH_S = 3600;
 /** Riders eat at a control that they reach so near to the mealtime. */
 const AT_CONTROL_S = 4500;
 
@@ -19,8 +20,8 @@ export function mealStops(timeline: RideTimeline): PlannedStop[] {
     { hour: 12.5, label: either('Lunch', 'Déjeuner'), min: '30' },
     { hour: 19.5, label: either('Dinner', 'Dîner'), min: '40' },
   ];
-  const start = addSeconds(parseIso(timeline.start_dt ?? ''), APART_FROM_ENDS_S);
-  const end = addSeconds(parseIso(timeline.finish_eta_dt), -APART_FROM_ENDS_S);
+  const start = addSeconds(parseIso(timeline.start_dt ?? ''), AFTER_START_S);
+  const end = addSeconds(parseIso(timeline.finish_eta_dt), -BEFORE_FINISH_S);
   return meals
     .flatMap(({ hour, ...meal }) => {
       const first = atHour(start, hour);

@@ -1,13 +1,7 @@
-import { roundTo, twoDigits, wholeNumber, written } from '../../base/figures.ts';
+import { roundTo, wholeNumber, written } from '../../base/figures.ts';
 import { dateLocale } from '../../base/language.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
-
-/** "1h05"; what is left of a minute is dropped. */
-export function fmtDur(seconds: number | null | undefined): string {
-  if (typeof seconds !== 'number') return '—';
-  const minutes = Math.floor(Math.abs(seconds) / 60);
-  return `${seconds < 0 ? '-' : ''}${Math.floor(minutes / 60)}h${twoDigits(minutes % 60)}`;
-}
 
 /** As the reader writes numbers, with as many decimals as it has, up to so many: "1,204.3", "200". */
 export function figure(value: number, decimals = 0): string {

@@ -1,12 +1,11 @@
 import { isDay } from '../../base/calendarDays.ts';
-import { twoDigits, wholeNumber } from '../../base/figures.ts';
+import { twoDigits } from '../../base/figures.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
-import type { PauseAtKm } from '../engine/timelineOptions.ts';
 import { parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { hhmmToHours, minuteOfDay, numberIn } from './answers.ts';
+import { hhmmToHours, minuteOfDay, numberIn, plannedStops } from './answers.ts';
 import { cutoffsOf } from './controlTimes.ts';
 
 const GENERIC_KMH = 22;
@@ -27,7 +26,7 @@ export function planRequest(
   const start_dt = startIso(answers);
   if (!start_dt) return null;
   const { eventName, gpx, fatigueOn, usualBed, usualWake, noRideOn, noRideFrom, noRideTo } = answers;
-  const stop_events = stopEvents(answers);
+  const stop_events = plannedStops(answers);
   return {
     event: {
       name: eventName || 'Race',
@@ -68,14 +67,6 @@ function speedProfile({ baseSpeed, calibratedProfile }: RacePlanUi): SpeedProfil
     n_recent_rides: 0,
   };
 }
-
-const stopEvents = ({ plannedStops }: RacePlanUi): PauseAtKm[] =>
-  plannedStops.flatMap((stop) => {
-    const [km, minutes] = [numberIn(stop.km), numberIn(stop.min)];
-    return km !== null && minutes !== null && minutes > 0
-      ? [{ km, duration_s: wholeNumber(minutes) * 60, label: stop.label }]
-      : [];
-  });
 
 export const stopSeconds = (stops: PlanBody['stop_events']): number =>
   (stops ?? []).reduce((sum, { duration_s }) => sum + duration_s, 0);

@@ -61,11 +61,11 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
 
   await planner.shareRoadbook();
   const [{ title, text } = { title: '', text: '' }] = phone.fileDialogs.sharedTexts;
-  expect(title).toBe('Brevet 600.gpx roadbook');
-  expect(text.split('\n')[1]).toBe('Start: 2026-06-20 06:00');
+  expect(title).toBe('Brevet 600 roadbook');
+  expect(text.split('\n')[1]).toBe('Start: Saturday 20 June, 06:00');
   expect(text).toContain('C2 ALENÇON           150.3  10:25  ');
   const rest = timetable(timeline).flatMap(({ control }) => (control ? restsAt(control) : []))[0]!;
-  expect(text).toMatch(new RegExp(`  Sleep +${rest.km} +${rest.start.slice(11, 16)} +120m`));
+  expect(text).toMatch(new RegExp(`  Sleep +${rest.km} +${rest.start.slice(11, 16)} +2h00`));
 });
 
 test('with no control near in the night, the rider sleeps on the way', async () => {

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
@@ -74,8 +75,9 @@ export function createPlanner() {
     async shareRoadbook(): Promise<void> {
       const { plan, places, answers } = await store.planned();
       if (!plan) return;
-      const text = roadbookText(answers.eventName, plan, places);
-      await phone().fileDialogs.shareText(`${titleOf(answers, 'Race')} roadbook`, text);
+      const title = titleOf(answers, either('Race', 'Course'));
+      const text = roadbookText(title, plan, places);
+      await phone().fileDialogs.shareText(either(`${title} roadbook`, `Roadbook ${title}`), text);
     },
   };
 }

@@ -6,7 +6,8 @@ import { Words } from '../../app/kit/Words.tsx';
 import { isDay } from '../../base/calendarDays.ts';
 import { dateLocale, either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { fmtDur } from './planFigures.ts';
+import { fmtDur } from '../engine/durationText.ts';
+
 import type { Planner } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 

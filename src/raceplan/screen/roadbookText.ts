@@ -3,12 +3,13 @@ import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
 import { otherClockText } from '../clockAtStart.ts';
 import type { ControlWeather, RaceWeather } from '../engine/controlWeather.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlert } from '../engine/routeAlerts.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
 import { windText } from '../routeWeather/windText.ts';
 import { clockChangeText } from './clockChange.ts';
-import { clockOf, dayText, figure, fmtDur, signedDur } from './planFigures.ts';
+import { clockOf, dayText, figure, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';
 import { isEarly, verdictText } from './verdict.ts';
@@ -20,7 +21,7 @@ const header = () =>
   );
 
 /** The plan as a text in columns, to send on or to print. */
-export function roadbookText(eventName: string, plan: RidePlan, places: ResupplyAnalysis | null): string {
+export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnalysis | null): string {
   const { timeline, weather, alerts, clock } = plan;
   const { distance_km, total_ascent_m, start_dt, sleep_time_s } = timeline;
   const notes = [otherClockText(clock, start_dt ?? ''), clockChangeText(timeline)];
@@ -33,8 +34,8 @@ export function roadbookText(eventName: string, plan: RidePlan, places: Resupply
   const metres = figure(total_ascent_m);
   const climb = total_ascent_m > 0 ? either(`, ${metres} m climb`, `, ${metres} m de montée`) : '';
   return [
-    `${eventName || either('Race', 'Course')} — ${figure(distance_km, 1)} km${climb}`,
-    `${either('Start: ', 'Départ : ')}${(start_dt ?? '').replace('T', ' ').slice(0, 16)}`,
+    `${title} — ${figure(distance_km, 1)} km${climb}`,
+    `${either('Start: ', 'Départ : ')}${dayText((start_dt ?? '').slice(0, 10))}, ${clockOf(start_dt)}`,
     verdictText(timeline),
     ...notes.filter((note) => note !== null),
     totals.join('  ·  '),
@@ -90,7 +91,7 @@ const line = ({ name, km, opens, arrives, ride = '', speed = '', pauseS, margin 
     '  ',
     speed.padStart(5),
     ' ',
-    `${wholeNumber(pauseS / 60)}m`.padStart(5),
+    fmtDur(pauseS).padStart(5),
     ' ',
     margin.padStart(7),
   ].join('');

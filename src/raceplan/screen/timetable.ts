@@ -1,7 +1,8 @@
 import { either } from '../../base/language.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline, TimelineControl, TimelineStop } from '../engine/timeline.ts';
 import { addSeconds, diffSeconds, iso, parseIso } from '../engine/wallClock.ts';
-import { clockOf, fmtDur } from './planFigures.ts';
+import { clockOf } from './planFigures.ts';
 
 /** A stop or a rest between two controls. */
 export interface Pause {
@@ -27,17 +28,20 @@ export const timetable = ({ controls }: RideTimeline): TimetableRow[] =>
     { time: control.arrival_dt, control },
   ]);
 
+export const unnamedStop = () => either('Stop', 'Arrêt');
+
 const asPause = (stop: TimelineStop): Pause => ({
   ...stop,
-  label: stop.label || either('Stop', 'Arrêt'),
+  label: stop.label || unnamedStop(),
   isRest: false,
 });
 
-const restLabel = () => either('Rest', 'Repos');
+/** Rests in the no-ride hours are sleep, too. */
+const sleepLabel = () => either('Sleep', 'Sommeil');
 
 function pausesOnTheWay({ arrival_dt, rests, stops = [] }: TimelineControl): Pause[] {
   const all = [
-    ...rests.map((rest) => ({ ...rest, label: restLabel(), isRest: true })),
+    ...rests.map((rest) => ({ ...rest, label: sleepLabel(), isRest: true })),
     ...stops.map(asPause),
   ];
   return all
@@ -50,9 +54,9 @@ export function restsAt(control: TimelineControl): Pause[] {
   const { label: place, arrival_dt, depart_dt, distance_km: km, stop_s, sleep_s, rests } = control;
   const waits = rests
     .filter(({ start }) => start >= arrival_dt)
-    .map((rest) => ({ ...rest, km, label: restLabel(), isRest: true, place }));
+    .map((rest) => ({ ...rest, km, label: sleepLabel(), isRest: true, place }));
   const sleep: Pause = {
-    label: either('Sleep', 'Sommeil'),
+    label: sleepLabel(),
     km,
     start: iso(addSeconds(parseIso(arrival_dt), stop_s)),
     end: waits[0]?.start ?? depart_dt,

@@ -1,6 +1,7 @@
 import { either } from '../../base/language.ts';
+import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
-import { fmtClockDay, fmtDur } from './planFigures.ts';
+import { fmtClockDay } from './planFigures.ts';
 
 export const isOverLimit = ({ worst_margin_s }: RideTimeline): boolean => (worst_margin_s ?? 0) < 0;
 
@@ -18,10 +19,10 @@ export function finishText({ finish_eta_dt, controls }: RideTimeline): string {
   return either(`You'd finish ~${finish}${limit}`, `Arrivée prévue ~${finish}${limit}`);
 }
 
-/** The control with the least time in hand; "" without closing times. */
+/** The control with the least time in hand; "" without closing times, and where the finish says it already. */
 export function tightestText(timeline: RideTimeline): string {
   const { worst_margin_s: marginS, worst_margin_control: control } = timeline;
-  if (marginS === null || !control) return '';
+  if (marginS === null || !control || marginS === timeline.controls.at(-1)?.margin_s) return '';
   const size = fmtDur(Math.abs(marginS));
   return marginS >= 0
     ? either(`Tightest: ${control}, ${size} spare.`, `Le plus juste : ${control}, ${size} de marge.`)
