@@ -104,6 +104,17 @@ test('tight limits leave the naps that miss none of them', async () => {
   expect(answer.recommended).toBeNull();
 });
 
+test('a ride that is over by bedtime has no sleep to plan', async () => {
+  const { event } = ride();
+  const day = {
+    ...event!,
+    points: straightRoute(200, { stepKm: 1 }),
+    cutoffs: [],
+    start_dt: '2024-06-01T05:00:00',
+  };
+  expect(await suggestSleepAsync(ride({ event: day }))).toMatchObject({ options: [], tried: 50 });
+});
+
 test('a search out of time shows what it has; one without a plan tells why', async () => {
   let ms = 0;
   const answer = await suggestSleepAsync(ride(), undefined, { now: () => (ms += 20_000) });

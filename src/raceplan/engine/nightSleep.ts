@@ -51,7 +51,8 @@ export interface SleepWindow {
 
 const STEP_S = 1200;
 const MIN_WINDOW_S = 1800;
-const MIN_AFTER_START_S = 10_800;
+/** So soon after the start, nobody is tired. */
+export const MIN_AFTER_START_S = 10_800;
 /** So near to the finish, riders ride on. */
 export const MIN_BEFORE_FINISH_S = 9000;
 const NEAR_CONTROL_KM = 20;

@@ -18,6 +18,9 @@ test('climbing slows a rider down along the curve', () => {
   });
   expect(curveSpeedKmh(22, 3000).toFixed(1)).toBe('6.2');
   expect(curveSpeedKmh(25, 4000)).toBe(4);
+  // A walker.
+  expect(curveSpeedKmh(5, 750)).toBeCloseTo(4.7, 1);
+  expect(curveSpeedKmh(3, 0)).toBe(3);
   expect(estimateLeg([15, 0, 0], profile(0))).toMatchObject({
     moving_time_s: 3600,
     model_source: 'placeholder',

@@ -30,6 +30,9 @@ const CURVE_DIVISOR = 300;
 const CURVE_EXPONENT = 1.2;
 const CURVE_FLOOR_KMH = 4;
 const PLACEHOLDER_KMH = 15;
+/** Nobody rides so slowly. Walkers need an hour more for so many metres of ascent. */
+const FASTEST_WALK_KMH = 8;
+const WALKED_UP_M = 600;
 
 /** Metres of ascent in 100 km. */
 export const climbDensity = (distanceKm: number, ascentM: number | null | undefined): number =>
@@ -38,9 +41,10 @@ export const climbDensity = (distanceKm: number, ascentM: number | null | undefi
 /** How much slower than on a flat road a ride of that density is, in km/h. */
 export const climbLossKmh = (density: number): number => (density / CURVE_DIVISOR) ** CURVE_EXPONENT;
 
-/** Climbs make nobody slower than a walker, and never faster than on the flat. */
 export const curveSpeedKmh = (baseKmh: number, density: number): number =>
-  Math.max(baseKmh - climbLossKmh(density), Math.min(baseKmh, CURVE_FLOOR_KMH));
+  baseKmh > FASTEST_WALK_KMH
+    ? Math.max(baseKmh - climbLossKmh(density), CURVE_FLOOR_KMH)
+    : 100 / (100 / baseKmh + density / WALKED_UP_M);
 
 export function estimateLeg([distanceKm, ascentM]: LegFigures, profile?: SpeedProfile | null): LegEstimate {
   const base = profile?.base_speed_kmh;

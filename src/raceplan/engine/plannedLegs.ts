@@ -1,10 +1,10 @@
 import { sumOf } from '../../base/lists.ts';
 import type { EventInputs } from './event.ts';
 import { estimateRoute, type LegEstimate, type SpeedProfile } from './pace.ts';
-import { DEFAULT_CONTROL_BASE_S, distributeStops, inWholeMinutes } from './restStops.ts';
-import { roundHalfEven } from './rounding.ts';
+import { inWholeMinutes, roundHalfEven } from './rounding.ts';
 import { type Control, controlsOnRoute, type RouteSegment, segmentRoute } from './routeLegs.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
+import { shortStops } from './shortStops.ts';
 import type { PauseAtKm, SleepAtKm, TimelineOptions } from './timelineOptions.ts';
 
 /** All that is known of a leg before it is ridden. */
@@ -30,9 +30,6 @@ const MOST_TAILWIND = 1.5;
 
 /** A planned stop so near to a control is taken there. */
 const AT_CONTROL_KM = 1;
-/** Where controls are farther apart, riders stop in between, too. */
-const LONGEST_WITHOUT_STOP_KM = 100;
-
 /** The legs of the ride, with all that is to happen on them. */
 export function planLegs(
   points: readonly RoutePoint[],
@@ -49,11 +46,9 @@ export function planLegs(
   const estimates = estimateRoute(figures, profile).legs.map((estimate, i) =>
     inWind(estimate, segments[i]!.distance_km, options.wind_speed_delta_kmh ?? 0),
   );
-  const stops = shortStops(
-    segments,
-    estimates.map(({ moving_time_s }) => moving_time_s),
-    options,
-  );
+  const exactS = estimates.map(({ moving_time_s }) => moving_time_s);
+  const ridingS = options.whole_minutes ? inWholeMinutes(exactS) : exactS;
+  const stops = shortStops(segments, ridingS, options);
   const endKm = segments.at(-1)?.end_km ?? 0;
   const planned = (options.stop_events ?? []).filter(({ km, duration_s }) => duration_s > 0 && km <= endKm);
   const sleeps = (options.sleep_windows ?? []).filter(({ duration_s }) => duration_s > 0);
@@ -67,7 +62,7 @@ export function planLegs(
     const atControl = planned.filter(({ km }) => controlNear(segments, km) === i);
     return {
       ...segment,
-      estimate: estimates[i]!,
+      estimate: { ...estimates[i]!, moving_time_s: ridingS[i]! },
       control: onTheWay[i] ?? finish,
       stopS: stops[i]!.atControlS + sumOf(atControl.map(({ duration_s }) => duration_s)),
       sleepS: sleepsS[i]!,
@@ -109,56 +104,3 @@ function legAt(segments: readonly RouteSegment[], km: number): number {
 /** The leg that ends at a control near that distance; -1 without one. */
 const controlNear = (segments: readonly RouteSegment[], km: number): number =>
   segments.slice(0, -1).findIndex(({ end_km }) => Math.abs(end_km - km) <= AT_CONTROL_KM);
-
-interface ShortStops {
-  atControlS: number;
-  onTheWayS: number;
-}
-
-/** Of each leg. */
-function shortStops(
-  segments: readonly RouteSegment[],
-  legTimesS: readonly number[],
-  { stops_s, stop_total_s, stop_profile, control_overrides, whole_minutes }: TimelineOptions,
-): ShortStops[] {
-  const told = whole_minutes ? inWholeMinutes : (lengthsS: number[]) => lengthsS;
-  const last = segments.length - 1;
-  if (stops_s)
-    return segments.map((_, i) => ({ atControlS: i < last ? (stops_s[i] ?? 0) : 0, onTheWayS: 0 }));
-  const ridingS = sumOf(legTimesS);
-  const totalS = stop_total_s ?? 0;
-  const ratio = totalS > 0 ? totalS / ridingS : Math.max(0, stop_profile?.ratio ?? 0);
-  if (!last) {
-    const [onTheWayS = 0] = told([totalS > 0 ? totalS : ratio * ridingS]);
-    return [{ atControlS: 0, onTheWayS }];
-  }
-  if (!ratio) return segments.map(() => ({ atControlS: 0, onTheWayS: 0 }));
-
-  // Each leg in parts, with a stop after each of them. The last one ends at the finish.
-  const parts = segments.flatMap(({ distance_km }, leg) => {
-    const count = Math.max(1, Math.ceil(distance_km / LONGEST_WITHOUT_STOP_KM));
-    return Array.from({ length: count }, (_, i) => ({
-      leg,
-      timeS: legTimesS[leg]! / count,
-      isAtControl: i === count - 1,
-    }));
-  });
-  const fixed = new Map(
-    parts.flatMap(({ leg, isAtControl }, part) => {
-      const ownS = isAtControl ? control_overrides?.[leg] : undefined;
-      return ownS === undefined ? [] : [[part, Number(ownS)] as const];
-    }),
-  );
-  const stopsS = told(
-    distributeStops(
-      parts.length - 1,
-      parts.map(({ timeS }) => timeS),
-      ratio,
-      totalS > 0 ? DEFAULT_CONTROL_BASE_S : stop_profile?.per_control_base_s,
-      fixed,
-    ),
-  );
-  const secondsOn = (at: number, isThere: boolean) =>
-    sumOf(stopsS.filter((_, i) => parts[i]!.leg === at && parts[i]!.isAtControl === isThere));
-  return segments.map((_, i) => ({ atControlS: secondsOn(i, true), onTheWayS: secondsOn(i, false) }));
-}

@@ -40,18 +40,6 @@ export function distributeStops(
   );
 }
 
-/** Each in whole minutes, and as much together as before. */
-export function inWholeMinutes(lengthsS: readonly number[]): number[] {
-  let exactS = 0;
-  let toldS = 0;
-  return lengthsS.map((lengthS) => {
-    exactS += lengthS;
-    const wholeS = Math.round(exactS / 60) * 60 - toldS;
-    toldS += wholeS;
-    return wholeS;
-  });
-}
-
 /** Sleep that a ride of so many seconds of riding and stopping usually needs. */
 export function suggestSleepS(awakeS: number): number {
   const hours = awakeS / 3600;

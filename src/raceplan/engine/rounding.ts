@@ -37,3 +37,15 @@ export function median(values: readonly number[]): number {
   if (middle === null) throw new Error('median of empty list');
   return middle;
 }
+
+/** Each in whole minutes, and as much together as before. */
+export function inWholeMinutes(lengthsS: readonly number[]): number[] {
+  let exactS = 0;
+  let toldS = 0;
+  return lengthsS.map((lengthS) => {
+    exactS += lengthS;
+    const wholeS = Math.round(exactS / 60) * 60 - toldS;
+    toldS += wholeS;
+    return wholeS;
+  });
+}

@@ -2,11 +2,12 @@ import { either } from '../../base/language.ts';
 import { type AlertnessBand, band, DANGER_ALERTNESS, TIRED_ALERTNESS } from './alertness.ts';
 import { analyzeDays, type BedOption } from './days.ts';
 import { athleteFromDict, defaultAthlete, eventFromDict } from './event.ts';
+import { MIN_AFTER_START_S, MIN_BEFORE_FINISH_S } from './nightSleep.ts';
 import { type Outcome, refusalOf } from './outcome.ts';
 import type { ResupplyAnalysis } from './resupply.ts';
 import { roundHalfEven } from './rounding.ts';
 import { buildTimeline, type RideTimeline, type TimelineRequest } from './timeline.ts';
-import { clockHour, hhmm, hourText, parseIso19 } from './wallClock.ts';
+import { clockHour, diffSeconds, hhmm, hourText, parseIso19 } from './wallClock.ts';
 
 /** When to sleep on a long ride, and for how long: the ride is planned anew for each bedtime and length of sleep. */
 
@@ -79,15 +80,15 @@ export async function suggestSleepAsync(
     if (!baseline.ok) return baseline;
 
     const plans = BEDS_H.flatMap((bedH) => LENGTHS_H.map((hours) => ({ bedH, hours })));
-    const tried: SleepOption[] = [];
+    const tried: { option: SleepOption; isSleep: boolean }[] = [];
     for (const [i, { bedH, hours }] of plans.entries()) {
       if (now() - startMs > BUDGET_MS) break;
       const no_ride = { start_h: bedH, end_h: clockHour(bedH + hours) };
       const timeline = buildTimeline(event, athlete, { ...ride, fatigue, no_ride });
       const wake = hourText(bedH + hours);
-      // A ride that is over by bedtime has no use for it.
-      if (timeline.ok && timeline.no_ride?.rest_s) {
-        tried.push({ ...summaryOf(timeline, body.pois), bed: hourText(bedH), wake, hours });
+      if (timeline.ok) {
+        const option = { ...summaryOf(timeline, body.pois), bed: hourText(bedH), wake, hours };
+        tried.push({ option, isSleep: hasSleep(timeline) });
       }
       progress(i + 1, plans.length);
       await giveWay();
@@ -95,7 +96,7 @@ export async function suggestSleepAsync(
     const usual = `${hourText(bed_h)}-${hourText(wake_h)}`;
     return {
       ok: true,
-      ...ranked(tried),
+      ...ranked(tried.flatMap(({ option, isSleep }) => (isSleep ? [option] : []))),
       baseline: summaryOf(baseline, body.pois),
       tried: tried.length,
       note: either(
@@ -106,6 +107,18 @@ export async function suggestSleepAsync(
   } catch (error) {
     return refusalOf(error);
   }
+}
+
+/** Nobody lies down right after the start or before the finish. */
+function hasSleep({ controls, start_dt, finish_eta_dt }: RideTimeline): boolean {
+  const [start, finish] = [parseIso19(start_dt), parseIso19(finish_eta_dt)];
+  return controls
+    .flatMap(({ rests }) => rests)
+    .some(
+      (rest) =>
+        diffSeconds(parseIso19(rest.start), start) >= MIN_AFTER_START_S &&
+        diffSeconds(finish, parseIso19(rest.end)) >= MIN_BEFORE_FINISH_S,
+    );
 }
 
 function summaryOf(timeline: RideTimeline, pois?: ResupplyAnalysis | null): SleepOption {
@@ -141,9 +154,14 @@ function ranked(tried: readonly SleepOption[]): Pick<SleepOptionsReport, 'option
     .sort((a, b) => a.elapsed_h - b.elapsed_h);
   const good = acceptable.filter((plan) => awake(plan) >= TIRED_ALERTNESS);
   const byAlertness = (a: SleepOption, b: SleepOption) => awake(b) - awake(a) || a.elapsed_h - b.elapsed_h;
-  // Where the time limits leave no better one, a little sleep is better than none.
-  const little = inTime.toSorted(byAlertness).slice(0, FEW_SHOWN);
-  const options = (good.length ? good : acceptable.length ? acceptable : little).slice(0, MOST_SHOWN);
+  // Where the time limits leave no better one, a little sleep is better than none; where they leave none, the least late.
+  const little = inTime.length
+    ? inTime.toSorted(byAlertness)
+    : tried.toSorted((a, b) => (b.worst_margin_s ?? 0) - (a.worst_margin_s ?? 0));
+  const options = (good.length ? good : acceptable.length ? acceptable : little.slice(0, FEW_SHOWN)).slice(
+    0,
+    MOST_SHOWN,
+  );
   const [mostAwake] = tried.toSorted(byAlertness);
   if (mostAwake && !options.includes(mostAwake)) options.push(mostAwake);
   return { options, recommended: good.length ? 0 : null };

@@ -13,3 +13,17 @@ export const WIND_COLOURS: Readonly<Record<WindRelation, string>> = {
   crosswind: '#e0912f',
   tailwind: '#2e9e6b',
 };
+
+const HEADWIND_SLOWS = 0.5;
+const TAILWIND_HELPS = 0.3;
+/** Near the road the wind is weaker than the forecast's, and riders bend down: this part of the speed is the most it costs. */
+const MOST_SLOWED = 0.4;
+/** A change of speed below this, in km/h, isn't felt. */
+const LEAST_KMH = 0.05;
+
+/** What a wind against the rider, or from behind when below 0, changes about a speed on the flat. */
+export function windDeltaKmh(headKmh: number, flatKmh: number): number {
+  const delta =
+    headKmh > 0 ? -Math.min(HEADWIND_SLOWS * headKmh, MOST_SLOWED * flatKmh) : -TAILWIND_HELPS * headKmh;
+  return Math.abs(delta) > LEAST_KMH ? delta : 0;
+}

@@ -69,8 +69,7 @@ const bandText = ({ band }: SleepOption): string =>
 function withoutSleep(option: SleepOption): string {
   const [finish, low] = [option.finish, option.min_at].map((time) => fmtClockDay(time));
   // The plan itself counts it only when the rider asks for that.
-  const slowed =
-    option.band === 'fine' ? '' : either(', slowed down by tiredness', ', ralenti par la fatigue');
+  const slowed = option.band === 'fine' ? '' : either(', slowed down by tiredness', ', fatigue comprise');
   return either(
     `No sleep: finish ${finish}${slowed}. Your sleepiest moment is ${low} — ${bandText(option)}.`,
     `Sans dormir : arrivée ${finish}${slowed}. Votre moment le plus somnolent : ${low}, ${bandText(option)}.`,

@@ -10,6 +10,7 @@ import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlertReport } from '../engine/routeAlerts.ts';
 import type { RideTimeline, TimelineControl, TimelineRest } from '../engine/timeline.ts';
 import { diffSeconds, parseIso } from '../engine/wallClock.ts';
+import { windDeltaKmh } from '../engine/wind.ts';
 import { forecastFrom, forecastGapText } from '../forecastGap.ts';
 import { type PlanBody, raceApi } from '../raceApi.ts';
 import { missedForSleep, sleepPlaces } from './sleepPlaces.ts';
@@ -91,26 +92,15 @@ export async function weatherOf({ request, timeline, clock }: BareRide): Promise
   return resultOf(await raceApi.weather({ gpx: request.event?.gpx, start_dt, controls, tz: clock.tz }));
 }
 
-const HEADWIND_SLOWS = 0.5;
-const TAILWIND_HELPS = 0.3;
-/** Wind that changes the speed by less, in km/h, isn't felt. */
-const LEAST_WIND_KMH = 0.05;
-
-/** What a wind against the rider, or from behind when below 0, changes about the speed. */
-function windDeltaKmh(headKmh: number): number {
-  const delta = headKmh * -(headKmh > 0 ? HEADWIND_SLOWS : TAILWIND_HELPS);
-  return Math.abs(delta) > LEAST_WIND_KMH ? delta : 0;
-}
-
 /** Puts the wind into the speeds, and the rider's sleep where it is hardest to ride. */
 export async function withSleepAndWind(
   bare: BareRide,
   forecast: RaceWeather | null,
   { sleepS, isWindIn, places }: Wishes,
 ): Promise<RidePlan> {
-  const awake = await changed(bare, {
-    wind_speed_delta_kmh: isWindIn && forecast ? windDeltaKmh(forecast.summary.net_head_kmh) : 0,
-  });
+  const headKmh = isWindIn && forecast ? forecast.summary.net_head_kmh : 0;
+  const flatKmh = bare.request.athlete?.speed_profile?.base_speed_kmh ?? 0;
+  const awake = await changed(bare, { wind_speed_delta_kmh: windDeltaKmh(headKmh, flatKmh) });
   const asleep = async (ride: BareRide) => {
     const sleepPlan = await sleepPlanFor(ride, forecast);
     const sleep_windows = sleepPlaces(sleepPlan?.windows ?? [], sleepS, awake.timeline);
