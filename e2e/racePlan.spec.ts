@@ -51,7 +51,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   );
   await press(page, 'Try sleep plans');
   await page.getByRole('button', { name: /^Use / }).first().click();
-  await expect(page.getByText(/[Rr]est \dh\d\d/).first()).toBeVisible();
+  await expect(page.getByText(/[Ss]leep \dh\d\d/).first()).toBeVisible();
 
   await press(page, 'Save scenario');
   await field('Scenario name').fill('With a bed');
@@ -69,5 +69,5 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await openScreen(page, 'Race plan');
   await expect(page.getByText(/You'd finish ~/)).toBeVisible();
   await press(page, 'Open With a bed');
-  await expect(page.getByText(/[Rr]est \dh\d\d/).first()).toBeVisible();
+  await expect(page.getByText(/[Ss]leep \dh\d\d/).first()).toBeVisible();
 });
