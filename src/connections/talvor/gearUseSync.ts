@@ -29,11 +29,14 @@ export const gearUse: Collection = {
       const [gear] = await db.run('SELECT id FROM gear WHERE id = ? AND deleted = 0', [gearId]);
       if (!gear) continue;
       // Also what has been deleted since still counts, and only once.
-      const credited = outings(creditsHere.get(gearId) ?? []);
-      const credits = records(record.activities).map((credit) => {
+      const here = creditsHere.get(gearId) ?? [];
+      const credited = outings(here);
+      const changedAt = new Map(here.map((credit) => [credit.id, numberOr0(credit.assigned_at)]));
+      const credits = records(record.activities).flatMap((credit) => {
         const id = credited.idOf(credit) ?? activities.idOf(credit) ?? firstText(credit.id);
         credited.add({ ...credit, id });
-        return crediting(gearId, id, credit);
+        const isNews = numberOr0(credit.assigned_at) > (changedAt.get(id) ?? -1);
+        return isNews ? crediting(gearId, id, credit) : [];
       });
       await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
     }
