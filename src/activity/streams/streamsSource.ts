@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { workerCalls } from '../../base/workerCalls.ts';
 import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
@@ -7,7 +8,7 @@ import { json, preference } from '../../phone/preferences.ts';
 import { askIntervals, remoteActivityPath } from '../../services/intervalsClient.ts';
 import type { WorkoutDoc } from '../figures/guidedWorkouts.ts';
 import type { ActivityStreams } from './activityStreams.ts';
-import { streamsFromFit } from './fitStreams.ts';
+import type { streamsFromFit } from './fitStreams.ts';
 
 /** The zones that an athlete has set for some sports at the training-log service. */
 export interface ZoneGroup {
@@ -34,6 +35,12 @@ export interface PlannedWorkout {
 
 type ActivityFile = { id: string; gpx_path: string };
 
+/** A long recording would hold up the map that is being drawn. */
+const aside = workerCalls<{ streamsFromFit: typeof streamsFromFit }>(
+  () => new Worker(new URL('./streamsWorker.ts', import.meta.url), { type: 'module' }),
+  async () => ({ streamsFromFit: (await import('./fitStreams.ts')).streamsFromFit }),
+);
+
 const decoded = perPhone(() => new Map<string, ActivityStreams>());
 const MOST_DECODED = 12;
 
@@ -43,7 +50,7 @@ export async function getStreams(activity: ActivityFile): Promise<ActivityStream
   if (known) return known;
   const bytes = await fitBytes(activity);
   if (!bytes) return null;
-  const streams = streamsFromFit(bytes);
+  const streams = await aside('streamsFromFit', bytes);
   decoded().set(activity.id, streams);
   if (decoded().size > MOST_DECODED) decoded().delete(decoded().keys().next().value!);
   return streams;
