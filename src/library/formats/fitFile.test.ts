@@ -103,11 +103,11 @@ test('a triathlon goes on from sport to sport', () => {
 
 test.each([
   ['a last time in another year', [...run(0, 60), [30 * YEAR, 180, 45]] as Written[], 60],
-  [
-    'a distance that is wrong once',
-    run(0, 60).map((record, i): Written => (i === 30 ? [30, 0, record[2]] : record)),
+  ...[0, 40_000_000].map((metres): [string, Written[], number] => [
+    `a distance of ${metres} m in between`,
+    run(0, 60).map((record, i): Written => (i === 30 ? [30, metres, record[2]] : record)),
     60,
-  ],
+  ]),
 ])('%s changes nothing else', (_, records, count) => {
   const file = read(records, [{ start: 0 }]);
   expect(file).toMatchObject({ startS: 0, elapsedS: 59, metres: 177 });

@@ -4,8 +4,8 @@ import {
   type FitMessages,
   keepRecords,
   type Records,
+  rawColumn,
   readFitMessages,
-  setColumn,
 } from './fitMessages.ts';
 import { type Pause, startOf, timerPauses, wholeSession } from './fitSessions.ts';
 
@@ -26,9 +26,8 @@ export function readFitFile(bytes: Uint8Array): FitFile {
   const timeOf = clean(records);
   for (const message of [...sessions, ...laps, ...lengthMessages]) message.start = timeOf(message.start);
   for (const event of events) event.time = timeOf(event.time);
-  setColumn(records, 'distance', wholeDistances(column(records, 'distance')));
-  const times = column(records, 'time');
-  const start = startOf(sessions, times);
+  joinDistances(rawColumn(records, 'distance'));
+  const start = startOf(sessions, rawColumn(records, 'time'));
   const pauses = timerPauses(events, start);
   return { ...file, start, pauses, session: wholeSession(sessions, records, start, pauses) };
 }
@@ -50,16 +49,10 @@ function clean(records: Records): TimeOf {
   });
   const { kept, times, isPlaced } = track;
   keepRecords(records, kept);
-  setColumn(
-    records,
-    'time',
-    times.map((ms) => ms / 1000),
-  );
-  const [lat, lon] = [column(records, 'lat'), column(records, 'lon')];
+  rawColumn(records, 'time').set(times.map((ms) => ms / 1000));
+  const [lat, lon] = [rawColumn(records, 'lat'), rawColumn(records, 'lon')];
   for (let i = 0; i < kept.length; i++)
     if (!isPlaced[i] && !Number.isNaN(lat[i]! + lon[i]!)) lat[i] = lon[i] = Number.NaN;
-  setColumn(records, 'lat', lat);
-  setColumn(records, 'lon', lon);
   return movedAlong(written, track);
 }
 
@@ -83,14 +76,18 @@ function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf 
 }
 
 /** Some devices count the distance anew in each sport of a triathlon; it never shrinks. */
-function wholeDistances(told: Float64Array): Float64Array {
+function joinDistances(told: Float64Array): void {
   let [before, last] = [0, 0];
-  return told.map((metres, i) => {
-    if (Number.isNaN(metres)) return metres;
+  for (let i = 0; i < told.length; i++) {
+    const metres = told[i]!;
+    if (Number.isNaN(metres)) continue;
+    let later = i + 1;
+    while (Number.isNaN(told[later]!)) later++;
+    const next = told[later] ?? metres;
     // What the device only corrects goes back by little, and a wrong value comes alone.
-    const isAnew = (value = 0) => value < (last - before) / 2;
-    if (isAnew(metres) && isAnew(told.subarray(i + 1).find((value) => !Number.isNaN(value)))) before = last;
-    last = Math.max(last, before + metres);
-    return last;
-  });
+    if (Math.max(metres, next) < (last - before) / 2) before = last;
+    const isTooFar = next < metres && next >= last - before;
+    if (!isTooFar) last = Math.max(last, before + metres);
+    told[i] = last;
+  }
 }

@@ -80,7 +80,6 @@ const RECORD_FIELDS = {
   fineAltitude: 78,
 };
 const RECORD_NAMES = Object.keys(RECORD_FIELDS) as (keyof typeof RECORD_FIELDS)[];
-const RECORD_WIDTH = RECORD_NAMES.length;
 
 /** Weeks without a pause. Far more would take all of the phone's memory. */
 const MOST_RECORDS = 2_000_000;
@@ -105,20 +104,22 @@ export interface FitMessages {
   records: Records;
 }
 
-/** The raw values of all timed record messages, one after the other. */
+/** All timed record messages, as one list for each of their fields. */
 export interface Records {
   count: number;
-  values: Float64Array;
+  columns: Float64Array[];
 }
 
 type RecordField = keyof typeof RECORD_FIELDS;
 
-/** One field of all records, as `raw / divisor - offset`; NaN where it is missing. */
+/** The file's own values of a field, NaN where one is missing. What is written there changes the records. */
+export const rawColumn = ({ count, columns }: Records, name: RecordField): Float64Array =>
+  columns[RECORD_NAMES.indexOf(name)]!.subarray(0, count);
+
+/** The same as `raw / divisor - offset`, in a list of its own. */
 export function column(records: Records, name: RecordField, divisor = 1, offset = 0): Float64Array {
-  const samples = new Float64Array(records.count);
-  let at = RECORD_NAMES.indexOf(name);
-  for (let i = 0; i < samples.length; i++, at += RECORD_WIDTH)
-    samples[i] = records.values[at]! / divisor - offset;
+  const samples = rawColumn(records, name).slice();
+  for (let i = 0; i < samples.length; i++) samples[i] = samples[i]! / divisor - offset;
   return samples;
 }
 
@@ -134,20 +135,11 @@ export const speedsOf = (records: Records): Float64Array =>
 export const altitudesOf = (records: Records): Float64Array =>
   finest(column(records, 'fineAltitude', 5, 500), column(records, 'altitude', 5, 500));
 
-/** Takes the place of a field of all records. */
-export function setColumn({ values }: Records, name: RecordField, samples: ArrayLike<number>): void {
-  let at = RECORD_NAMES.indexOf(name);
-  for (let i = 0; i < samples.length; i++, at += RECORD_WIDTH) values[at] = samples[i]!;
-}
-
 /** Only these records stay, in this order. */
 export function keepRecords(records: Records, kept: readonly number[]): void {
   if (kept.length === records.count && kept.every((from, to) => from === to)) return;
-  const all = records.values.slice(0, records.count * RECORD_WIDTH);
   records.count = kept.length;
-  kept.forEach((from, to) => {
-    records.values.set(all.subarray(from * RECORD_WIDTH, (from + 1) * RECORD_WIDTH), to * RECORD_WIDTH);
-  });
+  records.columns = records.columns.map((values) => Float64Array.from(kept, (i) => values[i]!));
 }
 
 /** Fails for a file of which nothing can be read. */
@@ -163,7 +155,7 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
     steps: new Map(),
     events: [],
     // Few records are shorter than 16 bytes.
-    records: { count: 0, values: new Float64Array(RECORD_WIDTH * Math.ceil(bytes.length / 16)) },
+    records: { count: 0, columns: RECORD_NAMES.map(() => new Float64Array(Math.ceil(bytes.length / 16))) },
   };
   const { records } = file;
   try {
@@ -195,11 +187,13 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
 function addRecord(records: Records, values: Float64Array): void {
   if (Number.isNaN(values[0]!)) return;
   if (records.count === MOST_RECORDS) throw new Error('too many records');
-  const at = records.count++ * RECORD_WIDTH;
-  if (at === records.values.length) {
-    const longer = new Float64Array(at * 2);
-    longer.set(records.values);
-    records.values = longer;
-  }
-  records.values.set(values, at);
+  const at = records.count++;
+  if (at === records.columns[0]!.length) records.columns = records.columns.map(twiceAsLong);
+  for (let i = 0; i < values.length; i++) records.columns[i]![at] = values[i]!;
+}
+
+function twiceAsLong(values: Float64Array): Float64Array {
+  const longer = new Float64Array(values.length * 2);
+  longer.set(values);
+  return longer;
 }
