@@ -72,14 +72,14 @@ export async function* buildAppDataBundle(
   ];
 
   async function* packed(): AsyncGenerator<PackedFile> {
-    for (const [name, text] of texts) yield pack(name, new Blob([text]));
+    for (const [name, text] of texts) yield pack(name, new TextEncoder().encode(text));
     const step = stepsOf(files.length, onStep);
     const packFile = async (path: string) => {
       step();
       const bytes = await readFile(path, () => saved.unreadable++);
       if (!bytes) return null;
       saved.files++;
-      return pack(FILES + path, new Blob([bytes as Uint8Array<ArrayBuffer>]));
+      return pack(FILES + path, bytes as Uint8Array<ArrayBuffer>);
     };
     for await (const file of ahead(files, TOGETHER, packFile)) if (file) yield file;
   }

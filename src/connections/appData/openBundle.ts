@@ -39,7 +39,10 @@ export async function openBundle(file: Blob): Promise<AppDataBundle> {
 
 async function openArchive({ files, isWhole }: ZipArchive): Promise<AppDataBundle> {
   const byName = new Map(files.map(({ name, read }) => [name, read]));
-  const textOf = async (name: string) => (await byName.get(name)?.())?.text();
+  const textOf = async (name: string) => {
+    const bytes = await byName.get(name)?.();
+    return bytes && new TextDecoder().decode(bytes);
+  };
   const head = expectKnown(parse((await textOf(HEAD)) ?? '{}'));
   return {
     createdAt: numberOr0(head.createdAt),
@@ -57,7 +60,7 @@ async function openArchive({ files, isWhole }: ZipArchive): Promise<AppDataBundl
       files.flatMap(({ name, read }) => {
         const path = name.startsWith(FILES) ? name.slice(FILES.length) : '';
         if (!isSafePath(path)) return [];
-        return [[path, async () => new Uint8Array(await (await read()).arrayBuffer())] as const];
+        return [[path, read] as const];
       }),
     ),
   };
@@ -105,8 +108,11 @@ async function* portionsOf<Item>(items: readonly Item[]): AsyncGenerator<Item[]>
   for (let at = 0; at < items.length; at += ROWS_AT_ONCE) yield items.slice(at, at + ROWS_AT_ONCE);
 }
 
-async function* rowsIn(read: () => Promise<Blob>): Portions {
-  const lines = (await (await read()).text()).split('\n').filter(Boolean);
+async function* rowsIn(read: () => Promise<Uint8Array>): Portions {
+  const lines = new TextDecoder()
+    .decode(await read())
+    .split('\n')
+    .filter(Boolean);
   for await (const some of portionsOf(lines)) yield records(some.map((line) => JSON.parse(line)));
 }
 

@@ -1,9 +1,13 @@
+import { inflate } from './gzip.ts';
+
 /** Reads a ZIP archive where it lies, file by file. */
+
+type Bytes = Uint8Array<ArrayBuffer>;
 
 export interface ZippedFile {
   name: string;
   /** Rejects when the file is damaged. */
-  read(): Promise<Blob>;
+  read(): Promise<Bytes>;
 }
 
 export interface ZipArchive {
@@ -22,6 +26,8 @@ interface Entry {
 }
 
 const ENTRY = 0x04034b50;
+const ENTRY_HEAD = 30;
+const LONGEST_NAME = 1024;
 const DIRECTORY_ENTRY = 0x02014b50;
 const LARGE_END = 0x06064b50;
 const END = 0x06054b50;
@@ -84,14 +90,14 @@ async function readDirectory(archive: Blob): Promise<Entry[] | null> {
 async function findEntries(archive: Blob): Promise<Entry[]> {
   const entries: Entry[] = [];
   for (let at = 0; ; ) {
-    const head = await viewOf(archive, at, at + 30 + 1024);
-    if (head.byteLength < 30 || head.getUint32(0, true) !== ENTRY) return entries;
+    const head = await viewOf(archive, at, at + ENTRY_HEAD + LONGEST_NAME);
+    if (head.byteLength < ENTRY_HEAD || head.getUint32(0, true) !== ENTRY) return entries;
     const [nameLength, extraLength] = [head.getUint16(26, true), head.getUint16(28, true)];
     const packedSize = head.getUint32(18, true);
-    const next = at + 30 + nameLength + extraLength + packedSize;
+    const next = at + ENTRY_HEAD + nameLength + extraLength + packedSize;
     if (next > archive.size) return entries;
     entries.push({
-      name: textAt(head, 30, nameLength),
+      name: textAt(head, ENTRY_HEAD, nameLength),
       method: head.getUint16(8, true),
       crc: head.getUint32(14, true),
       packedSize,
@@ -102,14 +108,15 @@ async function findEntries(archive: Blob): Promise<Entry[]> {
   }
 }
 
-const GZIP_HEAD = Uint8Array.of(0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 255);
+/** More than anybody puts between a file's name and its content. */
+const LONGEST_EXTRA = 1024;
 
-async function unpack(archive: Blob, { method, crc, packedSize, size, at }: Entry): Promise<Blob> {
-  const head = await viewOf(archive, at, at + 30);
-  const start = at + 30 + head.getUint16(26, true) + head.getUint16(28, true);
-  const packed = archive.slice(start, start + packedSize);
-  if (method === 0) return packed;
-  // As gzip, the browser also looks whether the checksum is right.
-  const gzip = new Blob([GZIP_HEAD, packed, Uint32Array.of(crc, size)]);
-  return new Response(gzip.stream().pipeThrough(new DecompressionStream('gzip'))).blob();
+async function unpack(archive: Blob, { method, crc, packedSize, size, at }: Entry): Promise<Bytes> {
+  // In one go: each look into the archive takes longer than what it brings.
+  const end = at + ENTRY_HEAD + LONGEST_NAME + LONGEST_EXTRA + packedSize;
+  const bytes = new Uint8Array(await archive.slice(at, end).arrayBuffer());
+  const head = new DataView(bytes.buffer);
+  const start = ENTRY_HEAD + head.getUint16(26, true) + head.getUint16(28, true);
+  const packed = bytes.subarray(start, start + packedSize);
+  return method === 0 ? packed : inflate({ deflated: packed, crc, size });
 }

@@ -1,30 +1,17 @@
+import { deflate, type Packed } from './gzip.ts';
+
 /** A ZIP archive, written piece by piece: neither its files nor the archive have to be in memory as a whole. */
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
-export interface PackedFile {
+export interface PackedFile extends Packed {
   name: string;
-  crc: number;
-  size: number;
-  deflated: Bytes;
 }
 
-/** What browsers pack as gzip is deflated like the files of an archive, between a head of this length and … */
-const GZIP_HEAD = 10;
-/** … its checksum and size, which an archive wants too. */
-const GZIP_TAIL = 8;
-
-export async function pack(name: string, content: Blob): Promise<PackedFile> {
-  const stream = content.stream().pipeThrough(new CompressionStream('gzip'));
-  const gzip = new Uint8Array(await new Response(stream).arrayBuffer());
-  const tail = new DataView(gzip.buffer, gzip.length - GZIP_TAIL);
-  return {
-    name,
-    crc: tail.getUint32(0, true),
-    size: tail.getUint32(4, true),
-    deflated: gzip.subarray(GZIP_HEAD, -GZIP_TAIL),
-  };
-}
+export const pack = async (name: string, bytes: Bytes): Promise<PackedFile> => ({
+  name,
+  ...(await deflate(bytes)),
+});
 
 /** Larger counts and places stand in records of their own, and this in their stead. */
 const FULL_16 = 0xffff;

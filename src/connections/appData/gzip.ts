@@ -1,0 +1,42 @@
+/** Browsers pack and unpack gzip, and check its sum. Files of a ZIP archive have the same inside, without head and tail. */
+
+type Bytes = Uint8Array<ArrayBuffer>;
+
+/** Of what browsers write: they tell neither name nor time. */
+const HEAD = Uint8Array.of(0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 255);
+/** Checksum and size. */
+const TAIL_LENGTH = 8;
+
+export interface Packed {
+  deflated: Bytes;
+  crc: number;
+  /** Unpacked. */
+  size: number;
+}
+
+export async function deflate(bytes: Bytes): Promise<Packed> {
+  const gzip = await through(bytes, new CompressionStream('gzip'));
+  const tail = new DataView(gzip.buffer, gzip.length - TAIL_LENGTH);
+  return {
+    deflated: gzip.subarray(HEAD.length, -TAIL_LENGTH),
+    crc: tail.getUint32(0, true),
+    size: tail.getUint32(4, true),
+  };
+}
+
+/** Rejects when the bytes are damaged. */
+export function inflate({ deflated, crc, size }: Packed): Promise<Bytes> {
+  const gzip = new Uint8Array(HEAD.length + deflated.length + TAIL_LENGTH);
+  gzip.set(HEAD);
+  gzip.set(deflated, HEAD.length);
+  const tail = new DataView(gzip.buffer, gzip.length - TAIL_LENGTH);
+  tail.setUint32(0, crc, true);
+  tail.setUint32(4, size, true);
+  return through(gzip, new DecompressionStream('gzip'));
+}
+
+async function through(bytes: Bytes, transform: CompressionStream | DecompressionStream): Promise<Bytes> {
+  // Shorter than by way of a Blob, which lives in another process.
+  const body = new Response(bytes).body!.pipeThrough(transform);
+  return new Uint8Array(await new Response(body).arrayBuffer());
+}
