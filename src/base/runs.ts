@@ -41,6 +41,8 @@ export function createJobQueue(): JobQueue {
   };
 }
 
+const AT_ONCE = 4;
+
 /** Works on all items, a few at a time, so that one's answer is awaited while others are worked on. */
 export async function severalAtOnce<Item>(
   items: Iterable<Item>,
@@ -50,7 +52,23 @@ export async function severalAtOnce<Item>(
   const workInTurn = async () => {
     for (const item of queue) await work(item);
   };
-  await Promise.all(Array.from({ length: 4 }, workInTurn));
+  await Promise.all(Array.from({ length: AT_ONCE }, workInTurn));
+}
+
+/** The same for whoever takes the results one by one, in the order of the items. */
+export async function* resultsInOrder<Item, Result>(
+  items: Iterable<Item>,
+  work: (item: Item) => Promise<Result>,
+): AsyncGenerator<Result> {
+  const begun: Promise<Result>[] = [];
+  for (const item of items) {
+    const result = work(item);
+    // Its turn to be heard comes later, if at all.
+    result.catch(() => {});
+    begun.push(result);
+    if (begun.length >= AT_ONCE) yield await begun.shift()!;
+  }
+  for (const result of begun) yield await result;
 }
 
 /** Whoever asks while a run is under way shares its outcome. */

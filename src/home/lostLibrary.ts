@@ -1,4 +1,4 @@
-import { getAllSyncedIds } from '../library/store/activityStore.ts';
+import { isLibraryInUse } from '../library/store/activityStore.ts';
 import { phone } from '../phone/phone.ts';
 
 /**
@@ -7,7 +7,7 @@ import { phone } from '../phone/phone.ts';
  */
 export async function isLibraryLost(): Promise<boolean> {
   const { libraryMark } = phone();
-  const isThere = (await getAllSyncedIds()).length > 0;
+  const isThere = await isLibraryInUse();
   if (isThere) libraryMark.set();
   return !isThere && libraryMark.isSet();
 }

@@ -15,6 +15,7 @@ import {
 import {
   type ActivityRow,
   deleteActivity,
+  getActivitiesMissingMetrics,
   getActivity,
   getAllActivities,
   markActivitiesSynced,
@@ -92,6 +93,7 @@ test('a season moves to an empty phone, once however often it is restored, and n
   );
   expect(await files.readBytes('/Documents/activities/20260501T080000.fit')).toEqual(Uint8Array.of(14, 255));
   expect(await files.exists('/Documents/activities/20260501T080000.sml')).toBe(true);
+  expect((await getActivitiesMissingMetrics()).map(({ id }) => id)).toEqual(['20260502T080000']);
   expect((await getAllGear()).map(({ name }) => name)).toEqual(['Old "bike"']);
   expect((await getGearLedger()).map(({ distanceM }) => distanceM)).toEqual([40_000, 40_000]);
   expect(await getAssignments()).toEqual(new Map([['Running', [bike.id]]]));

@@ -1,5 +1,6 @@
-import { ahead } from '../../base/ahead.ts';
 import { fileStamp } from '../../base/dates.ts';
+import { resultsInOrder } from '../../base/runs.ts';
+import { getAllGear } from '../../library/gear/gearStore.ts';
 import { getDb } from '../../library/store/activityStore.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
@@ -15,7 +16,7 @@ import {
   SETTINGS,
   tableFile,
 } from './bundleContent.ts';
-import { isBundledTable } from './bundleRows.ts';
+import { databaseVersion, isBundledTable } from './bundleRows.ts';
 import { type PackedFile, pack, zipped } from './zipWriter.ts';
 
 /** Puts everything that the app keeps into one file. */
@@ -30,9 +31,6 @@ export function stepsOf(total: number, onStep: OnStep): () => void {
     if (!onStep(done++, total)) throw new CodedError('CANCELLED');
   };
 }
-
-/** How many files are read or written at a time: most of it is waiting for the storage. */
-export const TOGETHER = 8;
 
 export interface SavedAppData {
   activities: number;
@@ -62,9 +60,15 @@ export async function* buildAppDataBundle(
   const files = await keptFiles();
   const tables = await readTables();
   saved.activities = tables.get('activities')?.length ?? 0;
-  saved.gear = tables.get('gear')?.length ?? 0;
-  const { activities, gear } = saved;
-  const head: BundleHead = { format: BUNDLE_FORMAT, version: BUNDLE_VERSION, createdAt, activities, gear };
+  saved.gear = (await getAllGear()).length;
+  const head: BundleHead = {
+    format: BUNDLE_FORMAT,
+    version: BUNDLE_VERSION,
+    createdAt,
+    activities: saved.activities,
+    gear: saved.gear,
+    databaseVersion: await databaseVersion(await getDb()),
+  };
   const texts: [name: string, text: string][] = [
     [HEAD, JSON.stringify(head)],
     [SETTINGS, JSON.stringify(await readSettings())],
@@ -81,7 +85,7 @@ export async function* buildAppDataBundle(
       saved.files++;
       return pack(FILES + path, bytes as Uint8Array<ArrayBuffer>);
     };
-    for await (const file of ahead(files, TOGETHER, packFile)) if (file) yield file;
+    for await (const file of resultsInOrder(files, packFile)) if (file) yield file;
   }
   yield* zipped(packed(), new Date(createdAt));
 }

@@ -20,6 +20,8 @@ export interface BundleHead {
   createdAt: number;
   activities: number;
   gear: number;
+  /** What was read of the files holds for apps with this version of the database. */
+  databaseVersion: number;
 }
 
 const beginsWithOneOf = (text: string, beginnings: readonly string[]) =>

@@ -22,6 +22,7 @@ export interface AppDataBundle {
   createdAt: number;
   activities: number;
   gear: number;
+  databaseVersion: number;
   /** False when the end of the file is missing. */
   isWhole: boolean;
   /** Stored texts by key. */
@@ -48,6 +49,7 @@ async function openArchive({ files, isWhole }: ZipArchive): Promise<AppDataBundl
     createdAt: numberOr0(head.createdAt),
     activities: numberOr0(head.activities),
     gear: numberOr0(head.gear),
+    databaseVersion: numberOr0(head.databaseVersion),
     isWhole,
     settings: async () => settingsIn(parse((await textOf(SETTINGS)) ?? '{}')),
     tables: new Map(
@@ -74,7 +76,8 @@ function openText(text: string): AppDataBundle {
   return {
     createdAt: numberOr0(bundle.createdAt),
     activities: records(tables.activities).length,
-    gear: records(tables.gear).length,
+    gear: records(tables.gear).filter(({ deleted }) => !deleted).length,
+    databaseVersion: 0,
     isWhole: true,
     settings: async () => settingsIn(bundle.extras),
     tables: new Map(Object.entries(tables).map(([name, rows]) => [name, () => portionsOf(records(rows))])),

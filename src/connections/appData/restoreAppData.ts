@@ -5,7 +5,7 @@ import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
 import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import type { OnStep } from './appDataBundle.ts';
-import { buildInsert, knownTable, runAll } from './bundleRows.ts';
+import { buildInsert, databaseVersion, knownTable, runAll } from './bundleRows.ts';
 import { type AppDataBundle, openBundle } from './openBundle.ts';
 import {
   type RestoredActivities,
@@ -73,8 +73,11 @@ export async function applyAppDataBundle(
   });
 
   const gear = await restoreGear(db, allRowsOf, await isOfOtherAccount(settings));
+  // Another version reads the files anew.
+  const hasOurMetrics = bundle.databaseVersion === (await databaseVersion(db));
   for (const name of bundle.tables.keys()) {
-    const table = OWN_RULES.has(name) ? null : await knownTable(db, name);
+    const isTaken = name === 'activity_metrics' ? hasOurMetrics : !OWN_RULES.has(name);
+    const table = isTaken && (await knownTable(db, name));
     if (!table) continue;
     for await (const rows of rowsOf(name))
       await runAll(

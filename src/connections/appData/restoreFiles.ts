@@ -1,6 +1,6 @@
-import { ahead } from '../../base/ahead.ts';
+import { severalAtOnce } from '../../base/runs.ts';
 import { phone } from '../../phone/phone.ts';
-import { keptFiles, type OnStep, stepsOf, TOGETHER } from './appDataBundle.ts';
+import { keptFiles, type OnStep, stepsOf } from './appDataBundle.ts';
 import type { AppDataBundle } from './openBundle.ts';
 
 export type FileRestorer = Awaited<ReturnType<typeof createFileRestorer>>;
@@ -28,9 +28,7 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
     counts,
     /** Those that were neither restored nor left out yet. */
     waiting: (): string[] => [...waiting],
-    async restore(paths: readonly string[]): Promise<void> {
-      for await (const _ of ahead(paths, TOGETHER, restoreOne));
-    },
+    restore: (paths: readonly string[]): Promise<void> => severalAtOnce(paths, restoreOne),
     leaveOut(paths: readonly string[]): void {
       for (const path of paths) {
         step();

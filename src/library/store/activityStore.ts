@@ -133,6 +133,12 @@ export async function getDeletedOutings(): Promise<string[]> {
   return (await run<{ outing: string }>('SELECT outing FROM deleted_outings')).map(({ outing }) => outing);
 }
 
+/** Whether there is an activity, or was one that the user deleted. */
+export async function isLibraryInUse(): Promise<boolean> {
+  const one = 'SELECT 1 FROM activities UNION ALL SELECT 1 FROM deleted_activities LIMIT 1';
+  return (await run(one)).length > 0;
+}
+
 /** A deleted activity counts as synced. */
 export async function isActivitySynced(id: string): Promise<boolean> {
   const rows = await run(
