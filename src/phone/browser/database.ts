@@ -62,7 +62,7 @@ export function browserDatabase(): OpenDatabase {
     }
     if ('damaged' in report) return tellDamage(report.damaged);
     if ('gone' in report) return tellGone();
-    if ('trouble' in report) return tellStorageWaits(report.trouble);
+    if ('trouble' in report) return tellStorageWaits('library', report.trouble);
     const asked = waiting.get(report.id);
     waiting.delete(report.id);
     if ('rows' in report) asked?.resolve(report.rows);

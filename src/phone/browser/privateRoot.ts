@@ -33,7 +33,7 @@ async function open(): Promise<Root | null> {
         return null;
       }
     },
-    (failure) => tellStorageWaits(failure ? 'shut' : null),
+    (failure) => tellStorageWaits('files', failure ? 'shut' : null),
   );
   if (!found) tellKeepsNothing();
   return found;

@@ -1,5 +1,6 @@
 import { askToKeep } from './askToKeep.ts';
-import { tellKeepsNothing, writeFailure } from './storageTrouble.ts';
+import { isFull, tellKeepsNothing, tellStorageWaits, writeFailure } from './storageTrouble.ts';
+import { untilItWorks } from './untilItWorks.ts';
 
 /** Values by key in the browser's own database, where there is room for megabytes. */
 export interface Shelf {
@@ -13,11 +14,11 @@ const NAMES = ['preferences', 'secrets', 'keys', 'drives'] as const;
 
 let connection: Promise<IDBDatabase | null> | undefined;
 
+/** Whoever asks waits as long as they can't be opened: settings that can't be read are no missing ones. */
 const open = () => {
-  connection ??= connect().catch((error) => {
-    connection = undefined;
-    throw error;
-  });
+  connection ??= untilItWorks(connect, (failure) =>
+    tellStorageWaits('settings', failure ? (isFull(failure) ? 'full' : 'shut') : null),
+  );
   return connection;
 };
 
@@ -53,7 +54,7 @@ function connect(): Promise<IDBDatabase | null> {
     request.onerror = () =>
       /SecurityError|InvalidStateError/.test(request.error?.name ?? '') || isBlocked()
         ? keepsNothing()
-        : reject(writeFailure(request.error));
+        : reject(request.error);
   });
 }
 

@@ -13,19 +13,22 @@ export function tellKeepsNothing(): void {
   showOwnAlert({ title: texts.keepsNothingTitle, message: texts.keepsNothing });
 }
 
+/** What keeps the app from opening what it keeps: a device without room, or the browser. */
+export type StorageTrouble = 'full' | 'shut' | null;
+
+const waiting = new Map<string, StorageTrouble>();
 let closeWaits: (() => void) | undefined;
 
-/** What keeps the app from opening its library at the moment. */
-export type StorageTrouble = 'shut' | 'full' | null;
-
-/** Says that the app waits for its library, as long as there is trouble. */
-export function tellStorageWaits(trouble: StorageTrouble): void {
+/** Says that the app waits, as long as there is trouble with any part of what it keeps. */
+export function tellStorageWaits(part: string, trouble: StorageTrouble): void {
+  if (trouble) waiting.set(part, trouble);
+  else waiting.delete(part);
   closeWaits?.();
   closeWaits = undefined;
-  if (!trouble) return;
+  if (!waiting.size) return;
   closeWaits = showOwnAlert({
     title: texts.waitsTitle,
-    message: trouble === 'full' ? texts.waitsForRoom : texts.waits,
+    message: [...waiting.values()].includes('full') ? texts.waitsForRoom : texts.waits,
     dismissable: false,
     buttons: [{ text: texts.reload, onPress: () => location.reload() }],
   });
@@ -45,7 +48,7 @@ export function tellGone(): void {
   });
 }
 
-const isFull = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
+export const isFull = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
 
 /** What a caller sees of a failed write. A full device is told to the user too, since many callers go on. */
 export function writeFailure(error: unknown): unknown {
