@@ -51,7 +51,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   );
   await press(page, 'Try sleep plans');
   await page.getByRole('button', { name: /^Use / }).first().click();
-  await expect(page.getByText(/[Ss]leep \dh\d\d/).first()).toBeVisible();
+  await expect(page.getByText(/[Ss]leep (?!2h00)\dh\d\d/).first()).toBeVisible();
 
   await press(page, 'Save scenario');
   await field('Scenario name').fill('With a bed');
@@ -63,11 +63,11 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await expect(page.getByText('There is already a plan named “With a bed”.')).toBeVisible();
   await press(page, 'Cancel');
   const roadbook = await downloaded(page, page.getByRole('button', { name: 'Export roadbook' }));
-  expect(roadbook.name).toBe('Brevet 600.gpx roadbook.txt');
+  expect(roadbook.name).toBe('Brevet 600 roadbook.txt');
 
   await page.goto('/');
   await openScreen(page, 'Race plan');
   await expect(page.getByText(/You'd finish ~/)).toBeVisible();
   await press(page, 'Open With a bed');
-  await expect(page.getByText(/[Ss]leep \dh\d\d/).first()).toBeVisible();
+  await expect(page.getByText(/[Ss]leep (?!2h00)\dh\d\d/).first()).toBeVisible();
 });
