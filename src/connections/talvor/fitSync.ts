@@ -1,5 +1,5 @@
 import { severalAtOnce } from '../../base/runs.ts';
-import { listFitFiles, siblingOf } from '../../library/files/activityFiles.ts';
+import { listFitFiles, siblingOf, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { type ActivityRow, getAllActivities, setActivityTrack } from '../../library/store/activityStore.ts';
 import { phone } from '../../phone/phone.ts';
@@ -32,19 +32,25 @@ export async function fetchFits(
     const path = siblingOf(gpx_path, '.fit');
     if (!uid || here.has(path)) return;
     // Without a track, there is nothing yet that it could lie beside.
-    const answer = gpx_path ? await exchangeBlob(config, uid, 'fit') : null;
-    const bytes = answer?.ok ? await answer.bytes() : null;
-    if (!bytes || !isFit(bytes)) {
+    const bytes = gpx_path ? await fetchFit(config, uid) : null;
+    // A phone without room must still send what it has.
+    const stored = bytes && (await writeFitFile(id, bytes, true).catch(() => null));
+    if (!stored) {
       still[id] = uid;
       return;
     }
-    await phone().files.writeBytes(path, bytes);
     fetched.push(uid);
     // For its figures to be read anew.
     await setActivityTrack(id, gpx_path);
   });
   await missing.set(still);
   if (fetched.length) await onServer.change((uids) => [...uids, ...fetched]);
+}
+
+async function fetchFit(config: TalvorSyncCfg, uid: string): Promise<Uint8Array | null> {
+  const answer = await exchangeBlob(config, uid, 'fit');
+  const bytes = answer?.ok ? await answer.bytes().catch(() => null) : null;
+  return bytes && isFit(bytes) ? bytes : null;
 }
 
 type Shared = readonly { row: ActivityRow; uid: string }[];
@@ -71,8 +77,10 @@ export async function pushFits(config: TalvorSyncCfg, shared: Shared): Promise<b
   let isTaken = !waiting[0] || (await takesFits(config, waiting[0].uid));
   for (const { row, uid } of waiting) {
     if (!isTaken) break;
-    const bytes = await phone().files.readBytes(siblingOf(row.gpx_path, '.fit'));
-    const answer = await exchangeBlob(config, uid, 'fit', bytes);
+    const bytes = await phone()
+      .files.readBytes(siblingOf(row.gpx_path, '.fit'))
+      .catch(() => null);
+    const answer = bytes && (await exchangeBlob(config, uid, 'fit', bytes));
     isTaken = !answer || !REFUSALS.includes(answer.status);
     if (!answer?.ok) continue;
     sent.add(uid);
@@ -87,5 +95,6 @@ export async function pushFits(config: TalvorSyncCfg, shared: Shared): Promise<b
 /** A server that knows only tracks would give one, and would take the file in its place. */
 async function takesFits(config: TalvorSyncCfg, uid: string): Promise<boolean> {
   const answer = await exchangeBlob(config, uid, 'fit');
-  return !answer?.ok || isFit(await answer.bytes());
+  const bytes = answer?.ok ? await answer.bytes().catch(() => null) : null;
+  return !bytes || isFit(bytes);
 }
