@@ -1,12 +1,14 @@
 import { messageOf } from '../../app/errors.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
+import type { ActivityRow } from '../store/activityStore.ts';
 import { setActivityGear } from './gearClient.ts';
 import {
+  creditingActivity,
   type Gear,
   getDefaultGearsFor,
   getGearById,
   isActivityTagged,
-  recordActivityGear,
+  runTogether,
 } from './gearStore.ts';
 
 async function defaultGearOf(sport: string): Promise<Gear[]> {
@@ -15,26 +17,36 @@ async function defaultGearOf(sport: string): Promise<Gear[]> {
   return gear.filter((found) => found !== null && !found.deleted) as Gear[];
 }
 
+type Move = Pick<ActivityRow, 'id' | 'date' | 'duration_s' | 'distance_m' | 'activity_type'>;
+
 /**
- * Credits a new activity to its sport's default gear. One that comes back after its deletion has its gear, and
+ * Credits new activities to the default gear of their sports. One that comes back after its deletion has its gear, and
  * its kilometres are counted. Never fails, so that no import does.
  */
-export async function attributeMoveToGear(
-  activityId: string,
-  sport: string,
-  distanceM: number,
-  durationS: number,
-  date = '',
-): Promise<void> {
-  if (!activityId || !sport) return;
+export async function attributeMoves(moves: readonly Move[]): Promise<void> {
   try {
-    if (await isActivityTagged(activityId)) return;
-    const gear = (await defaultGearOf(sport)).map(({ id }) => id);
-    if (gear.length) await recordActivityGear(activityId, gear, distanceM || 0, durationS || 0, date);
+    const sports = [...new Set(moves.map((move) => move.activity_type))].filter(Boolean);
+    const gear = new Map(
+      await Promise.all(sports.map(async (sport) => [sport, await defaultGearOf(sport)] as const)),
+    );
+    const credits = moves.map(async ({ id, date, duration_s, distance_m, activity_type }) => {
+      const worn = gear.get(activity_type) ?? [];
+      if (!id || !worn.length || (await isActivityTagged(id))) return [];
+      return worn.map((one) => creditingActivity(id, one.id, distance_m || 0, duration_s || 0, date));
+    });
+    await runTogether((await Promise.all(credits)).flat());
   } catch (error) {
     console.warn('[gear] local attribution skipped:', messageOf(error));
   }
 }
+
+export const attributeMoveToGear = (
+  id: string,
+  activity_type: string,
+  distance_m: number,
+  duration_s: number,
+  date = '',
+): Promise<void> => attributeMoves([{ id, date, duration_s, distance_m, activity_type }]);
 
 /** Sets the sport's default gear on intervals.icu. The gear's name, or null when none was set. */
 export async function pushGearToIntervals(activityId: string, sport: string): Promise<string | null> {

@@ -221,12 +221,20 @@ export const recordActivityGear = (
   activityDate = '',
 ): Promise<void> =>
   runTogether(
-    [gear].flat().map((gearId) => ({
-      sql: `INSERT OR REPLACE INTO activity_gear_multi
-        (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at) VALUES (?, ?, ?, ?, ?, ?)`,
-      values: [activityId, gearId, distanceM, timeS, activityDate, phone().clock.now()],
-    })),
+    [gear].flat().map((gearId) => creditingActivity(activityId, gearId, distanceM, timeS, activityDate)),
   );
+
+export const creditingActivity = (
+  activityId: string,
+  gearId: string,
+  distanceM: number,
+  timeS: number,
+  activityDate: string,
+): SqlStatement => ({
+  sql: `INSERT OR REPLACE INTO activity_gear_multi
+    (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at) VALUES (?, ?, ?, ?, ?, ?)`,
+  values: [activityId, gearId, distanceM, timeS, activityDate, phone().clock.now()],
+});
 
 /** The row stays with a mark: the user's other phones would bring it back. */
 export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {

@@ -3,7 +3,7 @@ import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
-import { attributeMoveToGear } from '../gear/gearAttribution.ts';
+import { attributeMoves } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import {
@@ -73,8 +73,7 @@ async function store(tracks: readonly Orphan[]): Promise<number> {
   const fresh = tracks.filter(({ row }) => !known.has(row.id));
   if (!fresh.length) return 0;
   // Before the rows: what breaks off here is credited by the next try, and only once.
-  for (const { row } of fresh)
-    await attributeMoveToGear(row.id, row.activity_type, row.distance_m, row.duration_s, row.date);
+  await attributeMoves(fresh.map(({ row }) => row));
   await markActivitiesSynced(fresh.map(({ row }) => row));
   await keepMetrics(fresh);
   return fresh.length;

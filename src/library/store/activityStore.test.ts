@@ -55,6 +55,15 @@ describe('opening', () => {
     expect(await isActivityDeleted('junk')).toBe(true);
   });
 
+  test('knows since when an older total of gear holds', async () => {
+    const db = await older(
+      'CREATE TABLE gear (id TEXT PRIMARY KEY, last_synced_at INTEGER NOT NULL DEFAULT 0)',
+      "INSERT INTO gear VALUES ('bike', 7)",
+    );
+    await getDb();
+    expect(await db.run('SELECT total_at FROM gear')).toEqual([{ total_at: 7 }]);
+  });
+
   test('gives each sport its own name', async () => {
     await markActivitySynced(activity('a', { activity_type: 'Swimming' }));
     installAgain();
