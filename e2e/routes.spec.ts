@@ -81,9 +81,8 @@ test('a route that the library keeps goes to a watch of the first generation too
   await expect(page.getByRole('listitem', { name: 'Home valley' })).toBeVisible();
   const { text } = await downloaded(page, page.getByRole('button', { name: 'Export Home valley' }));
   expect(text.match(/<rtept/g)?.length).toBeGreaterThan(10);
-  await page.getByRole('button', { name: 'Remove Valley' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click();
-  await expect(page.getByRole('alertdialog')).toContainText('not available on the Ambit1 and Ambit2 yet');
+  await expect(page.getByText('not available on the Ambit1 and Ambit2 yet')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Remove Valley' })).toBeHidden();
 
   await page.evaluate(async () => {
     const root = await navigator.storage.getDirectory();

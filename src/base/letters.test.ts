@@ -10,7 +10,8 @@ test.each([
   ['Côte d’Azur “B”…', 'Côte d\'Azur "B"...'],
   ['Çeşme ığdır, Đakovo', 'Çesme igdir, Dakovo'],
   ['🚴 Gravel 🏔️', 'Gravel'],
-  ['Київ 2', '???? 2'],
+  ['Київ, Γύρος της Κρήτης', 'Kiiv, Gyros tis Kritis'],
+  ['東京 2', '?? 2'],
 ])('%s is written as %s where only Latin-1 is known', (text, plain) => expect(plainLatin(text)).toBe(plain));
 
 test.each([

@@ -60,16 +60,32 @@ const PLAIN: Record<string, string> = {
   '€': 'EUR',
 };
 
+/** Greek and Cyrillic letters, each before how it is written in Latin ones. */
+const ROMAN: Record<string, string> = Object.fromEntries(
+  (
+    'αa βv γg δd εe ζz ηi θth ιi κk λl μm νn ξx οo πp ρr σs ςs τt υy φf χch ψps ωo ' +
+    'аa бb вv гg дd еe жzh зz иi йy кk лl мm нn оo пp рr сs тt уu фf хkh цts чch шsh щshch ъ ыy ь эe юyu яya іi єye ґg'
+  )
+    .split(' ')
+    .map((pair) => [pair.charAt(0), pair.slice(1)]),
+);
+
+function roman(letter: string): string | undefined {
+  const small = letter.toLowerCase();
+  const plain = ROMAN[small] ?? ROMAN[small.normalize('NFD').charAt(0)];
+  return small === letter ? plain : plain && plain.charAt(0).toUpperCase() + plain.slice(1);
+}
+
 /**
  * In Latin-1, which old devices keep at one byte a letter: letters beyond it become their nearest neighbours, those of
- * other scripts "?", and pictures go.
+ * scripts further off "?", and pictures go.
  */
 export const plainLatin = (text: string): string =>
   Array.from(text.normalize('NFC'), plainLetter).join('').replace(/ {2,}/g, ' ').trim();
 
 function plainLetter(letter: string): string {
   if (/[ -~\u00a0-\u00ff]/.test(letter)) return letter;
-  const plain = PLAIN[letter] ?? letter.normalize('NFD').replace(/\p{M}/gu, '');
+  const plain = PLAIN[letter] ?? roman(letter) ?? letter.normalize('NFD').replace(/\p{M}/gu, '');
   if (/^[ -~\u00a0-\u00ff]*$/.test(plain)) return plain;
   if (/\p{Pd}/u.test(letter)) return '-';
   if (/\s/.test(letter)) return ' ';

@@ -10,5 +10,8 @@ interface RouteFigures {
   descentM: number;
 }
 
+/** Without any rise or fall, nobody has told the heights. */
 export const routeStats = ({ distanceM, ascentM, descentM }: RouteFigures, pointCount: number): string =>
-  t.routeStats(distanceText(distanceM), pointCount, ascentM, descentM);
+  ascentM || descentM
+    ? t.routeStats(distanceText(distanceM), pointCount, ascentM, descentM)
+    : `${distanceText(distanceM)} · ${pointCount}\u00a0points`;

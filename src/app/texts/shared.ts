@@ -22,8 +22,8 @@ export const sharedTexts = defineTexts({
   ],
   poiItemExportBtn: ['Export', 'Exporter'],
   routeStats: (distance: string, points: number, ascentM: number, descentM: number) => [
-    `${distance} · ${points} points · ascent ${ascentM} m · descent ${descentM} m`,
-    `${distance} · ${points} points · D+ ${ascentM} m · D- ${descentM} m`,
+    `${distance} · ${points}\u00a0points · ascent\u00a0${ascentM}\u00a0m · descent\u00a0${descentM}\u00a0m`,
+    `${distance} · ${points}\u00a0points · D+\u00a0${ascentM}\u00a0m · D−\u00a0${descentM}\u00a0m`,
   ],
   routeItemExportBtn: ['Export', 'Exporter'],
   workoutCalendarSyncing: ['Syncing...', 'Synchronisation…'],

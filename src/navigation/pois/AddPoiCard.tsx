@@ -4,6 +4,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
@@ -23,6 +24,8 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
   const busy = useStore(board, isAdding);
   const [typed, setTyped] = useState(EMPTY);
   const [type, setType] = useState(USUAL_POI_TYPE);
+  /** Its name on the watch. */
+  const [sent, setSent] = useState('');
   const place = typedPlace(typed.latitude, typed.longitude);
   const watch = useLinkedWatch();
   const name = typed.name.trim();
@@ -33,7 +36,9 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
     onChangeText: (text: string) => setTyped((now) => ({ ...now, [key]: text })),
   });
   const send = async () => {
-    if (await board.add({ name: typed.name, place, type })) setTyped(EMPTY);
+    if (!(await board.add({ name: typed.name, place, type }))) return;
+    setTyped(EMPTY);
+    setSent(kept);
   };
   return (
     <Section
@@ -69,6 +74,9 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
       <PoiTypePicker value={type} disabled={busy} onPick={setType} />
       {place && <TrackPreview markerOnly points={[{ lat: place.latitude, lon: place.longitude }]} />}
       <Button icon="upload" label={t.poiAddBtn} loading={busy} onPress={send} />
+      {sent && !name && (
+        <StatusLine text={either(`“${sent}” is on the watch.`, `« ${sent} » est sur la montre.`)} />
+      )}
     </Section>
   );
 }

@@ -4,6 +4,8 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useStore } from '../../base/store.ts';
+import { useLinkedWatch } from '../../devices/watch/linkedWatch.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
 import { getViewMode, setViewMode, type ViewMode } from '../../library/list/listPreferences.ts';
 import { ViewModeToggle } from '../../library/list/ViewModeToggle.tsx';
 import type { WatchPoi } from '../cachedPois.ts';
@@ -15,6 +17,7 @@ import type { PoiBoard } from './poiBoard.ts';
 export function OnWatchCard({ board }: { board: PoiBoard }) {
   const { items: pois, isReading, readError } = useStore(board);
   const [mode, setMode] = useReadOnFocus<ViewMode>(() => getViewMode('pois'), 'map');
+  const canRemove = !isAmbit12(useLinkedWatch());
   const choose = (next: ViewMode) => {
     setMode(next);
     setViewMode('pois', next);
@@ -28,13 +31,21 @@ export function OnWatchCard({ board }: { board: PoiBoard }) {
       {pois?.length === 0 && !isReading && !readError && <Words tone="muted">{t.poiOnWatchEmpty}</Words>}
       {hasPois &&
         pois.map((poi, at) => (
-          <PoiItem key={`${at}:${poi.name}`} poi={poi} hasMap={mode === 'map'} board={board} />
+          <PoiItem key={`${at}:${poi.name}`} hasMap={mode === 'map'} {...{ poi, canRemove, board }} />
         ))}
+      {hasPois && !canRemove && <Words tone="muted">{t.poiRemoveLegacy}</Words>}
     </Section>
   );
 }
 
-function PoiItem({ poi, hasMap, board }: { poi: WatchPoi; hasMap: boolean; board: PoiBoard }) {
+interface PoiItemProps {
+  poi: WatchPoi;
+  hasMap: boolean;
+  canRemove: boolean;
+  board: PoiBoard;
+}
+
+function PoiItem({ poi, hasMap, canRemove, board }: PoiItemProps) {
   const { exporting, removing } = useStore(board);
   const { name, latitude, longitude } = poi;
   return (
@@ -50,14 +61,16 @@ function PoiItem({ poi, hasMap, board }: { poi: WatchPoi; hasMap: boolean; board
         disabled={exporting !== null}
         onPress={() => board.exportOne(poi)}
       />
-      <ItemButton
-        tone="alert"
-        label={t.poiItemRemoveBtn}
-        of={name}
-        loading={removing === poi}
-        disabled={removing !== null}
-        onPress={() => board.askToRemove(poi)}
-      />
+      {canRemove && (
+        <ItemButton
+          tone="alert"
+          label={t.poiItemRemoveBtn}
+          of={name}
+          loading={removing === poi}
+          disabled={removing !== null}
+          onPress={() => board.askToRemove(poi)}
+        />
+      )}
     </MapItem>
   );
 }

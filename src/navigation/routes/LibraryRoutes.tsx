@@ -62,7 +62,9 @@ export function LibraryRoutes({
         <MapItem
           key={entry.id}
           name={entry.name}
-          detail={`${distanceText(entry.distanceMeters)} · +${entry.ascentMeters} m`}
+          detail={
+            distanceText(entry.distanceMeters) + (entry.ascentMeters ? ` · +${entry.ascentMeters} m` : '')
+          }
           points={hasMaps && entry.preview.length > 1 ? entry.preview : []}
         >
           <ItemButton

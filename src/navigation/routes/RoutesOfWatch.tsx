@@ -4,6 +4,8 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { useLinkedWatch } from '../../devices/watch/linkedWatch.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { type SortKey, sortItems, sortKeysFor } from '../../library/list/sortItems.ts';
 import { ItemButton } from '../ItemButton.tsx';
@@ -16,6 +18,7 @@ import { useRouteWeather } from './useRouteWeather.ts';
 export function RoutesOfWatch({ onWatch, hasMaps }: { onWatch: RoutesOnWatchList; hasMaps: boolean }) {
   const { items: routes, isReading, readError } = useStore(onWatch);
   const [sortKey, setSortKey] = useState<SortKey>('name');
+  const canRemove = !isAmbit12(useLinkedWatch());
   const sorted = useMemo(() => sortItems(routes ?? [], sortKey), [routes, sortKey]);
   if (isReading) return <BusyLine text={t.routeOnWatchReading} />;
   return (
@@ -24,19 +27,21 @@ export function RoutesOfWatch({ onWatch, hasMaps }: { onWatch: RoutesOnWatchList
       {routes?.length === 0 && <Words tone="muted">{t.routeOnWatchEmpty}</Words>}
       {sorted.length > 1 && <SortBar keys={sortKeysFor('routes')} value={sortKey} onChange={setSortKey} />}
       {sorted.map((route, at) => (
-        <RouteItem key={`${at}:${route.name}`} route={route} hasMap={hasMaps} onWatch={onWatch} />
+        <RouteItem key={`${at}:${route.name}`} {...{ route, hasMaps, canRemove, onWatch }} />
       ))}
+      {!canRemove && sorted.length > 0 && <Words tone="muted">{t.routeRemoveLegacy}</Words>}
     </>
   );
 }
 
 interface RouteItemProps {
   route: NavRoute;
-  hasMap: boolean;
+  hasMaps: boolean;
+  canRemove: boolean;
   onWatch: RoutesOnWatchList;
 }
 
-function RouteItem({ route, hasMap, onWatch }: RouteItemProps) {
+function RouteItem({ route, hasMaps, canRemove, onWatch }: RouteItemProps) {
   const { exporting, changing } = useStore(onWatch);
   const showWeather = useRouteWeather();
   const { name } = route;
@@ -53,7 +58,7 @@ function RouteItem({ route, hasMap, onWatch }: RouteItemProps) {
     <MapItem
       name={name}
       detail={routeStats(route, points.length)}
-      points={hasMap && points.length > 1 ? points : []}
+      points={hasMaps && points.length > 1 ? points : []}
     >
       <ItemButton
         label={t.routeItemExportBtn}
@@ -65,14 +70,16 @@ function RouteItem({ route, hasMap, onWatch }: RouteItemProps) {
       {showWeather && points.length > 1 && (
         <ItemButton label={either('Weather', 'Météo')} of={name} onPress={() => showWeather(name, points)} />
       )}
-      <ItemButton
-        tone="alert"
-        label={t.routeItemRemoveBtn}
-        of={name}
-        loading={changing === name}
-        disabled={changing !== null}
-        onPress={() => onWatch.askToRemove(route)}
-      />
+      {canRemove && (
+        <ItemButton
+          tone="alert"
+          label={t.routeItemRemoveBtn}
+          of={name}
+          loading={changing === name}
+          disabled={changing !== null}
+          onPress={() => onWatch.askToRemove(route)}
+        />
+      )}
     </MapItem>
   );
 }

@@ -17,7 +17,7 @@ test('a planned move is written byte for byte', () => {
     ...[0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 60, 0, 2, 0],
     ...[0x4c, 0x6f, 0x6e, 0x67, 0x20, 0x72, 0x75, 0x6e, ...new Array(16).fill(0)],
   ]);
-  const item = buildTrainingItem({ ...move, durationMinutes: -1, name: `€Ω${'x'.repeat(30)}` });
+  const item = buildTrainingItem({ ...move, durationMinutes: -1, name: `€中${'x'.repeat(30)}` });
   expect([item.length, ...item.slice(12, 18), item[38], item[39]]).toEqual([
     40, 0xff, 0xff, 2, 0, 0xa4, 0x3f, 120, 0,
   ]);
