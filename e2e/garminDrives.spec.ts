@@ -17,7 +17,7 @@ test('a handheld takes a route as it is and with pins, and gives back all that i
   await expect(page.getByText('File sent to the SD card.')).toBeVisible();
   await pickFile(page, page.getByRole('button', { name: 'Route (max 50 points)' }), 'Alps.GPX', ride);
   await expect(page.getByText(/^Alps_etrex_route\.gpx sent — /)).toBeVisible();
-  await expect(page.getByText(/ · 50 points · /)).toBeVisible();
+  await expect(page.getByText(/ · 50\spoints/)).toBeVisible();
 
   await page.getByRole('button', { name: 'Export', exact: true }).click();
   await expect(page.getByText('4 files exported.')).toBeVisible();
