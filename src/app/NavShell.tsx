@@ -95,7 +95,7 @@ function AppBar({ buttonRef, isOpen, onToggle }: AppBarProps) {
         <Text style={{ fontWeight: '300', color: colors.mutedText }}>Garmin </Text>
         <Text style={{ fontWeight: '800', color: colors.primaryInk }}>dravik</Text>
       </Text>
-      <Text style={[styles.version, { color: colors.mutedText }]}>{`v${APP_VERSION}`}</Text>
+      <Text numberOfLines={1} style={[styles.version, { color: colors.mutedText }]}>{`v${APP_VERSION}`}</Text>
     </View>
   );
 }
@@ -193,7 +193,7 @@ interface MenuRowProps {
 
 function MenuRow({ item, isSelected, afterPress }: MenuRowProps) {
   const colors = useColors();
-  const color = isSelected ? colors.card : colors.text;
+  const color = isSelected ? '#FFFFFF' : colors.text;
   return (
     <Pressable
       role="link"
@@ -240,7 +240,7 @@ const styles = StyleSheet.create({
   },
   menuBar: { width: 18, height: 2, borderRadius: 1 },
   brand: { marginLeft: 4, fontSize: textSize.heading, letterSpacing: 1.5 },
-  version: { marginLeft: 8, fontSize: textSize.caption },
+  version: { flexShrink: 1, marginLeft: 8, fontSize: textSize.caption },
   rail: {
     overflow: 'hidden',
     transitionProperty: 'width',

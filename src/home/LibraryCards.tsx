@@ -11,7 +11,7 @@ import { textSize, useColors } from '../app/theme.tsx';
 import { useToday } from '../app/useToday.ts';
 import { yearOf } from '../base/calendarDays.ts';
 import { fmtDate } from '../base/dates.ts';
-import { hoursAndMinutes, kilometres } from '../base/figures.ts';
+import { hoursAndMinutes, kilometres, written } from '../base/figures.ts';
 import { setActivityList } from '../library/list/listSnapshot.ts';
 import type { ActivityRow } from '../library/store/activityStore.ts';
 import { yearSoFar } from './yearSoFar.ts';
@@ -27,7 +27,7 @@ export const YearCard = memo(({ activities }: { activities: readonly ActivityRow
       link={t.homeOpenTotals}
       onPress={() => navigation.navigate('Totals')}
     >
-      <Row wrap={false} style={styles.stats}>
+      <Row style={styles.stats}>
         <Stat label={t.homeStatDistance} value={kilometres(totals.meters)} />
         <Stat label={t.homeStatTime} value={hoursAndMinutes(totals.seconds)} />
         <Stat label={t.homeStatActivities} value={String(totals.count)} />
@@ -46,7 +46,7 @@ export const LastActivityCard = memo(({ activities }: { activities: readonly Act
   const facts = [
     kilometres(distance_m),
     hoursAndMinutes(duration_s),
-    ...(d_plus > 0 ? [`${Math.round(d_plus)} m ↑`] : []),
+    ...(d_plus > 0 ? [`${written(d_plus)} m ↑`] : []),
   ];
   return (
     <OpeningCard
@@ -99,7 +99,13 @@ function OpeningCard({ title, link, onPress, children }: OpeningCardProps) {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    columnGap: 12,
+  },
   title: { flexShrink: 1, fontSize: textSize.subtitle, fontWeight: '700' },
   link: { fontSize: textSize.label, fontWeight: '600' },
   stats: { marginTop: 12 },

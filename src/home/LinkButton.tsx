@@ -47,7 +47,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 6,
     // Two to a row: what a label tells changes, the places of the others don't.
-    flexBasis: '48%',
+    flexGrow: 1,
+    flexBasis: '46%',
+    minWidth: 120,
     minHeight: 44,
     paddingHorizontal: 8,
     borderRadius: 8,

@@ -75,8 +75,8 @@ function NoWeather({ reason }: { reason: string }) {
 }
 
 const styles = StyleSheet.create({
-  now: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  place: { flex: 1, minWidth: 0 },
+  now: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
+  place: { flexGrow: 1, flexShrink: 1, flexBasis: 90, minWidth: 0 },
   placeName: { fontSize: textSize.label, fontWeight: '600' },
   temperature: { fontSize: 28, lineHeight: 34, fontWeight: '700', fontVariant: ['tabular-nums'] },
   detail: { fontSize: textSize.label, lineHeight: 18, fontVariant: ['tabular-nums'] },

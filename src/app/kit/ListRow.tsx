@@ -68,8 +68,8 @@ export function ListRow(props: ListRowProps) {
   );
   if (!onPress) {
     return (
-      <View style={styles.row}>
-        {texts}
+      <View style={styles.frame}>
+        <View style={[styles.row, styles.grow]}>{texts}</View>
         {children}
       </View>
     );
@@ -97,7 +97,8 @@ export function ListRow(props: ListRowProps) {
 }
 
 const styles = StyleSheet.create({
-  frame: { flexDirection: 'row', alignItems: 'center' },
+  // Buttons that don't fit beside the texts stand below them.
+  frame: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end' },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -109,11 +110,11 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: cornerRadius.small,
   },
-  grow: { flex: 1 },
-  titles: { flexShrink: 1, flexGrow: 1, gap: 1 },
+  grow: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
+  titles: { flexShrink: 1, flexGrow: 1, minWidth: 64, gap: 1 },
   title: { fontSize: 14 },
-  // A long title wraps beside it; a long value does in its own part.
-  value: { flexShrink: 0, maxWidth: '60%', fontWeight: '600' },
+  // A long title wraps beside it before the value does.
+  value: { flexShrink: 0.01, maxWidth: '60%', fontWeight: '600' },
   dot: { width: 10, height: 10, borderRadius: 5 },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.7 },

@@ -15,7 +15,7 @@ interface SwitchLineProps {
 /** A toggle with its text beside it; the text switches too. */
 export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = false }: SwitchLineProps) {
   const colors = useColors();
-  const accentColor = value ? colors.primary : colors.mutedText;
+  const accentColor = value ? colors.primaryInk : colors.mutedText;
   return (
     <View style={styles.line}>
       <Toggle
@@ -32,7 +32,7 @@ export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = fa
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 32 },
+  line: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 32 },
   grow: { flex: 1 },
   label: { fontSize: textSize.body, lineHeight: 19 },
 });

@@ -7,7 +7,6 @@ import {
 } from '../../navigation/dedozev/trackLog.ts';
 import { decodeDeviceHistory } from '../../navigation/dedozev/travelHistory.ts';
 import { flag, preference } from '../../phone/preferences.ts';
-import { readWearer } from '../../watchconfig/settings/watchSettings.ts';
 import * as watch from '../watch/connector.ts';
 import { modelNamedIn } from '../watch/models.ts';
 import { syncWatchSteps } from './readDailySteps.ts';
@@ -34,6 +33,9 @@ export interface DeviceProvider {
   readWearer?(): Promise<void>;
   setClock?(): Promise<void>;
 }
+
+/** The start screen knows this file, and needn't load the tables of all settings for it. */
+const readWearer = async () => (await import('../../watchconfig/settings/watchSettings.ts')).readWearer();
 
 export const ambitDeviceProvider: DeviceProvider = {
   deviceName: 'Suunto Ambit',

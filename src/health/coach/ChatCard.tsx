@@ -64,8 +64,8 @@ export function ChatCard({ coach }: { coach: Coach }) {
             ))}
           </Row>
         )}
-        <Row wrap={false}>
-          <View style={styles.field}>
+        <Row>
+          <View style={styles.question}>
             <FieldRow
               value={text}
               onChangeText={setText}
@@ -141,6 +141,7 @@ const styles = StyleSheet.create({
   messages: { gap: 8 },
   waiting: { alignSelf: 'flex-start' },
   field: { flex: 1 },
+  question: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
   bubble: { maxWidth: '85%', paddingVertical: 9, paddingHorizontal: 13, borderRadius: cornerRadius.card },
   mine: { color: '#FFFFFF' },
 });

@@ -37,7 +37,7 @@ export function TodayCard({ readiness }: { readiness: Readiness }) {
             {sentence}
           </Words>
         </View>
-        <Row wrap={false}>
+        <Row>
           <Stat label={either('Fitness', 'Forme')} value={String(wholeNumber(fitness))} />
           <Stat label={either('Fatigue', 'Fatigue')} value={String(wholeNumber(fatigue))} />
           <Stat label={either('Freshness', 'Fraîcheur')} value={String(wholeNumber(freshness))} />

@@ -31,7 +31,7 @@ export function GlimraBars(props: GlimraBarsProps) {
       unit={unit}
       decimals={decimals}
       series={series}
-      style={{ flexGrow: 1, flexBasis: 320 }}
+      style={{ flexGrow: 1, flexShrink: 1, flexBasis: 320 }}
     >
       <Drawing {...{ label, unit, series, barColor, goal, height, decimals }} />
     </ChartCard>

@@ -61,7 +61,8 @@ export function Tile({ name, mark, figure, label, hint, onPress, more }: TilePro
 }
 
 const styles = StyleSheet.create({
-  place: { flexGrow: 1 },
+  // With large letters, one is enough for a row.
+  place: { flexGrow: 1, minWidth: 120 },
   more: { position: 'absolute', top: 0, right: 2 },
   tile: {
     flexGrow: 1,

@@ -1,8 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
+import { FitText } from '../../app/kit/FitText.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { roundTo, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -11,6 +13,7 @@ import type { WeightPoint } from '../scale/weighIns.ts';
 
 /** The last weight, how far it is from the first one, and what the body is made of. */
 export function LatestWeight({ series }: { series: readonly WeightPoint[] }) {
+  const colors = useColors();
   const latest = series.at(-1);
   if (!latest) return null;
   const { date, weightKg, source, bodyFatPct } = latest;
@@ -22,7 +25,7 @@ export function LatestWeight({ series }: { series: readonly WeightPoint[] }) {
             <Words as="small" tone="muted">
               {either('Latest', 'Dernier poids')}
             </Words>
-            <Words as="figure" style={styles.latest}>{`${written(weightKg, 1)} kg`}</Words>
+            <FitText style={[styles.latest, { color: colors.text }]}>{`${written(weightKg, 1)} kg`}</FitText>
             <Words as="small" tone="muted">
               {`${fmtDate(date) || date}  ·  ${sourceLabel(source)}`}
             </Words>
@@ -93,7 +96,7 @@ function BodyComposition({ point }: { point: WeightPoint }) {
 }
 
 const styles = StyleSheet.create({
-  latest: { fontSize: 46, lineHeight: 54, fontWeight: '800' },
+  latest: { fontSize: 46, lineHeight: 54, fontWeight: '800', fontVariant: ['tabular-nums'] },
   // On one line with the figure beside it.
   change: { lineHeight: 54 },
   tiles: { alignItems: 'stretch' },

@@ -113,9 +113,9 @@ function ActivityLine({ row }: { row: ActivityRow }) {
 
 const styles = StyleSheet.create({
   legend: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: 18, rowGap: 6 },
-  legendEntry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  legendEntry: { flexDirection: 'row', alignItems: 'center', gap: 6, maxWidth: '100%' },
   dot: { width: 10, height: 10, borderRadius: 5 },
-  small: { fontSize: textSize.label, fontVariant: ['tabular-nums'] },
+  small: { flexShrink: 1, fontSize: textSize.label, fontVariant: ['tabular-nums'] },
   line: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -145,8 +145,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     borderTopWidth: StyleSheet.hairlineWidth,
   },
-  partLine: { flexDirection: 'row', alignItems: 'center' },
-  partName: { flex: 1, minHeight: 44, justifyContent: 'center' },
+  partLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end' },
+  partName: { flexGrow: 1, flexShrink: 1, flexBasis: 100, minHeight: 44, justifyContent: 'center' },
   partText: { fontSize: textSize.bodyLarge, fontWeight: '600' },
   actions: {
     flexDirection: 'row',

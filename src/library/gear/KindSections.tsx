@@ -113,6 +113,8 @@ const styles = StyleSheet.create({
   line: { borderTopWidth: StyleSheet.hairlineWidth },
   unusedKind: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
     justifyContent: 'space-between',
     minHeight: 48,
@@ -123,7 +125,13 @@ const styles = StyleSheet.create({
   add: { fontSize: textSize.body, fontWeight: '600' },
   pressed: { opacity: 0.7 },
   // The link's own padding ends where the cards do.
-  heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', marginRight: -8 },
+  heading: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    marginRight: -8,
+  },
   kind: { fontSize: textSize.heading, fontWeight: '700' },
   cards: { flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: -GAP / 2 },
   whole: { width: '100%', paddingHorizontal: GAP / 2, paddingBottom: GAP },

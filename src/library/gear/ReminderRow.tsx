@@ -38,7 +38,7 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
         </Text>
         <TextLink
           label={t.gearSnooze}
-          color={status ? colors.primary : colors.mutedText}
+          color={status ? colors.primaryInk : colors.mutedText}
           accessibilityLabel={`${t.gearSnooze}: ${name}`}
           onPress={() => shelf.snooze(owner, reminder)}
         />
@@ -54,7 +54,15 @@ const statusColor = (status: WearStatus, colors: Palette): string | null =>
 
 const styles = StyleSheet.create({
   reminder: { paddingBottom: 8 },
-  line: { flexDirection: 'row', alignItems: 'center', marginBottom: -4 },
-  text: { flex: 1, marginLeft: 6, fontSize: textSize.body, lineHeight: 18 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', marginBottom: -4 },
+  // What doesn't fit beside it stands below.
+  text: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 110,
+    marginLeft: 6,
+    fontSize: textSize.body,
+    lineHeight: 18,
+  },
   urgent: { fontWeight: '700' },
 });

@@ -1,9 +1,10 @@
 import { t } from '../../app/texts/texts.ts';
+import { kilometres } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { WearStatus } from './gearUsage.ts';
 
-export const wholeKm = (metres: number): string => `${Math.round(metres / 1000)} km`;
+export const wholeKm = (metres: number): string => kilometres(metres, 0);
 
 /** What a reminder waits for, by the first limit that it has. */
 export function targetText({ distanceM, timeS, days, activities }: ReminderLimits): string {

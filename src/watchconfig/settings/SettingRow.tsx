@@ -89,7 +89,7 @@ function Editor({ setting, state, panel, onMap, disabled }: SettingRowProps & { 
   }
   const save = () => panel.save(setting);
   return (
-    <Row wrap={false}>
+    <Row style={styles.typed}>
       <View style={kind === 'coord' ? styles.degrees : styles.number}>
         <FieldRow
           accessibilityLabel={label}
@@ -136,6 +136,7 @@ const styles = StyleSheet.create({
   label: { flexGrow: 1, flexShrink: 1, flexBasis: 110 },
   name: { flexShrink: 1 },
   value: { flexShrink: 1 },
+  typed: { flexShrink: 1 },
   number: { width: 104 },
   degrees: { width: 116 },
 });

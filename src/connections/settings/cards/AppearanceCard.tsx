@@ -25,7 +25,7 @@ export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent
       <View role="radiogroup" aria-label={t.appearanceSection} style={styles.options}>
         {THEME_OPTIONS.map((option) => {
           const chosen = option.mode === mode;
-          const color = chosen ? colors.card : colors.text;
+          const color = chosen ? '#FFFFFF' : colors.text;
           return (
             <Pressable
               key={option.mode}
@@ -50,9 +50,10 @@ export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent
 }
 
 const styles = StyleSheet.create({
-  options: { flexDirection: 'row', gap: 8 },
+  options: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   option: {
-    flex: 1,
+    flexGrow: 1,
+    flexBasis: 72,
     minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',

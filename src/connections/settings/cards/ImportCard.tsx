@@ -4,7 +4,7 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
-import { written } from '../../../base/figures.ts';
+import { roundedHours, written } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { importFromWatch, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
@@ -73,8 +73,8 @@ function fileSummary(result: FileImportResult): string {
     );
   const km = written(result.distanceM / 1000, 2);
   const added = either(
-    `Activity added (${km} km, ${Math.round(result.durationS / 60)} min).`,
-    `Activité ajoutée (${km} km, ${Math.round(result.durationS / 60)} min).`,
+    `Activity added (${km} km, ${roundedHours(result.durationS)}).`,
+    `Activité ajoutée (${km} km, ${roundedHours(result.durationS)}).`,
   );
   const cut = either(
     'The end of the file is missing: the activity goes as far as the file does.',

@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
   text: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   grow: { flex: 1, gap: 2 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  title: { fontSize: textSize.bodyLarge, fontWeight: '700', lineHeight: 20 },
+  title: { flexShrink: 1, fontSize: textSize.bodyLarge, fontWeight: '700', lineHeight: 20 },
   badge: {
     paddingHorizontal: 6,
     borderWidth: StyleSheet.hairlineWidth,

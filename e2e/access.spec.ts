@@ -41,3 +41,12 @@ test('the focus goes where something new stands, and back to where it came from'
   await press(page, 'Next ▸');
   await expect(focused(page)).toHaveText('When do you start?');
 });
+
+test('letters grow with the text size of the browser', async ({ page }) => {
+  await page.goto('/');
+  const title = page.getByRole('banner').getByRole('heading');
+  await expect(title).toHaveCSS('font-size', '16px');
+  // As the browser's own setting does.
+  await page.addStyleTag({ content: 'html { font-size: 24px; }' });
+  await expect(title).toHaveCSS('font-size', '24px');
+});
