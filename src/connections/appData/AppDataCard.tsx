@@ -62,7 +62,7 @@ function Progress() {
   return (
     <>
       <Row spread>
-        <Words>{`${label} ${percent} %`}</Words>
+        <Words>{`${label} ${percent}${either('%', ' %')}`}</Words>
         <Button variant="outline" grow={false} label={either('Stop', 'Arrêter')} onPress={jobs.stop} />
       </Row>
       <ProgressBar label={label} percent={percent} />

@@ -11,6 +11,7 @@ import { texts } from './texts.ts';
 type Folder = FileSystemDirectoryHandle;
 type File = FileSystemFileHandle & { move(folder: Folder, name: string): Promise<void> };
 
+const ASKED_AT_ONCE = 64;
 const LEFT_OVER_MS = 3_600_000;
 
 /** Files on the browser's private file system, or in memory where it gives this page none. */
@@ -104,11 +105,15 @@ function privateFiles(root: Folder): FileStore {
 
   const list = (path: string) =>
     existing(path, async () => {
-      const entries: Promise<FileEntry>[] = [];
+      const entries: FileEntry[] = [];
+      const asked: Promise<FileEntry>[] = [];
+      const take = async () => entries.push(...(await Promise.all(asked.splice(0))));
       for await (const entry of (await folder(split(`${path}/-`).folders)).values()) {
-        entries.push(entryOf(entry, `${path}/${entry.name}`));
+        // All of 40,000 at once would take hundreds of megabytes.
+        if (asked.push(entryOf(entry, `${path}/${entry.name}`)) === ASKED_AT_ONCE) await take();
       }
-      return Promise.all(entries);
+      await take();
+      return entries;
     });
 
   const move = async (from: string, to: string): Promise<void> => {
