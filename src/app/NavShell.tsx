@@ -1,8 +1,9 @@
-import { type ReactNode, type Ref, useRef, useState } from 'react';
+import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { either } from '../base/language.ts';
 import { useBackCloses } from '../phone/browser/back.ts';
+import { phone } from '../phone/phone.ts';
 import { Icon, type IconName } from './Icon.tsx';
 import { TouchArea } from './kit/TouchArea.tsx';
 import { cornerRadius, spacing, textSize, useColors } from './theme.tsx';
@@ -148,6 +149,7 @@ function DropDown({ items, selectedId, isOpen, onClose }: MenuProps & { onClose(
   const { top, bottom } = useSafeAreaInsets();
   const window = useWindowDimensions();
   useBackCloses(isOpen, onClose);
+  const isDrawn = useDrawnLater(isOpen);
   const openness = { opacity: isOpen ? 1 : 0, visibility: isOpen ? 'visible' : 'hidden' } as const;
   return (
     <>
@@ -176,13 +178,23 @@ function DropDown({ items, selectedId, isOpen, onClose }: MenuProps & { onClose(
         ]}
       >
         <ScrollView contentContainerStyle={styles.rows} showsVerticalScrollIndicator={false}>
-          {items.map((item) => (
-            <MenuRow key={item.id} item={item} isSelected={item.id === selectedId} afterPress={onClose} />
-          ))}
+          {isDrawn &&
+            items.map((item) => (
+              <MenuRow key={item.id} item={item} isSelected={item.id === selectedId} afterPress={onClose} />
+            ))}
         </ScrollView>
       </View>
     </>
   );
+}
+
+/** The start screen comes first; its menu is there before anybody reaches for it. */
+const DRAW_AFTER_MS = 300;
+
+function useDrawnLater(isNeeded: boolean): boolean {
+  const [isDrawn, setDrawn] = useState(false);
+  useEffect(() => phone().clock.after(DRAW_AFTER_MS, () => setDrawn(true)), []);
+  return isDrawn || isNeeded;
 }
 
 interface MenuRowProps {

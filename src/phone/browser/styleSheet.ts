@@ -12,11 +12,27 @@ function withTextSize(style: TextStyle) {
   return { ...style, fontSize: inTextSize(fontSize), lineHeight: inTextSize(lineHeight) };
 }
 
-/** Letters grow with the text size that people choose in their browser. */
+type Styles = Record<string, TextStyle>;
+
+/**
+ * Letters grow with the text size that people choose in their browser. Each style is compiled when a view first asks
+ * for it: with the start screen come many more than it shows.
+ */
 export const StyleSheet = {
   ...WebStyleSheet,
-  create(styles: Record<string, TextStyle>) {
-    const grown = Object.entries(styles).map(([name, style]) => [name, withTextSize(style)]);
-    return WebStyleSheet.create(Object.fromEntries(grown));
+  create(styles: Styles) {
+    const compiled: Styles = {};
+    for (const [name, style] of Object.entries(styles)) {
+      Object.defineProperty(compiled, name, {
+        enumerable: true,
+        configurable: true,
+        get() {
+          const { value } = WebStyleSheet.create({ value: withTextSize(style) as TextStyle });
+          Object.defineProperty(compiled, name, { enumerable: true, value });
+          return value;
+        },
+      });
+    }
+    return compiled;
   },
 } as typeof NativeStyleSheet;
