@@ -88,7 +88,7 @@ function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[
     ? either(`OVER cutoff by ${size}`, `HORS DÉLAI de ${size}`)
     : either(`tight cutoff — only ${size} margin`, `délai serré, seulement ${size} de marge`);
   const severity = isMissed ? 'critical' : 'warn';
-  return [{ km, kind: 'cutoff', severity, text: about(label, km) + what }];
+  return [{ km: roundHalfEven(km, 1), kind: 'cutoff', severity, text: about(label, km) + what }];
 }
 
 function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] {
@@ -100,7 +100,7 @@ function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] 
       `arrive ${wait} before it opens — you'd wait`,
       `arrivée ${wait} avant l'ouverture, il faudrait attendre`,
     );
-  return [{ km, kind: 'early', severity: early_s >= HOUR_S ? 'warn' : 'info', text }];
+  return [{ km: roundHalfEven(km, 1), kind: 'early', severity: early_s >= HOUR_S ? 'warn' : 'info', text }];
 }
 
 function darkAlert({ label, km, is_dark }: RaceWeather['controls'][number]): RouteAlert[] {

@@ -14,7 +14,7 @@ import { notUnderstood } from './controlTimes.ts';
 import { clockOf, dayText, figure, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';
-import { SignalNote, signalOfMargin, signals } from './signals.tsx';
+import { SignalNote, signalOfMargin, signals, toneOfMargin } from './signals.tsx';
 import { lengthS, type Pause, pausesAt, timetable } from './timetable.ts';
 import { isEarly } from './verdict.ts';
 
@@ -128,7 +128,7 @@ function ControlRow({ control, weather }: ControlRowProps) {
   ];
   return (
     <Row wrap={false} gap={12} role="group" aria-label={label} style={styles.row}>
-      <Words as="heading" tabular style={[styles.time, hasToWait && { color: signals.amber }]}>
+      <Words as="heading" tabular tone={hasToWait ? 'warning' : 'text'} style={styles.time}>
         {clockOf(arrival_dt) + (hasToWait ? ' ⏳' : '')}
       </Words>
       <Stack gap={2} style={styles.middle}>
@@ -144,12 +144,7 @@ function ControlRow({ control, weather }: ControlRowProps) {
         )}
       </Stack>
       <Stack gap={2} style={styles.end}>
-        <Words
-          as="heading"
-          tabular
-          tone={margin_s === null ? 'muted' : 'text'}
-          style={margin_s !== null && { color: signals[signalOfMargin(margin_s)] }}
-        >
+        <Words as="heading" tabular tone={margin_s === null ? 'muted' : toneOfMargin(margin_s)}>
           {signedDur(margin_s)}
         </Words>
         {weather && <WeatherThere weather={weather} />}
@@ -158,7 +153,7 @@ function ControlRow({ control, weather }: ControlRowProps) {
   );
 }
 
-const windColors = { headwind: 'red', tailwind: 'green', crosswind: 'amber' } as const;
+const windTones = { headwind: 'alert', tailwind: 'success', crosswind: 'warning' } as const;
 
 function WeatherThere({ weather: { temp_c, wind_rel, is_dark, rain_mm } }: { weather: ControlWeather }) {
   const wind = {
@@ -171,7 +166,7 @@ function WeatherThere({ weather: { temp_c, wind_rel, is_dark, rain_mm } }: { wea
       <Words as="small" tabular>
         {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm >= 0.05 ? ` · ${figure(rain_mm, 1)} mm` : ''}`}
       </Words>
-      <Words as="small" style={{ color: signals[windColors[wind_rel]] }}>
+      <Words as="small" tone={windTones[wind_rel]}>
         {wind + (is_dark ? ` · ${either('night', 'nuit')}` : '')}
       </Words>
     </>

@@ -7,9 +7,8 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { kmText } from './planFigures.ts';
 import type { Planner } from './planner.ts';
-import { signals } from './signals.tsx';
 
-const colors = { critical: signals.red, warn: signals.amber, info: undefined };
+const tones = { critical: 'alert', warn: 'warning', info: 'muted' } as const;
 
 /** Tight controls, climbs, dark arrivals and dry stretches; the worst first. */
 export function CriticalPoints({ planner }: { planner: Planner }) {
@@ -31,10 +30,7 @@ export function CriticalPoints({ planner }: { planner: Planner }) {
             <Words tone="muted" tabular style={{ width: 58 }}>
               {kmText(km)}
             </Words>
-            <Words
-              tone={severity === 'info' ? 'muted' : 'text'}
-              style={[{ flex: 1 }, colors[severity] && { color: colors[severity] }]}
-            >
+            <Words tone={tones[severity]} style={{ flex: 1 }}>
               {text}
             </Words>
           </Row>

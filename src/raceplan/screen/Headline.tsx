@@ -2,6 +2,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { otherClockText } from '../clockAtStart.ts';
@@ -13,13 +14,14 @@ import { clockChangeText } from './clockChange.ts';
 import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';
-import { SignalNote, signalOfMargin, signals } from './signals.tsx';
+import { SignalNote, toneOfMargin } from './signals.tsx';
 import { finishText, isOverLimit, tightestText } from './verdict.ts';
 
 /** When the rider arrives, and whether that is in time. */
 export function Headline({ planner }: { planner: Planner }) {
   const plan = useStore(planner, (state) => state.plan);
   const answers = useStore(planner, (state) => state.answers);
+  const colors = useColors();
   if (!plan) return null;
   const { timeline } = plan;
   const isOwnSpeed = hasOwnSpeed(answers);
@@ -38,9 +40,9 @@ export function Headline({ planner }: { planner: Planner }) {
         <Words as="figure" style={{ fontSize: 34 }}>
           {fmtClockDay(timeline.finish_eta_dt)}
         </Words>
-        <Words as="strong" live style={{ color: signals[isOverLimit(timeline) ? 'red' : 'green'] }}>
+        <Words as="strong" live tone={isOverLimit(timeline) ? 'alert' : 'success'}>
           {finishText(timeline)}{' '}
-          <Words as="strong" style={{ color: signals[signalOfMargin(worstS ?? 0)] }}>
+          <Words as="strong" tone={toneOfMargin(worstS ?? 0)}>
             {tightestText(timeline)}
           </Words>
         </Words>
@@ -55,7 +57,7 @@ export function Headline({ planner }: { planner: Planner }) {
             <Stat
               label={either('TIGHTEST CUTOFF', 'MARGE MINIMALE')}
               value={fmtDur(worstS)}
-              color={signals[signalOfMargin(worstS)]}
+              color={worstS < 0 ? colors.error : colors.success}
             />
           </Row>
         )}

@@ -9,7 +9,6 @@ import { fmtDur } from '../engine/durationText.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';
 import { clockOf, figure, fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
-import { signals } from './signals.tsx';
 import { lengthS, type Pause, restsOf } from './timetable.ts';
 
 interface NightsProps {
@@ -28,7 +27,7 @@ export function DaysAndNights({ planner }: NightsProps) {
         </Words>
       ))}
       {days.lines.map((line) => (
-        <Words key={line} tone="muted" style={days.warnings.includes(line) && { color: signals.red }}>
+        <Words key={line} tone={days.warnings.includes(line) ? 'alert' : 'muted'}>
           {line.trim()}
         </Words>
       ))}

@@ -51,9 +51,9 @@ export function PlanView({ planner, onPlan }: PlanViewProps & { onPlan(): void }
       ) : (
         <>
           <Headline planner={planner} />
+          <ControlList planner={planner} />
           <PlannedStops planner={planner} />
           <PlanWeather planner={planner} />
-          <ControlList planner={planner} />
           <Nights planner={planner} />
           <Resupply planner={planner} />
           <CriticalPoints planner={planner} />
@@ -67,9 +67,9 @@ export function PlanView({ planner, onPlan }: PlanViewProps & { onPlan(): void }
 
 const Nights = ({ planner }: PlanViewProps) => (
   <>
-    <SleepOptions planner={planner} />
-    <DaysAndNights planner={planner} />
     <SleepPlan planner={planner} />
+    <DaysAndNights planner={planner} />
+    <SleepOptions planner={planner} />
   </>
 );
 

@@ -13,7 +13,7 @@ import type { ListedScenario } from '../savedPlans.ts';
 import { freeName, titleOf } from './answers.ts';
 import { signedDur, storedClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
-import { signalOfMargin, signals } from './signals.tsx';
+import { toneOfMargin } from './signals.tsx';
 
 interface ScenariosProps {
   planner: Planner;
@@ -46,7 +46,7 @@ function ScenarioRow({ scenario, planner, onPlan }: ScenariosProps & { scenario:
         <Words as="strong">{name}</Words>
         <Words as="small" tone="muted" tabular>
           {`${facts.join(' · ')} · ${either('tightest', 'marge')} `}
-          <Words as="small" style={marginS !== null && { color: signals[signalOfMargin(marginS)] }}>
+          <Words as="small" tone={marginS === null ? 'muted' : toneOfMargin(marginS)}>
             {signedDur(marginS)}
           </Words>
         </Words>

@@ -9,7 +9,7 @@ import { fmtDur } from '../engine/durationText.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
 import { figure, fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
-import { SignalNote, signals } from './signals.tsx';
+import { SignalNote } from './signals.tsx';
 
 /** Compares bedtimes and lengths of sleep. */
 export function SleepOptions({ planner }: { planner: Planner }) {
@@ -58,6 +58,7 @@ function searchText(search: { done: number; total: number } | null): string {
 }
 
 const bandSignals = { fine: 'green', tired: 'amber', dangerous: 'red' } as const;
+const bandTones = { fine: 'text', tired: 'warning', dangerous: 'alert' } as const;
 
 const bandText = ({ band }: SleepOption): string =>
   band === 'fine'
@@ -78,7 +79,6 @@ function withoutSleep(option: SleepOption): string {
 
 function OptionRow({ option, planner }: { option: SleepOption; planner: Planner }) {
   const { bed, wake, hours, finish, min_at, band, nights, worst_margin_s: marginS } = option;
-  const color = band === 'fine' ? undefined : signals[bandSignals[band]];
   const name = `${bed}–${wake} (${fmtDur(hours * 3600)})`;
   return (
     <Row wrap={false} gap={12} role="group" aria-label={name}>
@@ -86,11 +86,11 @@ function OptionRow({ option, planner }: { option: SleepOption; planner: Planner 
         <Words as="strong" tabular>
           {`${name} · ${either('finish', 'arrivée')} ${fmtClockDay(finish)}`}
         </Words>
-        <Words as="small" style={color ? { color } : undefined}>
+        <Words as="small" tone={bandTones[band]}>
           {`${either('sleepiest at', 'au plus bas')} ${fmtClockDay(min_at)} — ${bandText(option)}`}
         </Words>
         {marginS !== null && marginS < 0 && (
-          <Words as="small" style={{ color: signals.red }}>
+          <Words as="small" tone="alert">
             {either(`⚠ misses a closing time by ${fmtDur(-marginS)}`, `⚠ hors délai de ${fmtDur(-marginS)}`)}
           </Words>
         )}

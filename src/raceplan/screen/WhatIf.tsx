@@ -4,13 +4,14 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Slider } from '../../app/kit/Slider.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
-import { SignalNote, signals } from './signals.tsx';
+import { SignalNote } from './signals.tsx';
 import { differenceOf, type Offsets } from './whatIf.ts';
 
 /** A change below this isn't worth a word. */
@@ -104,6 +105,7 @@ function OffsetRow({ planner, name, label, unit, step, most, least = -Infinity }
 }
 
 function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimeline }) {
+  const colors = useColors();
   const { finishS, marginS, missed } = differenceOf(shown, changed);
   const isMissed = changed.worst_margin_s !== null && changed.worst_margin_s < 0;
   return (
@@ -113,12 +115,12 @@ function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimelin
         <Stat
           label={either('finish change', "écart à l'arrivée")}
           value={changeText(finishS)}
-          color={signals[finishS > LEAST_S ? 'red' : 'green']}
+          color={finishS > LEAST_S ? colors.error : colors.success}
         />
         <Stat
           label={either('cutoff change', 'écart de marge')}
           value={changeText(marginS)}
-          color={isMissed ? signals.red : undefined}
+          color={isMissed ? colors.error : undefined}
         />
       </Row>
       {missed > 0 && (

@@ -1,13 +1,15 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Words } from '../../app/kit/Words.tsx';
+import { Words, type WordsTone } from '../../app/kit/Words.tsx';
 import { cornerRadius } from '../../app/theme.tsx';
 
-/** The planner's colours for good, doubtful and bad, the same by day and by night. */
+/** The planner's colours for good, doubtful and bad, the same by day and by night; letters have tones. */
 export const signals = { red: '#d6453f', amber: '#e0912f', green: '#2e9e6b' } as const;
 export type Signal = keyof typeof signals;
 
 export const signalOfMargin = (marginS: number): Signal => (marginS < 0 ? 'red' : 'green');
+
+export const toneOfMargin = (marginS: number): WordsTone => (marginS < 0 ? 'alert' : 'success');
 
 /** Something that the rider should know of, without being in the way. */
 export const SignalNote = ({ signal, children }: { signal: Signal; children: ReactNode }) => (
