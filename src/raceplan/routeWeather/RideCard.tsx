@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { hasScreen } from '../../app/builtScreens.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
@@ -8,13 +9,15 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { cumulativeDistances } from '../engine/routePoints.ts';
+import { figure } from '../screen/planFigures.ts';
 import type { RouteForecast } from './routeForecast.ts';
 
 /** The route, when it is ridden and how fast. */
 export function RideCard({ ride }: { ride: RouteForecast }) {
   const { route, start, pace, startsIn, isForecasting, isImporting, message } = useStore(ride);
   const navigation = useAppNavigation();
-  const points = route.points.length;
+  const km = useMemo(() => figure(cumulativeDistances(route.points).totalM / 1000, 1), [route]);
   const sendOn = () =>
     navigation.navigate(
       'Route',
@@ -25,8 +28,8 @@ export function RideCard({ ride }: { ride: RouteForecast }) {
     <Section
       title={route.name}
       description={either(
-        `${points} points · plan the forecast at each point's ETA.`,
-        `${points} points · la prévision à l’heure de passage en chaque point.`,
+        `${km} km · each place with the weather of the hour at which you get there.`,
+        `${km} km · en chaque lieu, le temps qu’il fera à votre passage.`,
       )}
     >
       <ChoiceChips<number>

@@ -17,6 +17,8 @@ const FARTHEST_BED_S = 4 * 3600;
 const LATEST_BED_S = 8 * 3600;
 /** To be left at the tightest control, where that can be had. */
 const RESERVE_S = 1800;
+/** For each second that lacks of it, riders would rather sleep so many seconds farther from the best hours. */
+const HURRY_COSTS = 4;
 const SHORTEST_S = 1800;
 const QUARTER_S = 900;
 
@@ -51,12 +53,15 @@ export function sleepPlaces(
     const bedtime = addSeconds(middle, -sleptS - wantedS / 2);
     const isLast = i === nights.length - 1;
     const { near, far } = bedsFor(bedtime, timeline);
-    const fits = (reserveS: number) => (bed: Bed) => bed.spareS - sleptS - wantedS >= reserveS;
+    const leftS = (bed: Bed) => bed.spareS - sleptS - wantedS;
+    const costS = (bed: Bed) => bed.apartS + HURRY_COSTS * Math.max(0, RESERVE_S - leftS(bed));
+    const bestOf = (beds: readonly Bed[]) =>
+      beds.filter((bed) => leftS(bed) >= 0).sort((a, b) => costS(a) - costS(b))[0];
     const bed =
-      near.find(fits(RESERVE_S)) ??
-      near.find(fits(0)) ??
+      bestOf(near) ??
       // Better by day than too late.
-      ((isLast && far.find(fits(0))) || near.reduce((a, b) => (b.spareS > a.spareS ? b : a)));
+      (isLast ? bestOf(far) : undefined) ??
+      near.reduce((a, b) => (b.spareS > a.spareS ? b : a));
     const roomS = bed.spareS - sleptS - RESERVE_S;
     const duration_s = isLast || roomS >= wantedS ? wantedS : Math.floor(roomS / QUARTER_S) * QUARTER_S;
     if (duration_s < SHORTEST_S && !isLast) return;
