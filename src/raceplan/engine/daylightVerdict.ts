@@ -42,7 +42,7 @@ export function daylightVerdict(
     state: darkMin > DARK_MIN ? 'critical' : 'warn',
     headline: either(
       `You'll finish ${finish}, after ${length} in the dark — bring lights.`,
-      `Arrivée à ${finish}, dont ${length} de nuit : prévoyez un éclairage.`,
+      `Arrivée ${finish}, dont ${length} de nuit : prévoyez un éclairage.`,
     ),
     detail: either(`Dark: ${times}.`, `De nuit : ${times}.`) + moonlight(day),
     dark_km: sunset === undefined ? null : roundTo(((sunset - startMin) / 60) * paceKmh, 1),
@@ -53,7 +53,7 @@ function daylightLeft(day: SkyDay, finishMin: number, finish: string) {
   const { sun, sun_min } = day.events;
   if (sun_min.sunset === null) {
     return {
-      headline: either(`Finish ${finish}.`, `Arrivée à ${finish}.`),
+      headline: either(`Finish ${finish}.`, `Arrivée ${finish}.`),
       detail: either(
         'No sunset today at this latitude.',
         'Pas de coucher de soleil aujourd’hui à cette latitude.',
@@ -66,7 +66,7 @@ function daylightLeft(day: SkyDay, finishMin: number, finish: string) {
   return {
     headline: either(
       `You'll finish ${finish} — about ${spare} of daylight to spare.`,
-      `Arrivée à ${finish}, avec environ ${spare} de jour en réserve.`,
+      `Arrivée ${finish}, avec environ ${spare} de jour en réserve.`,
     ),
     detail: either(`Sunset ${sun.sunset}.`, `Coucher du soleil à ${sun.sunset}.`) + moonlight(day),
   };

@@ -14,6 +14,7 @@ import { HourTable } from './HourTable.tsx';
 import type { Forecast } from './routeForecast.ts';
 import { SkyCard } from './SkyCard.tsx';
 import { WeatherMap } from './WeatherMap.tsx';
+import { weatherFacts } from './weatherFacts.ts';
 
 /** All that is known of a ride's weather, the most urgent first. */
 export function ForecastResult({ forecast }: { forecast: Forecast }) {
@@ -70,14 +71,10 @@ function Verdict({ forecast: { plan, date, day, otherClock } }: { forecast: Fore
   const { state, headline, detail } = plan.verdict;
   const { summary } = plan;
   const isFine = state === 'ok';
-  const [coldest, warmest] = [figure(summary.temp_min_c), figure(summary.temp_max_c)];
-  const [rain, wind] = [figure(summary.rain_max_mm, 1), figure(summary.wind_max_kmh)];
   const chips = [
     `${figure(summary.distance_m / 1000, 1)} km`,
     either(`finish ${summary.finish}`, `arrivée ${summary.finish}`),
-    either(`${coldest} to ${warmest} °C`, `${coldest} à ${warmest} °C`),
-    either(`rain ≤ ${rain} mm`, `pluie ≤ ${rain} mm`),
-    either(`wind ≤ ${wind} km/h`, `vent ≤ ${wind} km/h`),
+    ...weatherFacts(summary),
   ];
   const part = day === null ? either('Whole route', 'Parcours entier') : dayName(day);
   return (

@@ -10,6 +10,7 @@ import { useStore } from '../../base/store.ts';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
+import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
 import { notUnderstood } from './controlTimes.ts';
 import { clockOf, dayText, figure, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
@@ -164,7 +165,7 @@ function WeatherThere({ weather: { temp_c, wind_rel, is_dark, rain_mm } }: { wea
   return (
     <>
       <Words as="small" tabular>
-        {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm >= 0.05 ? ` · ${figure(rain_mm, 1)} mm` : ''}`}
+        {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm >= LEAST_RAIN_MM ? ` · ${figure(rain_mm, 1)} mm` : ''}`}
       </Words>
       <Words as="small" tone={windTones[wind_rel]}>
         {wind + (is_dark ? ` · ${either('night', 'nuit')}` : '')}

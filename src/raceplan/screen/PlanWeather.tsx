@@ -4,8 +4,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import type { RaceWeather } from '../engine/controlWeather.ts';
-import { figure } from './planFigures.ts';
+import { weatherFacts } from '../routeWeather/weatherFacts.ts';
 import type { Planner } from './planner.ts';
 
 /** The weather of the whole ride, or why there is none. */
@@ -17,7 +16,7 @@ export function PlanWeather({ planner }: { planner: Planner }) {
     <Section title={either('Weather', 'Météo')}>
       {weather ? (
         <>
-          <Words>{weatherText(weather)}</Words>
+          <Words>{[...weatherFacts(weather.summary), weather.verdict].join(' · ')}</Words>
           <SwitchLine
             label={
               either('Adjust finish for the prevailing wind', "Tenir compte du vent pour l'arrivée") +
@@ -34,22 +33,6 @@ export function PlanWeather({ planner }: { planner: Planner }) {
       )}
     </Section>
   );
-}
-
-function weatherText({ summary, verdict }: RaceWeather): string {
-  const { temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm } = summary;
-  const [coldest, warmest] = [temp_min_c, temp_max_c].map((celsius) => figure(celsius));
-  const [wind, rain] = [figure(wind_max_kmh), figure(rain_max_mm, 1)];
-  return [
-    coldest === warmest
-      ? `${warmest} °C`
-      : either(`${coldest} to ${warmest} °C`, `de ${coldest} à ${warmest} °C`),
-    either(`wind up to ${wind} km/h`, `vent jusqu'à ${wind} km/h`),
-    rain_max_mm >= 0.05
-      ? either(`up to ${rain} mm of rain an hour`, `jusqu'à ${rain} mm de pluie par heure`)
-      : either('no rain', 'pas de pluie'),
-    verdict,
-  ].join(' · ');
 }
 
 function windText(headKmh: number): string {

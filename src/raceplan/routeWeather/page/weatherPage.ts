@@ -42,7 +42,10 @@ const map = scrolledMap('topleft', fit);
 
 /** Pixels between the middles of two arrows, and the room that a time takes. */
 const ARROWS_APART = 30;
-const TIME = { width: 46, height: 22 };
+const TIME = { width: 46, height: 22, beside: [34, 0], above: [0, -23] } satisfies Record<
+  string,
+  number | [number, number]
+>;
 const MARGIN = 22;
 
 const track = L.featureGroup();
@@ -81,9 +84,10 @@ function drawSigns(): void {
     all: T[],
     isTooNear: (x: number, y: number) => boolean,
     taken: Point[] = [],
+    offset: (one: T) => [x: number, y: number] = () => [0, 0],
   ) => {
-    return all.filter(({ lat, lon }) => {
-      const at = map.latLngToLayerPoint([lat, lon]);
+    return all.filter((one) => {
+      const at = map.latLngToLayerPoint([one.lat, one.lon]).add(offset(one));
       const isFree = !taken.some((other) => isTooNear(Math.abs(at.x - other.x), Math.abs(at.y - other.y)));
       if (isFree) taken.push(at);
       return isFree;
@@ -94,7 +98,9 @@ function drawSigns(): void {
   for (const wind of pick(winds, (x, y) => Math.hypot(x, y) < ARROWS_APART, ends)) {
     windSign(wind).addTo(signs);
   }
-  for (const hour of pick(hours, (x, y) => x < TIME.width && y < TIME.height)) hourSign(hour).addTo(signs);
+  const overlap = (x: number, y: number) => x < TIME.width && y < TIME.height;
+  const offset = (hour: PageHour) => (isBeside(hour) ? TIME.beside : TIME.above);
+  for (const hour of pick(hours, overlap, [], offset)) hourSign(hour).addTo(signs);
 }
 
 const sign = (
@@ -123,12 +129,14 @@ function windSign(wind: PageWind): Layer {
   return sign(wind, arrow, 19);
 }
 
+/** A time stands where the line isn't: beside one that leads north or south, above any other. */
+const isBeside = ({ headingDeg }: PageHour) =>
+  Math.abs(Math.cos((headingDeg * Math.PI) / 180)) > Math.SQRT1_2;
+
 function hourSign(hour: PageHour): Layer {
   const time = document.createElement('div');
-  // Beside the line, not on it.
-  const isNorthSouth = Math.abs(Math.cos((hour.headingDeg * Math.PI) / 180)) > Math.SQRT1_2;
   time.className = 'hour';
-  time.classList.toggle('beside', isNorthSouth);
+  time.classList.toggle('beside', isBeside(hour));
   time.classList.toggle('night', hour.isDark);
   time.classList.toggle('wet', hour.isWet);
   time.textContent = hour.eta;

@@ -1,0 +1,21 @@
+import { either } from '../../base/language.ts';
+import type { RaceWeather } from '../engine/controlWeather.ts';
+import { figure } from '../screen/planFigures.ts';
+import { LEAST_RAIN_MM } from './rideHours.ts';
+
+type Extremes = Pick<RaceWeather['summary'], 'temp_min_c' | 'temp_max_c' | 'wind_max_kmh' | 'rain_max_mm'>;
+
+/** "5 to 8 °C", "wind up to 12 km/h", "no rain": what a ride has at the most. */
+export function weatherFacts({ temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm }: Extremes): string[] {
+  const [coldest, warmest, wind] = [temp_min_c, temp_max_c, wind_max_kmh].map((value) => figure(value));
+  const rain = figure(rain_max_mm, 1);
+  return [
+    coldest === warmest
+      ? `${warmest} °C`
+      : either(`${coldest} to ${warmest} °C`, `de ${coldest} à ${warmest} °C`),
+    either(`wind up to ${wind} km/h`, `vent jusqu'à ${wind} km/h`),
+    rain_max_mm >= LEAST_RAIN_MM
+      ? either(`up to ${rain} mm of rain an hour`, `jusqu'à ${rain} mm de pluie par heure`)
+      : either('no rain', 'pas de pluie'),
+  ];
+}
