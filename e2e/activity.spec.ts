@@ -87,11 +87,11 @@ test.describe('without a network', () => {
     await page.getByRole('radio', { name: 'OpenStreetMap' }).click();
     await page.getByRole('button', { name: 'Download offline maps…' }).click();
     const map = mapOf(page).locator('#map');
-    await expect(page.getByText(/^≈ \d+ tiles/)).toBeVisible();
+    await expect(page.getByText(/^About \d+ KB/)).toBeVisible();
     await page.getByRole('radio', { name: 'Detailed' }).click();
     await map.evaluate(() => window.AreaPage?.flyToBox(45.8895, 6.137, 45.8945, 6.143));
     await page.getByRole('button', { name: 'Download this area' }).click();
-    await expect(page.getByText(/^Saved \d+ tiles for offline use\.$/)).toBeVisible();
+    await expect(page.getByText('This area is now available offline.')).toBeVisible();
 
     await page.evaluate(() => navigator.serviceWorker.ready);
     await context.setOffline(true);

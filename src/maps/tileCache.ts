@@ -5,6 +5,9 @@ import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
 
+/** Of one picture, so that a download can be told in megabytes. */
+export const TILE_BYTES_ESTIMATE = 15_000;
+
 /** One folder per provider, zoom and column; each tile is a picture named by its row. */
 const CACHE_FOLDER = `${caches}/maptiles`;
 

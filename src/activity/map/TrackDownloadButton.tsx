@@ -1,10 +1,16 @@
 import { useState } from 'react';
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
-import { written } from '../../base/figures.ts';
+import { sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { DEFAULT_MAP_PROVIDER } from '../../maps/mapProvider.ts';
-import { type AreaPoint, countRegionTiles, downloadRegion, type TileProgress } from '../../maps/tileCache.ts';
+import {
+  type AreaPoint,
+  countRegionTiles,
+  downloadRegion,
+  TILE_BYTES_ESTIMATE,
+  type TileProgress,
+} from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import type { ActivityMap } from './activityMap.ts';
@@ -30,7 +36,8 @@ export function TrackDownloadButton({ map, points, isSmall }: TrackDownloadButto
     try {
       const provider = map.get().provider ?? DEFAULT_MAP_PROVIDER;
       const { total, failed, isFull } = await downloadRegion(provider, area, ZOOMS, setProgress);
-      const text = failed ? t.offlineMapPartial(total - failed, total) : t.offlineMapDone(total);
+      const percent = Math.floor((100 * (total - failed)) / total);
+      const text = failed ? t.offlineMapPartial(percent) : t.offlineMapDone;
       if (!isFull) showAlert(t.offlineMapTitle, text);
     } catch (error) {
       showAlert(t.offlineMapTitle, messageOf(error));
@@ -59,12 +66,12 @@ const progressText = ({ done, total }: TileProgress): string =>
   total ? `${Math.round((done / total) * 100)}%` : '…';
 
 function askFirst(count: number, download: () => void): void {
-  const tiles = written(count);
+  const size = sizeText(count * TILE_BYTES_ESTIMATE);
   showAlert(
     t.offlineMapTitle,
     either(
-      `This area has ${tiles} tiles. The download may take long.`,
-      `Cette zone compte ${tiles} tuiles. Le téléchargement peut être long.`,
+      `This map needs about ${size}. The download may take long.`,
+      `Cette carte occupe environ ${size}. Le téléchargement peut être long.`,
     ),
     [
       { text: t.cancel, style: 'cancel' },

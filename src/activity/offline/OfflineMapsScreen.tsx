@@ -9,22 +9,16 @@ import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { spacing, useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
-import { sizeText, written } from '../../base/figures.ts';
+import { sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore, useStore } from '../../base/store.ts';
 import { MAP_PROVIDER_KEYS, type MapProviderKey, mapProviderOf } from '../../maps/mapProvider.ts';
-import { countRegionTiles, type TileProgress } from '../../maps/tileCache.ts';
+import { countRegionTiles, TILE_BYTES_ESTIMATE, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { AreaMap, useAreaMap } from './AreaMap.tsx';
-import { defaultName } from './areaTexts.ts';
-import {
-  type AreaBox,
-  bboxCorners,
-  downloadArea,
-  listRegions,
-  TILE_BYTES_ESTIMATE,
-} from './offlineRegions.ts';
+import { nameOf } from './areaName.ts';
+import { type AreaBox, bboxCorners, downloadArea, listRegions } from './offlineRegions.ts';
 import { SavedAreas } from './SavedAreas.tsx';
 
 /** Those of the whole world first: an area may lie anywhere. */
@@ -80,7 +74,7 @@ export function OfflineMapsScreen() {
     setProgress({ done: 0, total: tileCount, failed: 0 });
     try {
       const area = { provider, bbox, zooms: detail.zooms };
-      const result = await downloadArea(area, name.trim() || defaultName(bbox), setProgress);
+      const result = await downloadArea(area, name.trim() || (await nameOf(bbox)), setProgress);
       setName('');
       if (!result.isFull) showAlert(either('Offline area', 'Zone hors ligne'), resultText(result));
     } catch (error) {
@@ -111,13 +105,13 @@ export function OfflineMapsScreen() {
           onChoose={(label) => setDetail(DETAIL_LEVELS.find((level) => level.label === label)!)}
         />
         <Words as="small" tone="muted">
-          {`${detail.hint} · zoom ${detail.zooms[0]}–${detail.zooms.at(-1)}`}
+          {detail.hint}
         </Words>
         <Words as="strong" tone={isTooLarge ? 'warning' : 'text'}>
           {box
             ? either(
-                `≈ ${written(tileCount)} tiles · ~${sizeText(tileCount * TILE_BYTES_ESTIMATE)}`,
-                `≈ ${written(tileCount)} tuiles · ~${sizeText(tileCount * TILE_BYTES_ESTIMATE)}`,
+                `About ${sizeText(tileCount * TILE_BYTES_ESTIMATE)}`,
+                `Environ ${sizeText(tileCount * TILE_BYTES_ESTIMATE)}`,
               )
             : either('Move the map to pick an area', 'Déplacez la carte pour choisir une zone')}
         </Words>
@@ -131,7 +125,7 @@ export function OfflineMapsScreen() {
         )}
         <FieldRow
           icon="map"
-          placeholder={box ? defaultName(box) : either('Area name', 'Nom de la zone')}
+          placeholder={either('Area name', 'Nom de la zone')}
           accessibilityLabel={either('Area name', 'Nom de la zone')}
           value={name}
           onChangeText={setName}
@@ -152,27 +146,24 @@ export function OfflineMapsScreen() {
   );
 }
 
+/** Rounded down: what isn't whole is no 100. */
+const percentOf = (part: number, total: number): number => (total ? Math.floor((100 * part) / total) : 0);
+
 function resultText({ done, total, failed }: TileProgress): string {
   return failed
     ? either(
-        `Saved ${done - failed} of ${total} tiles (${failed} failed — try again on better signal).`,
-        `${done - failed} tuiles sur ${total} enregistrées (${failed} en échec : réessayez avec un meilleur réseau).`,
+        `Only ${percentOf(done - failed, total)}% of this area could be saved. Try again with a better connection.`,
+        `Seuls ${percentOf(done - failed, total)} % de cette zone ont pu être enregistrés. Réessayez avec un meilleur réseau.`,
       )
-    : either(`Saved ${done} tiles for offline use.`, `${done} tuiles enregistrées pour l’usage hors ligne.`);
+    : either('This area is now available offline.', 'Cette zone est maintenant disponible hors ligne.');
 }
 
-function DownloadProgress({ progress: { done, total, failed } }: { progress: TileProgress }) {
+function DownloadProgress({ progress: { done, total } }: { progress: TileProgress }) {
   return (
     <Stack gap={8}>
-      <ProgressBar
-        label={either('Download', 'Téléchargement')}
-        percent={total ? Math.round((done / total) * 100) : 0}
-      />
+      <ProgressBar label={either('Download', 'Téléchargement')} percent={percentOf(done, total)} />
       <Words as="small" tone="muted">
-        {either(
-          `Downloading ${done}/${total}${failed ? ` · ${failed} failed` : ''}`,
-          `Téléchargement ${done}/${total}${failed ? ` · ${failed} en échec` : ''}`,
-        )}
+        {either(`Downloading, ${percentOf(done, total)}%`, `Téléchargement, ${percentOf(done, total)} %`)}
       </Words>
     </Stack>
   );

@@ -3,7 +3,8 @@ import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
-import { sizeText, written } from '../../base/figures.ts';
+import { fmtDate } from '../../base/dates.ts';
+import { sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { mapProviderOf } from '../../maps/mapProvider.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -25,9 +26,7 @@ export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
           {either('Saved areas', 'Zones enregistrées')}
         </Text>
         {regions.length > 0 && (
-          <Text style={[styles.detail, { color: colors.mutedText }]}>
-            {`${regions.length} · ~${sizeText(bytes)}`}
-          </Text>
+          <Text style={[styles.detail, { color: colors.mutedText }]}>{sizeText(bytes)}</Text>
         )}
       </View>
       {!regions.length && (
@@ -53,10 +52,7 @@ export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
 function askToDelete({ id, name }: OfflineRegion, onDeleted: () => void): void {
   showAlert(
     either('Delete the area', 'Supprimer la zone'),
-    either(
-      `Delete “${name}” and its downloaded tiles?`,
-      `Supprimer « ${name} » et ses tuiles téléchargées ?`,
-    ),
+    either(`Delete “${name}” and its downloaded map?`, `Supprimer « ${name} » et sa carte téléchargée ?`),
     [
       { text: t.cancel, style: 'cancel' },
       {
@@ -76,7 +72,7 @@ interface RegionCardProps {
 
 function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
   const colors = useColors();
-  const { name, provider, zooms, tileCount, bytes } = region;
+  const { name, provider, savedAt, bytes } = region;
   return (
     <Card padding={0} style={styles.card}>
       <Pressable
@@ -88,7 +84,7 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
           {name}
         </Text>
         <Text style={[styles.detail, { color: colors.mutedText }]}>
-          {`${mapProviderOf(provider).label} · z${zooms[0]}–${zooms.at(-1)} · ${written(tileCount)} ${either('tiles', 'tuiles')} · ~${sizeText(bytes)}`}
+          {`${mapProviderOf(provider).label} · ${fmtDate(savedAt)} · ${sizeText(bytes)}`}
         </Text>
       </Pressable>
       <Pressable

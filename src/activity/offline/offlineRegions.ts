@@ -5,6 +5,7 @@ import {
   deleteTiles,
   downloadRegion,
   regionTiles,
+  TILE_BYTES_ESTIMATE,
   type TileProgress,
   tileKey,
 } from '../../maps/tileCache.ts';
@@ -37,8 +38,6 @@ export interface OfflineRegion extends Area {
   /** Milliseconds. */
   savedAt: number;
 }
-
-export const TILE_BYTES_ESTIMATE = 15_000;
 
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
 

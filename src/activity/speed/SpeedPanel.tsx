@@ -74,7 +74,7 @@ function ComputeButton({ busy, onPress }: { busy: boolean; onPress(): void }) {
       <Text style={styles.computeText}>
         {busy
           ? either('(please wait...)', '(un instant…)')
-          : either('Compute the figures by dravik Speed', 'Calculer les statistiques by dravik Speed')}
+          : either('Compute the figures with dravik Speed', 'Calculer les statistiques avec dravik Speed')}
       </Text>
     </Pressable>
   );

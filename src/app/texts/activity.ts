@@ -10,21 +10,21 @@ export const activityTexts = defineTexts({
   ],
   saveError: ['Cannot save file\n', "Impossible d'enregistrer\n"],
   shareError: ['Cannot share file\n', 'Impossible de partager le fichier\n'],
-  offlineMapTitle: ['Offline map', 'Carte hors-ligne'],
-  offlineMapDone: (count: number) => [
-    `${count} tile(s) downloaded - this area is now available offline.`,
-    `${count} tuile(s) téléchargée(s) - cette zone est maintenant disponible hors-ligne.`,
+  offlineMapTitle: ['Offline map', 'Carte hors ligne'],
+  offlineMapDone: [
+    'The map around this track is now available offline.',
+    'La carte autour de cette trace est maintenant disponible hors ligne.',
   ],
-  offlineMapPartial: (done: number, total: number) => [
-    `${done}/${total} tiles downloaded - some failed (check your connection and try again).`,
-    `${done}/${total} tuiles téléchargées - certaines ont échoué (vérifiez la connexion et réessayez).`,
+  offlineMapPartial: (percent: number) => [
+    `Only ${percent}% of the map could be downloaded. Check your connection and try again.`,
+    `Seuls ${percent} % de la carte ont pu être téléchargés. Vérifiez la connexion et réessayez.`,
   ],
-  uploadStrava: ['Upload to Strava', 'Upload Strava'],
+  uploadStrava: ['Upload to Strava', 'Envoyer à Strava'],
   noTrack: ['No GPS track', 'Sans trace GPS'],
-  replayTime: ['Replay (time)', 'Replay (temps)'],
-  replayDist: ['Replay (distance)', 'Replay (distance)'],
+  replayTime: ['Replay (time)', 'Relecture (temps)'],
+  replayDist: ['Replay (distance)', 'Relecture (distance)'],
   stravaNotConnected: ['Connect Strava first in Settings.', "Connectez d'abord Strava dans les Paramètres."],
   viewOnStrava: ['View on Strava', 'Voir sur Strava'],
-  stravaSuccess: ['Activity uploaded to Strava!', 'Activité uploadée sur Strava !'],
+  stravaSuccess: ['Activity uploaded to Strava!', 'Activité envoyée à Strava !'],
   gearSetForActivity: ['Gear used', 'Matériel utilisé'],
 });

@@ -63,10 +63,7 @@ export const settingsTexts = defineTexts({
   stravaDisconnectBtn: ['Disconnect from Strava', 'Se déconnecter de Strava'],
   stravaDisconnected: ['Disconnected from Strava.', 'Déconnecté de Strava.'],
   mapsSection: ['Maps', 'Cartes'],
-  mapsProviderDesc: (provider: string) => [
-    `Provider: tiles from ${provider}`,
-    `Fournisseur : tuiles de ${provider}`,
-  ],
+  mapsProviderDesc: (provider: string) => [`Maps from ${provider}`, `Cartes de ${provider}`],
   offlineMapCacheSize: (size: string) => [
     `Offline map cache: ${size}`,
     `Cache de cartes hors-ligne : ${size}`,
