@@ -175,7 +175,7 @@ test('two phones share their activities through a server of the user', async ({ 
   await sync(second, '0 received, 0 sent');
   await sync(first, '0 received, 0 sent');
   await goTo(first, 'Activities');
-  await expect(first.getByText('Nothing to sync.')).toBeVisible();
+  await expect(first.getByText('No activities yet')).toBeVisible();
   await Promise.all([first.context().close(), second.context().close()]);
 });
 

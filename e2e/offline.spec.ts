@@ -45,7 +45,7 @@ test('an app that is open while a new build arrives goes on with its own files',
     await changed;
   });
   await openScreen(page, 'Activities');
-  await expect(page.getByText('Nothing to sync.')).toBeVisible();
+  await expect(page.getByText('No activities yet')).toBeVisible();
   await server.close();
 });
 

@@ -33,9 +33,11 @@ test('a refused exchange shows what the service said', async () => {
   });
 });
 
+const NOT_CONFIRMED = 'Strava did not confirm the sign-in. Please try again.';
+
 test.each([
-  ['without a code', 'brennvik://oauth/strava?error=access_denied', 'OAuth code missing in callback'],
-  ['of another kind without a code', 'brennvik://else', 'OAuth code missing in callback'],
+  ['without a code', 'brennvik://oauth/strava?error=access_denied', NOT_CONFIRMED],
+  ['of another kind without a code', 'brennvik://else', NOT_CONFIRMED],
   ['that nobody asked for', 'brennvik://oauth/strava?code=abc&state=x', 'No Strava sign-in was open'],
   ['of another kind with a code', 'brennvik://else?code=abc', undefined],
   ['that is none', null, undefined],

@@ -61,6 +61,10 @@ export function paceText(speedMps: number | null | undefined, metresPerUnit: num
   return speedMps && speedMps > 0.2 ? fmtClock(metresPerUnit / speedMps) : null;
 }
 
+/** Steps of both feet, or turns of the pedals. */
+export const cadenceUnit = (isOnFoot: boolean | undefined): string =>
+  isOnFoot ? either('spm', 'ppm') : either('rpm', 'tr/min');
+
 /** Knots in a metre per second. */
 export const KNOTS = 1.94384;
 

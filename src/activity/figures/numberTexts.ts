@@ -1,4 +1,4 @@
-import { fmtClock, KNOTS, paceText, wholeNumber, written } from '../../base/figures.ts';
+import { cadenceUnit, fmtClock, KNOTS, paceText, wholeNumber, written } from '../../base/figures.ts';
 
 /** The texts of the activity screen's values. */
 
@@ -40,7 +40,7 @@ export function formatValue(
       return { value: written(raw * factor, 1), unit };
     }
     case 'cadence':
-      return { value: written(raw), unit: units.foot ? 'spm' : 'rpm' };
+      return { value: written(raw), unit: cadenceUnit(units.foot) };
     case 'dec1':
       return { value: written(raw, 1), unit: '' };
     case 'dec2':

@@ -1,4 +1,4 @@
-import { fmtClock, wholeNumber } from '../../base/figures.ts';
+import { cadenceUnit, fmtClock, wholeNumber } from '../../base/figures.ts';
 import type { ChartChannel } from '../charts/chartOptions.ts';
 import { channelUseful } from '../figures/channels.ts';
 import { isFoot } from '../figures/metrics.ts';
@@ -35,7 +35,7 @@ export function chartChannels(sport: SportKey, streams: ActivityStreams | null):
   return chart.channels.flatMap((id) => {
     const channel = ActivityViewConfig.channels[id];
     if (!channel || !channelUseful(streams, channel.key)) return [];
-    const unit = id === 'cad' ? (isFoot(sport) ? 'spm' : 'rpm') : channel.unit;
+    const unit = id === 'cad' ? cadenceUnit(isFoot(sport)) : channel.unit;
     return [{ ...channel, id, unit }];
   });
 }

@@ -2,8 +2,8 @@ import { activities, defineTexts } from '../../base/defineTexts.ts';
 
 export const totalsTexts = defineTexts({
   totalsEmptyNoData: [
-    'Nothing to add up yet - read your activities off the watch first and this fills in.',
-    "Rien à additionner pour l'instant - lisez d'abord vos activités depuis la montre et ceci se remplira.",
+    'Nothing to add up yet: the sums come with your first activities.',
+    'Rien à additionner pour l’instant : les totaux viendront avec vos premières activités.',
   ],
   totalsEmptyYear: ['No activities in this year.', 'Aucune activité cette année.'],
   totalsHoursTitle: ['Hours outside', 'Heures dehors'],
@@ -12,10 +12,7 @@ export const totalsTexts = defineTexts({
     `Sur ${activities(count)[1]} avec une trace GPS`,
   ],
   totalsDistanceTitle: ['Distance', 'Distance'],
-  totalsDistanceDesc: [
-    'Activities are grouped by sport automatically. Tap one to feature it.',
-    'Les activités sont regroupées par sport automatiquement. Touchez-en une pour la mettre en avant.',
-  ],
+  totalsDistanceDesc: ['Tap a sport to see it below.', 'Touchez un sport pour le voir ci-dessous.'],
   totalsActivitiesCount: (count: number) => activities(count),
   totalsEnergyTitle: ['Energy spent', 'Énergie dépensée'],
   totalsEnergySubtitle: (withCalories: number, total: number) => [
@@ -23,7 +20,7 @@ export const totalsTexts = defineTexts({
     `Sur ${withCalories} des ${total} activités (celles qui ont des calories)`,
   ],
   totalsEnergyUnavailable: [
-    'No calories recorded for this year. They come with activities from intervals.icu or dravik Sync.',
-    "Aucune calorie enregistrée pour cette année. Elles arrivent avec les activités d'intervals.icu ou de dravik Sync.",
+    'None of this year’s activities tells its calories.',
+    'Aucune activité de cette année n’indique ses calories.',
   ],
 });

@@ -165,7 +165,7 @@ test('only the newest choice is shown', async () => {
   expect(shownIds()).toEqual(['sail']);
   phone.openDatabase.fail = true;
   await list.showSport('');
-  expect(phone.dialogs.open?.title).toBe('Load error');
+  expect(phone.dialogs.open?.title).toBe('The activities could not be read');
   expect(list.get().isNew).toBe(false);
 });
 
@@ -202,7 +202,7 @@ test('a deletion takes the files along and tells when it fails', async () => {
 
   await askToDelete(activity, list.load);
   expect(phone.dialogs.open?.message).toBe(
-    "Delete activity from 01/05/2026?\n\nIt won't be re-imported on next sync.",
+    'Delete the activity from 01/05/2026?\n\nA later sync won’t bring it back.',
   );
   phone.openDatabase.fail = true;
   await phone.dialogs.press('Delete');

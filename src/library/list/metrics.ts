@@ -1,4 +1,4 @@
-import { hoursAndMinutes, kilometres, twoDigits, written } from '../../base/figures.ts';
+import { cadenceUnit, hoursAndMinutes, kilometres, twoDigits, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { isFootSport } from '../sports/sportNames.ts';
@@ -138,7 +138,7 @@ export function buildMetrics(row: ActivityRow, cached: GpxMetadata | null): List
 export const cadenceFactor = (sport: string): number => (isFootSport(sport) ? 2 : 1);
 
 function cadenceText(value: number, { isOnFoot }: ListMetrics): string {
-  return `${value} ${isOnFoot ? 'spm' : 'rpm'}`;
+  return `${value} ${cadenceUnit(isOnFoot)}`;
 }
 
 function distanceText(distanceM: number): string {
