@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { typedPlace } from './typedPlace.ts';
+import { speakFrench } from './language.ts';
+import { typedPlace, writtenPlace } from './typedPlace.ts';
 
 test.each([
   ['45,5', '6', [45.5, 6]],
@@ -26,4 +27,16 @@ test.each([
   expect(place && [place.latitude, place.longitude].map((degrees) => Number(degrees.toFixed(6)))).toEqual(
     expected,
   );
+});
+
+test.each([
+  [false, '33.9000°\u00a0S, 18.4241°\u00a0E'],
+  [true, '33,9000°\u00a0S, 18,4241°\u00a0E'],
+])('a place is written so that it can be typed again (French: %s)', (french, text) => {
+  speakFrench(french);
+  const place = { latitude: -33.9, longitude: 18.4241 };
+  const written = writtenPlace(place.latitude, place.longitude);
+  speakFrench(false);
+  expect(written).toBe(text);
+  expect(typedPlace(written, '')).toEqual(place);
 });

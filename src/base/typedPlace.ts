@@ -1,3 +1,6 @@
+import { written } from './figures.ts';
+import { either } from './language.ts';
+
 /** Coordinates as people type, copy and read them: "45,87", "33.9 S", 45°52'20"N. */
 
 const LETTERS = {
@@ -40,4 +43,11 @@ export function typedPlace(latitudeText: string, longitudeText: string): TypedPl
   const latitude = typedDegrees(both[0]!, 'latitude');
   const longitude = typedDegrees(both[1]!, 'longitude');
   return Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 ? { latitude, longitude } : null;
+}
+
+/** As people read it, to some ten metres; the same text can be typed. */
+export function writtenPlace(latitude: number, longitude: number): string {
+  const side = (degrees: number, letters: string) =>
+    `${written(Math.abs(degrees), 4)}°\u00a0${letters.charAt(degrees < 0 ? 1 : 0)}`;
+  return `${side(latitude, 'NS')}, ${side(longitude, either('EW', 'EO'))}`;
 }

@@ -1,7 +1,10 @@
 import { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { t } from '../app/texts/texts.ts';
+import { s } from '../base/defineTexts.ts';
 import { kilometres } from '../base/figures.ts';
+import { either } from '../base/language.ts';
+import { writtenPlace } from '../base/typedPlace.ts';
 import { type DedozevDeviceLog, realTrackPoints } from '../devices/sync/dedozevLog.ts';
 import { TrackPreview } from '../maps/TrackPreview.tsx';
 import type { DeviceHistory } from '../navigation/dedozev/travelHistory.ts';
@@ -30,34 +33,50 @@ export function DedozevCards({ state, onExport }: DedozevCardsProps) {
 }
 
 function TravelCard({ history }: { history: DeviceHistory }) {
-  const { citiesVisited, countriesVisited, travelledDistanceMeters, furthestFromHomeMeters } = history;
+  const { citiesVisited: cities, countriesVisited: countries, sessions } = history;
+  const travelled = kilometres(history.travelledDistanceMeters, 0);
+  const furthest = kilometres(history.furthestFromHomeMeters, 0);
   return (
     <DeviceCard wide>
       <CardTitle>{t.homeDedozevTravelTitle}</CardTitle>
       <CardLine>
-        {`${t.homeDedozevCitiesLabel} ${citiesVisited}  ·  ${t.homeDedozevCountriesLabel} ${countriesVisited}`}
+        {either(
+          `${cities} ${cities === 1 ? 'city' : 'cities'} in ${countries} ${countries === 1 ? 'country' : 'countries'}`,
+          `${cities} ville${s(cities)} dans ${countries} pays`,
+        )}
       </CardLine>
-      {history.hasLastKnownLocation && <CardLine>{lastPosition(history)}</CardLine>}
       <CardLine>
-        {`${t.homeDedozevTravelledLabel} ${kilometres(travelledDistanceMeters)}  ·  ${t.homeDedozevFurthestLabel} ${kilometres(furthestFromHomeMeters)}`}
+        {either(
+          `${travelled} travelled, up to ${furthest} from home`,
+          `${travelled} parcourus, jusqu’à ${furthest} de chez vous`,
+        )}
       </CardLine>
-      {history.sessions.length > 0 && (
-        <CardLine>{`${t.homeDedozevLogbookLabel} ${history.sessions.length}`}</CardLine>
+      {history.hasLastKnownLocation && (
+        <CardLine>
+          {either(`Last seen: ${lastPlace(history)}`, `Vu en dernier : ${lastPlace(history)}`)}
+        </CardLine>
+      )}
+      {sessions.length > 0 && (
+        <CardLine>
+          {either(
+            `${sessions.length} recorded session${s(sessions.length)}`,
+            `${sessions.length} session${s(sessions.length)} enregistrée${s(sessions.length)}`,
+          )}
+        </CardLine>
       )}
     </DeviceCard>
   );
 }
 
-function lastPosition({ lastKnownLatitude, lastKnownLongitude, lastKnownCountry }: DeviceHistory): string {
-  const position = `${lastKnownLatitude.toFixed(4)}, ${lastKnownLongitude.toFixed(4)}`;
-  return lastKnownCountry ? `${position} (${lastKnownCountry})` : position;
-}
+/** At sea there is no country. */
+const lastPlace = ({ lastKnownLatitude, lastKnownLongitude, lastKnownCountry }: DeviceHistory): string =>
+  lastKnownCountry || writtenPlace(lastKnownLatitude, lastKnownLongitude);
 
 function PlacesCard({ places }: { places: DeviceHistory['visitedPlaces'] }) {
   return (
     <DeviceCard wide>
       <CardTitle>{t.homeDedozevPlacesTitle(places.length)}</CardTitle>
-      <View style={{ maxWidth: PLACES_MAP_WIDTH }}>
+      <View style={{ maxWidth: PLACES_MAP_WIDTH, marginTop: 8 }}>
         <TrackPreview points={places} multiMarker height={160} />
       </View>
     </DeviceCard>

@@ -80,8 +80,4 @@ export const poiTexts = defineTexts({
     'Le retrait d’un POI n’est pas encore disponible sur les Ambit1 et Ambit2.',
   ],
   poiItemAddBtn: ['Add', 'Ajouter'],
-  poiCoords: (latitude: number, longitude: number) => [
-    `${latitude.toFixed(5)}, ${longitude.toFixed(5)}`,
-    `${latitude.toFixed(5)}, ${longitude.toFixed(5)}`,
-  ],
 });

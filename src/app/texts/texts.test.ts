@@ -56,7 +56,6 @@ describe('texts with values', () => {
     [() => t.weatherWind(12), 'Wind 12 km/h', 'Vent 12 km/h'],
     [() => t.weatherWind(12, t.weatherCardinals[5]), 'Wind SW 12 km/h', 'Vent SO 12 km/h'],
     [() => t.gearSoonCount(2), '2 services due soon', '2 entretiens bientôt dus'],
-    [() => t.poiCoords(45.5, -0.25), '45.50000, -0.25000', '45.50000, -0.25000'],
     [
       () => t.appDataSavedMsg(1, 0, 2),
       'Saved 1 activity, 0 gear items, 2 files.',

@@ -1,5 +1,6 @@
 import { Page } from '../../app/kit/Page.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { writtenPlace } from '../../base/typedPlace.ts';
 import { DeviceItem, ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
 import { garminPlaces } from './garminKinds.ts';
 import { useGarminBoard } from './useGarminBoard.ts';
@@ -36,7 +37,7 @@ export function GarminPoiScreen() {
               board={board}
               item={place}
               name={name}
-              detail={t.poiCoords(latitude, longitude)}
+              detail={writtenPlace(latitude, longitude)}
               points={[{ lat: latitude, lon: longitude }]}
             />
           );

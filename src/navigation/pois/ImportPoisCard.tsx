@@ -5,6 +5,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { writtenPlace } from '../../base/typedPlace.ts';
 import { useLinkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { ItemButton } from '../ItemButton.tsx';
 import { poiNameOn } from './changePois.ts';
@@ -23,7 +24,7 @@ export function ImportPoisCard({ board }: { board: PoiBoard }) {
         <Stack gap={2}>
           {imported.map((waypoint, at) => {
             const name = watch ? poiNameOn(watch, waypoint.name) : waypoint.name;
-            const place = t.poiCoords(waypoint.latitude, waypoint.longitude);
+            const place = writtenPlace(waypoint.latitude, waypoint.longitude);
             return (
               <ListRow
                 key={`${at}:${waypoint.name}`}

@@ -4,6 +4,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useStore } from '../../base/store.ts';
+import { writtenPlace } from '../../base/typedPlace.ts';
 import { useLinkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { getViewMode, setViewMode, type ViewMode } from '../../library/list/listPreferences.ts';
@@ -51,7 +52,7 @@ function PoiItem({ poi, hasMap, canRemove, board }: PoiItemProps) {
   return (
     <MapItem
       name={name}
-      detail={t.poiCoords(latitude, longitude)}
+      detail={writtenPlace(latitude, longitude)}
       points={hasMap ? [{ lat: latitude, lon: longitude }] : []}
     >
       <ItemButton

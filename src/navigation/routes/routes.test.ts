@@ -162,6 +162,13 @@ test('a route’s own places go along with its pins while there is room, and wha
     await upload(withPins(withPlaces(['Car park', 'Water', 'Hut'])));
     expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut });
   }
+
+  // Other devices take all of them; the watch as many as it holds.
+  await removeRouteFromWatch('Huts');
+  await removeRouteFromWatch('Many');
+  const crowd = withPlaces(Array.from({ length: 101 }, (_, i) => `P${i}`));
+  await uploadRoute(crowd, (progress) => told.push(progress));
+  expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut: ['P99', 'P100'] });
 });
 
 test('without a region, the listed waypoints of a route are its line', async () => {
