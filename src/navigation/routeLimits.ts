@@ -146,24 +146,24 @@ export function mergeRoutes(navigation: WatchNavigation, route: WatchRoute): Wat
   if (all.length > MAX_ROUTES) {
     throw new Error(
       either(
-        `The watch holds ${MAX_ROUTES} routes; it has ${kept.length} already`,
-        `La montre contient ${MAX_ROUTES} routes au plus ; elle en a déjà ${kept.length}`,
+        `The watch holds ${MAX_ROUTES} routes; it has ${kept.length} already. Remove one first.`,
+        `La montre contient ${MAX_ROUTES} routes au plus ; elle en a déjà ${kept.length}. Retirez-en d’abord une.`,
       ),
     );
   }
   if (points > MAX_TOTAL_POINTS) {
     throw new Error(
       either(
-        `The watch holds ${MAX_TOTAL_POINTS} route points in all; this would make ${points}`,
-        `La montre contient ${MAX_TOTAL_POINTS} points de route au plus ; cela en ferait ${points}`,
+        `The watch holds ${MAX_TOTAL_POINTS} route points in all; this would make ${points}. Remove a route first.`,
+        `La montre contient ${MAX_TOTAL_POINTS} points de route au plus ; cela en ferait ${points}. Retirez d’abord une route.`,
       ),
     );
   }
   if (waypoints > MAX_TOTAL_WAYPOINTS) {
     throw new Error(
       either(
-        `The watch holds ${MAX_TOTAL_WAYPOINTS} route waypoints in all; this would make ${waypoints}`,
-        `La montre contient ${MAX_TOTAL_WAYPOINTS} waypoints de route au plus ; cela en ferait ${waypoints}`,
+        `The watch holds ${MAX_TOTAL_WAYPOINTS} route waypoints in all; this would make ${waypoints}. Remove a route first.`,
+        `La montre contient ${MAX_TOTAL_WAYPOINTS} waypoints de route au plus ; cela en ferait ${waypoints}. Retirez d’abord une route.`,
       ),
     );
   }
