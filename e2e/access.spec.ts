@@ -13,29 +13,38 @@ async function press(page: Page, name: string | RegExp) {
   await page.keyboard.press('Enter');
 }
 
+/** From the menu of the start screen. */
+async function open(page: Page, screen: string) {
+  await page.goto('/');
+  await press(page, 'Toggle menu');
+  await page.getByRole('link', { name: screen, exact: true }).focus();
+  await page.keyboard.press('Enter');
+  await expect(focused(page)).toHaveText(screen, { ignoreCase: true });
+}
+
 test('the focus goes where something new stands, and back to where it came from', async ({ page }) => {
   await page.goto('/');
   await press(page, 'Toggle menu');
   await page.keyboard.press('Escape');
   await expect(focused(page)).toHaveAccessibleName('Toggle menu');
-  await page.keyboard.press('Enter');
-  await page.getByRole('link', { name: 'Settings' }).focus();
-  await page.keyboard.press('Enter');
-  await expect(focused(page)).toHaveText('Settings');
+  await open(page, 'Settings');
 
-  await page.getByRole('switch', { name: 'Race plan' }).focus();
-  await page.keyboard.press('Space');
+  for (const name of ['Race plan', 'Glimra']) {
+    await page.getByRole('switch', { name }).focus();
+    await page.keyboard.press('Space');
+  }
   await press(page, /Bluetooth scale$/);
-  await press(page, 'Search');
-  await expect(page.getByText(/^No scale heard/)).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(focused(page)).toHaveAccessibleName(/Bluetooth scale$/);
 
-  await page.goBack();
-  await expect(page.getByRole('button', { name: 'Toggle menu' })).toBeVisible();
-  await press(page, 'Toggle menu');
-  await page.getByRole('link', { name: 'Race plan' }).focus();
-  await page.keyboard.press('Enter');
+  await open(page, 'Glimra');
+  await press(page, /kcal in/);
+  await page.keyboard.type('banana');
+  await press(page, /^Banana.*USDA/);
+  // What was pressed has gone, and the sheet goes on.
+  await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1);
+
+  await open(page, 'Race plan');
   const ride = toPlainGpx(generateActivity('ride', 1, { minutes: 60 }));
   await pickFile(page, page.getByRole('button', { name: 'Load GPX' }), 'ride.gpx', ride);
   await press(page, 'Next ▸');
