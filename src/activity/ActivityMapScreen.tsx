@@ -182,7 +182,7 @@ function useScrolling() {
 
 function ActivityGear({ activity, menu }: { activity: ShownActivity; menu: ExportMenu }) {
   const isPicking = useStore(menu, (state) => state.isPickingGear);
-  return <GearUsed activityId={activity.id} isPicking={isPicking} onPick={menu.pickGear} />;
+  return <GearUsed activity={activity} isPicking={isPicking} onPick={menu.pickGear} />;
 }
 
 function Loading() {

@@ -4,11 +4,13 @@ import { Chip } from '../app/kit/Chip.tsx';
 import { Row } from '../app/kit/layout.tsx';
 import { PressCard } from '../app/kit/PressCard.tsx';
 import { Words } from '../app/kit/Words.tsx';
+import type { ShownActivity } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
 import { useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { gearKindOf } from '../library/gear/gearKinds.ts';
 import { getActivityGears, getAllGear } from '../library/gear/gearStore.ts';
+import { activityIconName } from '../library/sports/sportNames.ts';
 
 interface NamedGear {
   id: string;
@@ -41,19 +43,19 @@ async function readGear(activityId: string): Promise<NamedGear[]> {
 }
 
 interface GearUsedProps {
-  activityId: string;
+  activity: ShownActivity;
   isPicking: boolean;
   onPick(): void;
 }
 
 /** The gear of an activity, and the way to choose it. */
-export function GearUsed({ activityId, isPicking, onPick }: GearUsedProps) {
+export function GearUsed({ activity, isPicking, onPick }: GearUsedProps) {
   const colors = useColors();
-  const gear = useGearUsed(activityId, isPicking);
+  const gear = useGearUsed(activity.id, isPicking);
   return (
     <PressCard padding={10} onPress={onPick}>
       <Row wrap={false} style={{ minHeight: 25 }}>
-        <Icon name="windsurf" size={16} color={colors.mutedText} />
+        <Icon name={activityIconName(activity.activity_type)} size={16} color={colors.mutedText} />
         <Words as="small" tone="muted">
           {t.gearSetForActivity}
         </Words>

@@ -19,7 +19,7 @@ export function useScreenLayout() {
     isLow: height < LOW_WINDOW,
     /** With the replay's buttons; where they stand one below the other. */
     mapHeight,
-    panelsWidth: Math.min(560, Math.round(width * 0.5)),
+    panelsWidth: isWide ? Math.min(560, Math.round(width * 0.5)) : width,
     panelsHeight: height - HEADER - (isWide ? 0 : mapHeight),
   };
 }

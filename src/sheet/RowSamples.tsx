@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { CheckRow } from '../app/kit/CheckRow.tsx';
 import { FactRow } from '../app/kit/FactRow.tsx';
+import { Fold } from '../app/kit/Fold.tsx';
 import { EmptyFace, LoadingFace } from '../app/kit/faces.tsx';
 import { IconButton } from '../app/kit/IconButton.tsx';
 import { ListRow } from '../app/kit/ListRow.tsx';
@@ -36,7 +37,7 @@ export const TextSamples = () => (
 export function RowSamples() {
   const [checked, setChecked] = useState(true);
   return (
-    <Section icon="list" title="Rows" description="ListRow, FactRow, CheckRow, MenuRow, SwitchLine">
+    <Section icon="list" title="Rows" description="ListRow, FactRow, CheckRow, MenuRow, SwitchLine, Fold">
       <View>
         <ListRow title="Autolap" value="1 km" onPress={nothing} />
         <ListRow icon="route" title="Sunday loop" detail="82.4 km · 2 days ago" onPress={nothing}>
@@ -48,6 +49,9 @@ export function RowSamples() {
       <CheckRow label="Trail running" checked={checked} onPress={() => setChecked(!checked)} />
       <MenuRow label="Newest first" isCurrent onPress={nothing} />
       <SwitchLine label="Keep the screen on" value={checked} onValueChange={setChecked} />
+      <Fold title="More details" note="1 value">
+        <FactRow label="Max altitude" value="1,204 m" />
+      </Fold>
       <Row>
         <Pill label="Distance" mark="↓" onPress={nothing} />
         <TextLink label="Add a part" onPress={nothing} />

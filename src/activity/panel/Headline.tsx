@@ -3,15 +3,20 @@ import { Stack } from '../../app/kit/layout.tsx';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import type { ComparisonNote } from '../figures/comparison.ts';
 import type { MetricTile } from '../figures/metrics.ts';
+import { useScreenLayout } from '../screenLayout.ts';
 import { MetricStat } from './MetricStat.tsx';
+
+const ROOMY = 600;
 
 /** How it was: the figures that tell this sport, and how they stand against earlier ones. */
 export function Headline({ tiles, comparison }: { tiles: MetricTile[]; comparison: ComparisonNote | null }) {
+  // All in one line, or two by two: never one alone.
+  const flexBasis = useScreenLayout().panelsWidth < ROOMY ? '40%' : '20%';
   return (
     <Stack gap={8}>
       <View style={styles.tiles}>
         {tiles.map((tile) => (
-          <View key={tile.key} style={styles.tile}>
+          <View key={tile.key} style={{ flexGrow: 1, flexBasis }}>
             <MetricStat tile={tile} big />
           </View>
         ))}
@@ -36,7 +41,6 @@ function ComparisonLine({ note: { text, tone } }: { note: ComparisonNote }) {
 
 const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  tile: { flexGrow: 1, flexBasis: '40%' },
   comparison: { flexDirection: 'row', gap: 8, padding: 10, borderRadius: cornerRadius.small },
   sign: { fontSize: textSize.bodyLarge, lineHeight: 19, fontWeight: '700' },
   text: { flex: 1, fontSize: textSize.body, lineHeight: 19 },

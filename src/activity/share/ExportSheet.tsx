@@ -93,11 +93,7 @@ function Actions({ menu, fromGpx, isForRanking }: ActionsProps) {
         onPress={menu.uploadToStrava}
       />
       {hasRunalyze && (
-        <ExportMenuItem
-          icon="upload"
-          label={either('Upload to Runalyze', 'Envoyer à Runalyze')}
-          onPress={menu.uploadToRunalyze}
-        />
+        <ExportMenuItem icon="upload" label={t.uploadRunalyze} onPress={menu.uploadToRunalyze} />
       )}
       <ExportSection title={either('Share', 'Partager')} />
       {!fromGpx && (

@@ -20,6 +20,7 @@ export const activityTexts = defineTexts({
     `Seuls ${percent} % de la carte ont pu être téléchargés. Vérifiez la connexion et réessayez.`,
   ],
   uploadStrava: ['Upload to Strava', 'Envoyer à Strava'],
+  uploadRunalyze: ['Upload to Runalyze', 'Envoyer à Runalyze'],
   noTrack: ['No GPS track', 'Sans trace GPS'],
   replayTime: ['Replay (time)', 'Relecture (temps)'],
   replayDist: ['Replay (distance)', 'Relecture (distance)'],

@@ -63,7 +63,6 @@ export const unshownTexts = defineTexts({
     'Save GPX made from SML to Downloads',
     'Enregistrer le GPX tiré du SML dans Téléchargements',
   ],
-  uploadRunalyze: ['Upload to Runalyze', 'Upload Runalyze'],
   distance: ['Distance', 'Distance'],
   duration: ['Duration', 'Durée'],
   avgSpeed: ['Average speed', 'Vitesse moyenne'],
