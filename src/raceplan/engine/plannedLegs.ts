@@ -1,11 +1,11 @@
-import { sumOf } from '../../base/lists.ts';
 import type { EventInputs } from './event.ts';
 import { estimateRoute, type LegEstimate, type SpeedProfile } from './pace.ts';
 import { inWholeMinutes, roundHalfEven } from './rounding.ts';
 import { type Control, controlsOnRoute, type RouteSegment, segmentRoute } from './routeLegs.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 import { shortStops } from './shortStops.ts';
-import type { PauseAtKm, SleepAtKm, TimelineOptions } from './timelineOptions.ts';
+import { type PauseAtKm, type SleepAtKm, secondsOf, type TimelineOptions } from './timelineOptions.ts';
+import { LEAST_WIND_KMH, speedInWind } from './wind.ts';
 
 /** All that is known of a leg before it is ridden. */
 export interface PlannedLeg extends RouteSegment {
@@ -21,12 +21,6 @@ export interface PlannedLeg extends RouteSegment {
   plannedOnTheWay: readonly PauseAtKm[];
   sleepsOnTheWay: readonly PauseAtKm[];
 }
-
-/** Wind below this, in km/h, isn't felt. */
-const LEAST_WIND_KMH = 0.05;
-const SLOWEST_KMH = 4;
-/** A tail wind makes a rider no faster than this. */
-const MOST_TAILWIND = 1.5;
 
 /** A planned stop so near to a control is taken there. */
 const AT_CONTROL_KM = 1;
@@ -64,7 +58,7 @@ export function planLegs(
       ...segment,
       estimate: { ...estimates[i]!, moving_time_s: ridingS[i]! },
       control: onTheWay[i] ?? finish,
-      stopS: stops[i]!.atControlS + sumOf(atControl.map(({ duration_s }) => duration_s)),
+      stopS: stops[i]!.atControlS + secondsOf(atControl),
       sleepS: sleepsS[i]!,
       plannedStops: atControl,
       shortStopsOnTheWayS: stops[i]!.onTheWayS,
@@ -77,8 +71,7 @@ export function planLegs(
 function inWind(estimate: LegEstimate, distanceKm: number, deltaKmh: number): LegEstimate {
   const calm = estimate.avg_speed_kmh;
   if (Math.abs(deltaKmh) <= LEAST_WIND_KMH || distanceKm <= 0) return estimate;
-  const slowest = Math.min(SLOWEST_KMH, calm);
-  const speed = Math.max(slowest, Math.min(calm + deltaKmh, MOST_TAILWIND * calm));
+  const speed = speedInWind(calm, deltaKmh);
   return {
     ...estimate,
     avg_speed_kmh: roundHalfEven(speed, 1),

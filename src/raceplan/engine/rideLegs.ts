@@ -1,18 +1,12 @@
 import { sumOf } from '../../base/lists.ts';
 import { Alertness } from './alertness.ts';
 import type { ClockChange } from './clockChange.ts';
-import {
-  atHour,
-  inNoRide,
-  type NoRideHours,
-  type PlannedPause,
-  type StopOnTheWay,
-  walkRiding,
-} from './noRideHours.ts';
+import { atHour, inNoRide, type NoRideHours } from './noRideHours.ts';
 import type { PlannedLeg } from './plannedLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { createFatigue } from './simpleFatigue.ts';
-import type { FatigueOptions, PauseAtKm } from './timelineOptions.ts';
+import { type FatigueOptions, type PauseAtKm, secondsOf } from './timelineOptions.ts';
+import { type PlannedPause, type StopOnTheWay, walkRiding } from './walkRiding.ts';
 import { addSeconds, diffSeconds, type NaiveDateTime } from './wallClock.ts';
 
 /** How a leg went. */
@@ -94,7 +88,7 @@ export function rideLegs(
 }
 
 export const stopSecondsOnTheWay = ({ shortStopsOnTheWayS, plannedOnTheWay }: PlannedLeg): number =>
-  shortStopsOnTheWayS + sumOf(plannedOnTheWay.map(({ duration_s }) => duration_s));
+  shortStopsOnTheWayS + secondsOf(plannedOnTheWay);
 
 /** All that holds the rider up on the way, in order. */
 function stopsOn(leg: PlannedLeg, ridingS: number): StopOnTheWay[] {

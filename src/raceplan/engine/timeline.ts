@@ -10,7 +10,7 @@ import {
   type EventInputs,
   eventFromDict,
 } from './event.ts';
-import { type NoRideHours, noRideWindow, type PlannedPause } from './noRideHours.ts';
+import { type NoRideHours, noRideWindow } from './noRideHours.ts';
 import { attempt, type Outcome, type Refusal, refusal } from './outcome.ts';
 import type { Confidence, LegEstimate } from './pace.ts';
 import { planLegs } from './plannedLegs.ts';
@@ -19,6 +19,7 @@ import { type RiddenLeg, rideLegs, stopSecondsOnTheWay } from './rideLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, pointsOf } from './routePoints.ts';
 import type { TimelineOptions } from './timelineOptions.ts';
+import type { PlannedPause } from './walkRiding.ts';
 import { addSeconds, diffSeconds, iso, type NaiveDateTime } from './wallClock.ts';
 
 /** A whole ride on the clock. All times are ISO texts of the clock on the wall. */

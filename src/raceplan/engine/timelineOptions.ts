@@ -1,3 +1,4 @@
+import { sumOf } from '../../base/lists.ts';
 import type { ClockChange } from './clockChange.ts';
 import type { NoRideHours } from './noRideHours.ts';
 import type { StopProfile } from './restStops.ts';
@@ -7,6 +8,10 @@ export interface PauseAtKm {
   duration_s: number;
   label?: string;
 }
+
+/** Of all together. */
+export const secondsOf = (pauses: readonly PauseAtKm[]): number =>
+  sumOf(pauses.map(({ duration_s }) => duration_s));
 
 /** Taken at the control reached at that distance or next. */
 export interface SleepAtKm extends PauseAtKm {

@@ -19,11 +19,18 @@ const TAILWIND_HELPS = 0.3;
 /** Near the road the wind is weaker than the forecast's, and riders bend down: this part of the speed is the most it costs. */
 const MOST_SLOWED = 0.4;
 /** A change of speed below this, in km/h, isn't felt. */
-const LEAST_KMH = 0.05;
+export const LEAST_WIND_KMH = 0.05;
+const SLOWEST_KMH = 4;
+/** A tail wind makes a rider no faster than this. */
+const MOST_TAILWIND = 1.5;
 
 /** What a wind against the rider, or from behind when below 0, changes about a speed on the flat. */
 export function windDeltaKmh(headKmh: number, flatKmh: number): number {
   const delta =
     headKmh > 0 ? -Math.min(HEADWIND_SLOWS * headKmh, MOST_SLOWED * flatKmh) : -TAILWIND_HELPS * headKmh;
-  return Math.abs(delta) > LEAST_KMH ? delta : 0;
+  return Math.abs(delta) > LEAST_WIND_KMH ? delta : 0;
 }
+
+/** A speed without wind, with that change. */
+export const speedInWind = (calmKmh: number, deltaKmh: number): number =>
+  Math.max(Math.min(SLOWEST_KMH, calmKmh), Math.min(calmKmh + deltaKmh, MOST_TAILWIND * calmKmh));

@@ -47,8 +47,8 @@ export function ForecastResult({ forecast }: { forecast: Forecast }) {
         <Section
           title={either('Map', 'Carte')}
           description={either(
-            'Track coloured by temperature · wind arrows · ● start / ● finish.',
-            'Tracé coloré selon la température · flèches du vent · ● départ / ● arrivée.',
+            'Track coloured by temperature · wind arrows · start green, finish red.',
+            'Tracé coloré selon la température · flèches du vent · départ vert, arrivée rouge.',
           )}
         >
           <WeatherMap forecast={forecast} />

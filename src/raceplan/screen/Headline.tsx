@@ -10,7 +10,7 @@ import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hasOwnSpeed } from './answers.ts';
-import { clockChangeText } from './clockChange.ts';
+import { clockChangeText } from './clockChangeText.ts';
 import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';

@@ -9,10 +9,10 @@ import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
+import { secondsOf } from '../engine/timelineOptions.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { numberIn, plannedStop, plannedStops } from './answers.ts';
 import type { Planner } from './planner.ts';
-import { stopSeconds } from './planRequest.ts';
 
 import { SignalNote } from './signals.tsx';
 import { unnamedStop } from './timetable.ts';
@@ -109,7 +109,7 @@ function leftText(answers: RacePlanUi): string {
   }
   // The smallest bit more keeps 1.1 h from losing a minute.
   const left = fmtDur(
-    Math.max(0, Math.floor(hours * 60 - stopSeconds(plannedStops(answers)) / 60 + 0.000001)) * 60,
+    Math.max(0, Math.floor(hours * 60 - secondsOf(plannedStops(answers)) / 60 + 0.000001)) * 60,
   );
   return either(
     `⏱ Left for short stops: ${left}, spread through the ride.`,

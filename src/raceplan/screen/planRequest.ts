@@ -2,6 +2,7 @@ import { isDay } from '../../base/calendarDays.ts';
 import { twoDigits } from '../../base/figures.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
+import { secondsOf } from '../engine/timelineOptions.ts';
 import { parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
@@ -40,7 +41,7 @@ export function planRequest(
     whole_minutes: true,
     bike: { bike_weight_kg: 10, load_weight_kg: 5, bike_type: 'road' },
     ...(stop_events.length && { stop_events }),
-    ...shortStops(answers, stopSeconds(stop_events)),
+    ...shortStops(answers, secondsOf(stop_events)),
     ...(fatigueOn && {
       fatigue: {
         enabled: true,
@@ -67,9 +68,6 @@ function speedProfile({ baseSpeed, calibratedProfile }: RacePlanUi): SpeedProfil
     n_recent_rides: 0,
   };
 }
-
-export const stopSeconds = (stops: PlanBody['stop_events']): number =>
-  (stops ?? []).reduce((sum, { duration_s }) => sum + duration_s, 0);
 
 function shortStops({ stopTotal }: RacePlanUi, plannedS: number): PlanBody {
   const hours = numberIn(stopTotal);

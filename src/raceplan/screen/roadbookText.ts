@@ -8,7 +8,7 @@ import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlert } from '../engine/routeAlerts.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
 import { windText } from '../routeWeather/windText.ts';
-import { clockChangeText } from './clockChange.ts';
+import { clockChangeText } from './clockChangeText.ts';
 import { clockOf, dayText, figure, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';

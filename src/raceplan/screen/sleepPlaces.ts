@@ -2,7 +2,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { MIN_BEFORE_FINISH_S, type SleepWindow } from '../engine/nightSleep.ts';
 import { kmAtTime, knotsOf } from '../engine/passings.ts';
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
-import type { SleepAtKm } from '../engine/timelineOptions.ts';
+import { type SleepAtKm, secondsOf } from '../engine/timelineOptions.ts';
 import { addSeconds, diffSeconds, type NaiveDateTime, parseIso } from '../engine/wallClock.ts';
 
 /** Where the rider's sleep gets into the ride: near the hours that are hardest to ride, and so that no control is missed. */
@@ -114,6 +114,6 @@ export const missedForSleep = (slept: RideTimeline, awake: RideTimeline): Timeli
 
 /** The sleeps made longer or shorter, each in proportion, to so much together. */
 export function longerSleep(places: readonly SleepAtKm[], sleepS: number): SleepAtKm[] {
-  const nowS = places.reduce((sum, { duration_s }) => sum + duration_s, 0);
+  const nowS = secondsOf(places);
   return places.map((place) => ({ ...place, duration_s: wholeMinutes((place.duration_s * sleepS) / nowS) }));
 }

@@ -1,7 +1,7 @@
 import { wholeNumber } from '../../base/figures.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
+import { secondsOf } from '../engine/timelineOptions.ts';
 import type { PlanBody } from '../raceApi.ts';
-import { stopSeconds } from './planRequest.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { longerSleep, sleepPlaces } from './sleepPlaces.ts';
 
@@ -27,7 +27,7 @@ export function whatIfRequest(
   }
   if (stopsMin) {
     // Where a usual share of the riding time stands in for a total, the shown stops are the total.
-    const totalS = request.stop_total_s ?? stop_time_s - stopSeconds(request.stop_events);
+    const totalS = request.stop_total_s ?? stop_time_s - secondsOf(request.stop_events ?? []);
     changed.stop_total_s = Math.max(0, totalS + stopsMin * 60);
     delete changed.stop_profile;
   }
@@ -35,7 +35,7 @@ export function whatIfRequest(
     const sleeps = request.sleep_windows ?? [];
     const moreS = sleepH * 3600;
     changed.sleep_windows = sleeps.length
-      ? longerSleep(sleeps, stopSeconds(sleeps) + moreS)
+      ? longerSleep(sleeps, secondsOf(sleeps) + moreS)
       : sleepPlaces(sleepPlan?.windows ?? [], moreS, awake);
   }
   return changed;

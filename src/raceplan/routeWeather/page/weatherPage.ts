@@ -77,6 +77,20 @@ function drawTrack(segments: readonly PageSegment[]): void {
   if (last) end(last, '#d73027').addTo(track);
 }
 
+/** The middle of a time that the zoom buttons would cover. */
+function isUnderButtons(middle: Point): boolean {
+  const buttons = map.zoomControl.getContainer()?.getBoundingClientRect();
+  if (!buttons) return false;
+  const { x, y } = map.layerPointToContainerPoint(middle);
+  const [aside, above] = [TIME.width / 2, TIME.height / 2];
+  return (
+    x > buttons.left - aside &&
+    x < buttons.right + aside &&
+    y > buttons.top - above &&
+    y < buttons.bottom + above
+  );
+}
+
 /** As many arrows and times as there is room for; the closer the map, the more. */
 function drawSigns(): void {
   signs.clearLayers();
@@ -88,7 +102,9 @@ function drawSigns(): void {
   ) => {
     return all.filter((one) => {
       const at = map.latLngToLayerPoint([one.lat, one.lon]).add(offset(one));
-      const isFree = !taken.some((other) => isTooNear(Math.abs(at.x - other.x), Math.abs(at.y - other.y)));
+      const isFree =
+        !isUnderButtons(at) &&
+        !taken.some((other) => isTooNear(Math.abs(at.x - other.x), Math.abs(at.y - other.y)));
       if (isFree) taken.push(at);
       return isFree;
     });

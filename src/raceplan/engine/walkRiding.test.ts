@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { Alertness } from './alertness.ts';
-import { atHour, walkRiding } from './noRideHours.ts';
+import { atHour } from './noRideHours.ts';
+import { walkRiding } from './walkRiding.ts';
 import { hhmm, iso, ndt } from './wallClock.ts';
 
 const HOUR = 3600;
