@@ -56,6 +56,8 @@ export const MIN_AFTER_START_S = 10_800;
 /** So near to the finish, riders ride on. */
 export const MIN_BEFORE_FINISH_S = 9000;
 const NEAR_CONTROL_KM = 20;
+/** A full moon lights the road, and yet nobody sleeps at another hour for it. */
+const MOON_HELPS = 0.2;
 const COLD_C = 8;
 
 export const sleepFromBody = (body: SleepRequest): Outcome<SleepPlan> =>
@@ -148,7 +150,7 @@ function momentsOf(
     const ofDay = hour * 60 + minute + second / 60;
     const moonlight = moonUp(day.events, ofDay) ? day.events.moon_illumination : 0;
     const isNight = isDark(day, ofDay);
-    const darkness = isNight ? 1 - 0.6 * moonlight : 0;
+    const darkness = isNight ? 1 - MOON_HELPS * moonlight : 0;
     const celsius = tempAt(weather, km);
     const cold = celsius === null ? 0 : Math.min(1, Math.max(0, (10 - celsius) / 15));
     moments.push({

@@ -14,6 +14,9 @@ const PACES = {
   open_dt: { usual: 28, fastest: 40 },
 } as const;
 
+/** Controls so near to each other may well share their times. */
+const ONE_PLACE_KM = 5;
+
 /**
  * The checkpoints in the order in which they were typed. Only their clock times are known: along the way, each comes after
  * the one before. Those of the start lie around the start and say nothing about the others.
@@ -72,6 +75,7 @@ function nextAt(
   { usual, fastest }: { usual: number; fastest: number },
 ): NaiveDateTime {
   const sameDay = Math.floor(after / DAY_US) * DAY_US + minutes * MINUTE_US;
+  if (km < ONE_PLACE_KM) return sameDay + Math.round((after - sameDay) / DAY_US) * DAY_US;
   const next = sameDay > after ? sameDay : sameDay + DAY_US;
   const hours = (next - after) / HOUR_US;
   if (km / hours <= fastest) return next;

@@ -40,6 +40,20 @@ test('closing times follow each other along the way, in whatever order they were
   ]);
 });
 
+test('two controls at one place share their times', () => {
+  const controls = ['100', '100', '200'].map((km, i) => ({
+    ...emptyControl,
+    km,
+    hours: i < 2 ? '12:40' : '19:20',
+  }));
+  const cutoffs = planRequest(answers({ controls }))?.event?.cutoffs ?? [];
+  expect(cutoffs.map(({ cutoff_dt }) => cutoff_dt)).toEqual([
+    '2024-06-01T12:40:00',
+    '2024-06-01T12:40:00',
+    '2024-06-01T19:20:00',
+  ]);
+});
+
 test('what is typed for a checkpoint and counts for nothing is told', () => {
   const controls = [
     { label: 'C1', km: '47', opens: '7h24', hours: '09:09' },

@@ -14,10 +14,15 @@ import type { RidePlan } from './ridePlan.ts';
 import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';
 import { isEarly, verdictText } from './verdict.ts';
 
+/** Names stand left, figures right. */
+const columns = (name: string, ...figures: readonly string[]): string =>
+  name.padEnd(20) + figures.map((text, i) => text.padStart(WIDTHS[i]!)).join('');
+const WIDTHS = [8, 7, 8, 8, 6, 7, 8, 6];
+
 const header = () =>
   either(
-    'checkpoint            km   opens   arrive   ride    km/h  stop   margin   temp  wind',
-    'contrôle              km   ouvre   arrivée  route   km/h  pause  marge    temp. vent',
+    `${columns('checkpoint', 'km', 'opens', 'arrive', 'ride', 'km/h', 'stop', 'margin', 'temp')}  wind`,
+    `${columns('contrôle', 'km', 'ouvre', 'arrivée', 'route', 'km/h', 'pause', 'marge', 'temp.')}  vent`,
   );
 
 /** The plan as a text in columns, to send on or to print. */
@@ -78,23 +83,16 @@ interface Line {
 }
 
 const line = ({ name, km, opens, arrives, ride = '', speed = '', pauseS, margin = '' }: Line): string =>
-  [
-    name.padEnd(20),
-    ' ',
-    (km === undefined ? '' : figure(km, 1)).padStart(5),
-    '  ',
-    (opens === undefined ? '' : clockOf(opens)).padStart(5),
-    '  ',
-    (arrives ? clockOf(arrives) : '').padEnd(7),
-    ' ',
-    ride.padStart(6),
-    '  ',
-    speed.padStart(5),
-    ' ',
-    fmtDur(pauseS).padStart(5),
-    ' ',
-    margin.padStart(7),
-  ].join('');
+  columns(
+    name,
+    km === undefined ? '' : figure(km, 1),
+    opens === undefined ? '' : clockOf(opens),
+    arrives ? clockOf(arrives) : '',
+    ride,
+    speed,
+    fmtDur(pauseS),
+    margin,
+  );
 
 const rowLines = ({ pause, control }: TimetableRow, weather: RaceWeather | null): string[] =>
   pause
@@ -119,7 +117,7 @@ const pauseLine = (pause: Pause): string =>
 
 function controlLine(control: TimelineControl, weather: ControlWeather | undefined): string {
   const { label, distance_km, opens_dt, arrival_dt, moving_time_s, avg_speed_kmh, margin_s } = control;
-  const columns = [
+  const parts = [
     line({
       name: label ?? '',
       km: distance_km,
@@ -134,11 +132,11 @@ function controlLine(control: TimelineControl, weather: ControlWeather | undefin
   if (weather) {
     const { temp_c, wind_rel, is_dark } = weather;
     const dark = is_dark ? either(' (dark)', ' (nuit)') : '';
-    columns.push('  ', `${wholeNumber(temp_c)}°`.padStart(4), '  ', windText(wind_rel), dark);
+    parts.push(`${wholeNumber(temp_c)}°`.padStart(WIDTHS.at(-1)!), '  ', windText(wind_rel), dark);
   }
   if (isEarly(control)) {
     const wait = fmtDur(control.early_s);
-    columns.push(either(`  [too early: wait ${wait}]`, `  [trop tôt : attendre ${wait}]`));
+    parts.push(either(`  [too early: wait ${wait}]`, `  [trop tôt : attendre ${wait}]`));
   }
-  return columns.join('');
+  return parts.join('');
 }

@@ -37,6 +37,11 @@ test.each([
   expect(places).toMatchObject([{ km: expect.closeTo(km, -0.5), duration_s: 2 * HOUR }]);
 });
 
+test('where no night is dark, riders sleep at the hour of every other night', () => {
+  const places = sleepPlaces([], 4 * HOUR, ride([control(700, '02T20:00'), control(1000, '03T12:00')]));
+  expect(places.map(({ km }) => Math.round(km / 10) * 10)).toEqual([380, 780]);
+});
+
 test('where every place costs a control, the sleep costs as few as can be', () => {
   const controls = [
     control(360, '02T04:30'),

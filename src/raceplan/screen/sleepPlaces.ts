@@ -1,5 +1,6 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { MIN_BEFORE_FINISH_S, type SleepWindow } from '../engine/nightSleep.ts';
+import { atHour } from '../engine/noRideHours.ts';
 import { kmAtTime, knotsOf } from '../engine/passings.ts';
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
 import { type SleepAtKm, secondsOf } from '../engine/timelineOptions.ts';
@@ -9,6 +10,9 @@ import { addSeconds, diffSeconds, type NaiveDateTime, parseIso } from '../engine
 
 /** Without a night to sleep in, riders sleep after this part of the ride: in the evening before its last hours. */
 const SLEEP_AFTER = 0.75;
+const SLEEPIEST_H = 3.5;
+/** Nobody needs a night's sleep so soon after the start. */
+const AWAKE_FOR_S = 8 * 3600;
 /** Who has slept in another night rides on from here. */
 const NEARLY_HOME_S = 5 * 3600;
 /** With no control so near to the best hours for sleep, riders sleep where they are. */
@@ -45,7 +49,9 @@ export function sleepPlaces(
   const home = addSeconds(parseIso(timeline.controls.at(-1)!.arrival_dt), sleepS);
   const middles = windows.map(middleOf);
   const early = middles.filter((middle) => diffSeconds(home, middle) >= NEARLY_HOME_S);
-  const nights = early.length ? early : middles.length ? middles : [afterPart(timeline, SLEEP_AFTER)];
+  const nights = [early, middles, brightNights(timeline, sleepS)].find(({ length }) => length) ?? [
+    afterPart(timeline, SLEEP_AFTER),
+  ];
   const places: SleepAtKm[] = [];
   let sleptS = 0;
   nights.forEach((middle, i) => {
@@ -75,6 +81,16 @@ const wholeMinutes = (seconds: number) => wholeNumber(seconds / 60) * 60;
 
 const middleOf = ({ start_dt, duration_s }: SleepWindow): NaiveDateTime =>
   addSeconds(parseIso(start_dt), duration_s / 2);
+
+/** Where it doesn't get dark, the body wants to sleep all the same. */
+function brightNights({ start_dt, controls }: RideTimeline, sleepS: number): NaiveDateTime[] {
+  const from = addSeconds(parseIso(start_dt ?? ''), AWAKE_FOR_S);
+  const until = addSeconds(parseIso(controls.at(-1)!.arrival_dt), sleepS - NEARLY_HOME_S);
+  const nights: NaiveDateTime[] = [];
+  for (let time = atHour(from, SLEEPIEST_H); time <= until; time = addSeconds(time, 86_400))
+    nights.push(time);
+  return nights;
+}
 
 const afterPart = ({ start_dt, elapsed_time_s }: RideTimeline, part: number): NaiveDateTime =>
   addSeconds(parseIso(start_dt ?? ''), elapsed_time_s * part);
