@@ -66,8 +66,8 @@ export const backupTexts = defineTexts({
   backupRestoreBtn: ['Restore', 'Restaurer'],
   backupRestoreConfirmTitle: ['Restore navigation?', 'Restaurer la navigation ?'],
   backupRestoreConfirmMsg: [
-    'This replaces ALL routes and POIs on the watch with the ones in this backup. Continue?',
-    'Ceci remplace TOUTES les routes et tous les POI de la montre par ceux de cette sauvegarde. Continuer ?',
+    'This replaces ALL routes and POIs on the watch with the ones in this backup. Those that it has now are backed up first. Continue?',
+    'Ceci remplace TOUTES les routes et tous les POI de la montre par ceux de cette sauvegarde. Ceux qu’elle a maintenant sont d’abord sauvegardés. Continuer ?',
   ],
   backupRestoreDoneMsg: (routes: number, pois: number) => {
     const english = [routes > 0 && `${routes} route${s(routes)}`, pois > 0 && `${pois} POI${s(pois)}`];

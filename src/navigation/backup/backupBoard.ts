@@ -82,6 +82,7 @@ export function createBackupBoard(deviceModel?: string) {
       showError(error);
     }
     store.set({ isRestoring: false });
+    await refresh();
   }
 
   return {

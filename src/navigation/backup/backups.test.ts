@@ -65,6 +65,20 @@ test('routes and places come back to a watch of the first generation, and to no 
   expect(port.control.operations()).toEqual([]);
 });
 
+test('what a restore replaces can be brought back, too', async () => {
+  const watch = plugIn('Duck');
+  await createNavBackup();
+  const before = watch.waypoints;
+  const since = new Uint8Array([...before, ...before]);
+  watch.waypoints = since;
+  for (const expected of [before, since]) {
+    const [newest] = await listNavBackups();
+    await phone.clock.advance(1000);
+    await restoreNavBackup(newest!.prefix);
+    expect(watch.waypoints).toEqual(expected);
+  }
+});
+
 test.each<[string, string, (file: Uint8Array) => Uint8Array]>([
   ['cut off', 'legacy-routes.bin', (file) => file.subarray(0, 100)],
   ['with a flipped bit', 'legacy-routes.bin', (file) => file.with(2440, file[2440]! ^ 1)],

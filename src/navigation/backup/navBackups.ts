@@ -62,22 +62,28 @@ export const createNavBackup = (codename?: string): Promise<void> =>
   linkedJob(async () => {
     const watch = await getDeviceInfo().catch(() => null);
     const model = watch?.model || codename;
-    if (isAmbit12({ ...watch, model })) await backUpLegacy();
-    else if (watchFamily(model) === 'dedozev') await archiveNow();
+    if (isAmbit12({ ...watch, model })) {
+      if (await backUpLegacy()) return;
+      throw new Error(
+        either(
+          'This watch has no routes or POIs to back up.',
+          'Cette montre n’a ni route ni POI à sauvegarder.',
+        ),
+      );
+    }
+    if (watchFamily(model) === 'dedozev') await archiveNow();
     else await backUpRegions();
   });
 
-async function backUpLegacy(): Promise<void> {
+/** Whether there was anything. */
+async function backUpLegacy(): Promise<boolean> {
   const { files } = phone();
   const prefix = await newPrefix();
   const routes = await backupLegacyRoutes();
   if (routes) await files.writeBytes(backupPath(prefix, LEGACY_ROUTES), routes.bytes);
   const waypoints = await backupLegacyWaypoints();
   if (waypoints) await files.writeText(backupPath(prefix, LEGACY_WAYPOINTS), JSON.stringify(waypoints));
-  if (routes || waypoints) return;
-  throw new Error(
-    either('This watch has no routes or POIs to back up.', 'Cette montre n’a ni route ni POI à sauvegarder.'),
-  );
+  return !!routes || !!waypoints;
 }
 
 async function backUpRegions(): Promise<void> {
@@ -117,7 +123,10 @@ export async function backupNavToFile(): Promise<void> {
   }
 }
 
-/** Replaces all routes and places on a watch of the first generation. Whatever can be checked is checked before. */
+/**
+ * Replaces all routes and places on a watch of the first generation; those that it has become a backup of their own.
+ * Whatever can be checked is checked before.
+ */
 export async function restoreNavBackup(
   prefix: string,
 ): Promise<{ routeCount: number; waypointCount: number }> {
@@ -139,6 +148,7 @@ export async function restoreNavBackup(
   const waypoints = list && readWaypoints(list);
   return linkedJob(async () => {
     await expectFirstGeneration();
+    await backUpLegacy();
     const { count } = waypoints ? await restoreLegacyWaypoints(waypoints) : { count: 0 };
     const { routeCount } = routes ? await restoreLegacyRoutes(routes) : { routeCount: 0 };
     return { routeCount, waypointCount: count };
