@@ -23,13 +23,23 @@ export interface Control extends CutoffInputs {
 export function controlsOnRoute(cutoffs: readonly CutoffInputs[], routeKm: number) {
   const toleranceKm = Math.max(0.2, 0.01 * routeKm);
   const sorted = cutoffs.filter(hasDistance).toSorted((a, b) => a.distance_km - b.distance_km);
+  const endsWithin = (km: number) => (control: Control) => Math.abs(control.distance_km - routeKm) <= km;
+  const finish =
+    sorted.findLast(endsWithin(toleranceKm)) ??
+    (routeKm >= BREVET_KM ? sorted.slice(-1).find(endsWithin(2 * toleranceKm)) : undefined);
   return {
     onTheWay: merged(
-      sorted.filter(({ distance_km }) => distance_km > 0 && distance_km < routeKm - toleranceKm),
+      sorted.filter(
+        (control) =>
+          control !== finish && control.distance_km > 0 && control.distance_km < routeKm - toleranceKm,
+      ),
     ),
-    finish: sorted.findLast(({ distance_km }) => Math.abs(distance_km - routeKm) <= toleranceKm),
+    finish,
   };
 }
+
+/** So long a ride is a brevet with a limit at its finish: the last control is that, also where the lengths differ more. */
+const BREVET_KM = 195;
 
 const hasDistance = (control: CutoffInputs): control is Control => typeof control.distance_km === 'number';
 

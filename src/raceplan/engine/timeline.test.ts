@@ -53,6 +53,8 @@ test.each([
   ['a control near the end is the finish', 100, [at(50), at(99.5)], ['km 50', 'km 99.5']],
   ['on a short ride it is one before it', 30, [at(29.5)], ['km 29.5', 'Finish']],
   ['of two near the finish the later one counts', 100, [at(100.4), at(99.2)], ['km 100.4']],
+  ['a roadbook shorter than a long route', 300, [at(200), at(295)], ['km 200', 'km 295']],
+  ['a roadbook longer than a long route', 300, [at(200), at(305)], ['km 200', 'km 305']],
   ['what lies outside the route takes no part', 100, [at(0), at(102), at(-3)], ['Finish']],
   [
     'two at one place are one, and the later ones keep theirs',
