@@ -99,10 +99,14 @@ test('a route that the library keeps goes to a watch of the first generation too
 
   await onDesk(page, 'Ambit 2', 'unplug');
   await onDesk(page, 'eTrex 32x', 'plug');
+  await onDesk(page, 'Aero 60', 'plug');
   await page.goto('/');
   await expect(page.getByText('eTrex 32x')).toBeVisible();
   await openScreen(page, 'Routes');
   await page.getByRole('button', { name: 'Send… Valley' }).click();
   await page.getByRole('button', { name: 'The route alone' }).click();
   await expect(page.getByText('File sent to the SD card. (Valley.gpx)')).toBeVisible();
+  await page.getByRole('button', { name: 'Send… Valley' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Bryton' }).click();
+  await expect(page.getByText(/^“Valley” installed on the Bryton/)).toBeVisible();
 });

@@ -36,10 +36,19 @@ interface SendCardProps<Item> extends CardProps<Item> {
   description: string;
   buttonLabel: string;
   doneText: string;
+  /** What else was sent. */
+  children?: ReactNode;
 }
 
 /** Puts a picked file on the card as it is. */
-export function SendCard<Item>({ board, title, description, buttonLabel, doneText }: SendCardProps<Item>) {
+export function SendCard<Item>({
+  board,
+  title,
+  description,
+  buttonLabel,
+  doneText,
+  children,
+}: SendCardProps<Item>) {
   const { sending, sendError, sentAs } = useStore(board);
   const busy = useStore(board, isGarminBusy);
   return (
@@ -55,6 +64,7 @@ export function SendCard<Item>({ board, title, description, buttonLabel, doneTex
       {!board.hasCard && <StatusLine tone="alert" text={noCardText()} />}
       {sending === 'done' && <StatusLine text={`${doneText} (${sentAs})`} />}
       {sending === 'error' && <StatusLine tone="alert" text={sendError || t.error} />}
+      {children}
     </Section>
   );
 }

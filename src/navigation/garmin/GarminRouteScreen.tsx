@@ -1,5 +1,6 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
+import { showError } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
@@ -9,9 +10,12 @@ import { t } from '../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
+import { getLibraryGpx, listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
 import { askWhereToSend } from '../routes/askWhereToSend.ts';
+import { createDeviceSending, type DeviceSender } from '../routes/deviceSending.ts';
 import { LibraryCard } from '../routes/LibraryCard.tsx';
+import { SendingStatus } from '../routes/SendingStatus.tsx';
+import { useOtherDevices } from '../routes/useOtherDevices.ts';
 import { routeStats } from '../routeTexts.ts';
 import { DeviceItem, ExportCard, noCardText, OnDeviceCard, SendCard } from './GarminCards.tsx';
 import { type GarminBoard, isGarminBusy } from './garminBoard.ts';
@@ -21,6 +25,7 @@ import { useGarminBoard } from './useGarminBoard.ts';
 
 export function GarminRouteScreen() {
   const board = useGarminBoard(garminRoutes);
+  const [sender] = useState(createDeviceSending);
   const page = useRef<ScrollView>(null);
   return (
     <Page scrollRef={page}>
@@ -30,9 +35,11 @@ export function GarminRouteScreen() {
         description={t.garminRouteSendDesc}
         buttonLabel={t.garminRouteSendBtn}
         doneText={t.garminRouteSendDone}
-      />
+      >
+        <SendingStatus sender={sender} />
+      </SendCard>
       <PinsCard board={board} />
-      <LibraryForDevice board={board} onSend={() => page.current?.scrollTo({ y: 0 })} />
+      <LibraryForDevice board={board} sender={sender} onSend={() => page.current?.scrollTo({ y: 0 })} />
       <ExportCard
         board={board}
         title={t.garminRouteExportSection}
@@ -61,25 +68,42 @@ export function GarminRouteScreen() {
   );
 }
 
-/** The routes that the phone keeps, which can go to the device too. */
-function LibraryForDevice({ board, onSend }: { board: GarminBoard<GarminRoutePreview>; onSend(): void }) {
+interface LibraryForDeviceProps {
+  board: GarminBoard<GarminRoutePreview>;
+  sender: DeviceSender;
+  /** Its outcome is told at the top. */
+  onSend(): void;
+}
+
+/** The routes that the phone keeps, which can go to the device too, and to bike computers beside it. */
+function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
-  const isSending = useStore(board, isGarminBusy);
+  const isBoardBusy = useStore(board, isGarminBusy);
+  const { sendingTo } = useStore(sender);
+  const bikes = useOtherDevices(sender).filter(({ device }) => device !== 'garmin');
   const askToSend = (entry: RouteLibraryEntry) => {
     const forms = [
       { name: either('The route alone', 'La route seule'), send: () => board.sendFile(entry) },
       { name: t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry) },
       { name: t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry) },
     ];
-    const choose = (form: (typeof forms)[number]) => {
-      // Where its outcome is told.
+    const toBikes = bikes.map(({ name, send }) => ({
+      name,
+      send: async () => send({ name: entry.name, source: await getLibraryGpx(entry.id) }),
+    }));
+    const choose = ({ send }: (typeof forms)[number]) => {
       onSend();
-      form.send();
+      send().catch(showError);
     };
-    askWhereToSend(entry.name, board.hasCard ? forms : [], choose, noCardText());
+    askWhereToSend(entry.name, [...(board.hasCard ? forms : []), ...toBikes], choose, noCardText());
   };
   return (
-    <LibraryCard library={library} onLibraryChanged={readLibrary} isSending={isSending} onSend={askToSend} />
+    <LibraryCard
+      library={library}
+      onLibraryChanged={readLibrary}
+      isSending={isBoardBusy || sendingTo !== null}
+      onSend={askToSend}
+    />
   );
 }
 

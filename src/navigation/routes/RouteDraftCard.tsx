@@ -21,6 +21,7 @@ import type { DeviceSender } from './deviceSending.ts';
 import { PlannerDialog } from './PlannerDialog.tsx';
 import { isUploading, type RouteDraft } from './routeDraft.ts';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
+import { SendingStatus } from './SendingStatus.tsx';
 import type { OtherDevice } from './useOtherDevices.ts';
 import { useRouteWeather } from './useRouteWeather.ts';
 
@@ -106,7 +107,7 @@ type SendActionsProps = Omit<RouteDraftCardProps, 'onPicked'>;
 function SendActions({ draft, onWatch, sender, others, hasWatch }: SendActionsProps) {
   const { changing } = useStore(onWatch);
   const busy = useStore(draft, isUploading);
-  const { sendingTo, outcome } = useStore(sender);
+  const { sendingTo } = useStore(sender);
   return (
     <>
       <Row>
@@ -126,11 +127,11 @@ function SendActions({ draft, onWatch, sender, others, hasWatch }: SendActionsPr
             label={either(`Send to ${name}`, `Envoyer au ${name}`)}
             loading={sendingTo === device}
             disabled={sendingTo !== null}
-            onPress={send}
+            onPress={() => send(draft.whole())}
           />
         ))}
       </Row>
-      {outcome && <StatusLine text={outcome.text} tone={outcome.isDone ? 'muted' : 'alert'} />}
+      <SendingStatus sender={sender} />
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
+import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
 import { Page } from '../../app/kit/Page.tsx';
@@ -8,7 +8,6 @@ import { useStore } from '../../base/store.ts';
 import { linkedWatch, useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { takesPins, takesRoutes } from '../../devices/watch/models.ts';
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
-import { phone } from '../../phone/phone.ts';
 import { listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
 import { askWhereToSend } from './askWhereToSend.ts';
 import { createDeviceSending } from './deviceSending.ts';
@@ -18,8 +17,6 @@ import { RouteDraftCard } from './RouteDraftCard.tsx';
 import { createRouteDraft, isUploading } from './routeDraft.ts';
 import { createRoutesOnWatch } from './routesOnWatch.ts';
 import { useOtherDevices } from './useOtherDevices.ts';
-
-const BIKE_CHECK_MS = 4000;
 
 /** Brings routes in, and sends them to the watch and to bike computers. */
 export function RouteScreen() {
@@ -44,24 +41,18 @@ export function RouteScreen() {
     ),
   );
   const hasWatch = takesRoutes(watch);
-  useFocusEffect(
-    useCallback(() => {
-      sender.look();
-      return phone().clock.every(BIKE_CHECK_MS, sender.look);
-    }, [sender]),
-  );
 
   useEffect(() => {
     if (send) draft.receive(send.name, send.points).then(() => page.current?.scrollTo({ y: 0 }));
   }, [draft, send]);
 
-  const others = useOtherDevices(sender, draft);
+  const others = useOtherDevices(sender);
   const ofWatch = watch && hasWatch ? [{ name: watch.name, send: draft.askToUpload }] : [];
   const sendKept = (entry: RouteLibraryEntry) =>
     askWhereToSend(entry.name, [...ofWatch, ...others], async ({ send }) => {
       if (!(await draft.takeKept(entry))) return;
       toTop();
-      send();
+      send(draft.whole());
     });
 
   const kept = { library, onLibraryChanged: readLibrary, isSending, onSend: sendKept };

@@ -5,7 +5,6 @@ import { showAlert } from '../../phone/dialogs.ts';
 /** A device that takes routes. */
 export interface Destination {
   name: string;
-  send(): void;
 }
 
 /** What to do where there is none. */

@@ -1,29 +1,39 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback } from 'react';
 import { useExperimental } from '../../app/experimental.tsx';
 import { useStore } from '../../base/store.ts';
 import { cardOf, linkedGarmin, ownVolume } from '../../devices/garmin/linkedGarmin.ts';
-import type { Destination } from './askWhereToSend.ts';
-import type { Device, DeviceSender } from './deviceSending.ts';
-import type { RouteDraft } from './routeDraft.ts';
+import { phone } from '../../phone/phone.ts';
+import type { Device, DeviceSender, WholeRoute } from './deviceSending.ts';
 
-export interface OtherDevice extends Destination {
+export interface OtherDevice {
   device: Device;
+  name: string;
+  send(route: WholeRoute): Promise<void>;
 }
 
-/** What the draft can go to beside a watch. */
-export function useOtherDevices(sender: DeviceSender, draft: RouteDraft): OtherDevice[] {
+const BIKE_CHECK_MS = 4000;
+
+/** What a route can go to beside a watch; looks for it while the screen is on top. */
+export function useOtherDevices(sender: DeviceSender): OtherDevice[] {
+  useFocusEffect(
+    useCallback(() => {
+      sender.look();
+      return phone().clock.every(BIKE_CHECK_MS, sender.look);
+    }, [sender]),
+  );
   const { hasBryton, magene } = useStore(sender);
   const { features } = useExperimental();
   const { info } = useStore(linkedGarmin());
   const card = cardOf(info);
   const devices: OtherDevice[] = [];
-  if (hasBryton)
-    devices.push({ device: 'bryton', name: 'Bryton', send: () => sender.toBryton(draft.whole()) });
+  if (hasBryton) devices.push({ device: 'bryton', name: 'Bryton', send: sender.toBryton });
   if (magene && features.magene) {
-    devices.push({ device: 'magene', name: 'Magene', send: () => sender.toMagene(magene, draft.whole()) });
+    devices.push({ device: 'magene', name: 'Magene', send: (route) => sender.toMagene(magene, route) });
   }
   if (info && card) {
     const name = ownVolume(info)?.model || 'Garmin';
-    devices.push({ device: 'garmin', name, send: () => sender.toCard(card, draft.whole()) });
+    devices.push({ device: 'garmin', name, send: (route) => sender.toCard(card, route) });
   }
   return devices;
 }

@@ -1,0 +1,11 @@
+import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { either } from '../../base/language.ts';
+import { useStore } from '../../base/store.ts';
+import type { DeviceSender } from './deviceSending.ts';
+
+/** How a route goes to a bike computer or a handheld, and then how it went. */
+export function SendingStatus({ sender }: { sender: DeviceSender }) {
+  const { sendingTo, outcome } = useStore(sender);
+  if (sendingTo) return <StatusLine text={either('Sending…', 'Envoi…')} />;
+  return outcome && <StatusLine text={outcome.text} tone={outcome.isDone ? 'muted' : 'alert'} />;
+}
