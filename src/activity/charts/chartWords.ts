@@ -1,5 +1,5 @@
 import { either } from '../../base/language.ts';
-import { channelValueText, shownValue } from '../figures/channels.ts';
+import { channelValueText, shownValue, usualSpeeds } from '../figures/channels.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
 import type { ChartChannel } from './chartOptions.ts';
 import { swumLengths } from './drawSwim.ts';
@@ -22,26 +22,23 @@ export const lengthsWords = (st: ActivityStreams): string => {
 
 type Line = Pick<ChartChannel, 'label' | 'unit' | 'pace' | 'mul' | 'min'>;
 
-/** A slower one is a stop, and has no pace. */
-const SLOWEST_PACE_MPS = 0.3;
-
-function lineWords(line: Line, series: Series | undefined): string {
-  const values = (series ?? []).filter(
-    (value): value is number =>
-      shownValue(line, value) !== null && !(line.pace && value! <= SLOWEST_PACE_MPS),
-  );
+function lineWords(line: Line, series: Series = []): string {
+  const values = series.filter((value): value is number => shownValue(line, value) !== null);
+  const range = line.pace ? usualSpeeds(series) : extremes(values);
   const last = values.at(-1);
-  if (last === undefined) return '';
-  const low = values.reduce((least, value) => Math.min(least, value));
-  const high = values.reduce((most, value) => Math.max(most, value));
-  const text = (value: number) => channelValueText(line, value) ?? '–';
-  const [from, to, end] = [text(low), text(high), text(last)];
-  const trend = trendOf(values, high - low);
+  if (last === undefined || !range) return '';
+  const [from, to, end] = [...range, last].map((value) => channelValueText(line, value) ?? '–');
+  const trend = trendOf(values, range[1] - range[0]);
   return either(
     `${line.label} from ${from} to ${to} ${line.unit}, ${end} at the end, ${trend}`,
     `${line.label} de ${from} à ${to} ${line.unit}, ${end} à la fin, ${trend}`,
   );
 }
+
+const extremes = (values: readonly number[]): [number, number] => [
+  values.reduce((least, value) => Math.min(least, value), Number.POSITIVE_INFINITY),
+  values.reduce((most, value) => Math.max(most, value), Number.NEGATIVE_INFINITY),
+];
 
 /** So much of the range between the first quarter and the last one is a trend. */
 const TREND_SHARE = 0.1;

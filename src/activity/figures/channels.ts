@@ -41,13 +41,19 @@ export function channelScale(channel: ValueRules, raw: Series): ChannelScale | n
 const PACES_100M = [60, 90, 120, 150, 180, 210, 240, 300];
 const PACES_KM = [180, 240, 300, 360, 420, 480, 540, 600, 720, 840, 900, 1080, 1200, 1500, 1800];
 
-/** Drawn as speed, so that a faster pace lies higher; leaves out the slowest and fastest few points. */
-function paceScale(metresPerUnit: number, vals: Series): ChannelScale | null {
-  const moving = vals.filter((value) => value !== null && value > 0.3).sort((a, b) => a! - b!);
-  if (!moving.length) return null;
+/** On the way, in m/s: without the slowest and fastest few points. */
+export function usualSpeeds(speeds: Series): [slow: number, fast: number] | null {
+  const moving = speeds.filter((speed) => speed !== null && speed > 0.3).sort((a, b) => a! - b!);
   const at = (share: number) => moving[Math.floor(share * (moving.length - 1))]!;
-  const lo = Math.max(0.3, at(0.03) * 0.9);
-  const hi = at(0.995) * 1.05;
+  return moving.length ? [at(0.03), at(0.995)] : null;
+}
+
+/** Drawn as speed, so that a faster pace lies higher. */
+function paceScale(metresPerUnit: number, vals: Series): ChannelScale | null {
+  const usual = usualSpeeds(vals);
+  if (!usual) return null;
+  const lo = Math.max(0.3, usual[0] * 0.9);
+  const hi = usual[1] * 1.05;
   const all = (metresPerUnit === 100 ? PACES_100M : PACES_KM)
     .map((seconds): [number, string] => [metresPerUnit / seconds, fmtClock(seconds)])
     .filter(([speed]) => speed >= lo && speed <= hi);
