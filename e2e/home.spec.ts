@@ -7,7 +7,7 @@ test('a watch on the cable gives its activities, also when the cable is pulled i
   await page.goto('/');
   await onDesk(page, 'Ambit3 Peak', 'plug');
   await expect(page.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
-  await expect(page.getByRole('status').getByText('Reading logs…')).toBeVisible();
+  await expect(page.getByRole('status').getByText('Reading activities…')).toBeVisible();
   await onDesk(page, 'Ambit3 Peak', 'unplug');
   await onDesk(page, 'Ambit3 Peak', 'plug');
 
@@ -29,7 +29,7 @@ test('"Sync now" on a watch brings its new activity over Bluetooth', async ({ pa
   await expect(page.getByText('The Bluetooth link to the watch was lost.')).toBeVisible();
   await onDesk(page, 'Ambit3 Sport', 'record-run');
   await onDesk(page, 'Ambit3 Sport', 'sync');
-  await expect(page.getByRole('status').getByText('1 log imported')).toBeVisible();
+  await expect(page.getByRole('status').getByText('1 new activity')).toBeVisible();
 });
 
 test('the weather card tells the weather, or why there is none', async ({ page, standIns }) => {

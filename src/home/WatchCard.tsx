@@ -3,6 +3,7 @@ import { Icon } from '../app/Icon.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
 import { t } from '../app/texts/texts.ts';
 import { textSize, useColors } from '../app/theme.tsx';
+import { either } from '../base/language.ts';
 import type { DeviceInfo } from '../devices/watch/connector.ts';
 import { manualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';
@@ -71,7 +72,9 @@ function Battery({ percent }: { percent: number }) {
   return (
     <BesideChips>
       <Icon name="battery" size={18} color={colors.mutedText} />
-      <Text style={[styles.percent, { color: colors.text }]}>{`${percent}%`}</Text>
+      <Text style={[styles.percent, { color: colors.text }]}>
+        {either(`${percent}%`, `${percent}\u00a0%`)}
+      </Text>
     </BesideChips>
   );
 }

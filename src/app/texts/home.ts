@@ -7,9 +7,15 @@ export const homeTexts = defineTexts({
   read: ['READ…', 'LECTURE…'],
   save: ['SAVE…', 'ENREG…'],
   idle: ['Idle', 'En attente'],
-  fetching: ['Reading logs…', 'Lecture des logs…'],
+  fetching: ['Reading activities…', 'Lecture des activités…'],
   writing: ['Saving…', 'Enregistrement…'],
-  done: (count: number) => [`${count} log${s(count)} imported`, `${count} log${s(count)} importé${s(count)}`],
+  done: (count: number) =>
+    count === 0
+      ? ['No new activities', 'Aucune nouvelle activité']
+      : [
+          `${count} new ${count === 1 ? 'activity' : 'activities'}`,
+          `${count} nouvelle${s(count)} activité${s(count)}`,
+        ],
   viewActivities: ['Activities', 'Activités'],
   homeNavHome: ['Home', 'Accueil'],
   homeConnVia: (transport: string) => [`via ${transport}`, `via ${transport}`],

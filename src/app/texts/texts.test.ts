@@ -29,8 +29,8 @@ test.each<[(string | null | undefined)[], string, boolean, string]>([
 
 describe('texts with values', () => {
   test.each<[() => string, string, string]>([
-    [() => t.done(0), '0 logs imported', '0 logs importés'],
-    [() => t.done(1), '1 log imported', '1 log importé'],
+    [() => t.done(0), 'No new activities', 'Aucune nouvelle activité'],
+    [() => t.done(1), '1 new activity', '1 nouvelle activité'],
     [
       () => t.poiRemoved('A', 1, 0),
       '“A” removed. 1 POI left on the watch.',
