@@ -41,8 +41,8 @@ const table = defineTexts({
   useHere: ['Use it here', 'Utiliser ici'],
   damagedTitle: ['The library was damaged', 'La bibliothèque était endommagée'],
   damaged: (rows: number) => [
-    `Its file could no longer be read as a whole. ${rows === 1 ? '1 entry was' : `${rows} entries were`} recovered, and the damaged file is kept as a copy.`,
-    `Son fichier n’était plus lisible en entier. ${rows === 1 ? '1 entrée a été récupérée' : `${rows} entrées ont été récupérées`}, et le fichier endommagé est conservé en copie.`,
+    `Its file could no longer be read as a whole. ${rows === 1 ? '1 entry was' : `${rows} entries were`} recovered, and the damaged file is kept as a copy. If something is missing, a backup brings it back.`,
+    `Son fichier n’était plus lisible en entier. ${rows === 1 ? '1 entrée a été récupérée' : `${rows} entrées ont été récupérées`}, et le fichier endommagé est conservé en copie. S’il manque quelque chose, une sauvegarde le ramène.`,
   ],
   saveCopy: ['Save the copy', 'Enregistrer la copie'],
   databaseFailed: ['The library could not be opened.', 'La bibliothèque n’a pas pu être ouverte.'],
