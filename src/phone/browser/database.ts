@@ -5,6 +5,7 @@ import { showOwnAlert } from './dialogs.ts';
 import { privateRoot } from './privateRoot.ts';
 import { fullStorage, tellGone, tellStorageWaits } from './storageTrouble.ts';
 import { texts } from './texts.ts';
+import { untilItWorks } from './untilItWorks.ts';
 
 interface Waiting {
   resolve(rows: SqlRow[]): void;
@@ -76,7 +77,11 @@ export function browserDatabase(): OpenDatabase {
   };
 
   return async (name) => {
-    await ask(name, { sql: 'SELECT 1' });
+    // The worker itself may fail to start.
+    await untilItWorks(
+      () => ask(name, { sql: 'SELECT 1' }),
+      (failure) => tellStorageWaits('library', failure ? 'shut' : null),
+    );
     const database: Database = {
       run: <Row>(sql: string, values?: Parameters<Database['run']>[1]) =>
         ask(name, { sql, values }) as Promise<Row[]>,
