@@ -1,17 +1,16 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
 import { Button } from '../../app/kit/Button.tsx';
-import { FactRow } from '../../app/kit/FactRow.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { fmtDateTime } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { appDataJobs } from './appDataJobs.ts';
+import { LastBackupRow } from './LastBackupRow.tsx';
 
 /** Saves everything that the app keeps, and brings it back. */
 export function AppDataCard() {
@@ -43,14 +42,14 @@ export function AppDataCard() {
 
 function LastBackupLines() {
   const { last } = useStore(appDataJobs());
-  const label = either('Last backup', 'Dernière sauvegarde');
-  if (!last) return <FactRow label={label} value={either('none yet', 'aucune')} />;
   return (
     <>
-      <FactRow label={label} value={fmtDateTime(last.madeAt)} />
-      <Words as="small" tone="muted" live>
-        {t.appDataSavedMsg(last.activities, last.gear, last.files)}
-      </Words>
+      <LastBackupRow last={last} />
+      {last && (
+        <Words as="small" tone="muted" live>
+          {t.appDataSavedMsg(last.activities, last.gear, last.files)}
+        </Words>
+      )}
     </>
   );
 }

@@ -4,27 +4,12 @@ import { fmtDateTime } from '../../base/dates.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
-import { isRecord } from '../../phone/answers.ts';
 import { heldOpen, showAlert } from '../../phone/dialogs.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
-import { json, preference } from '../../phone/preferences.ts';
-import { backupAppDataToFile, type OnStep, type SavedAppData } from './appDataBundle.ts';
+import { backupAppDataToFile, type OnStep } from './appDataBundle.ts';
+import { type LastBackup, lastBackup } from './lastBackup.ts';
 import type { AppDataBundle } from './openBundle.ts';
 import { applyAppDataBundle, pickAppData, type RestoredAppData } from './restoreAppData.ts';
-
-export interface LastBackup extends SavedAppData {
-  /** Milliseconds. */
-  madeAt: number;
-}
-
-const stored = preference(
-  'backup.last',
-  json(
-    (value): value is LastBackup | null =>
-      value === null || (isRecord(value) && typeof value.madeAt === 'number'),
-  ),
-  null,
-);
 
 interface AppDataJobs {
   running: 'save' | 'restore' | null;
@@ -68,14 +53,14 @@ export const appDataJobs = perPhone(() => {
   return {
     ...store,
     async refresh(): Promise<void> {
-      store.set({ last: await stored.get() });
+      store.set({ last: await lastBackup.get() });
     },
     save: (): Promise<void> =>
       run('save', async () => {
         const saved = await backupAppDataToFile(onStep);
         const last = { ...saved, madeAt: phone().clock.now() };
         store.set({ last });
-        await stored.keep(last);
+        await lastBackup.keep(last);
         return saved.unreadable ? unreadableFiles(saved.unreadable) : '';
       }),
     async pickToRestore(): Promise<void> {

@@ -4,11 +4,15 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
+import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
 import { lastSeenWatch } from '../../../devices/watch/connector.ts';
+import { LastBackupRow } from '../../appData/LastBackupRow.tsx';
+import { lastBackup } from '../../appData/lastBackup.ts';
 
 export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const navigation = useAppNavigation();
+  const [last] = useReadOnFocus(lastBackup.get, null);
   if (!hasScreen('Backup')) return null;
   return (
     <Section
@@ -20,6 +24,7 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
       )}
       onLayout={onLayout}
     >
+      <LastBackupRow last={last} />
       <Row>
         <Button
           icon="backup"
