@@ -10,13 +10,14 @@ import { useStore } from '../base/store.ts';
 import { smlPathForGpx } from '../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { GearPicker } from '../library/gear/GearPicker.tsx';
+import { knownThumbnail } from '../library/list/thumbnails.ts';
 import { showAlert } from '../phone/dialogs.ts';
 import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
 import { type ActivityFile, readActivityFile } from './activityTrack.ts';
 import { GearUsed } from './GearUsed.tsx';
 import { type ActivityMap, createActivityMap } from './map/activityMap.ts';
 import { MapView } from './map/MapView.tsx';
-import { ReplayBar } from './map/ReplayBar.tsx';
+import { ReplayBar, ReplayBarPlace } from './map/ReplayBar.tsx';
 import { TrackDownloadButton } from './map/TrackDownloadButton.tsx';
 import { PanelArea } from './PanelArea.tsx';
 import { ActivityPanel } from './panel/ActivityPanel.tsx';
@@ -80,6 +81,8 @@ function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null
       // The map draws the track while the panels below it are still being prepared.
       startTransition(() => setFile(read));
     };
+    const known = knownThumbnail(activity.gpx_path);
+    if (known?.length) map.sketch(known);
     readActivityFile(activity).then(settle, (error) => {
       if (isOpen) showAlert(t.error, t.readError + messageOf(error));
       settle(WITHOUT_FILE);
@@ -144,7 +147,7 @@ function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
             </View>
           )}
         </View>
-        {track && <ReplayBar map={map} track={track} />}
+        {track ? <ReplayBar map={map} track={track} /> : <ReplayBarPlace />}
       </View>
       <View style={isWide ? { width: panelsWidth } : styles.screen}>
         {track ? (

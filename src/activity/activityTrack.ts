@@ -1,5 +1,5 @@
 import type { ShownActivity } from '../app/routes.ts';
-import { longitudeBeside } from '../base/geodesy.ts';
+import { longitudeBeside, type Place } from '../base/geodesy.ts';
 import {
   computeElevationStats,
   extractGpxMetadata,
@@ -56,6 +56,25 @@ function trackOf(points: readonly TrackPoint[], durationS: number, movingS: numb
     mode: byTime ? 'time' : 'distance',
     maxVal: byTime ? t.at(-1)! : totalDistance,
     skip: byTime ? SKIP_S : skipM,
+  };
+}
+
+/** The track as far as the list knew it: shown until its file is read, which for a long ride takes a moment. */
+export function sketchOf(places: readonly Place[]): ReplayTrack {
+  let last = places[0]?.lon ?? 0;
+  const still = new Float64Array(places.length);
+  return {
+    points: {
+      lat: Float64Array.from(places, ({ lat }) => lat),
+      lon: Float64Array.from(places, ({ lon }) => {
+        last = longitudeBeside(lon, last);
+        return last;
+      }),
+      t: still,
+      d: still,
+    },
+    mode: 'distance',
+    maxVal: 0,
   };
 }
 

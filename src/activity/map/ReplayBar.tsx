@@ -9,6 +9,12 @@ import type { ActivityMap } from './activityMap.ts';
 import type { ReplayTrack } from './page/replayPlayer.ts';
 import { replayText } from './replayText.ts';
 
+/** Keeps the bar's place until there is something to play: the map above mustn't change its size. */
+export function ReplayBarPlace() {
+  const colors = useColors();
+  return <View style={[styles.bar, { backgroundColor: colors.card, borderColor: colors.border }]} />;
+}
+
 /** Plays the activity on the map above. */
 export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack }) {
   const colors = useColors();

@@ -1,3 +1,4 @@
+import type { Place } from '../../base/geodesy.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import {
   getMapProvider,
@@ -11,7 +12,7 @@ import { asRecord, numberOr0 } from '../../phone/answers.ts';
 import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
 import type { WebPageHandle } from '../../phone/WebPage.tsx';
 import type { PageCall } from '../../phone/webPageFrame.ts';
-import type { ActivityTrack } from '../activityTrack.ts';
+import { type ActivityTrack, sketchOf } from '../activityTrack.ts';
 import type { MapBounds, MapHooks } from '../panel/mapHooks.ts';
 
 export interface ActivityMapState {
@@ -36,6 +37,8 @@ export interface ActivityMap extends Pick<Store<ActivityMapState>, 'get' | 'subs
   hear(text: string): void;
   /** Takes up a choice made on another screen. */
   readProvider(): Promise<void>;
+  /** What is known of the track before its file is read. */
+  sketch(places: readonly Place[]): void;
   show(track: ActivityTrack): void;
   playOrPause(): void;
   skip(direction: -1 | 1): void;
@@ -104,6 +107,10 @@ export function createActivityMap(): ActivityMap {
     async readProvider() {
       const provider = await getMapProvider();
       if (provider !== state.get().provider) state.set({ provider, pageId: state.get().pageId + 1 });
+    },
+    sketch(places) {
+      opening = pageCall('Replay', 'init', sketchOf(places));
+      page?.run(opening);
     },
     show(shown) {
       track = shown;
