@@ -13,12 +13,12 @@ const files = (count: number): Both<string> => [`${count} file${s(count)}`, `${c
 export const backupTexts = defineTexts({
   appDataSection: ['Everything in this app', 'Tout ce que contient l’app'],
   appDataDesc: [
-    'Activities with their files, gear, routes, race plans, workouts, health data and settings, in one file. Keep it somewhere else than on this phone: that brings everything back on a new one, or when the browser has cleared its storage.',
-    'Activités avec leurs fichiers, matériel, itinéraires, plans de course, séances, données de santé et réglages, dans un seul fichier. Gardez-le ailleurs que sur ce téléphone : il ramène tout sur un nouveau, ou quand le navigateur a vidé son stockage.',
+    'Activities with their files, gear, routes, race plans, workouts, health data and settings, in one file. Keep it somewhere else than on this device: it brings everything back on another one, or when the browser has cleared its storage.',
+    'Activités avec leurs fichiers, matériel, itinéraires, plans de course, séances, données de santé et réglages, dans un seul fichier. Gardez-le ailleurs que sur cet appareil : il ramène tout sur un autre, ou quand le navigateur a vidé son stockage.',
   ],
   appDataInfo: [
-    'Passwords and keys are not in it: connect your services again on a new phone. Offline maps are downloaded again.',
-    'Les mots de passe et les clés n’y sont pas : reconnectez vos services sur un nouveau téléphone. Les cartes hors ligne se téléchargent à nouveau.',
+    'Passwords and keys are not in it: connect your services again on another device. Offline maps are downloaded again.',
+    'Les mots de passe et les clés n’y sont pas : reconnectez vos services sur un autre appareil. Les cartes hors ligne se téléchargent à nouveau.',
   ],
   appDataSaveBtn: ['Save everything to a file', 'Tout enregistrer dans un fichier'],
   appDataRestoreBtn: ['Restore from a file', 'Restaurer depuis un fichier'],
@@ -30,8 +30,8 @@ export const backupTexts = defineTexts({
   appDataRestoreConfirmMsg: (madeAt: string, activityCount: number, gearCount: number) => {
     const [english, french] = joined(activities(activityCount), gear(gearCount));
     return [
-      `The backup of ${madeAt} holds ${english}. What is newer on this phone stays as it is.`,
-      `La sauvegarde du ${madeAt} contient ${french}. Ce qui est plus récent sur ce téléphone reste tel quel.`,
+      `The backup of ${madeAt} holds ${english}. What is newer on this device stays as it is.`,
+      `La sauvegarde du ${madeAt} contient ${french}. Ce qui est plus récent sur cet appareil reste tel quel.`,
     ];
   },
   appDataRestoredMsg: (activityCount: number, gearCount: number, fileCount: number) => {

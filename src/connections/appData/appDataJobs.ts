@@ -90,8 +90,8 @@ const stoppedHalfway = () =>
 
 const unreadableFiles = (count: number) =>
   either(
-    `${count === 1 ? '1 file' : `${count} files`} on this phone could not be read and ${count === 1 ? 'is' : 'are'} missing in the backup.`,
-    `${count === 1 ? '1 fichier de ce téléphone n’a pas pu être lu et manque' : `${count} fichiers de ce téléphone n’ont pas pu être lus et manquent`} dans la sauvegarde.`,
+    `${count === 1 ? '1 file' : `${count} files`} on this device could not be read and ${count === 1 ? 'is' : 'are'} missing in the backup.`,
+    `${count === 1 ? '1 fichier de cet appareil n’a pas pu être lu et manque' : `${count} fichiers de cet appareil n’ont pas pu être lus et manquent`} dans la sauvegarde.`,
   );
 
 function contentOf({ createdAt, activities, gear, isWhole }: AppDataBundle): string {
@@ -108,7 +108,7 @@ function summaryOf({ activities, gear, files, stayDeleted, damaged }: RestoredAp
   const isNothing = !activities && !gear && !files;
   const lines = [
     isNothing
-      ? either('This phone had everything already.', 'Ce téléphone avait déjà tout.')
+      ? either('This device had everything already.', 'Cet appareil avait déjà tout.')
       : t.appDataRestoredMsg(activities, gear, files),
   ];
   if (stayDeleted) {
