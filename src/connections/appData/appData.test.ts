@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { getHistory } from '../../health/sleep/polarSleep.ts';
 import { addManualWeight, loadWeightSeries } from '../../health/weight/weightSeries.ts';
 import { writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
 import {
@@ -116,6 +117,8 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   await addManualWeight('2026-05-01', 70);
   await addManualWeight('2026-05-02', 71);
   await old.preferences.setItem('corvell:themeMode', 'dark');
+  const night = (day: number, beatsUsed: number) => ({ date: `2026-05-0${day}`, beatsUsed });
+  await old.preferences.setItem('polarsleep/history', JSON.stringify([night(1, 1), night(2, 2)]));
   const backup = await saved(old);
 
   const inUse = installTestPhone();
@@ -132,6 +135,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   await softDeleteGear(shoes.id);
   await addManualWeight('2026-05-02', 65);
   await inUse.preferences.setItem('corvell:themeMode', 'light');
+  await inUse.preferences.setItem('polarsleep/history', JSON.stringify([night(2, 5), night(3, 5)]));
 
   expect(await restored(inUse, backup)).toMatchObject({ activities: 1, stayDeleted: 1 });
   const sports = (await getAllActivities()).map(({ id, activity_type }) => [id, activity_type]);
@@ -147,6 +151,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   expect(await getActivityGears(ids[0]!)).toEqual([bike.id]);
   expect((await loadWeightSeries()).map(({ weightKg }) => weightKg)).toEqual([70, 65]);
   expect(await inUse.preferences.getItem('corvell:themeMode')).toBe('light');
+  expect(await getHistory()).toEqual([night(1, 1), night(2, 5), night(3, 5)]);
 });
 
 test('a deletion on the old phone deletes nothing here, nor on phones that share a server', async () => {

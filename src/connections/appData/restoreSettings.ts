@@ -1,10 +1,12 @@
-import { type Answer, isRecord } from '../../phone/answers.ts';
+import { type Answer, asRecord, isRecord } from '../../phone/answers.ts';
 import { preference } from '../../phone/preferences.ts';
 
 type NameOf = (entry: Answer) => unknown;
 
 const byDate: NameOf = ({ date }) => date;
 const byName: NameOf = ({ name }) => name;
+/** For tables and lists of texts. */
+const itself: NameOf = (entry) => entry;
 
 /**
  * What grows entry by entry, and what tells its entries apart. Everything else is a single choice, of which this
@@ -15,16 +17,17 @@ const LOGS = new Map<string, NameOf>([
   ['scale.weighIns', ({ t }) => t],
   ['polarsleep/history', byDate],
   ['health.watchSteps', byDate],
-  ['health.watchStepsByWatch', byDate],
+  ['health.watchStepsByWatch', itself],
   ['health.watchActivity', byDate],
-  ['health.watchActivityByWatch', byDate],
+  ['health.watchActivityByWatch', itself],
   ['glimra.store', ({ uid, ts, start, type }) => uid || `an-${ts ?? start}-${type ?? 'fast'}`],
   ['glimra.recentFoods', byName],
   ['workoutCalendarPlan.v1', ({ uid, date, workoutName }) => uid || `${date} ${workoutName}`],
   ['race:scenarios', byName],
   ['race:stops', ({ km, hours }) => `${km} ${hours}`],
-  ['activity:swimLongest', byDate],
-  ['bikeImportSeen.v1', byName],
+  ['activity:swimLongest', itself],
+  ['bikeImportSeen.v1', itself],
+  ['corvell:routeNames', itself],
 ]);
 
 const asStored = { read: (text: string): string | null => text, write: (text: string | null) => text ?? '' };
@@ -53,7 +56,7 @@ function united(ours: unknown, theirs: unknown, nameOf: NameOf): unknown {
   const nameIn = (entry: unknown) => (isRecord(entry) ? nameOf(entry) : entry);
   if (Array.isArray(ours) && Array.isArray(theirs)) {
     const known = new Set(ours.map(nameIn));
-    return [...ours, ...theirs.filter((entry) => !known.has(nameIn(entry)))];
+    return inTime([...ours, ...theirs.filter((entry) => !known.has(nameIn(entry)))]);
   }
   if (!isRecord(ours) || !isRecord(theirs)) return ours;
   const both = Object.keys(theirs).filter((field) => field in ours);
@@ -62,6 +65,16 @@ function united(ours: unknown, theirs: unknown, nameOf: NameOf): unknown {
     ...ours,
     ...Object.fromEntries(both.map((field) => [field, united(ours[field], theirs[field], nameOf)])),
   };
+}
+
+/** Many a log is read from its end, where the latest entry stands. */
+function inTime(entries: unknown[]): unknown[] {
+  const timeOf = (entry: unknown) => {
+    const { date, t, ts, start } = asRecord(entry);
+    return (date ?? t ?? ts ?? start) as string | number | undefined;
+  };
+  if (entries.some((entry) => timeOf(entry) === undefined)) return entries;
+  return entries.toSorted((a, b) => (timeOf(a)! < timeOf(b)! ? -1 : Number(timeOf(a)! > timeOf(b)!)));
 }
 
 /** A log may name what the user has deleted from it. */
