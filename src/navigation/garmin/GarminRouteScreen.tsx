@@ -39,7 +39,11 @@ export function GarminRouteScreen() {
         <SendingStatus sender={sender} />
       </SendCard>
       <PinsCard board={board} />
-      <LibraryForDevice board={board} sender={sender} onSend={() => page.current?.scrollTo({ y: 0 })} />
+      <LibraryForDevice
+        board={board}
+        sender={sender}
+        onSend={() => page.current?.scrollTo({ y: 0, animated: false })}
+      />
       <ExportCard
         board={board}
         title={t.garminRouteExportSection}

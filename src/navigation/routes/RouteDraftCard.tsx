@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
 import { hasScreen } from '../../app/builtScreens.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
@@ -84,14 +85,16 @@ interface DraftProps {
   hasWatch: boolean;
 }
 
-const MAP_HEIGHT = 260;
+/** Of a low window it takes no more than a part: what was sent is told below it. */
+const mapHeightIn = (window: number) => Math.min(260, Math.round(window * 0.3));
 
 function DraftFace({ draft, route, hasWatch }: DraftProps) {
   const { pinned } = useStore(draft);
   const pins = (pinned?.route ?? route).waypoints;
+  const { height } = useWindowDimensions();
   return (
     <>
-      <RouteMap points={route.points} pins={pins} height={MAP_HEIGHT} />
+      <RouteMap points={route.points} pins={pins} height={mapHeightIn(height)} />
       <Words as="strong">{route.name}</Words>
       <Words tone="muted">{routeStats(route, route.points.length)}</Words>
       {hasWatch && pinned && <Words tone="muted">{pinText(pinned)}</Words>}

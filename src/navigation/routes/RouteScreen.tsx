@@ -29,7 +29,7 @@ export function RouteScreen() {
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const isSending = useStore(draft, isUploading);
   const page = useRef<ScrollView>(null);
-  const toTop = () => page.current?.scrollTo({ y: 0 });
+  const toTop = () => page.current?.scrollTo({ y: 0, animated: false });
 
   const watch = useReadOffWatch(
     useCallback(
@@ -43,7 +43,8 @@ export function RouteScreen() {
   const hasWatch = takesRoutes(watch);
 
   useEffect(() => {
-    if (send) draft.receive(send.name, send.points).then(() => page.current?.scrollTo({ y: 0 }));
+    if (send)
+      draft.receive(send.name, send.points).then(() => page.current?.scrollTo({ y: 0, animated: false }));
   }, [draft, send]);
 
   const others = useOtherDevices(sender);
