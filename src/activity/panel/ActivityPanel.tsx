@@ -67,6 +67,9 @@ function PanelOfActivity(props: ActivityPanelProps) {
   );
   const tab = tabs.includes(state.tab) ? state.tab : 'overview';
   const tabRow = useTabScroll(tab, onScrollTo);
+  /** A track alone tells no more than the headline. */
+  const isBare =
+    tabs.length === 1 && !lists.secondary.length && !lists.more.length && !state.loading && !state.error;
   return (
     <View style={styles.panel}>
       <Headline tiles={lists.headline} comparison={state.comparison} />
@@ -79,14 +82,18 @@ function PanelOfActivity(props: ActivityPanelProps) {
           {bands && <ColourLegend bands={bands} zone={colours.zone} />}
         </View>
       )}
-      <View ref={tabRow}>
-        <Tabs tabs={tabs} tab={tab} loading={state.loading} onChoose={panel.chooseTab} />
-      </View>
-      <Card>
-        {tab === 'overview' && <OverviewTab panel={panel} lists={lists} view={view} colours={colours} />}
-        {tab === 'charts' && <ChartsTab panel={panel} hasMap={hasMap} view={view} colours={colours} />}
-        {tab === 'laps' && <LapsTab panel={panel} sport={sport} hasMap={hasMap} />}
-      </Card>
+      {!isBare && (
+        <>
+          <View ref={tabRow}>
+            <Tabs tabs={tabs} tab={tab} loading={state.loading} onChoose={panel.chooseTab} />
+          </View>
+          <Card>
+            {tab === 'overview' && <OverviewTab panel={panel} lists={lists} view={view} colours={colours} />}
+            {tab === 'charts' && <ChartsTab panel={panel} hasMap={hasMap} view={view} colours={colours} />}
+            {tab === 'laps' && <LapsTab panel={panel} sport={sport} hasMap={hasMap} />}
+          </Card>
+        </>
+      )}
     </View>
   );
 }
