@@ -23,7 +23,8 @@ test('a ride with its summary and its track', () => {
 });
 
 test('a file that was cut still has what came before', () => {
-  const { points, startTime, distanceMeters } = decodeFit(file.subarray(0, 5000));
+  const { sport, points, startTime, distanceMeters } = decodeFit(file.subarray(0, 5000));
+  expect(sport).toBe('Cycling');
   expect(points.length).toBeGreaterThan(100);
   expect(startTime).toBe('2026-05-01T07:00:00Z');
   expect(distanceMeters).toBeCloseTo(ride.samples[points.length - 1]!.distanceM, 1);

@@ -4,6 +4,7 @@ import { readFitFile } from '../../library/formats/fitFile.ts';
 import { altitudesOf, column, type Records } from '../../library/formats/fitMessages.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { summaryElement } from '../../library/formats/gpxWriter.ts';
+import { canonicalSportName } from '../../library/sports/sportNames.ts';
 
 export interface RidePoint {
   /** Seconds of the FIT epoch; 0 when the file tells none. */
@@ -59,10 +60,13 @@ const FIRST_ABSOLUTE_S = 0x10000000;
 /** Of a file that was cut or damaged, what stands before that place. */
 export function decodeFit(bytes: Uint8Array): DecodedRide {
   if (bytes.length < 14 || !isFit(bytes)) throw new Error('not a FIT file');
-  const { records, session, start } = readFitFile(bytes);
+  const { records, session, start, ownSport } = readFitFile(bytes);
   const { sport = 0, subSport } = session;
   return {
-    sport: kindsOfSport[`${sport}/${subSport}`] ?? sports[sport ?? 0] ?? 'Activity',
+    sport:
+      kindsOfSport[`${sport}/${subSport}`] ??
+      sports[sport ?? 0] ??
+      (canonicalSportName(ownSport) || 'Activity'),
     startTime: start >= FIRST_ABSOLUTE_S ? isoSeconds(start) : null,
     durationSeconds: Math.trunc((session.elapsed ?? 0) / 1000),
     movingSeconds: Math.trunc((session.timer ?? 0) / 1000),
