@@ -214,19 +214,25 @@ test('a library that the browser deletes under an open page is neither taken for
   await expect(page.getByRole('alertdialog')).toHaveCount(1);
 });
 
-test('a page for which the browser keeps nothing goes on in memory, and says so', async ({
-  page,
-  address,
-}) => {
-  await page.addInitScript(() => {
-    navigator.storage.getDirectory = async () => {
-      throw new DOMException('blocked', 'SecurityError');
-    };
+// The second one is what Safari's private windows say.
+for (const name of ['SecurityError', 'UnknownError']) {
+  test(`a page for which the browser keeps nothing, by the word of an ${name}, goes on in memory and says so`, async ({
+    page,
+    address,
+  }) => {
+    await page.addInitScript((name) => {
+      navigator.storage.getDirectory = async () => {
+        throw new DOMException('blocked', name);
+      };
+    }, name);
+    for (const _ of ['first visit', 'reload']) {
+      await open(page, address);
+      expect(await addRow(page)).toBe(1);
+      await expect(page.getByRole('alertdialog', { name: 'Nothing is kept here' })).toBeVisible();
+      await page.evaluate(() => window.underTest.phone.libraryMark.set());
+    }
   });
-  await open(page, address);
-  expect(await addRow(page)).toBe(1);
-  await expect(page.getByRole('alertdialog', { name: 'Nothing is kept here' })).toBeVisible();
-});
+}
 
 test('a web page talks with the app, gets its files, and reaches nothing else', async ({ page, address }) => {
   await open(page, address);

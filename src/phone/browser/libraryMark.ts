@@ -1,4 +1,5 @@
 import type { LibraryMark } from '../libraryMark.ts';
+import { keepsNothing } from './storageTrouble.ts';
 
 /** Other servers on this computer share its cookies, but not its storage. The server knows the name too. */
 const NAME = `library${location.port}`;
@@ -12,7 +13,8 @@ const write = (value: string, seconds: number) => {
 export const libraryMark: LibraryMark = {
   isSet: () => document.cookie.split('; ').includes(`${NAME}=1`),
   set() {
-    if (this.isSet()) return;
+    // What is only in memory is gone with the page, and nobody need look for it.
+    if (keepsNothing || this.isSet()) return;
     write('1', YEAR_S);
     // Safari lets a page's own cookies last no longer than its storage. The server's last, and it gives this one again.
     fetch('/', { method: 'HEAD' }).catch(() => {});

@@ -7,7 +7,7 @@ type Root = FileSystemDirectoryHandle;
 /** By these names a browser refuses for good: in private mode, or where the user blocks what pages keep. */
 const REFUSED = /^(Security|NotAllowed)Error$/;
 /** Safari's private windows refuse under a name that otherwise stands for trouble which passes. */
-const GIVE_UP_MS = 5000;
+const GIVE_UP_MS = 2000;
 
 let root: Promise<Root | null> | undefined;
 

@@ -2,14 +2,15 @@ import { STORAGE_FULL } from '../files.ts';
 import { shown, showOwnAlert } from './dialogs.ts';
 import { texts } from './texts.ts';
 
-let toldKeepsNothing = false;
+/** Whether this page works without lasting storage. */
+export let keepsNothing = false;
 let toldFullAt = Number.NEGATIVE_INFINITY;
 const FULL_AGAIN_MS = 60_000;
 
 /** Says once that this page works without lasting storage. */
 export function tellKeepsNothing(): void {
-  if (toldKeepsNothing) return;
-  toldKeepsNothing = true;
+  if (keepsNothing) return;
+  keepsNothing = true;
   showOwnAlert({ title: texts.keepsNothingTitle, message: texts.keepsNothing });
 }
 
