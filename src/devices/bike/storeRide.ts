@@ -2,7 +2,6 @@ import { activityExists, writeFitFile, writeGpxFile } from '../../library/files/
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import type { BikeImportDedup } from './importDedup.ts';
 import { type DecodedRide, decodeFit, rideToGpx } from './rideFile.ts';
-import { routeLengthM } from './routePoints.ts';
 
 const JUNK_S = 60;
 const JUNK_M = 100;
@@ -26,7 +25,7 @@ export async function storeRide(
 ): Promise<boolean> {
   const ride = decoded(fit);
   if (!ride) return false;
-  const { durationS, distanceM } = lengthOf(ride);
+  const { durationSeconds: durationS, distanceMeters: distanceM } = ride;
   const recording = recordingOf({
     date: ride.startTime ?? (startS === undefined ? '' : new Date(startS * 1000).toISOString()),
     duration_s: durationS,
@@ -52,9 +51,3 @@ function decoded(fit: Uint8Array): DecodedRide | null {
     return null;
   }
 }
-
-/** By the device's own summary. A file that broke off before it still has the track. */
-const lengthOf = ({ durationSeconds, distanceMeters, points }: DecodedRide) => ({
-  durationS: durationSeconds || (points.at(-1)?.t ?? 0) - (points[0]?.t ?? 0),
-  distanceM: distanceMeters || routeLengthM(points),
-});

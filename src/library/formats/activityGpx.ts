@@ -162,7 +162,7 @@ export function extractGpxMetadata(
   const last = points.findLast(({ timestamp }) => timestamp)?.timestamp ?? 0;
   const ownDurationS = told('durationS');
   const start = startOf(head, first, ownDurationS > 0);
-  const durationS = ownDurationS > 0 ? ownDurationS : first && last ? (last - first) / 1000 : 0;
+  const durationS = ownDurationS > 0 ? ownDurationS : (last - first) / 1000;
   const ownMovingS = told('movingS') || ownDurationS;
   const movingS = ownMovingS || durationS;
   const distanceM = told('distanceM') > 0 ? told('distanceM') : track.totalDistance;

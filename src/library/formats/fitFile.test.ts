@@ -114,6 +114,15 @@ test.each([
   expect(file.times).toHaveLength(count);
 });
 
+test('a device that counts no distance covers the way between its places', () => {
+  const file = startFitFile();
+  for (const [second, semicircles] of [0, 0, 1_000, 2_000].entries())
+    file.message(20, RECORD.slice(0, 4), [T0 + second, null, second === 1 ? null : 2 ** 29 + semicircles, 0]);
+  const { records, session } = readFitFile(file.finish());
+  expect([...column(records, 'distance', 100)].map(Math.round)).toEqual([0, Number.NaN, 9, 19]);
+  expect(session.distance! / 100).toBeCloseTo(18.6, 1);
+});
+
 test('two records that were written the wrong way round change places', () => {
   const [first, second, ...others] = run(0, 10);
   const { times, distances } = read([second!, first!, ...others], []);

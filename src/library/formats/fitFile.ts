@@ -1,3 +1,4 @@
+import { haversineM } from '../../base/geodesy.ts';
 import { type CleanTrack, cleanTrack } from './cleanTrack.ts';
 import {
   column,
@@ -26,7 +27,9 @@ export function readFitFile(bytes: Uint8Array): FitFile {
   const timeOf = clean(records);
   for (const message of [...sessions, ...laps, ...lengthMessages]) message.start = timeOf(message.start);
   for (const event of events) event.time = timeOf(event.time);
-  joinDistances(rawColumn(records, 'distance'));
+  const distances = rawColumn(records, 'distance');
+  if (distances.every(Number.isNaN)) measureDistances(records, distances);
+  else joinDistances(distances);
   const start = startOf(sessions, rawColumn(records, 'time'));
   const pauses = timerPauses(events, start);
   return { ...file, start, pauses, session: wholeSession(sessions, records, start, pauses) };
@@ -73,6 +76,18 @@ function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf 
     const nearest = stretches.reduce((best, one) => (awayFrom(one) < awayFrom(best) ? one : best));
     return (ms + nearest.shift) / 1000;
   };
+}
+
+/** For a device that counts none: from place to place, in centimetres. */
+function measureDistances(records: Records, distances: Float64Array): void {
+  const [lat, lon] = [column(records, 'lat', SEMICIRCLES), column(records, 'lon', SEMICIRCLES)];
+  let last = -1;
+  for (let i = 0; i < distances.length; i++) {
+    if (Number.isNaN(lat[i]! + lon[i]!)) continue;
+    distances[i] =
+      last < 0 ? 0 : distances[last]! + haversineM(lat[last]!, lon[last]!, lat[i]!, lon[i]!) * 100;
+    last = i;
+  }
 }
 
 /** Some devices count the distance anew in each sport of a triathlon; it never shrinks. */
