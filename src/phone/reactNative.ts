@@ -3,6 +3,7 @@ export * from 'react-native-web';
 export { Modal } from './browser/Modal.tsx';
 export { StatusBar } from './browser/StatusBar.tsx';
 export { StyleSheet } from './browser/styleSheet.ts';
+export { useWindowDimensions } from './browser/windowDimensions.ts';
 
 export const TurboModuleRegistry = {
   get: () => null,

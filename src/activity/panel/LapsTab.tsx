@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -33,35 +33,38 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
     either('Avg HR', 'FC moy.'),
     either('Max HR', 'FC max.'),
   ];
+  const { fontScale } = useWindowDimensions();
   return (
-    <View style={styles.table}>
-      <Row cells={header} color={colors.mutedText} />
-      {laps.map((lap, i) => {
-        const cells = lapCells(lap, i + 1, sport);
-        return (
-          <Pressable
-            key={i}
-            role="button"
-            aria-label={cells.flatMap((cell, at) => (cell ? [`${header[at]} ${cell}`] : [])).join(', ')}
-            aria-pressed={i === shown}
-            onPress={() => panel.showLap(lap)}
-            style={({ pressed, hovered }) => [
-              styles.lap,
-              { borderColor: colors.border },
-              (pressed || hovered) && { backgroundColor: colors.cardNested },
-              i === shown && { backgroundColor: `${colors.primary}1F` },
-            ]}
-          >
-            <Row cells={cells} color={colors.text} />
-          </Pressable>
-        );
-      })}
-      {hasMap && (
-        <Text style={[styles.hint, { color: colors.mutedText }]}>
-          {either('Touch a lap to see it on the map.', 'Touchez un tour pour le voir sur la carte.')}
-        </Text>
-      )}
-    </View>
+    <ScrollView horizontal style={styles.frame} contentContainerStyle={{ flexGrow: 1 }}>
+      <View style={[styles.table, { minWidth: LEAST_WIDTH * fontScale }]}>
+        <Row cells={header} color={colors.mutedText} />
+        {laps.map((lap, i) => {
+          const cells = lapCells(lap, i + 1, sport);
+          return (
+            <Pressable
+              key={i}
+              role="button"
+              aria-label={cells.flatMap((cell, at) => (cell ? [`${header[at]} ${cell}`] : [])).join(', ')}
+              aria-pressed={i === shown}
+              onPress={() => panel.showLap(lap)}
+              style={({ pressed, hovered }) => [
+                styles.lap,
+                { borderColor: colors.border },
+                (pressed || hovered) && { backgroundColor: colors.cardNested },
+                i === shown && { backgroundColor: `${colors.primary}1F` },
+              ]}
+            >
+              <Row cells={cells} color={colors.text} />
+            </Pressable>
+          );
+        })}
+        {hasMap && (
+          <Text style={[styles.hint, { color: colors.mutedText }]}>
+            {either('Touch a lap to see it on the map.', 'Touchez un tour pour le voir sur la carte.')}
+          </Text>
+        )}
+      </View>
+    </ScrollView>
   );
 }
 
@@ -86,6 +89,9 @@ function lapCells(lap: StreamsLap, number: number, sport: SportKey): string[] {
   ];
 }
 
+/** With larger letters than usual the table is wider than a phone, and scrolls to the side. */
+const LEAST_WIDTH = 290;
+
 /** By their longest texts, such as "1:05:09" or "12:34 /km"; the last two headers wrap on a phone. */
 const WIDTHS = [4, 7, 8, 9, 4, 4];
 
@@ -100,7 +106,8 @@ const Row = ({ cells, color }: { cells: string[]; color: string }) => (
 );
 
 const styles = StyleSheet.create({
-  table: { marginHorizontal: -6 },
+  frame: { marginHorizontal: -6 },
+  table: { flex: 1 },
   lap: { borderTopWidth: 1 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 44, paddingHorizontal: 6 },
   cell: { fontSize: textSize.body, textAlign: 'right', fontVariant: ['tabular-nums'] },

@@ -86,7 +86,8 @@ function Legend({ entries }: { entries: readonly Entry[] }) {
 function ActivityLine({ row }: { row: ActivityRow }) {
   const colors = useColors();
   const navigation = useAppNavigation();
-  const isNarrow = useWindowDimensions().width < 400;
+  const { width, fontScale } = useWindowDimensions();
+  const isNarrow = width < 400 * fontScale;
   const muted = [styles.small, { color: colors.mutedText }];
   return (
     <Pressable

@@ -36,7 +36,8 @@ export function MonthCard({
   onDay,
 }: MonthCardProps) {
   const colors = useColors();
-  const isNarrow = useWindowDimensions().width < 380;
+  const { width, fontScale } = useWindowDimensions();
+  const isNarrow = width < 380 * fontScale;
   return (
     <Card padding={10}>
       <View style={styles.head}>

@@ -54,7 +54,7 @@ export const ActivityCard = memo(function ActivityCard({
         </View>
       )}
       <View style={styles.body}>
-        <View style={styles.head}>
+        <View style={[styles.head, { height: layout.head }]}>
           {!!item.activity_type && <SportMark sport={item.activity_type} />}
           <View style={styles.names}>
             <Text numberOfLines={1} style={[styles.date, { color: colors.text }]}>
@@ -107,7 +107,7 @@ function Metrics({ item, layout }: { item: ListActivity; layout: CardLayout }) {
   return (
     <View id={metricsId(item)} style={styles.cells}>
       {cells.map(({ key, value }) => (
-        <View key={key} style={[styles.cell, { width: `${100 / layout.cellsAcross}%` }]}>
+        <View key={key} style={[styles.cell, { height: layout.cell, width: `${100 / layout.cellsAcross}%` }]}>
           <Text numberOfLines={1} style={[styles.value, { color: colors.text }]}>
             {value}
           </Text>
@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.75 },
   thumbnail: { marginTop: CARD.inset, marginHorizontal: CARD.inset },
   body: { padding: CARD.padding },
-  head: { flexDirection: 'row', alignItems: 'center', height: CARD.head, gap: 10 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   mark: {
     width: 38,
     height: 38,
@@ -141,7 +141,7 @@ const styles = StyleSheet.create({
   device: { flexShrink: 1, fontSize: textSize.body, lineHeight: 18 },
   view: { fontSize: textSize.body, fontWeight: '700' },
   cells: { flexDirection: 'row', flexWrap: 'wrap', marginTop: CARD.cellsGap, rowGap: CARD.cellGap },
-  cell: { height: CARD.cell, paddingRight: 6 },
+  cell: { paddingRight: 6 },
   value: { fontSize: textSize.subtitle, lineHeight: 20, fontWeight: '600', fontVariant: ['tabular-nums'] },
   label: { fontSize: textSize.caption, lineHeight: 15 },
 });

@@ -42,8 +42,8 @@ const onceScrollingShows = (action: () => void) =>
 export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps) {
   const colors = useColors();
   const { items, sport, sortKey, descending } = state;
-  const { width } = useWindowDimensions();
-  const layout = useMemo(() => layOutCards(width, mode, columns), [width, mode, columns]);
+  const window = useWindowDimensions();
+  const layout = useMemo(() => layOutCards(window, mode, columns), [window, mode, columns]);
   const places = useMemo(() => placeRows(items, layout), [items, layout]);
   const cards = useRef<FlatList<ListActivity>>(null);
   const [isRefreshing, setRefreshing] = useState(false);

@@ -1,3 +1,4 @@
+import type { ScaledSize } from 'react-native';
 import type { ViewMode } from './listPreferences.ts';
 import { type ListActivity, metricRaw } from './metrics.ts';
 
@@ -23,20 +24,29 @@ export interface CardLayout {
   /** Cards side by side. */
   across: number;
   cardWidth: number;
+  /** Heights of what holds text: it grows with the letters. */
+  head: number;
+  cell: number;
   /** Metrics side by side on a card. */
   cellsAcross: number;
 }
 
-export function layOutCards(width: number, mode: ViewMode, columns: readonly string[]): CardLayout {
-  const across = Math.max(1, Math.floor((width - CARD.gap) / (MIN_CARD_WIDTH + CARD.gap)));
+export function layOutCards(
+  { width, fontScale }: Pick<ScaledSize, 'width' | 'fontScale'>,
+  mode: ViewMode,
+  columns: readonly string[],
+): CardLayout {
+  const across = Math.max(1, Math.floor((width - CARD.gap) / (MIN_CARD_WIDTH * fontScale + CARD.gap)));
   const cardWidth = (width - CARD.gap * (across + 1)) / across;
   const inner = cardWidth - 2 * (CARD.padding + CARD.border);
-  const roomForCells = Math.max(2, Math.floor(inner / MIN_CELL_WIDTH));
+  const roomForCells = Math.max(2, Math.floor(inner / (MIN_CELL_WIDTH * fontScale)));
   return {
     mode,
     columns,
     across,
     cardWidth,
+    head: Math.round(CARD.head * fontScale),
+    cell: Math.round(CARD.cell * fontScale),
     cellsAcross: Math.min(roomForCells, Math.max(4, columns.length)),
   };
 }
@@ -44,13 +54,14 @@ export function layOutCards(width: number, mode: ViewMode, columns: readonly str
 export const showsThumbnail = (item: ListActivity, mode: ViewMode): boolean =>
   mode === 'map' && item.gpx_path !== '';
 
-export function cardHeight(item: ListActivity, { mode, columns, cellsAcross }: CardLayout): number {
+export function cardHeight(item: ListActivity, layout: CardLayout): number {
+  const { mode, columns, cellsAcross, head, cell } = layout;
   let cells = 0;
   for (const key of columns) if (key === 'duration' || metricRaw(item.metrics, key) > 0) cells++;
   const lines = Math.ceil(cells / cellsAcross);
-  const cellsHeight = lines && CARD.cellsGap + lines * CARD.cell + (lines - 1) * CARD.cellGap;
+  const cellsHeight = lines && CARD.cellsGap + lines * cell + (lines - 1) * CARD.cellGap;
   const thumbnail = showsThumbnail(item, mode) ? CARD.inset + CARD.thumbnail : 0;
-  return 2 * (CARD.border + CARD.padding) + thumbnail + CARD.head + cellsHeight;
+  return 2 * (CARD.border + CARD.padding) + thumbnail + head + cellsHeight;
 }
 
 export interface RowPlace {

@@ -2,7 +2,7 @@ import type { StyleSheet as NativeStyleSheet, TextStyle } from 'react-native';
 import { StyleSheet as WebStyleSheet } from 'react-native-web';
 
 /** The browser's own text size unless somebody has set another one. */
-const USUAL_PX = 16;
+export const USUAL_PX = 16;
 
 const inTextSize = (value: unknown) => (typeof value === 'number' ? `${value / USUAL_PX}rem` : value);
 

@@ -91,7 +91,7 @@ const LINE = { weight: 3, interactive: false };
 const CASING = { color: '#fff', weight: 5.5, interactive: false };
 
 /** The layer switcher above and the app's buttons below cover some of the map. */
-const COVERED = { above: 25, below: 50 };
+const COVERED = { above: 31, below: 50 };
 
 /** Each provider has tiles up to here. */
 const CLOSEST_FIT = 18;
