@@ -216,7 +216,7 @@ test('a library that the browser deletes under an open page is neither taken for
 
 // The second one is what Safari's private windows say.
 for (const name of ['SecurityError', 'UnknownError']) {
-  test(`a page for which the browser keeps nothing, by the word of an ${name}, goes on in memory and says so`, async ({
+  test(`a page for which the browser keeps nothing, by its word ${name}, goes on in memory and says so`, async ({
     page,
     address,
   }) => {

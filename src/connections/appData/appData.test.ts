@@ -182,7 +182,12 @@ test('what was broken off goes on with the next try', async () => {
   const old = installTestPhone();
   const ids = Array.from({ length: 30 }, (_, at) => `202605${String(at + 1).padStart(2, '0')}T080000`);
   for (const id of ids) await writeGpxFile(id, id);
-  await markActivitiesSynced(ids.map((id) => row(id)));
+  // Two devices told of the last outing.
+  ids.push('garmin_1');
+  await writeGpxFile('garmin_1', 'garmin_1');
+  await markActivitiesSynced(
+    ids.map((id) => row(id, id === 'garmin_1' ? { date: '2026-05-30T08:00:00.000Z' } : {})),
+  );
   await expect(backupAppDataToFile((done) => done < 10)).rejects.toMatchObject({ code: 'CANCELLED' });
   expect(old.fileDialogs.savedAs).toEqual([]);
   const backup = await saved(old);
@@ -194,6 +199,7 @@ test('what was broken off goes on with the next try', async () => {
   await expect(restored(next, backup)).rejects.toThrow();
   next.files.fail = false;
   await restored(next, backup);
+  expect(await getAllActivities()).toHaveLength(ids.length);
   for (const { id, gpx_path } of await getAllActivities())
     expect(await next.files.readText(gpx_path)).toBe(id);
 });

@@ -31,18 +31,21 @@ const stemOf = (path: string) => fileNameOf(path).replace(/\.[^.]*$/, '');
  */
 export async function restoreActivities(
   db: Database,
-  portions: AsyncIterable<Answer[]>,
+  readPortions: () => AsyncIterable<Answer[]>,
   files: FileRestorer,
 ): Promise<RestoredActivities> {
   const table = await knownTable(db, 'activities');
   const known = new Set((await getAllActivities()).map(({ id }) => id));
-  const arrivals = await readArrivals();
+  // Two recordings of one outing, as the other phone had them, both come back.
+  const bundled = new Set<unknown>();
+  for await (const rows of readPortions()) for (const { id } of rows) bundled.add(id);
+  const arrivals = await readArrivals(({ id }) => !bundled.has(id));
   const deletedIds = new Set(await getDeletedIds());
   const filesOf = new Map<string, string[]>();
   for (const path of files.waiting()) if (path.startsWith(ACTIVITIES)) addTo(filesOf, stemOf(path), path);
 
   const restored = { activities: 0, stayDeleted: 0 };
-  for await (const rows of portions) {
+  for await (const rows of readPortions()) {
     const statements: SqlStatement[] = [];
     const wanted: string[] = [];
     for (const row of rows) {
@@ -52,9 +55,10 @@ export async function restoreActivities(
       const stems = new Set([activityFileStem(id), stemOf(firstText(placed.gpx_path))]);
       const own = [...stems].flatMap((stem) => filesOf.get(stem) ?? []);
       if (!known.has(id)) {
-        const outing = deletedIds.has(id) ? 'deleted' : await arrivals.find(recordingOf(told(row)));
-        if (outing === 'deleted') restored.stayDeleted++;
-        if (outing) {
+        const outing = await arrivals.find(recordingOf(told(row)));
+        const isDeleted = outing === 'deleted' || (!outing && deletedIds.has(id));
+        if (isDeleted) restored.stayDeleted++;
+        if (outing || isDeleted) {
           files.leaveOut(own);
           continue;
         }

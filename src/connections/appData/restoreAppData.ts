@@ -54,12 +54,13 @@ export async function applyAppDataBundle(
 ): Promise<RestoredAppData> {
   const db = await getDb();
   const files = await createFileRestorer(bundle, onStep);
+  const damaged = new Set<string>();
   /** A damaged table gives what lies before the damage. */
   async function* rowsOf(table: string): AsyncGenerator<Answer[]> {
     try {
       yield* bundle.tables.get(table)?.() ?? [];
     } catch {
-      files.counts.damaged++;
+      damaged.add(table);
     }
   }
   const allRowsOf = async (table: string) => {
@@ -68,7 +69,7 @@ export async function applyAppDataBundle(
     return all;
   };
   const settings = await bundle.settings().catch(() => {
-    files.counts.damaged++;
+    damaged.add('settings');
     return new Map<string, string>();
   });
 
@@ -85,7 +86,7 @@ export async function applyAppDataBundle(
         rows.flatMap((row) => buildInsert(table, row) ?? []),
       );
   }
-  const activities = await restoreActivities(db, rowsOf('activities'), files);
+  const activities = await restoreActivities(db, () => rowsOf('activities'), files);
   await gear.use();
   await restoreDeletions(db, allRowsOf);
   await restoreStrayFiles(files);
@@ -93,7 +94,8 @@ export async function applyAppDataBundle(
   await restoreSettings(settings);
   // The training log may have told this phone of what the other one's watch recorded.
   await dropImportedTwins();
-  return { ...activities, gear: gear.count, ...files.counts };
+  const { files: count, damaged: damagedFiles } = files.counts;
+  return { ...activities, gear: gear.count, files: count, damaged: damagedFiles + damaged.size };
 }
 
 /** Whether this phone compares its gear with another account than the one that the bundle's gear is known to. */

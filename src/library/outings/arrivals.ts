@@ -8,12 +8,15 @@ export type Arrivals = Awaited<ReturnType<typeof readArrivals>>;
 
 /**
  * For whoever brings recordings of a device: tells which outings the library has from another one, or had until the user
- * deleted them. What a training log told doesn't count: the recording takes its place.
+ * deleted them. What a training log told doesn't count: the recording takes its place. `isOther` may leave out more.
  */
-export async function readArrivals() {
+export async function readArrivals(isOther: (row: ActivityRow) => boolean = () => true) {
   const [rows, deletedTexts] = await Promise.all([getAllActivities(), getDeletedOutings()]);
   const stored = recordingsByDay<Recording & { row?: ActivityRow }>(
-    rows.map((row) => ({ ...recordingOf(row), row })).filter(({ isLogged }) => !isLogged),
+    rows
+      .filter(isOther)
+      .map((row) => ({ ...recordingOf(row), row }))
+      .filter(({ isLogged }) => !isLogged),
   );
   const deleted = deletedOutings(deletedTexts);
   return {
