@@ -22,6 +22,7 @@ test.each([
   [canonicalSportName, 'Road', 'Cycling'],
   [sportNameForGpxType, ' 9 ', 'Running'],
   [sportNameForGpxType, 'trail_running', 'Trail running'],
+  [sportNameForGpxType, 'Course à pied', 'Running'],
   [canonicalSportName, 'BackcountrySnowboard', 'Backcountry snowboard'],
   [canonicalSportName, 'Morning Ride', 'Morning Ride'],
   [canonicalSportName, 'Home trainer', 'Indoor cycling'],

@@ -50,6 +50,7 @@ const unspecified = ACTIVITY_TYPES[1] as ActivityTypeEntry;
 const namesByLowerCase = new Map(entries.map(({ name }) => [name.toLowerCase(), name]));
 const intervalsNames = new Map(Object.entries(intervals));
 const garminNames = new Map(Object.entries(garmin));
+const gpxNames = new Map(Object.entries(gpxTypes));
 /** However a program writes them. Where two sources share a label, that of the first counts. */
 const labelNames = new Map(
   [garmin, intervals, aliases].flatMap((labels) =>
@@ -90,7 +91,7 @@ export function canonicalSportName(label?: string | null): string {
 
 /** The sport of a track file's `type`: a label of any source, or a number. */
 export const sportNameForGpxType = (type?: string | null): string =>
-  gpxTypes[type?.trim() ?? ''] ?? canonicalSportName(type);
+  gpxNames.get((type ?? '').trim().toLowerCase()) ?? canonicalSportName(type);
 
 export const sportNameForIntervalsType = (type?: string | null): string =>
   intervalsNames.get(type ?? '') ?? humanizeSportType(type);
