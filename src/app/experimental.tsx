@@ -1,6 +1,12 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useStore } from '../base/store.ts';
-import { createMenuFeatures, EXP_FEATURES, type MenuFeature, type MenuFeatures } from './menuFeatures.ts';
+import {
+  createMenuFeatures,
+  EXP_FEATURES,
+  type MenuFeature,
+  type MenuFeatures,
+  NO_FEATURES,
+} from './menuFeatures.ts';
 
 interface ExperimentalValue {
   features: MenuFeatures;
@@ -9,16 +15,7 @@ interface ExperimentalValue {
 }
 
 const ExperimentalContext = createContext<ExperimentalValue>({
-  features: {
-    intervals: false,
-    appZone: false,
-    smartSensor: false,
-    coach: false,
-    workoutCalendar: false,
-    magene: false,
-    glimra: false,
-    racePlan: false,
-  },
+  features: NO_FEATURES,
   setFeature: () => {},
   anyEnabled: false,
 });

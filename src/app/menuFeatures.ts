@@ -17,7 +17,10 @@ export type MenuFeature = keyof typeof FEATURES;
 export type MenuFeatures = Record<MenuFeature, boolean>;
 
 const ALL = Object.keys(FEATURES) as MenuFeature[];
-const INITIAL = Object.fromEntries(ALL.map((name) => [name, FEATURES[name].initial])) as MenuFeatures;
+const each = (isOn: (feature: MenuFeature) => boolean) =>
+  Object.fromEntries(ALL.map((feature) => [feature, isOn(feature)])) as MenuFeatures;
+const INITIAL = each((feature) => FEATURES[feature].initial);
+export const NO_FEATURES = each(() => false);
 
 /** Those that one switch turned on together, from before each had its own. */
 export const EXP_FEATURES = [

@@ -20,6 +20,7 @@ export const activityListTexts = defineTexts({
     'Connectez une montre ou un compteur depuis l’accueil, ou importez un fichier dans Paramètres.',
   ],
   loadingActivities: ['Loading activities…', 'Chargement des activités…'],
+  addColumn: ['Add column', 'Ajouter une colonne'],
   noFilter: ['No activities of this sport', 'Aucune activité de ce sport'],
   deleteHint: ['Long press on an activity to delete it', 'Appui long sur une activité pour la supprimer'],
   viewBtn: ['View', 'Voir'],

@@ -26,7 +26,6 @@ export const gearTexts = defineTexts({
   gearDeleteReminder: ['Delete this reminder', 'Supprimer ce rappel'],
   gearDefaultFor: ['Default gear per sport', 'Matériel par défaut par sport'],
   gearNoDefault: ['None', 'Aucun'],
-  gearAssignedTo: (name: string) => [`Assigned to ${name}.`, `Assigné à ${name}.`],
   gearTrackedHere: (km: string | number, activities: number) => [
     `${km} km tracked here (${activities})`,
     `${km} km suivis ici (${activities})`,

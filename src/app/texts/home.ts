@@ -31,10 +31,6 @@ export const homeTexts = defineTexts({
     'Bluetooth is off. Turn it on, then connect the watch again.',
     'Le Bluetooth est désactivé. Activez-le, puis reconnectez la montre.',
   ],
-  homeBleSessionEnded: [
-    'The watch ended the Bluetooth session.',
-    'La montre a terminé la session Bluetooth.',
-  ],
   watchBleClosedError: [
     'The watch closed the Bluetooth link. Choose "Sync now" on the watch, tap "Connect … via Bluetooth" on Home, then try again.',
     'La montre a fermé la liaison Bluetooth. Sur la montre, choisissez « Sync now », puis touchez « Connecter … en Bluetooth » dans Accueil, et réessayez.',
@@ -74,8 +70,6 @@ export const homeTexts = defineTexts({
     'Trace exportée (%d points) vers Téléchargements',
   ],
   homeDedozevExportEmpty: ['No GPS track to export', 'Aucune trace GPS à exporter'],
-  gpsUpdate: ['UPDATE GPS', 'MAJ GPS'],
-  gpsDone: ['GPS OK', 'GPS OK'],
   gpsDownloading: ['DL…', 'DL…'],
   gpsIdle: ['GPS data', 'Données GPS'],
   gpsDownloadingMsg: ['Downloading GPS data…', 'Téléchargement des données GPS…'],

@@ -16,7 +16,6 @@ export const intervalsTexts = defineTexts({
   intervalsWork: ['Work (min)', 'Effort (min)'],
   intervalsRest: ['Rest (min)', 'Repos (min)'],
   intervalsCooldown: ['Cool-down (min)', 'Retour au calme (min)'],
-  intervalsCompiling: ['Compiling...', 'Compilation…'],
   intervalsPlannedSection: ['Planned move (native)', 'Séance prévue (native)'],
   intervalsPlannedDesc: [
     'Format unconfirmed - may not appear on the watch.',

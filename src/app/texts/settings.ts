@@ -25,6 +25,8 @@ export const settingsTexts = defineTexts({
   apiKeyPlaceholder: ['Paste your API key here', 'Collez votre clé API ici'],
   deleteBtn: ['Delete', 'Supprimer'],
   keyStored: ['Key saved', 'Clé enregistrée'],
+  apiKey: ['API key', 'Clé API'],
+  athleteId: ['Athlete ID', 'Identifiant d’athlète'],
   intervalsSection: ['Intervals.icu', 'Intervals.icu'],
   intervalsDesc: [
     'What your Intervals.icu account knows comes into this app: activities, health values, gear and planned workouts. It takes a personal key, which stays on this phone.',

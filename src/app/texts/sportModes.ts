@@ -45,7 +45,6 @@ export const sportModesTexts = defineTexts({
   ],
   sportModesVerifying: ['Verifying...', 'Vérification…'],
   sportModesRenameBtn: ['Rename', 'Renommer'],
-  sportModesBackBtn: ['Sport Modes', 'Modes sport'],
   sportModesNameLabel: ['Name', 'Nom'],
   sportModesDisplaysCount: (count: number, max: number) => [
     `Displays (${count}/${max})`,
