@@ -1,6 +1,7 @@
 /** Calendar days as "YYYY-MM-DD", whatever the time zone. */
 
-export const DAY_MS = 86_400_000;
+export const HOUR_MS = 3_600_000;
+export const DAY_MS = 24 * HOUR_MS;
 
 /** The day in UTC at that time. */
 export const utcDay = (ms: number): string => new Date(ms).toISOString().slice(0, 10);

@@ -8,7 +8,7 @@ import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 
 export const MAX_ROUTES = 50;
 export const MAX_TOTAL_POINTS = 10_000;
-export const MAX_TOTAL_WAYPOINTS = 100;
+const MAX_TOTAL_WAYPOINTS = 100;
 
 /** Of a route or a waypoint, in letters; in bytes where a letter takes more than one. */
 export const LONGEST_NAME = 15;
@@ -81,7 +81,7 @@ function tiedToPoints(waypoints: Omit<WatchRoute['waypoints'][number], 'pointInd
 }
 
 /** What stands for the waypoints of a route without any. */
-export function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
+function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
   const at = (name: string, pointIndex: number) => {
     const { lat, lon } = points[pointIndex]!;
     return { name, lat, lon, pointIndex };

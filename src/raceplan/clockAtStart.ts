@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
 import { compute } from './compute.ts';
 import type { PlaceClock } from './engine/placeClock.ts';
@@ -11,8 +12,6 @@ export async function clockAtStart({ gpx, points }: GivenRoute, startIso: string
   // A first point that lies nowhere on earth has no clock.
   return (await compute('clockAtStart', { gpx, points: first }, startIso).catch(() => null)) ?? phones;
 }
-
-const HOUR_MS = 3_600_000;
 
 /** Says whose clock the times are, where it isn't the phone's; none otherwise. */
 export function otherClockText({ zone, tz }: PlaceClock, startIso: string): string | null {

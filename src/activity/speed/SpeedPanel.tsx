@@ -48,7 +48,7 @@ export function SpeedStatsPanel({ panel, title, known }: SpeedStatsPanelProps) {
       ) : (
         <ComputeButton busy={busy} onPress={panel.compute} />
       )}
-      <Fold title={either('Options', 'Options')}>
+      <Fold title="Options">
         <SpeedOptionsBlock panel={panel} path={panel.path} />
       </Fold>
       <ResultCapture capture={capture} />

@@ -1,4 +1,4 @@
-import { utcDay } from '../../base/calendarDays.ts';
+import { HOUR_MS, utcDay } from '../../base/calendarDays.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
@@ -11,7 +11,6 @@ export interface ForecastWind {
   vitesse: number;
 }
 
-const HOUR_MS = 3_600_000;
 const FORECAST_REACH_MS = 60 * 24 * HOUR_MS;
 
 interface Hourly {

@@ -51,7 +51,7 @@ export async function backupAppDataToFile(onStep: OnStep = () => true): Promise<
 }
 
 /** The archive in pieces; `saved` counts what goes into it. */
-export async function* buildAppDataBundle(
+async function* buildAppDataBundle(
   saved: SavedAppData,
   onStep: OnStep,
 ): AsyncGenerator<Uint8Array<ArrayBuffer>> {

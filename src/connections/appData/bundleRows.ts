@@ -5,7 +5,7 @@ import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 /** How a database's rows come out of a bundle, which may be anybody's file. */
 
 /** Names that can stand in a statement as they are. */
-export const isSafeIdent = (value: unknown): value is string =>
+const isSafeIdent = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z_][A-Za-z0-9_]*$/.test(value);
 
 /** The database's own tables, and that of the platform, are none of ours. */

@@ -119,7 +119,7 @@ async function* rowsIn(read: () => Promise<Uint8Array>): Portions {
   for await (const some of portionsOf(lines)) yield records(some.map((line) => JSON.parse(line)));
 }
 
-export const isRestorableBundle = (head: unknown): head is Answer =>
+const isRestorableBundle = (head: unknown): head is Answer =>
   isRecord(head) &&
   head.format === BUNDLE_FORMAT &&
   typeof head.version === 'number' &&

@@ -4,7 +4,7 @@ import type { Recording } from '../../library/outings/sameOuting.ts';
 import { getAllSyncedIds } from '../../library/store/activityStore.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 
-export const SEEN_KEY = 'bikeImportSeen.v1';
+const SEEN_KEY = 'bikeImportSeen.v1';
 const seenRides = preference(SEEN_KEY, textList, []);
 
 /** Tells the rides of one import from those that the library has, had, or turned down before. */

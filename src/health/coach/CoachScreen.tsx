@@ -74,8 +74,8 @@ const NothingYet = () => (
 
 const INTENSITIES: Record<IntensityBand, string> = {
   recovery: either('recovery', 'récupération'),
-  endurance: either('endurance', 'endurance'),
-  tempo: either('tempo', 'tempo'),
+  endurance: 'endurance',
+  tempo: 'tempo',
   hard: either('hard', 'intense'),
 };
 

@@ -39,7 +39,7 @@ export function TodayCard({ readiness }: { readiness: Readiness }) {
         </View>
         <Row>
           <Stat label={either('Fitness', 'Forme')} value={String(wholeNumber(fitness))} />
-          <Stat label={either('Fatigue', 'Fatigue')} value={String(wholeNumber(fatigue))} />
+          <Stat label="Fatigue" value={String(wholeNumber(fatigue))} />
           <Stat label={either('Freshness', 'Fraîcheur')} value={String(wholeNumber(freshness))} />
         </Row>
       </Stack>

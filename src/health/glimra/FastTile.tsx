@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { Circle, Svg } from 'react-native-svg';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { twoDigits } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -10,8 +11,6 @@ import { phone } from '../../phone/phone.ts';
 import type { GlimraDiary } from './glimraDiary.ts';
 import type { GlimraSummary } from './glimraSummary.ts';
 import { Tile } from './Tile.tsx';
-
-const HOUR_MS = 3_600_000;
 
 interface FastTileProps {
   today: GlimraSummary['today'];

@@ -1,4 +1,4 @@
-import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { addDays, DAY_MS, HOUR_MS, localDate } from '../../base/calendarDays.ts';
 import { roundTo } from '../../base/figures.ts';
 import { DEFAULT_GOAL_HOURS, type GlimraStore } from './glimraLog.ts';
 
@@ -51,7 +51,7 @@ export function glimraSummary({ entries, fasts }: GlimraStore, now: number): Gli
   }
   const today = byDay.get(localDate(now));
   const ended = fasts.flatMap(({ start, end }) =>
-    end && end >= since ? { start, end, hours: roundTo((end - start) / 3_600_000, 1) } : [],
+    end && end >= since ? { start, end, hours: roundTo((end - start) / HOUR_MS, 1) } : [],
   );
   return {
     today: {

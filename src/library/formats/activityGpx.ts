@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../base/calendarDays.ts';
+import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { childText, textBetween } from '../../base/xml.ts';
@@ -197,8 +197,6 @@ function plainNames(head: string): string {
   const prefix = /<([\w.-]+:)gpx[\s>]/.exec(head)?.[1];
   return prefix ? head.replaceAll(`<${prefix}`, '<').replaceAll(`</${prefix}`, '</') : head;
 }
-
-const HOUR_MS = DAY_MS / 24;
 
 /**
  * A device notes there when it began, which may be long before it found its place. Other programs note when they wrote

@@ -46,7 +46,7 @@ const SESSION_FIELDS = {
   fineTopSpeed: 125,
 };
 
-export const LAP_FIELDS = {
+const LAP_FIELDS = {
   start: 2,
   elapsed: 7,
   timer: 8,

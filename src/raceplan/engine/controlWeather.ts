@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
@@ -98,7 +99,7 @@ async function raceWeather(
     all.map(({ point: { lat, lon }, time }) => ({
       lat,
       lon,
-      eta_dt: Math.floor(time / 1000) - tz * 3_600_000,
+      eta_dt: Math.floor(time / 1000) - tz * HOUR_MS,
     })),
     ask,
   );

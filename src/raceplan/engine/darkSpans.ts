@@ -2,11 +2,10 @@ import type { RouteSample } from './resample.ts';
 import type { RideClock } from './rideClock.ts';
 import { firstFrom } from './routePoints.ts';
 import { AstroCache, isDark } from './skyDay.ts';
+import { DAY_MIN } from './wallClock.ts';
 
 /** From and to, in minutes. */
 export type Span = readonly [from: number, to: number];
-
-const DAY_MIN = 1440;
 
 /** When it is dark on the way past those places, to the minute. */
 export function darkOnTheWay(

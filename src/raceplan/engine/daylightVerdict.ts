@@ -4,6 +4,7 @@ import { sumOf } from '../../base/lists.ts';
 import type { Span } from './darkSpans.ts';
 import type { RideClock } from './rideClock.ts';
 import type { SkyDay } from './skyDay.ts';
+import { DAY_MIN } from './wallClock.ts';
 
 export interface DaylightVerdict {
   state: 'ok' | 'warn' | 'critical';
@@ -71,8 +72,6 @@ function daylightLeft(day: SkyDay, finishMin: number, finish: string) {
     detail: either(`Sunset ${sun.sunset}.`, `Coucher du soleil à ${sun.sunset}.`) + moonlight(day),
   };
 }
-
-const DAY_MIN = 1440;
 
 /** "26 min", "4h 10m" */
 const spell = (minutes: number): string =>

@@ -1,4 +1,5 @@
 import zoneAt from '@photostructure/tz-lookup';
+import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import type { ClockChange } from './clockChange.ts';
 import type { RoutePoint } from './routePoints.ts';
 import { addSeconds, type NaiveDateTime } from './wallClock.ts';
@@ -13,8 +14,6 @@ export interface PlaceClock {
   change: ClockChange | null;
 }
 
-const HOUR_MS = 3_600_000;
-const DAY_MS = 24 * HOUR_MS;
 const LONGEST_RIDE_DAYS = 30;
 
 /** `start` is what the clock there shows. */

@@ -1,8 +1,14 @@
 import { type ClockChange, onTheWall } from './clockChange.ts';
 import { clockOfMinutes } from './skyDay.ts';
-import { addSeconds, diffSeconds, fields, type NaiveDateTime, ndt, weekdayName } from './wallClock.ts';
-
-const DAY_MIN = 1440;
+import {
+  addSeconds,
+  DAY_MIN,
+  diffSeconds,
+  fields,
+  type NaiveDateTime,
+  ndt,
+  weekdayName,
+} from './wallClock.ts';
 
 export type RideClock = ReturnType<typeof createRideClock>;
 

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ClockChange } from './clockChange.ts';
@@ -110,7 +111,7 @@ export async function planWeatherRoute(
   if (totalM <= 0) return refusal(either('route has zero length', 'le parcours a une longueur nulle'));
 
   const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
-  const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * 3_600_000;
+  const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * HOUR_MS;
   const etas = Float64Array.from(samples, ({ distM }) => startMin + (distM / 1000 / pace_kmh) * 60);
   const forecast = await openMeteoFetch(
     samples.map(({ lat, lon }, i) => ({ lat, lon, eta_dt: midnight + etas[i]! * 60_000 })),

@@ -1,9 +1,10 @@
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { roundTo, twoDigits, wholeNumber } from '../../base/figures.ts';
 import { degrees360, RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { roundHalfEven } from './rounding.ts';
 import { altitude, daynum, moonPos, siderealH, sunPos } from './sunAndMoon.ts';
-import { fields, type NaiveDateTime } from './wallClock.ts';
+import { DAY_MIN, fields, type NaiveDateTime } from './wallClock.ts';
 
 const SUN_EVENTS = [
   'astronomical_dawn',
@@ -46,7 +47,6 @@ export interface SkyDay {
 
 const HORIZON = -0.833;
 const MOON_HORIZON = 0.125;
-const DAY_MIN = 1440;
 const STEP_MIN = 4;
 const SYNODIC_MONTH_DAYS = 29.530588853;
 
@@ -102,7 +102,7 @@ export function skyDay(
   lon: number,
   tzOffsetH: number,
 ): SkyDay {
-  const midnight = Date.UTC(year, month - 1, day) - tzOffsetH * 3_600_000;
+  const midnight = Date.UTC(year, month - 1, day) - tzOffsetH * HOUR_MS;
   const positions = positionsFrom(midnight);
   const sun = positions.map((at) => altitude(at.sun, at.greenwichH, lat, lon));
   const moon = positions.map((at) => altitude(at.moon, at.greenwichH, lat, lon));

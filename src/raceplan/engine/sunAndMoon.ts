@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../base/calendarDays.ts';
+import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { degrees360, RAD } from '../../base/geodesy.ts';
 
 /**
@@ -106,7 +106,7 @@ export function moonPos(day: number, sun: SunPosition): MoonPosition {
 
 /** Sidereal time in Greenwich, in hours; `sun` is that of the same instant. */
 export const siderealH = (ms: number, sun: SunPosition): number =>
-  degrees360(sun.L + 180) / 15 + (ms % DAY_MS) / 3_600_000;
+  degrees360(sun.L + 180) / 15 + (ms % DAY_MS) / HOUR_MS;
 
 /** Above the horizon of a place. */
 export function altitude(

@@ -13,6 +13,9 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
+/** Minutes. */
+export const DAY_MIN = 1440;
+
 export interface DateFields {
   year: number;
   /** From 1 on. */

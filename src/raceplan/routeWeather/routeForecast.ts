@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import type { RouteParams } from '../../app/routes.ts';
-import { addDays, localDate, utcDay } from '../../base/calendarDays.ts';
+import { addDays, HOUR_MS, localDate, utcDay } from '../../base/calendarDays.ts';
 import { twoDigits, typedNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
@@ -61,7 +61,6 @@ interface RouteForecastState {
 export const MOST_DAYS = 14;
 const WALKING_KMH = 4.5;
 const RIDING_KMH = 20;
-const HOUR_MS = 3_600_000;
 
 /** A pace that isn't typed is a walk for the whole route, and a ride for one of several days. */
 const paceOr = (typed: string, otherwise: number) => typedNumber(typed) || otherwise;

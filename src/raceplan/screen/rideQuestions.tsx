@@ -24,7 +24,7 @@ export function StartQuestion({ planner }: QuestionProps) {
     <Stack>
       <Row>
         <FieldRow
-          caption={either('Date', 'Date')}
+          caption="Date"
           placeholder="YYYY-MM-DD"
           value={startDate}
           unit={isDay(day) ? weekday(day) : undefined}

@@ -70,7 +70,7 @@ function programOf(binary: unknown): Uint8Array | null {
   }
 }
 
-export const PLAN_KEY = 'workoutCalendarPlan.v1';
+const PLAN_KEY = 'workoutCalendarPlan.v1';
 const storedPlan = preference(PLAN_KEY, planForm, []);
 
 function withoutOld(plan: WorkoutPlan): WorkoutPlan {
