@@ -27,6 +27,11 @@ test.each<[string, Written[], number[]]>([
     [...run(0, 30), [30, 0.2, 0.1], [31, 0.2, 0.1], ...run(32, 60)],
     [...seconds(0, 30), ...seconds(32, 60)],
   ],
+  [
+    'a place that lies 300 m aside',
+    [...run(0, 10), [10, 45, 5.004], ...run(11, 20)],
+    [...seconds(0, 10), ...seconds(11, 20)],
+  ],
   ['a first place a continent off', [[0, -45], ...run(1, 20)], seconds(1, 20)],
   ['a last place a continent off', [...run(0, 20), [20, -45]], seconds(0, 20)],
   [

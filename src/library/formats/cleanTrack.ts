@@ -36,6 +36,7 @@ export function cleanTrack({ times, latitudes, longitudes }: WrittenTrack): Clea
     // Where the time stands still, nothing is covered.
     if (time <= lastTime || !isPlace(fixes.lat(at), fixes.lon(at))) continue;
     if (!Number.isNaN(time)) lastTime = time;
+    if (wasAside(fixes, at)) fixes.places.pop();
     fixes.places.push(at);
   }
   for (const at of withoutLeaps(fixes)) isPlaced[at] = true;
@@ -73,8 +74,8 @@ interface Fixes {
 
 /** Faster than any sport, in metres per second. */
 const TOO_FAST = 400;
-/** Faster than anyone leaves the place where the device stood since it was switched on. */
-const TOO_FAST_AT_START = 60;
+/** Faster than anyone leaves where the device stood since it was switched on, or goes aside and comes back at once. */
+const TOO_FAST_FROM_HERE = 60;
 /** So many records at one place are a standstill. */
 const STANDSTILL = 3;
 const METRES_PER_DEGREE = 111_320;
@@ -85,6 +86,14 @@ function isLeap({ times, lat, lon }: Fixes, from: number, to: number, limit: num
   // Spares most places the exact distance; without times nothing is too fast.
   if (!(degrees * METRES_PER_DEGREE > limit * seconds)) return false;
   return haversineM(lat(from), lon(from), lat(to), lon(to)) > limit * seconds;
+}
+
+/** Whether the last place lies where nobody gets to and back from in that time. */
+function wasAside(fixes: Fixes, next: number): boolean {
+  const last = fixes.places.at(-1) ?? next;
+  const before = fixes.places.at(-2) ?? last;
+  const isTooFar = (from: number, to: number) => isLeap(fixes, from, to, TOO_FAST_FROM_HERE);
+  return isTooFar(last, next) && isTooFar(before, last) && !isTooFar(before, next);
 }
 
 /** What lies between two leaps. */
@@ -98,7 +107,7 @@ interface Stretch {
 }
 
 const speedLimit = ({ places, moves }: Stretch, isFirst: boolean): number =>
-  isFirst && moves === 1 && places.length >= STANDSTILL ? TOO_FAST_AT_START : TOO_FAST;
+  isFirst && moves === 1 && places.length >= STANDSTILL ? TOO_FAST_FROM_HERE : TOO_FAST;
 
 /** How many stretches a way may leave out at once. */
 const LOOK_BACK = 50;
