@@ -55,7 +55,7 @@ export async function applyAppDataBundle(
   const db = await getDb();
   const files = await createFileRestorer(bundle, onStep);
   const damaged = new Set<string>();
-  /** A damaged table gives what lies before the damage. */
+  /** A damaged table is left out, and the rest goes on. */
   async function* rowsOf(table: string): AsyncGenerator<Answer[]> {
     try {
       yield* bundle.tables.get(table)?.() ?? [];
