@@ -4,6 +4,8 @@ import {
   altitudesOf,
   column,
   type FitMessages,
+  latitudesOf,
+  longitudesOf,
   type Records,
   speedsOf,
 } from '../../library/formats/fitMessages.ts';
@@ -102,14 +104,12 @@ function readFile(bytes: Uint8Array): FitFile {
   }
 }
 
-const HALF_TURN = 2 ** 31;
-
 /** The records in the units of the streams, with their gaps filled. */
 function samplesOf(records: Records, start: number, isFoot: boolean): Record<'t' | ChannelKey, Samples> {
   const t = column(records, 'time', 1, start);
   const dist = column(records, 'distance', 100_000);
-  const lat = column(records, 'lat', HALF_TURN / 180);
-  const lon = column(records, 'lon', HALF_TURN / 180);
+  const lat = latitudesOf(records);
+  const lon = longitudesOf(records);
   fillDistance(t, dist);
   interp(t, lat, POSITION_GAP_S);
   interp(t, lon, POSITION_GAP_S);

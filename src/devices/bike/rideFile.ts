@@ -1,7 +1,13 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { FIT_EPOCH_S } from '../../library/formats/fitBytes.ts';
 import { readFitFile } from '../../library/formats/fitFile.ts';
-import { altitudesOf, column, type Records } from '../../library/formats/fitMessages.ts';
+import {
+  altitudesOf,
+  column,
+  latitudesOf,
+  longitudesOf,
+  type Records,
+} from '../../library/formats/fitMessages.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { summaryElement } from '../../library/formats/gpxWriter.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
@@ -53,7 +59,6 @@ const kindsOfSport: Readonly<Record<string, string>> = {
   '2/58': 'Indoor cycling',
 };
 
-const DEGREES = 180 / 2 ** 31;
 /** Smaller times count from the moment the device was switched on. */
 const FIRST_ABSOLUTE_S = 0x10000000;
 
@@ -86,8 +91,8 @@ export function decodeFit(bytes: Uint8Array): DecodedRide {
 function pointsOf(records: Records): RidePoint[] {
   const [times, latitudes, longitudes] = [
     column(records, 'time'),
-    column(records, 'lat', 1 / DEGREES),
-    column(records, 'lon', 1 / DEGREES),
+    latitudesOf(records),
+    longitudesOf(records),
   ];
   const altitudes = altitudesOf(records);
   return Array.from(latitudes, (lat, i): RidePoint => {

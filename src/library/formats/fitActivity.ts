@@ -4,7 +4,7 @@ import { canonicalSportName } from '../sports/sportNames.ts';
 import { cleanTrack } from './cleanTrack.ts';
 import { FIT_EPOCH_S } from './fitBytes.ts';
 import { type FitFile, readFitFile } from './fitFile.ts';
-import { altitudesOf, column, speedsOf } from './fitMessages.ts';
+import { altitudesOf, column, latitudesOf, longitudesOf, speedsOf } from './fitMessages.ts';
 import { FitFault, isFit } from './fitRecords.ts';
 import { plainTracks, visitPoints } from './gpxPoints.ts';
 import { type DeviceSummary, escapeXml, writeActivityGpx } from './gpxWriter.ts';
@@ -49,7 +49,6 @@ export interface SpeedPoint {
   hdop: number | null;
 }
 
-const DEGREES = 180 / 2 ** 31;
 const SHORTEST_FIT = 14;
 
 const tooFewPoints = () => new Error('not enough GPS points');
@@ -59,7 +58,7 @@ const orNull = (value: number): number | null => (Number.isNaN(value) ? null : v
 export function parseFit(bytes: Uint8Array): FitParseResult {
   const { records: table, start, session, sessionSports, ownSport, isWhole } = read(bytes);
   const time = column(table, 'time');
-  const [lat, lon] = [column(table, 'lat'), column(table, 'lon')];
+  const [lat, lon] = [latitudesOf(table), longitudesOf(table)];
   const [speed, alt] = [speedsOf(table), altitudesOf(table)];
   const [hr, cad] = [column(table, 'hr'), column(table, 'cadence')];
   const dist = column(table, 'distance', 100);
@@ -68,8 +67,8 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
     if (Number.isNaN(lat[i]!)) continue;
     records.push({
       time: fitMs(time[i]!),
-      lat: lat[i]! * DEGREES,
-      lon: lon[i]! * DEGREES,
+      lat: lat[i]!,
+      lon: lon[i]!,
       speed: orNull(speed[i]!),
       alt: orNull(alt[i]!),
       hr: orNull(hr[i]!),
@@ -111,7 +110,7 @@ export function fitAscent(bytes: Uint8Array): number | null {
 export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
   const { records } = read(bytes);
   const [time, speed] = [column(records, 'time'), speedsOf(records)];
-  const [lat, lon] = [column(records, 'lat', 1 / DEGREES), column(records, 'lon', 1 / DEGREES)];
+  const [lat, lon] = [latitudesOf(records), longitudesOf(records)];
   const points: SpeedPoint[] = [];
   for (let i = 0; i < records.count; i++) {
     if (Number.isNaN(lat[i]!)) continue;

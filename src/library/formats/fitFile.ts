@@ -4,6 +4,8 @@ import {
   column,
   type FitMessages,
   keepRecords,
+  latitudesOf,
+  longitudesOf,
   type Records,
   rawColumn,
   readFitMessages,
@@ -35,8 +37,6 @@ export function readFitFile(bytes: Uint8Array): FitFile {
   return { ...file, start, pauses, session: wholeSession(sessions, records, start, pauses) };
 }
 
-const SEMICIRCLES = 2 ** 31 / 180;
-
 type TimeOf = (written: number | null) => number | null;
 
 /**
@@ -47,8 +47,8 @@ function clean(records: Records): TimeOf {
   const written = column(records, 'time', 1 / 1000);
   const track = cleanTrack({
     times: written,
-    latitudes: column(records, 'lat', SEMICIRCLES),
-    longitudes: column(records, 'lon', SEMICIRCLES),
+    latitudes: latitudesOf(records),
+    longitudes: longitudesOf(records),
   });
   const { kept, times, isPlaced } = track;
   keepRecords(records, kept);
@@ -80,7 +80,7 @@ function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf 
 
 /** For a device that counts none: from place to place, in centimetres. */
 function measureDistances(records: Records, distances: Float64Array): void {
-  const [lat, lon] = [column(records, 'lat', SEMICIRCLES), column(records, 'lon', SEMICIRCLES)];
+  const [lat, lon] = [latitudesOf(records), longitudesOf(records)];
   let last = -1;
   for (let i = 0; i < distances.length; i++) {
     if (Number.isNaN(lat[i]! + lon[i]!)) continue;
@@ -94,15 +94,15 @@ function measureDistances(records: Records, distances: Float64Array): void {
 function joinDistances(told: Float64Array): void {
   let [before, last] = [0, 0];
   for (let i = 0; i < told.length; i++) {
-    const metres = told[i]!;
-    if (Number.isNaN(metres)) continue;
+    const distance = told[i]!;
+    if (Number.isNaN(distance)) continue;
     let later = i + 1;
     while (Number.isNaN(told[later]!)) later++;
-    const next = told[later] ?? metres;
+    const next = told[later] ?? distance;
     // What the device only corrects goes back by little, and a wrong value comes alone.
-    if (Math.max(metres, next) < (last - before) / 2) before = last;
-    const isTooFar = next < metres && next >= last - before;
-    if (!isTooFar) last = Math.max(last, before + metres);
+    if (Math.max(distance, next) < (last - before) / 2) before = last;
+    const isTooFar = next < distance && next >= last - before;
+    if (!isTooFar) last = Math.max(last, before + distance);
     told[i] = last;
   }
 }

@@ -123,6 +123,14 @@ export function column(records: Records, name: RecordField, divisor = 1, offset 
   return samples;
 }
 
+const DEGREES = 180 / 2 ** 31;
+
+export const latitudesOf = (records: Records): Float64Array =>
+  rawColumn(records, 'lat').map((semicircles) => semicircles * DEGREES);
+
+export const longitudesOf = (records: Records): Float64Array =>
+  rawColumn(records, 'lon').map((semicircles) => semicircles * DEGREES);
+
 /** Newer devices store some values in a wider field. */
 const finest = (fine: Float64Array, other: Float64Array): Float64Array =>
   fine.map((value, i) => (Number.isNaN(value) ? other[i]! : value));

@@ -100,13 +100,13 @@ export function wholeSession(
   const isLikely = told.elapsed && Math.abs(told.elapsed - spanMs) < DAY_S * 1000;
   const elapsed = isLikely ? told.elapsed! : spanMs;
   const pausedMs = pauses.reduce((ms, [from, to]) => ms + (to - from) * 1000, 0);
-  const metres = column(records, 'distance').findLast((value) => !Number.isNaN(value));
+  const way = column(records, 'distance').findLast((value) => !Number.isNaN(value));
   const rates = told.hr ? null : heartRateSummary(column(records, 'hr'));
   return {
     ...told,
     elapsed,
     timer: told.timer || Math.max(0, elapsed - pausedMs),
-    distance: told.distance || metres || null,
+    distance: told.distance || way || null,
     hr: told.hr || rates?.avg || null,
     topHr: told.topHr || rates?.max || null,
   };
