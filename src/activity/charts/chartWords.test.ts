@@ -10,7 +10,7 @@ const wordsOf = (id: 'pace' | 'hr', streams: Omit<StreamTable, 't'>) =>
 
 test.each([
   ['rising', { hr: [100, null, 120, 140, 150] }, 'Heart rate from 100 to 150 bpm, 150 at the end, rising'],
-  ['steady', { hr: [130, 150, 110, 131] }, 'Heart rate from 110 to 150 bpm, 131 at the end, steady'],
+  ['steady', { hr: [130, 150, 110, 145, 131] }, 'Heart rate from 110 to 150 bpm, 131 at the end, steady'],
   ['nothing', { hr: [null] }, ''],
 ])('a chart tells range, end and trend: %s', (_, streams, text) => expect(wordsOf('hr', streams)).toBe(text));
 

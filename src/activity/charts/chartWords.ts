@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { trendWord } from '../../base/trend.ts';
 import { channelValueText, shownValue, usualSpeeds } from '../figures/channels.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
 import type { ChartChannel } from './chartOptions.ts';
@@ -28,7 +29,7 @@ function lineWords(line: Line, series: Series = []): string {
   const last = values.at(-1);
   if (last === undefined || !range) return '';
   const [from, to, end] = [...range, last].map((value) => channelValueText(line, value) ?? '–');
-  const trend = trendOf(values, range[1] - range[0]);
+  const trend = trendWord(values, range[1] - range[0]);
   return either(
     `${line.label} from ${from} to ${to} ${line.unit}, ${end} at the end, ${trend}`,
     `${line.label} de ${from} à ${to} ${line.unit}, ${end} à la fin, ${trend}`,
@@ -39,14 +40,3 @@ const extremes = (values: readonly number[]): [number, number] => [
   values.reduce((least, value) => Math.min(least, value), Number.POSITIVE_INFINITY),
   values.reduce((most, value) => Math.max(most, value), Number.NEGATIVE_INFINITY),
 ];
-
-/** So much of the range between the first quarter and the last one is a trend. */
-const TREND_SHARE = 0.1;
-
-function trendOf(values: readonly number[], range: number): string {
-  const quarter = Math.ceil(values.length / 4);
-  const mean = (some: readonly number[]) => some.reduce((sum, value) => sum + value, 0) / some.length;
-  const change = mean(values.slice(-quarter)) - mean(values.slice(0, quarter));
-  if (Math.abs(change) <= range * TREND_SHARE) return either('steady', 'stable');
-  return change > 0 ? either('rising', 'en hausse') : either('falling', 'en baisse');
-}
