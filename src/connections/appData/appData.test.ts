@@ -15,7 +15,6 @@ import {
 } from '../../library/gear/gearStore.ts';
 import {
   type ActivityRow,
-  deleteActivity,
   getActivitiesMissingMetrics,
   getActivity,
   getAllActivities,
@@ -23,6 +22,7 @@ import {
   markActivitySynced,
   saveActivityMetrics,
 } from '../../library/store/activityStore.ts';
+import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { getLibraryGpx, listLibrary, saveToLibrary } from '../../navigation/routeLibrary.ts';
 import { installPhone } from '../../phone/phone.ts';

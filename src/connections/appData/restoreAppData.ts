@@ -1,6 +1,6 @@
 import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
-import { getDb } from '../../library/store/activityStore.ts';
+import { getDb } from '../../library/store/libraryDatabase.ts';
 import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
 import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';

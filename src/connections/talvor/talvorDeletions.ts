@@ -2,13 +2,9 @@ import { removeFiles } from '../../library/import/importedTwins.ts';
 import { deletedOutings, readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
 import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { isOfOuting } from '../../library/outings/wholeTime.ts';
-import {
-  type ActivityRow,
-  getAllActivities,
-  keepOutingsAway,
-  rejectDuplicateImport,
-} from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { talvorUid } from '../../library/store/activityUid.ts';
+import { keepOutingsAway, rejectDuplicateImport } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { firstText } from '../../phone/answers.ts';
 

@@ -20,11 +20,8 @@ import {
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
-import {
-  deleteActivity,
-  markActivitySynced,
-  type NewActivityRow,
-} from '../../library/store/activityStore.ts';
+import { markActivitySynced, type NewActivityRow } from '../../library/store/activityStore.ts';
+import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { on, sharingPhone } from '../test/sharingPhones.ts';

@@ -1,6 +1,6 @@
 import { getAllGear, getGearLedger } from '../../library/gear/gearStore.ts';
 import { type GearTotal, shownTotals } from '../../library/gear/gearUsage.ts';
-import { getDb } from '../../library/store/activityStore.ts';
+import { getDb } from '../../library/store/libraryDatabase.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';

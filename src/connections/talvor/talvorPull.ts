@@ -9,13 +9,11 @@ import {
   type ActivityRow,
   getActivity,
   getAllActivities,
-  getDeletedIds,
-  getDeletedOutings,
-  idOnServer,
   markActivitiesSynced,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import { activityIdAt, hasZone, talvorUid } from '../../library/store/activityUid.ts';
+import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/store/deletedActivities.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { namesOneMinute } from './talvorDeletions.ts';

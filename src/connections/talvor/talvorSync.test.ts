@@ -4,14 +4,9 @@ import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';
-import {
-  type ActivityRow,
-  deleteActivity,
-  getAllActivities,
-  getDb,
-  getDeletedIds,
-  markActivitySynced,
-} from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
+import { deleteActivity, getDeletedIds } from '../../library/store/deletedActivities.ts';
+import { getDb } from '../../library/store/libraryDatabase.ts';
 import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';

@@ -1,4 +1,5 @@
-import { getAllActivities, getDeletedIds } from '../../library/store/activityStore.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
+import { getDeletedIds } from '../../library/store/deletedActivities.ts';
 import { getDeviceInfo } from '../watch/connector.ts';
 import { watchFamily } from '../watch/models.ts';
 

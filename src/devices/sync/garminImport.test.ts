@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { deleteGpxFile, listGpxFiles } from '../../library/files/activityFiles.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
-import { deleteActivity } from '../../library/store/activityStore.ts';
 import { textHash } from '../../library/store/activityUid.ts';
+import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld } from '../../virtual/garmin/handheld.ts';

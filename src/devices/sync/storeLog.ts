@@ -12,15 +12,9 @@ import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
-import {
-  type ActivityRow,
-  getActivity,
-  isActivityDeleted,
-  keepAway,
-  markActivitySynced,
-  rejectJunkActivity,
-} from '../../library/store/activityStore.ts';
+import { type ActivityRow, getActivity, markActivitySynced } from '../../library/store/activityStore.ts';
 import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
+import { isActivityDeleted, keepAway, rejectJunkActivity } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
 import type { IsKnownOtherwise } from './dedozevTwins.ts';
 

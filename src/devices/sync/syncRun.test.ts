@@ -8,13 +8,13 @@ import {
 } from '../../library/gear/gearStore.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import {
-  deleteActivity,
   getAllActivities,
-  getDb,
   markActivitySynced,
   type NewActivityRow,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
+import { deleteActivity } from '../../library/store/deletedActivities.ts';
+import { getDb } from '../../library/store/libraryDatabase.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { totalsOf } from '../../virtual/generator/totals.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';

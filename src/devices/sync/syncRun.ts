@@ -8,7 +8,8 @@ import {
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
-import { clearDeletedActivities, getAllSyncedIds } from '../../library/store/activityStore.ts';
+import { getAllSyncedIds } from '../../library/store/activityStore.ts';
+import { clearDeletedActivities } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';

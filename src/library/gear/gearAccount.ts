@@ -1,6 +1,6 @@
 import { preference, text } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { runTogether } from './gearStore.ts';
+import { runTogether } from '../store/libraryDatabase.ts';
 
 /** The athlete with whose account the gear was last compared. */
 export const mirroredAthlete = preference('gear.mirror.athlete', text, '');

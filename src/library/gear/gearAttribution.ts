@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
+import { runTogether } from '../store/libraryDatabase.ts';
 import { setActivityGear } from './gearClient.ts';
 import {
   creditingActivity,
@@ -8,7 +9,6 @@ import {
   getDefaultGearsFor,
   getGearById,
   isActivityTagged,
-  runTogether,
 } from './gearStore.ts';
 
 async function defaultGearOf(sport: string): Promise<Gear[]> {

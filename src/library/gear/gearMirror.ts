@@ -4,6 +4,7 @@ import { shared } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
+import { runTogether } from '../store/libraryDatabase.ts';
 import { beginWithAccount } from './gearAccount.ts';
 import { createGear, deleteGear, updateGear } from './gearClient.ts';
 import {
@@ -18,7 +19,7 @@ import {
 } from './gearPlan.ts';
 import { askForGear, pullerOf } from './gearPull.ts';
 import { sendWaitingReminders } from './gearReminders.ts';
-import { type Gear, getAllGear, purgeGear, runTogether } from './gearStore.ts';
+import { type Gear, getAllGear, purgeGear } from './gearStore.ts';
 import type { RemoteGear } from './remoteGear.ts';
 
 export type { GearConflict } from './gearPlan.ts';

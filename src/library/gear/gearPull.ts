@@ -1,9 +1,10 @@
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
+import { runTogether } from '../store/libraryDatabase.ts';
 import { listGear } from './gearClient.ts';
 import { isSameGear } from './gearPlan.ts';
 import { type Gear, type GearReminder, isSameReminder, storingGear, storingReminder } from './gearRecords.ts';
-import { getReminders, newLocalId, purgingReminder, runTogether, waitingReminders } from './gearStore.ts';
+import { getReminders, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder, remoteTypeOf } from './remoteGear.ts';
 
 /** What intervals.icu held at `askedAt`. It knows nothing of what the user did later, and of later activities. */

@@ -1,7 +1,7 @@
 import { addTo } from '../../base/lists.ts';
-import type { SqlRow, SqlStatement, SqlValue } from '../../phone/database.ts';
+import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { getDb } from '../store/activityStore.ts';
+import { run, runTogether } from '../store/libraryDatabase.ts';
 import {
   GEAR_FIELDS,
   type Gear,
@@ -15,14 +15,6 @@ import {
 import type { GearLedgerRow } from './gearUsage.ts';
 
 export type { Gear, GearReminder } from './gearRecords.ts';
-
-async function run<Row = SqlRow>(sql: string, values: readonly SqlValue[] = []): Promise<Row[]> {
-  return (await getDb()).run<Row>(sql, values);
-}
-
-/** All statements, or none of them. */
-export const runTogether = async (statements: readonly SqlStatement[]): Promise<void> =>
-  (await getDb()).all(statements);
 
 /** A new id, which also tells when it was made. */
 export function newLocalId(prefix = 'local'): string {

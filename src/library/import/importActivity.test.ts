@@ -14,12 +14,8 @@ import {
   upsertGear,
 } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
-import {
-  clearDeletedActivities,
-  deleteActivity,
-  getAllActivities,
-  markActivitySynced,
-} from '../store/activityStore.ts';
+import { getAllActivities, markActivitySynced } from '../store/activityStore.ts';
+import { clearDeletedActivities, deleteActivity } from '../store/deletedActivities.ts';
 import { importFitActivity, importFitFromPath } from './importActivity.ts';
 
 let phone: TestPhone;

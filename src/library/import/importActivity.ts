@@ -11,8 +11,9 @@ import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { readArrivals } from '../outings/arrivals.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
-import { isActivityDeleted, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
+import { isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
+import { isActivityDeleted } from '../store/deletedActivities.ts';
 import { dropImportedTwins } from './importedTwins.ts';
 
 /** "exists": it is in the library already. "deleted": the user has deleted it there. */

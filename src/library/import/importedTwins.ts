@@ -4,8 +4,9 @@ import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { moveActivityGear } from '../gear/gearStore.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
-import { type ActivityRow, getAllActivities, rejectDuplicateImport } from '../store/activityStore.ts';
+import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
+import { rejectDuplicateImport } from '../store/deletedActivities.ts';
 
 /** The training log may have told of an outing before its own device does. */
 

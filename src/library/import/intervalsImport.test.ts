@@ -2,13 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { writeGpxFile } from '../files/activityFiles.ts';
-import {
-  type ActivityRow,
-  deleteActivity,
-  getAllActivities,
-  getDeletedIds,
-  markActivitySynced,
-} from '../store/activityStore.ts';
+import { type ActivityRow, getAllActivities, markActivitySynced } from '../store/activityStore.ts';
+import { deleteActivity, getDeletedIds } from '../store/deletedActivities.ts';
 import { importActivitiesFromIntervals, runIntervalsAutoSync } from './intervalsImport.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 

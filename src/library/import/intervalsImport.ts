@@ -13,12 +13,11 @@ import {
   type ActivityRow,
   getAllActivities,
   getAllSyncedIds,
-  getDeletedOutings,
   markActivitiesSynced,
-  removeImportedActivity,
   updateImportedActivity,
 } from '../store/activityStore.ts';
 import { hasZone, startMsOf } from '../store/activityUid.ts';
+import { getDeletedOutings, removeImportedActivity } from '../store/deletedActivities.ts';
 import { comparesInTurn, isImported, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 

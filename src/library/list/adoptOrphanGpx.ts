@@ -11,8 +11,8 @@ import {
   getAllSyncedIds,
   markActivitiesSynced,
   type NewActivityRow,
-  rejectJunkActivity,
 } from '../store/activityStore.ts';
+import { rejectJunkActivity } from '../store/deletedActivities.ts';
 import { keepMetrics, type ReadTrack } from './metricsCache.ts';
 import { readTrack } from './readTracks.ts';
 

@@ -7,7 +7,8 @@ import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { deleteIntervalsIcuActivity } from '../../services/intervalsClient.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
-import { deleteActivity, getAllActivities } from '../store/activityStore.ts';
+import { getAllActivities } from '../store/activityStore.ts';
+import { deleteActivity } from '../store/deletedActivities.ts';
 import type { ListActivity } from './metrics.ts';
 import { forgetThumbnail } from './thumbnails.ts';
 

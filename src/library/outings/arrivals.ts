@@ -1,4 +1,5 @@
-import { type ActivityRow, getAllActivities, getDeletedOutings } from '../store/activityStore.ts';
+import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
+import { getDeletedOutings } from '../store/deletedActivities.ts';
 import { deletedOutings } from './deletedOutings.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 import { isSameOuting, type Recording, recordingOf } from './sameOuting.ts';

@@ -1,20 +1,22 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import {
-  deleteActivity,
   getActivitiesMissingMetrics,
   getActivity,
   getActivityPage,
   getAllActivities,
   getAllSyncedIds,
-  getDb,
-  getDeletedOutings,
-  isActivityDeleted,
   markActivitySynced,
   type NewActivityRow,
-  rejectJunkActivity,
   saveActivityMetrics,
 } from './activityStore.ts';
+import {
+  deleteActivity,
+  getDeletedOutings,
+  isActivityDeleted,
+  rejectJunkActivity,
+} from './deletedActivities.ts';
+import { getDb } from './libraryDatabase.ts';
 import { getActivityByUid, getTalvorTombstones } from './talvorUids.ts';
 
 let phone: TestPhone;

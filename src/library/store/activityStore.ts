@@ -1,12 +1,9 @@
-import { DAY_MS } from '../../base/calendarDays.ts';
-import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
-import { type Phone, phone } from '../../phone/phone.ts';
-import { outingText } from '../outings/deletedOutings.ts';
-import { isOfOuting, readWholeTime } from '../outings/wholeTime.ts';
-import { isJunkActivity } from '../sports/sportNames.ts';
+import type { SqlStatement } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
-import { startMsOf, talvorUid } from './activityUid.ts';
-import { GPX_METRIC_COLUMNS, METRIC_VALUES, openAndMigrate } from './schema.ts';
+import { startMsOf } from './activityUid.ts';
+import { run, runTogether } from './libraryDatabase.ts';
+import { GPX_METRIC_COLUMNS, METRIC_VALUES } from './schema.ts';
 
 export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
 export { GPX_METRIC_COLUMNS } from './schema.ts';
@@ -46,27 +43,6 @@ export interface ActivityPageRow extends ActivityRow {
 
 export type MetricValues = Partial<Record<(typeof GPX_METRIC_COLUMNS)[number], number>>;
 
-const openings = new WeakMap<Phone, Promise<Database>>();
-
-/** The one database of the app. A failed opening is tried again by the next call. */
-export function getDb(): Promise<Database> {
-  const owner = phone();
-  const known = openings.get(owner);
-  if (known) return known;
-  const opening = openAndMigrate();
-  openings.set(owner, opening);
-  opening.catch(() => openings.delete(owner));
-  return opening;
-}
-
-async function run<Row>(sql: string, values: readonly SqlValue[] = []): Promise<Row[]> {
-  return (await getDb()).run<Row>(sql, values);
-}
-
-async function runTogether(...statements: SqlStatement[]): Promise<void> {
-  await (await getDb()).all(statements);
-}
-
 const DOCUMENTS = '/Documents/';
 
 /** Stored paths outlive a move of the documents folder. */
@@ -85,6 +61,15 @@ export async function getAllActivities(): Promise<ActivityRow[]> {
 export async function getActivity(id: string): Promise<ActivityRow | null> {
   const [row] = await run<ActivityRow>('SELECT * FROM activities WHERE id = ?', [id]);
   return row ? rebaseToDocuments(row) : null;
+}
+
+/** Those whose start lies between the two instants. */
+export async function getActivitiesBegun(fromMs: number, toMs: number): Promise<ActivityRow[]> {
+  const rows = await run<ActivityRow>('SELECT * FROM activities WHERE start_ms BETWEEN ? AND ?', [
+    fromMs,
+    toMs,
+  ]);
+  return rows.map(rebaseToDocuments);
 }
 
 export async function getActivityPage(query: ActivityPageQuery): Promise<ActivityPageRow[]> {
@@ -118,19 +103,10 @@ export async function getActivitiesWithEnergy(): Promise<ActivityRow[]> {
   return activities.map((row) => ({ ...row, energy_kcal: energies.get(row.id) ?? row.energy_kcal }));
 }
 
-const idsOf = async (table: 'activities' | 'deleted_activities') =>
-  (await run<{ id: string }>(`SELECT id FROM ${table}`)).map(({ id }) => id);
-
 /** The ids that no import may store again: those stored and those deleted. */
 export async function getAllSyncedIds(): Promise<string[]> {
-  return (await Promise.all([idsOf('activities'), idsOf('deleted_activities')])).flat();
-}
-
-export const getDeletedIds = (): Promise<string[]> => idsOf('deleted_activities');
-
-/** As `outingText` writes them. */
-export async function getDeletedOutings(): Promise<string[]> {
-  return (await run<{ outing: string }>('SELECT outing FROM deleted_outings')).map(({ outing }) => outing);
+  const sql = 'SELECT id FROM activities UNION ALL SELECT id FROM deleted_activities';
+  return (await run<{ id: string }>(sql)).map(({ id }) => id);
 }
 
 /** Whether there is an activity, or was one that the user deleted. */
@@ -148,10 +124,6 @@ export async function isActivitySynced(id: string): Promise<boolean> {
   return rows.length > 0;
 }
 
-export async function isActivityDeleted(id: string): Promise<boolean> {
-  return (await run('SELECT 1 FROM deleted_activities WHERE id = ?', [id])).length > 0;
-}
-
 export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
   const rows = await run<ActivityRow>(
     `SELECT a.* FROM activities a LEFT JOIN activity_metrics m INDEXED BY ${METRIC_VALUES}
@@ -162,11 +134,11 @@ export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
 }
 
 /** Stores the row, replacing one of that id whole. */
-export const markActivitySynced = (row: NewActivityRow): Promise<void> => runTogether(storing(row));
+export const markActivitySynced = (row: NewActivityRow): Promise<void> => runTogether([storing(row)]);
 
 /** Stores many in a fraction of the time that each alone would take; all of them or none. */
 export const markActivitiesSynced = (rows: readonly NewActivityRow[]): Promise<void> =>
-  runTogether(...rows.map(storing));
+  runTogether(rows.map(storing));
 
 function storing(row: NewActivityRow): SqlStatement {
   const energy = Math.round(Number(row.energy_kcal ?? 0));
@@ -232,83 +204,9 @@ export const saveActivityMetrics = (...metrics: ActivityMetrics): Promise<void> 
 
 export const saveMetricsOfMany = (all: readonly ActivityMetrics[]): Promise<void> =>
   runTogether(
-    ...all.map(([id, syncedAt, json, values]) => ({
+    all.map(([id, syncedAt, json, values]) => ({
       sql: `INSERT OR REPLACE INTO activity_metrics (id, synced_at, json, ${GPX_METRIC_COLUMNS.join(', ')})
         VALUES (?, ?, ?, ${GPX_METRIC_COLUMNS.map(() => '?').join(', ')})`,
       values: [id, syncedAt, json, ...GPX_METRIC_COLUMNS.map((name) => Number(values[name]) || 0)],
     })),
   );
-
-const tombstone = (id: string): SqlStatement => ({
-  sql: 'INSERT OR IGNORE INTO deleted_activities (id, deleted_at) VALUES (?, ?)',
-  values: [id, phone().clock.now()],
-});
-
-/** No import stores these ids, and no watch is asked for them. */
-export const keepAway = (ids: readonly string[]): Promise<void> => runTogether(...ids.map(tombstone));
-
-const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
-
-const deletedOuting = (outing: string): SqlStatement => ({
-  sql: 'INSERT OR IGNORE INTO deleted_outings (outing) VALUES (?)',
-  values: [outing],
-});
-
-/** What another phone has deleted stays away here too. */
-export const keepOutingsAway = (outings: readonly string[]): Promise<void> =>
-  runTogether(...outings.map(deletedOuting));
-
-const sharedDeletion = (uid: string): SqlStatement => ({
-  sql: 'INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)',
-  values: [uid],
-});
-
-const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toISOString());
-
-const LONGEST_OUTING_MS = 30 * DAY_MS;
-
-/**
- * Deletes the activity for good, here and on every device that shares the user's server, whoever tells of its outing
- * again. Only where the library has that twice, the other recording stays.
- */
-export async function deleteActivity(id: string): Promise<void> {
-  const activity = await getActivity(id);
-  if (!activity) return runTogether(tombstone(id));
-  const recording = await readWholeTime(activity);
-  const others = await run<ActivityRow>(
-    'SELECT * FROM activities WHERE id <> ? AND start_ms BETWEEN ? AND ?',
-    [id, recording.startMs - LONGEST_OUTING_MS, recording.endMs + DAY_MS],
-  );
-  const doubles = await Promise.all(others.map((other) => isOfOuting(rebaseToDocuments(other), recording)));
-  const outing = doubles.includes(true) ? null : outingText(recording);
-  // Also as the watch would tell it, for phones with an older version of the app.
-  const uids = new Set([talvorUid(activity.device, activity.date), talvorUid('', isoOf(recording.startMs))]);
-  for (const { device, date } of others) uids.delete(talvorUid(device, date));
-  await runTogether(
-    removal(id),
-    tombstone(id),
-    ...[...uids].map(sharedDeletion),
-    ...(outing ? [deletedOuting(outing), sharedDeletion(outing)] : []),
-  );
-}
-
-/** Among the deleted ids: what the user's own server tells under that name stays away. */
-export const idOnServer = ({ device, date }: Pick<ActivityRow, 'device' | 'date'>): string =>
-  `server:${talvorUid(device, date)}`;
-
-/** Deletes what the training log no longer has; if it comes there again, so it does here. */
-export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'device' | 'date'>): Promise<void> =>
-  runTogether(removal(row.id), tombstone(idOnServer(row)));
-
-/** Deletes the row so that no import brings it back, while other devices keep the activity. */
-export const rejectDuplicateImport = (id: string): Promise<void> => runTogether(tombstone(id), removal(id));
-
-/** True when the activity is junk; its id is then never stored. */
-export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {
-  if (!isJunkActivity(durationS, distanceM)) return false;
-  await runTogether(tombstone(id));
-  return true;
-}
-
-export const clearDeletedActivities = (): Promise<void> =>
-  runTogether({ sql: 'DELETE FROM deleted_activities' }, { sql: 'DELETE FROM deleted_outings' });

@@ -1,4 +1,6 @@
-import { type ActivityRow, getDb } from './activityStore.ts';
+import type { SqlStatement } from '../../phone/database.ts';
+import type { ActivityRow } from './activityStore.ts';
+import { run, runTogether } from './libraryDatabase.ts';
 
 export type ActivityUidMatch = Pick<
   ActivityRow,
@@ -15,7 +17,7 @@ function partsOfUid(uid: string): [device: string, minute: string] | null {
 export async function getActivityByUid(uid: string): Promise<ActivityUidMatch | null> {
   const parts = partsOfUid(uid);
   if (!parts) return null;
-  const [match] = await (await getDb()).run<ActivityUidMatch>(
+  const [match] = await run<ActivityUidMatch>(
     `SELECT id, updated_at, gpx_path, energy_kcal, activity_type FROM activities WHERE ${BY_UID} LIMIT 1`,
     parts,
   );
@@ -24,14 +26,17 @@ export async function getActivityByUid(uid: string): Promise<ActivityUidMatch | 
 
 export async function deleteActivitiesByUid(uid: string): Promise<void> {
   const parts = partsOfUid(uid);
-  if (parts) await (await getDb()).run(`DELETE FROM activities WHERE ${BY_UID}`, parts);
+  if (parts) await run(`DELETE FROM activities WHERE ${BY_UID}`, parts);
 }
 
-export async function addTalvorTombstone(...uids: string[]): Promise<void> {
-  const sql = 'INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)';
-  await (await getDb()).all(uids.map((uid) => ({ sql, values: [uid] })));
-}
+/** For the user's other phones to hear of it. */
+export const sharedDeletion = (uid: string): SqlStatement => ({
+  sql: 'INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)',
+  values: [uid],
+});
+
+export const addTalvorTombstone = (...uids: string[]): Promise<void> => runTogether(uids.map(sharedDeletion));
 
 export async function getTalvorTombstones(): Promise<string[]> {
-  return (await (await getDb()).run<{ uid: string }>('SELECT uid FROM talvor_deleted')).map(({ uid }) => uid);
+  return (await run<{ uid: string }>('SELECT uid FROM talvor_deleted')).map(({ uid }) => uid);
 }

@@ -1,0 +1,92 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
+import type { SqlStatement } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+import { outingText } from '../outings/deletedOutings.ts';
+import { isOfOuting, readWholeTime } from '../outings/wholeTime.ts';
+import { isJunkActivity } from '../sports/sportNames.ts';
+import { type ActivityRow, getActivitiesBegun, getActivity } from './activityStore.ts';
+import { talvorUid } from './activityUid.ts';
+import { run, runTogether } from './libraryDatabase.ts';
+import { sharedDeletion } from './talvorUids.ts';
+
+/** What is deleted, and stays away whoever tells of it again. */
+
+export async function getDeletedIds(): Promise<string[]> {
+  return (await run<{ id: string }>('SELECT id FROM deleted_activities')).map(({ id }) => id);
+}
+
+/** As `outingText` writes them. */
+export async function getDeletedOutings(): Promise<string[]> {
+  return (await run<{ outing: string }>('SELECT outing FROM deleted_outings')).map(({ outing }) => outing);
+}
+
+export async function isActivityDeleted(id: string): Promise<boolean> {
+  return (await run('SELECT 1 FROM deleted_activities WHERE id = ?', [id])).length > 0;
+}
+
+const tombstone = (id: string): SqlStatement => ({
+  sql: 'INSERT OR IGNORE INTO deleted_activities (id, deleted_at) VALUES (?, ?)',
+  values: [id, phone().clock.now()],
+});
+
+/** No import stores these ids, and no watch is asked for them. */
+export const keepAway = (ids: readonly string[]): Promise<void> => runTogether(ids.map(tombstone));
+
+const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
+
+const deletedOuting = (outing: string): SqlStatement => ({
+  sql: 'INSERT OR IGNORE INTO deleted_outings (outing) VALUES (?)',
+  values: [outing],
+});
+
+/** What another phone has deleted stays away here too. */
+export const keepOutingsAway = (outings: readonly string[]): Promise<void> =>
+  runTogether(outings.map(deletedOuting));
+
+const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toISOString());
+
+const LONGEST_OUTING_MS = 30 * DAY_MS;
+
+/**
+ * Deletes the activity for good, here and on every device that shares the user's server, whoever tells of its outing
+ * again. Only where the library has that twice, the other recording stays.
+ */
+export async function deleteActivity(id: string): Promise<void> {
+  const activity = await getActivity(id);
+  if (!activity) return keepAway([id]);
+  const recording = await readWholeTime(activity);
+  const near = await getActivitiesBegun(recording.startMs - LONGEST_OUTING_MS, recording.endMs + DAY_MS);
+  const others = near.filter((other) => other.id !== id);
+  const doubles = await Promise.all(others.map((other) => isOfOuting(other, recording)));
+  const outing = doubles.includes(true) ? null : outingText(recording);
+  // Also as the watch would tell it, for phones with an older version of the app.
+  const uids = new Set([talvorUid(activity.device, activity.date), talvorUid('', isoOf(recording.startMs))]);
+  for (const { device, date } of others) uids.delete(talvorUid(device, date));
+  await runTogether([
+    removal(id),
+    tombstone(id),
+    ...[...uids].map(sharedDeletion),
+    ...(outing ? [deletedOuting(outing), sharedDeletion(outing)] : []),
+  ]);
+}
+
+/** Among the deleted ids: what the user's own server tells under that name stays away. */
+export const idOnServer = ({ device, date }: Pick<ActivityRow, 'device' | 'date'>): string =>
+  `server:${talvorUid(device, date)}`;
+
+/** Deletes what the training log no longer has; if it comes there again, so it does here. */
+export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'device' | 'date'>): Promise<void> =>
+  runTogether([removal(row.id), tombstone(idOnServer(row))]);
+
+/** Deletes the row so that no import brings it back, while other devices keep the activity. */
+export const rejectDuplicateImport = (id: string): Promise<void> => runTogether([tombstone(id), removal(id)]);
+
+/** True when the activity is junk; its id is then never stored. */
+export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {
+  if (!isJunkActivity(durationS, distanceM)) return false;
+  await keepAway([id]);
+  return true;
+}
+
+export const clearDeletedActivities = (): Promise<void> =>
+  runTogether([{ sql: 'DELETE FROM deleted_activities' }, { sql: 'DELETE FROM deleted_outings' }]);
