@@ -8,8 +8,9 @@ import type { ShownActivity } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
 import { useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
+import { getActivityGears } from '../library/gear/activityGear.ts';
 import { gearKindOf } from '../library/gear/gearKinds.ts';
-import { getActivityGears, getAllGear } from '../library/gear/gearStore.ts';
+import { getAllGear } from '../library/gear/gearStore.ts';
 import { activityIconName } from '../library/sports/sportNames.ts';
 
 interface NamedGear {

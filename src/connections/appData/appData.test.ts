@@ -2,13 +2,11 @@ import { expect, test } from 'vitest';
 import { getHistory } from '../../health/sleep/polarSleep.ts';
 import { addManualWeight, loadWeightSeries } from '../../health/weight/weightSeries.ts';
 import { writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
+import { getActivityGears, getGearLedger, recordActivityGear } from '../../library/gear/activityGear.ts';
 import {
-  getActivityGears,
   getAllGear,
   getAssignments,
-  getGearLedger,
   newGear,
-  recordActivityGear,
   setAssignments,
   softDeleteGear,
   upsertGear,

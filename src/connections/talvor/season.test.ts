@@ -3,13 +3,8 @@ import { BikeImportDedup } from '../../devices/bike/importDedup.ts';
 import { storeRide } from '../../devices/bike/storeRide.ts';
 import { storeLog } from '../../devices/sync/storeLog.ts';
 import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
-import {
-  getAllGear,
-  getGearLedger,
-  newGear,
-  setAssignments,
-  upsertGear,
-} from '../../library/gear/gearStore.ts';
+import { getGearLedger } from '../../library/gear/activityGear.ts';
+import { getAllGear, newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';

@@ -1,20 +1,22 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import {
+  clearActivityGear,
+  getActivityGears,
+  getGearLedger,
+  recordActivityGear,
+} from '../../library/gear/activityGear.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
 import { importFromIntervals, runGearMirror } from '../../library/gear/gearMirror.ts';
 import { createReminderNow, deleteReminderNow } from '../../library/gear/gearReminders.ts';
 import {
-  clearActivityGear,
   editGear,
   type Gear,
-  getActivityGears,
   getAllGear,
   getAssignments,
   getGearById,
-  getGearLedger,
   getReminders,
   newGear,
   purgeGear,
-  recordActivityGear,
   setAssignments,
   softDeleteGear,
   upsertGear,

@@ -1,4 +1,5 @@
-import { getAllGear, getGearLedger } from '../../library/gear/gearStore.ts';
+import { getGearLedger } from '../../library/gear/activityGear.ts';
+import { getAllGear } from '../../library/gear/gearStore.ts';
 import { type GearTotal, shownTotals } from '../../library/gear/gearUsage.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { getGearLedger, newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
+import { getGearLedger } from '../../library/gear/activityGear.ts';
+import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';

@@ -1,11 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import {
-  clearActivityGear,
-  getGearLedger,
-  newGear,
-  setAssignments,
-  upsertGear,
-} from '../../library/gear/gearStore.ts';
+import { clearActivityGear, getGearLedger } from '../../library/gear/activityGear.ts';
+import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import {
   getAllActivities,

@@ -9,15 +9,14 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
-import { gearKindOf, gearKinds } from './gearKinds.ts';
 import {
   clearActivityGear,
-  type Gear,
   getActivityGears,
-  getAllGear,
   recordActivityGear,
   removeActivityGear,
-} from './gearStore.ts';
+} from './activityGear.ts';
+import { gearKindOf, gearKinds } from './gearKinds.ts';
+import { type Gear, getAllGear } from './gearStore.ts';
 
 interface GearPickerProps {
   visible: boolean;

@@ -1,18 +1,16 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { clearActivityGear, getGearLedger, recordActivityGear } from './activityGear.ts';
 import { getGearAlerts } from './gearAlerts.ts';
 import { attributeMoveToGear } from './gearAttribution.ts';
 import { gearKindOf } from './gearKinds.ts';
 import { createReminderNow, resetReminderNow, snoozeReminderNow } from './gearReminders.ts';
 import {
-  clearActivityGear,
   type Gear,
   getAllGear,
   getGearById,
-  getGearLedger,
   getReminders,
   newGear,
-  recordActivityGear,
   setAssignments,
   setGearBaseline,
   softDeleteGear,

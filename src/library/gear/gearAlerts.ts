@@ -1,5 +1,6 @@
 import { phone } from '../../phone/phone.ts';
-import { type GearReminder, getAllGear, getGearLedger, getReminders } from './gearStore.ts';
+import { getGearLedger } from './activityGear.ts';
+import { type GearReminder, getAllGear, getReminders } from './gearStore.ts';
 import { type GearUsage, isSnoozed, reminderPercentUsed, usageReader, wearStatus } from './gearUsage.ts';
 
 export interface GearAlert {

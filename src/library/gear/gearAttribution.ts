@@ -2,14 +2,9 @@ import { messageOf } from '../../app/errors.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
+import { creditingActivity, isActivityTagged } from './activityGear.ts';
 import { setActivityGear } from './gearClient.ts';
-import {
-  creditingActivity,
-  type Gear,
-  getDefaultGearsFor,
-  getGearById,
-  isActivityTagged,
-} from './gearStore.ts';
+import { type Gear, getDefaultGearsFor, getGearById } from './gearStore.ts';
 
 async function defaultGearOf(sport: string): Promise<Gear[]> {
   const ids = await getDefaultGearsFor(canonicalSportName(sport));

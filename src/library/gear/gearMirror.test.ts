@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { getGearLedger, recordActivityGear } from './activityGear.ts';
 import { importFromIntervals, resolveConflict, runGearMirror } from './gearMirror.ts';
 import { planGearSync } from './gearPlan.ts';
 import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
@@ -9,10 +10,8 @@ import {
   type Gear,
   getAllGear,
   getGearById,
-  getGearLedger,
   getReminders,
   newGear,
-  recordActivityGear,
   softDeleteGear,
   upsertGear,
   upsertReminder,

@@ -1,6 +1,7 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { phone } from '../../phone/phone.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { getGearLedger } from './activityGear.ts';
 import { addReminder, deleteReminder, isGone, listGear, updateReminder } from './gearClient.ts';
 import { isSameReminder, type ReminderValues } from './gearRecords.ts';
 import {
@@ -8,7 +9,6 @@ import {
   type GearReminder,
   getAllGear,
   getGearById,
-  getGearLedger,
   getReminders,
   newLocalId,
   noteWaiting,

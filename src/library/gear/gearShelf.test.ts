@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { typedNumber } from '../../base/figures.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { recordActivityGear } from './activityGear.ts';
 import { createGearShelf } from './gearShelf.ts';
-import { recordActivityGear, upsertGear } from './gearStore.ts';
+import { upsertGear } from './gearStore.ts';
 
 let phone: TestPhone;
 beforeEach(() => {

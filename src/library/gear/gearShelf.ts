@@ -2,6 +2,7 @@ import { showError } from '../../app/errors.ts';
 import { createStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
 import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
+import { getGearLedger } from './activityGear.ts';
 import { kindKey } from './gearKinds.ts';
 import type { ReminderValues } from './gearRecords.ts';
 import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
@@ -11,7 +12,6 @@ import {
   type GearReminder,
   getAllGear,
   getAssignments,
-  getGearLedger,
   getReminders,
   makePrimary,
   newGear,

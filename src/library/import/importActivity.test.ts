@@ -5,14 +5,8 @@ import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
-import {
-  getActivityGears,
-  getGearLedger,
-  newGear,
-  recordActivityGear,
-  setAssignments,
-  upsertGear,
-} from '../gear/gearStore.ts';
+import { getActivityGears, getGearLedger, recordActivityGear } from '../gear/activityGear.ts';
+import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import { getAllActivities, markActivitySynced } from '../store/activityStore.ts';
 import { clearDeletedActivities, deleteActivity } from '../store/deletedActivities.ts';

@@ -1,7 +1,7 @@
 import { createQueue } from '../../base/runs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
-import { moveActivityGear } from '../gear/gearStore.ts';
+import { moveActivityGear } from '../gear/activityGear.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';

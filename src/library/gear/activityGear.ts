@@ -1,0 +1,71 @@
+import type { SqlStatement } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+import { run, runTogether } from '../store/libraryDatabase.ts';
+import type { GearLedgerRow } from './gearUsage.ts';
+
+/** Which gear was used on which activity, and so is credited with its way and time. */
+
+export const getGearLedger = (): Promise<GearLedgerRow[]> =>
+  run<GearLedgerRow>(
+    `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt
+      FROM activity_gear_multi WHERE removed = 0`,
+  );
+
+export async function getActivityGears(activityId: string): Promise<string[]> {
+  const rows = await run<{ gear_id: string }>(
+    'SELECT gear_id FROM activity_gear_multi WHERE activity_id = ? AND removed = 0 ORDER BY rowid',
+    [activityId],
+  );
+  return rows.map(({ gear_id }) => gear_id);
+}
+
+export const isActivityTagged = async (activityId: string): Promise<boolean> =>
+  (await getActivityGears(activityId)).length > 0;
+
+/** Credits an activity to one gear or to several, to all or to none of them. */
+export const recordActivityGear = (
+  activityId: string,
+  gear: string | readonly string[],
+  distanceM: number,
+  timeS: number,
+  activityDate = '',
+): Promise<void> =>
+  runTogether(
+    [gear].flat().map((gearId) => creditingActivity(activityId, gearId, distanceM, timeS, activityDate)),
+  );
+
+export const creditingActivity = (
+  activityId: string,
+  gearId: string,
+  distanceM: number,
+  timeS: number,
+  activityDate: string,
+): SqlStatement => ({
+  sql: `INSERT OR REPLACE INTO activity_gear_multi
+    (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at) VALUES (?, ?, ?, ?, ?, ?)`,
+  values: [activityId, gearId, distanceM, timeS, activityDate, phone().clock.now()],
+});
+
+/** The row stays with a mark: the user's other phones would bring it back. */
+export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {
+  await run(
+    `UPDATE activity_gear_multi SET removed = 1, assigned_at = max(?, assigned_at + 1)
+      WHERE activity_id = ? AND gear_id = ?`,
+    [phone().clock.now(), activityId, gearId],
+  );
+}
+
+export async function clearActivityGear(activityId: string): Promise<void> {
+  for (const gearId of await getActivityGears(activityId)) await removeActivityGear(activityId, gearId);
+}
+
+/** Gear that was credited with one activity counts for another one instead of what that had. */
+export const moveActivityGear = (from: string, to: string): Promise<void> =>
+  runTogether([
+    {
+      sql: `DELETE FROM activity_gear_multi WHERE activity_id = ?
+        AND EXISTS (SELECT 1 FROM activity_gear_multi WHERE activity_id = ?)`,
+      values: [to, from],
+    },
+    { sql: 'UPDATE activity_gear_multi SET activity_id = ? WHERE activity_id = ?', values: [to, from] },
+  ]);
