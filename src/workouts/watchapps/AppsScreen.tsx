@@ -30,8 +30,8 @@ export function AppsScreen() {
         />
         <Words tone="muted">
           {either(
-            "For a guided workout in the watch's WORKOUT menu (target band + step text, like the desktop's Workout Builder), plan it on a day in the Training Program.",
-            'Pour une séance guidée dans le menu WORKOUT de la montre (plage cible + texte des étapes, comme dans le Workout Builder de l’ordinateur), prévoyez-la un jour du programme d’entraînement.',
+            "For a guided workout in the watch's WORKOUT menu with its targets and the text of each step, plan it on a day in the Training Program.",
+            'Pour une séance guidée dans le menu WORKOUT de la montre avec ses cibles et le texte des étapes, prévoyez-la un jour du programme d’entraînement.',
           )}
         </Words>
         <Button
@@ -43,8 +43,8 @@ export function AppsScreen() {
       <Section icon="list" title={either('Browse Suunto Apps', 'Parcourir les Suunto Apps')}>
         <Words tone="muted">
           {either(
-            "Import your SuuntoLink app catalog, then install a pre-made app onto a sport mode's data screen. (Talvor ships none of Suunto's catalog — you import your own index.json.)",
-            'Importez votre catalogue d’apps SuuntoLink, puis installez une app toute faite sur un écran de données d’un mode sport. (Talvor ne fournit rien du catalogue de Suunto — vous importez votre propre index.json.)',
+            "Import your SuuntoLink app catalog, then install a pre-made app onto a sport mode's data screen.",
+            'Importez votre catalogue d’apps SuuntoLink, puis installez une app toute faite sur un écran de données d’un mode sport.',
           )}
         </Words>
         <Button
