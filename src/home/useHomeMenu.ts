@@ -1,7 +1,7 @@
 import { CommonActions } from '@react-navigation/native';
 import { hasScreen, prepareScreen } from '../app/builtScreens.ts';
 import { useExperimental } from '../app/experimental.tsx';
-import type { NavItem } from '../app/NavShell.tsx';
+import type { NavItem } from '../app/NavMenu.tsx';
 import { useAppNavigation } from '../app/routes.ts';
 import { homeMenu } from './homeMenu.ts';
 import type { HomeState } from './homeState.ts';
