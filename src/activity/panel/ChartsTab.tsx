@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
@@ -8,18 +7,16 @@ import { fmtClock } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { ActivityChart } from '../charts/ActivityChart.tsx';
-import type { ChartLabels } from '../charts/chartOptions.ts';
 import type { ChartPageData } from '../charts/chartPageData.ts';
-import { chartWords, lengthsWords } from '../charts/chartWords.ts';
-import { legendColour, swimLegend } from '../charts/drawSwim.ts';
 import { sectionSummary } from '../figures/channels.ts';
 import { workoutLines } from '../figures/guidedWorkouts.ts';
 import { ActivityViewConfig } from '../figures/viewConfig.ts';
-import { useScreenLayout } from '../screenLayout.ts';
-import type { ActivityPanelStore, PanelState } from './activityPanel.ts';
-import { ColourModes, Legend } from './ColourModes.tsx';
+import type { ActivityPanelStore } from './activityPanel.ts';
+import { ColourModes } from './ColourModes.tsx';
 import type { PanelColours } from './panelColours.ts';
 import type { PanelView } from './panelView.ts';
+import { LengthChoices, LengthsLegend } from './SwimLengths.tsx';
+import { useChartData } from './useChartData.ts';
 
 interface ChartsTabProps {
   panel: ActivityPanelStore;
@@ -76,66 +73,6 @@ function Chart({ panel, data }: { panel: ActivityPanelStore; data: Partial<Chart
       onFocus={(focus) => panel.set({ focus })}
     />
   );
-}
-
-const LABELS: ChartLabels = {
-  altitude: 'Altitude',
-  fasterUp: either('(faster = higher)', '(plus rapide = plus haut)'),
-  plannedTarget: either('Planned target', 'Objectif prévu'),
-  avg: either('avg', 'moy.'),
-  max: 'max',
-  best: either('best', 'meilleur'),
-  top: 'top',
-  target: either('Target', 'Objectif'),
-  colour: either('Colour', 'Couleur'),
-  stripHint: either(
-    'The whole activity · drag the frame to move',
-    'Toute l’activité · faites glisser le cadre pour vous déplacer',
-  ),
-  median: either('median', 'médiane'),
-};
-
-/** The tabs and a row of choices: where there is room, the chart shows whole below them. */
-const ABOVE_CHART = 140;
-
-/** All that the chart page draws but the zoom, which goes its own way. */
-function useChartData(state: PanelState, view: PanelView, { colors, zone }: PanelColours) {
-  const { streams: st, byDistance, colourMode, target, swim } = state;
-  const { hasLengths, enabled, zones, sport, bands } = view;
-  const coloured = colourMode && bands ? ActivityViewConfig.colour_modes[colourMode].key : null;
-  const focusId = state.focus || enabled.find(({ key }) => key === coloured)?.id || '';
-  const plotH = Math.max(200, Math.min(300, useScreenLayout().panelsHeight - ABOVE_CHART));
-  return useMemo((): Partial<ChartPageData> => {
-    const shared = { st, colors, zone, labels: LABELS, plotH };
-    if (hasLengths) return { ...shared, mode: 'swim', swim, words: st ? lengthsWords(st) : '' };
-    return {
-      ...shared,
-      mode: 'overlay',
-      words: st ? chartWords(st, enabled) : '',
-      channels: enabled,
-      focusId,
-      isDist: byDistance && Boolean(st?.streams.dist),
-      colourMode,
-      cfg: ActivityViewConfig,
-      zones,
-      sport,
-      target,
-    };
-  }, [
-    st,
-    colors,
-    zone,
-    hasLengths,
-    swim,
-    enabled,
-    focusId,
-    byDistance,
-    colourMode,
-    zones,
-    sport,
-    target,
-    plotH,
-  ]);
 }
 
 type PartProps = Pick<ChartsTabProps, 'panel' | 'view'>;
@@ -207,63 +144,6 @@ function Selection({ panel, view }: PartProps) {
       </Words>
       <PickChip label={either('Show all', 'Tout afficher')} onPress={panel.showAll} />
     </Row>
-  );
-}
-
-function LengthChoices({ panel }: Pick<PartProps, 'panel'>) {
-  const { swim } = useStore(panel);
-  const choose = (changes: Partial<PanelState['swim']>) => panel.set({ swim: { ...swim, ...changes } });
-  return (
-    <Row>
-      <PickChip
-        label={either('Time per length', 'Temps par longueur')}
-        picked={swim.yMode === 'len'}
-        onPress={() => choose({ yMode: 'len' })}
-      />
-      <PickChip
-        label={either('Pace per 100 m', 'Allure aux 100 m')}
-        picked={swim.yMode === 'pace'}
-        onPress={() => choose({ yMode: 'pace' })}
-      />
-      <PickChip
-        label={either('Colour: stroke', 'Couleur : nage')}
-        picked={swim.colourMode === 'stroke'}
-        onPress={() => choose({ colourMode: 'stroke' })}
-      />
-      <PickChip
-        label={either('Colour: speed', 'Couleur : vitesse')}
-        picked={swim.colourMode === 'speed'}
-        onPress={() => choose({ colourMode: 'speed' })}
-      />
-      <PickChip
-        label={either('Heart rate', 'Fréquence cardiaque')}
-        picked={swim.showHr}
-        onPress={() => choose({ showHr: !swim.showHr })}
-      />
-    </Row>
-  );
-}
-
-function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelColours }) {
-  const { mutedText } = useColors();
-  const { streams, swim } = state;
-  const entries = swimLegend(streams, swim.colourMode);
-  if (swim.yMode === 'len')
-    entries.push({ key: 'borderStrong', label: either('Rest at the wall', 'Repos au mur') });
-  return (
-    <>
-      <Legend
-        entries={entries.map(({ key, label }) => ({ colour: legendColour(colours, key), text: label }))}
-      />
-      {streams && streams.sets.length > 0 && (
-        <Text style={[styles.note, { color: mutedText }]}>
-          {either(
-            `${streams.sets.length} sets between rests at the wall. Longest non-stop: ${streams.longest_nonstop_m} m.`,
-            `${streams.sets.length} séries entre les repos au mur. Plus longue nage sans arrêt : ${streams.longest_nonstop_m} m.`,
-          )}
-        </Text>
-      )}
-    </>
   );
 }
 
