@@ -1,18 +1,14 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { listWorkouts } from '../../devices/bike/bryton/workouts.ts';
-import { installPhone } from '../../phone/phone.ts';
 import { settled } from '../../phone/test/testClock.ts';
-import type { Reply, SentRequest } from '../../phone/test/testHttp.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { createBryton } from '../../virtual/bike/bryton.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { heldApps } from '../../virtual/watch/appsMemory.ts';
 import { guidedProgram, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
-import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
 import { defaultStep, defaultSteps, toWorkout } from '../steps/stepRows.ts';
-import { canSave, isOutdated, swimOf } from './calendarState.ts';
-import { importProblem, mergeImported } from './plannedImport.ts';
+import { canSave, swimOf } from './calendarState.ts';
 import { modeForSport } from './sportModes.ts';
 import { createTransfers } from './transfers.ts';
 import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
@@ -28,7 +24,7 @@ beforeEach(async () => {
 });
 
 const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
-const asked = () => setting.phone.http.requests.map(({ method, url }) => method + url.replace(EVENTS, ''));
+const _asked = () => setting.phone.http.requests.map(({ method, url }) => method + url.replace(EVENTS, ''));
 const names = () => calendar.get().plan.map(({ workoutName }) => workoutName);
 /** For the workout that the editor begins with, unless it leads through another number of steps. */
 const program = (name: string, steps = 8) => ({ binary: guidedProgram(steps, 1), activityId: 1, name });
@@ -121,153 +117,6 @@ test('a program goes only with the steps it was compiled from, and stays when on
   expect(calendar.get().plan).toMatchObject([{ date: '2026-06-18', compiled: { name: 'x' } }]);
 });
 
-describe('the mirror', () => {
-  const slowly = (reply: object) => async () => {
-    await new Promise((done) => setTimeout(done, 5));
-    return reply;
-  };
-  const answered = () => new Promise((done) => setTimeout(done, 40));
-
-  test('quick edits and a removal find the event that the first push makes', async () => {
-    const { http } = setting.phone;
-    http.answer(/^(PUT|DELETE)/, {});
-    http.answer(`POST ${EVENTS}`, slowly({ json: { id: 7 } }));
-    calendar.set({ device: 'bryton' });
-    const entry = calendar.addForBike();
-    calendar.edit(entry);
-    calendar.addForBike();
-    calendar.remove(entry);
-    await answered();
-    expect(asked()).toEqual(['POST', 'PUT/7', 'DELETE/7']);
-    expect(await loadPlan()).toEqual([]);
-  });
-
-  test('a failure is told until a request succeeds, and changes nothing here', async () => {
-    const { http } = setting.phone;
-    http.answer(/^POST/, { status: 500 });
-    calendar.set({ device: 'bryton' });
-    const entry = calendar.addForBike();
-    await answered();
-    expect(calendar.get()).toMatchObject({
-      mirrorError: expect.stringMatching(/^intervals.icu: 500\./),
-      plan: [{ uid: entry.uid }],
-    });
-    http.answer(/^POST/, { json: { id: 8 } });
-    calendar.addForBike();
-    await answered();
-    expect(calendar.get().mirrorError).toBe('');
-  });
-});
-
-test('what intervals.icu missed while it was down goes there later', async () => {
-  const { http } = setting.phone;
-  const events = new Map<number, Record<string, unknown>>();
-  let isDown = false;
-  const unlessDown = (answer: (request: SentRequest) => Reply) => (request: SentRequest) =>
-    isDown ? { status: 503 } : answer(request);
-  const idOf = ({ url }: SentRequest) => Number(url.split('/').at(-1));
-  http.answer(/^GET/, { json: {} });
-  http.answer(
-    /^GET .*events/,
-    unlessDown(() => ({ json: [...events.values()] })),
-  );
-  http.answer(
-    /^POST/,
-    unlessDown(({ body }) => {
-      const id = 70 + events.size;
-      events.set(id, { ...JSON.parse(String(body)), id });
-      return { json: { id } };
-    }),
-  );
-  http.answer(
-    /^PUT/,
-    unlessDown((request) => {
-      events.set(idOf(request), { ...JSON.parse(String(request.body)), id: idOf(request) });
-      return { json: {} };
-    }),
-  );
-  http.answer(
-    /^DELETE/,
-    unlessDown((request) => {
-      events.delete(idOf(request));
-      return {};
-    }),
-  );
-  const add = (name: string) => {
-    calendar.set({ device: 'bryton', name, date: '2026-06-20', editing: null });
-    return calendar.addForBike();
-  };
-  const passed = () => new Promise((done) => setTimeout(done, 30));
-  const titles = () => [...events.values()].map(({ name }) => name);
-  const [kept, dropped] = [add('Kept'), add('Dropped')];
-  await passed();
-  expect(titles()).toEqual(['Kept', 'Dropped']);
-
-  isDown = true;
-  calendar.edit(calendar.get().plan.find(({ uid }) => uid === kept.uid)!);
-  calendar.set({ name: 'Changed' });
-  calendar.addForBike();
-  calendar.remove(calendar.get().plan.find(({ uid }) => uid === dropped.uid)!);
-  add('New');
-  await passed();
-  expect(calendar.get().mirrorError).toMatch(/^intervals\.icu: 503.*later/);
-  expect(titles()).toEqual(['Kept', 'Dropped']);
-
-  isDown = false;
-  installPhone({ ...setting.phone });
-  calendar = createWorkoutCalendar({ watch: false, bryton: true, magene: null });
-  await during(calendar.open());
-  await passed();
-  expect(titles()).toEqual(['Changed', 'New']);
-  await during(createTransfers(calendar).importPlanned());
-  expect(names().sort()).toEqual(['Changed', 'New']);
-  expect(events.size).toBe(2);
-});
-
-test('an import leaves alone what was edited here, counts what is new, and says both', async () => {
-  const { http } = setting.phone;
-  const event = (id: number, name: string, seconds: number, external_id?: string) => ({
-    ...{ id, name, external_id, start_date_local: `2026-06-${id}T00:00:00` },
-    workout_doc: { steps: [{ duration: seconds, text: 'Go' }] },
-  });
-  http.answer(/^GET/, { json: {} });
-  http.answer(/^POST/, { json: { id: 99 } });
-  http.answer(/^GET .*events/, { json: [event(20, 'Tempo', 60), event(21, 'Hills', 60)] });
-  const transfers = createTransfers(calendar);
-  await during(transfers.importPlanned());
-  calendar.edit(calendar.get().plan[0]!);
-  calendar.set({ device: 'bryton', name: 'My tempo' });
-  calendar.addForBike();
-  calendar.set({ name: 'Own', date: '2026-06-22' });
-  const own = calendar.addForBike();
-  http.answer(/^GET .*events/, {
-    json: [event(20, 'Tempo', 90), event(21, 'Hills', 90), event(22, 'Own', 90, `talvor:${own.uid}`)],
-  });
-  await during(transfers.importPlanned());
-  expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(
-    /^Imported 1\..*as you edited here: My tempo\./,
-  );
-  expect(calendar.get().plan).toMatchObject([
-    { workoutName: 'My tempo', workout: { steps: [{ duration: { value: 60 } }] } },
-    { workoutName: 'Hills', workout: { steps: [{ duration: { value: 90 } }] } },
-    { workoutName: 'Own' },
-  ]);
-});
-
-test('the days of an import are looked at before anybody is asked', async () => {
-  const transfers = createTransfers(calendar);
-  for (const [importFrom, importTo] of [
-    ['nonsense', '2026-06-20'],
-    ['2026-06-31', '2026-07-20'],
-    ['2026-06-20', '2026-06-19'],
-  ]) {
-    transfers.set({ importFrom, importTo });
-    expect(importProblem(transfers.get())).not.toBe('');
-    await transfers.importPlanned();
-  }
-  expect(asked()).toEqual([]);
-});
-
 test('a sync waits for the sport modes: a ride goes into none of the others', async () => {
   setting.plugIn('Emu', { logs: [] });
   setting.port.control.delay(500, 'readCustomModesRaw');
@@ -341,111 +190,6 @@ test('a program that was asked for an entry goes to it, wherever it stands by th
   calendar.remove(entry('b'));
   calendar.handOff.accept(program('y'));
   expect(calendar.get()).toMatchObject({ pendingApp: { name: 'y' }, plan: [] });
-});
-
-test('a program stays out of an entry whose steps an import has changed, and the editor keeps its own', async () => {
-  const { http } = setting.phone;
-  const importing = async (value: number) => {
-    const steps = [{ duration: value, text: 'Go' }];
-    const event = { id: 5, category: 'WORKOUT', name: 'Tempo', start_date_local: '2026-06-20T00:00:00' };
-    http.answer(/^GET .*events/, { json: [{ ...event, type: 'Run', workout_doc: { steps } }] });
-    await during(createTransfers(calendar).importPlanned());
-    return calendar.get().plan[0]!;
-  };
-  http.answer(/^GET/, { json: {} });
-  calendar.handOff.accept(program('own'));
-  calendar.compile(await importing(60));
-  const changed = await importing(90);
-  calendar.handOff.accept(program('old', 1));
-  expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(/^The steps have changed/);
-  expect(calendar.get().plan[0]?.compiled).toBeUndefined();
-
-  calendar.compile(changed);
-  calendar.handOff.accept(program('new', 1));
-  expect(calendar.get()).toMatchObject({
-    plan: [{ compiled: { name: 'new' } }],
-    pendingApp: { name: 'own' },
-  });
-  expect(isOutdated(calendar.get())).toBe(false);
-});
-
-test('a workout that is imported again without the watch keeps its heart rates, and so its program', async () => {
-  const { http } = setting.phone;
-  const steps = [{ duration: 60, hr: { units: 'bpm', start: 150, end: 160 } }];
-  http.answer(/^GET/, { json: { sportSettings: [{ types: ['Run'], hr_zones: [120, 200], max_hr: 200 }] } });
-  http.answer(/^GET .*events/, {
-    json: [{ id: 5, name: 'Tempo', start_date_local: '2026-06-20', workout_doc: { steps } }],
-  });
-  const importing = async () => {
-    await during(createTransfers(calendar).importPlanned());
-    return calendar.get().plan[0]!;
-  };
-  const watch = setting.plugIn('Emu', { logs: [] });
-  const first = await importing();
-  expect(first.workout?.steps[0]?.target?.valueRange).not.toEqual({ min: 150, max: 160 });
-  calendar.compile(first);
-  calendar.handOff.accept(program('x', 1));
-  setting.port.unplug(watch);
-  expect(await importing()).toMatchObject({ workout: first.workout, compiled: { name: 'x' } });
-});
-
-describe('an import', () => {
-  const steps = (value: number) => [
-    { type: { typeName: 'interval' }, duration: { durationName: 'time', value } },
-  ];
-  const noLights = { light: false, limitLight: false };
-  const event = (changes: Partial<IcuWorkoutEntry>): IcuWorkoutEntry => ({
-    date: '2026-06-20',
-    mode: '',
-    name: 'Tempo',
-    workout: { name: 'Tempo', steps: steps(60) },
-    eventId: 1,
-    ...changes,
-  });
-  const held = {
-    date: '2026-06-20',
-    workoutName: 'Tempo',
-    uid: 'u',
-    workout: { name: 'Tempo', steps: steps(60) },
-    compiled: program('Tempo'),
-  };
-
-  test.each([
-    [
-      'the same event again',
-      held,
-      [event({ name: 'Tempo 2' })],
-      [{ uid: 'u', workoutName: 'Tempo 2', compiled: {} }],
-    ],
-    [
-      'the steps of an entry that got its lights here',
-      {
-        ...held,
-        workout: { name: 'Tempo', steps: steps(60).map((step) => ({ ...step, notify: noLights })) },
-      },
-      [event({})],
-      [{ uid: 'u', compiled: {} }],
-    ],
-    ['an event with other steps', held, [event({ workout: { name: '', steps: steps(90) } })], [{ uid: 'u' }]],
-    ['the mirror of an own entry', held, [event({ externalId: 'talvor:u' })], []],
-    ['what stands on the day of an own entry', { ...held, icuOwned: true }, [event({ eventId: 5 })], []],
-    [
-      'two of one name',
-      { ...held, workoutName: 'x' },
-      [event({ eventId: 8 }), event({ eventId: 9 })],
-      [{}, {}],
-    ],
-  ])('%s', (_, entry, events, merged) => {
-    const { merged: found } = mergeImported(
-      [{ ...entry, icuEventId: entry.workoutName === 'x' ? 3 : 1 }],
-      events,
-    );
-    expect(found).toMatchObject(merged);
-    expect(found.map(({ compiled }) => compiled !== undefined)).toEqual(
-      merged.map((one) => 'compiled' in one),
-    );
-    if (merged.length === 2) expect(found[0]?.uid).toBe(found[1]?.uid);
-  });
 });
 
 test('a workout without a sport mode is named by a sync, which goes on with the others', async () => {

@@ -1,0 +1,120 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { installPhone } from '../../phone/phone.ts';
+import { settled } from '../../phone/test/testClock.ts';
+import type { Reply, SentRequest } from '../../phone/test/testHttp.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { loadPlan } from '../plan/planStore.ts';
+import { createTransfers } from './transfers.ts';
+import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
+
+const EVENTS = 'https://intervals.icu/api/v1/athlete/i1/events';
+let setting: PhoneWithWatch;
+let calendar: WorkoutCalendar;
+
+beforeEach(async () => {
+  setting = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
+  await saveIntervalsIcuCredentials('i1', 'key');
+  calendar = createWorkoutCalendar({ watch: false, bryton: true, magene: null });
+});
+
+const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
+const asked = () => setting.phone.http.requests.map(({ method, url }) => method + url.replace(EVENTS, ''));
+const names = () => calendar.get().plan.map(({ workoutName }) => workoutName);
+
+const slowly = (reply: object) => async () => {
+  await new Promise((done) => setTimeout(done, 5));
+  return reply;
+};
+
+test('quick edits and a removal find the event that the first push makes', async () => {
+  const { http } = setting.phone;
+  http.answer(/^(PUT|DELETE)/, {});
+  http.answer(`POST ${EVENTS}`, slowly({ json: { id: 7 } }));
+  calendar.set({ device: 'bryton' });
+  const entry = calendar.addForBike();
+  calendar.edit(entry);
+  calendar.addForBike();
+  calendar.remove(entry);
+  await vi.waitFor(() => expect(asked()).toEqual(['POST', 'PUT/7', 'DELETE/7']));
+  expect(await loadPlan()).toEqual([]);
+});
+
+test('a failure is told until a request succeeds, and changes nothing here', async () => {
+  const { http } = setting.phone;
+  http.answer(/^POST/, { status: 500 });
+  calendar.set({ device: 'bryton' });
+  const entry = calendar.addForBike();
+  await vi.waitFor(() => expect(calendar.get().mirrorError).toMatch(/^intervals.icu: 500\./));
+  expect(calendar.get().plan).toMatchObject([{ uid: entry.uid }]);
+  http.answer(/^POST/, { json: { id: 8 } });
+  calendar.addForBike();
+  await vi.waitFor(() => expect(calendar.get().mirrorError).toBe(''));
+});
+
+test('what intervals.icu missed while it was down goes there later', async () => {
+  const { http } = setting.phone;
+  const events = new Map<number, Record<string, unknown>>();
+  let isDown = false;
+  let refused = 0;
+  const unlessDown = (answer: (request: SentRequest) => Reply) => (request: SentRequest) => {
+    if (!isDown) return answer(request);
+    refused++;
+    return { status: 503 };
+  };
+  const idOf = ({ url }: SentRequest) => Number(url.split('/').at(-1));
+  http.answer(/^GET/, { json: {} });
+  http.answer(
+    /^GET .*events/,
+    unlessDown(() => ({ json: [...events.values()] })),
+  );
+  http.answer(
+    /^POST/,
+    unlessDown(({ body }) => {
+      const id = 70 + events.size;
+      events.set(id, { ...JSON.parse(String(body)), id });
+      return { json: { id } };
+    }),
+  );
+  http.answer(
+    /^PUT/,
+    unlessDown((request) => {
+      events.set(idOf(request), { ...JSON.parse(String(request.body)), id: idOf(request) });
+      return { json: {} };
+    }),
+  );
+  http.answer(
+    /^DELETE/,
+    unlessDown((request) => {
+      events.delete(idOf(request));
+      return {};
+    }),
+  );
+  const add = (name: string) => {
+    calendar.set({ device: 'bryton', name, date: '2026-06-20', editing: null });
+    return calendar.addForBike();
+  };
+  const titles = () => [...events.values()].map(({ name }) => name);
+  const [kept, dropped] = [add('Kept'), add('Dropped')];
+  await vi.waitFor(() => expect(titles()).toEqual(['Kept', 'Dropped']));
+
+  isDown = true;
+  calendar.edit(calendar.get().plan.find(({ uid }) => uid === kept.uid)!);
+  calendar.set({ name: 'Changed' });
+  calendar.addForBike();
+  calendar.remove(calendar.get().plan.find(({ uid }) => uid === dropped.uid)!);
+  add('New');
+  await vi.waitFor(() => expect(refused).toBe(3));
+  await settled();
+  expect(calendar.get().mirrorError).toMatch(/^intervals\.icu: 503.*later/);
+  expect(titles()).toEqual(['Kept', 'Dropped']);
+
+  isDown = false;
+  installPhone({ ...setting.phone });
+  calendar = createWorkoutCalendar({ watch: false, bryton: true, magene: null });
+  await during(calendar.open());
+  await vi.waitFor(() => expect(titles()).toEqual(['Changed', 'New']));
+  await during(createTransfers(calendar).importPlanned());
+  expect(names().sort()).toEqual(['Changed', 'New']);
+  expect(events.size).toBe(2);
+});

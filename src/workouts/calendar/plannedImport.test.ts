@@ -1,0 +1,171 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { guidedProgram } from '../../virtual/watch/ruleProgram.ts';
+import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
+import { isOutdated } from './calendarState.ts';
+import { importProblem, mergeImported } from './plannedImport.ts';
+import { createTransfers } from './transfers.ts';
+import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
+
+let setting: PhoneWithWatch;
+let calendar: WorkoutCalendar;
+
+beforeEach(async () => {
+  setting = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
+  await saveIntervalsIcuCredentials('i1', 'key');
+  calendar = createWorkoutCalendar({ watch: true, bryton: true, magene: null });
+});
+
+const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
+/** For the workout that the editor begins with, unless it leads through another number of steps. */
+const program = (name: string, steps = 8) => ({ binary: guidedProgram(steps, 1), activityId: 1, name });
+
+test('an import leaves alone what was edited here, counts what is new, and says both', async () => {
+  const { http } = setting.phone;
+  const event = (id: number, name: string, seconds: number, external_id?: string) => ({
+    ...{ id, name, external_id, start_date_local: `2026-06-${id}T00:00:00` },
+    workout_doc: { steps: [{ duration: seconds, text: 'Go' }] },
+  });
+  http.answer(/^GET/, { json: {} });
+  http.answer(/^POST/, { json: { id: 99 } });
+  http.answer(/^GET .*events/, { json: [event(20, 'Tempo', 60), event(21, 'Hills', 60)] });
+  const transfers = createTransfers(calendar);
+  await during(transfers.importPlanned());
+  calendar.edit(calendar.get().plan[0]!);
+  calendar.set({ device: 'bryton', name: 'My tempo' });
+  calendar.addForBike();
+  calendar.set({ name: 'Own', date: '2026-06-22' });
+  const own = calendar.addForBike();
+  http.answer(/^GET .*events/, {
+    json: [event(20, 'Tempo', 90), event(21, 'Hills', 90), event(22, 'Own', 90, `talvor:${own.uid}`)],
+  });
+  await during(transfers.importPlanned());
+  expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(
+    /^Imported 1\..*as you edited here: My tempo\./,
+  );
+  expect(calendar.get().plan).toMatchObject([
+    { workoutName: 'My tempo', workout: { steps: [{ duration: { value: 60 } }] } },
+    { workoutName: 'Hills', workout: { steps: [{ duration: { value: 90 } }] } },
+    { workoutName: 'Own' },
+  ]);
+});
+
+test('the days of an import are looked at before anybody is asked', async () => {
+  const transfers = createTransfers(calendar);
+  for (const [importFrom, importTo] of [
+    ['nonsense', '2026-06-20'],
+    ['2026-06-31', '2026-07-20'],
+    ['2026-06-20', '2026-06-19'],
+  ]) {
+    transfers.set({ importFrom, importTo });
+    expect(importProblem(transfers.get())).not.toBe('');
+    await transfers.importPlanned();
+  }
+  expect(setting.phone.http.requests).toEqual([]);
+});
+
+test('a program stays out of an entry whose steps an import has changed, and the editor keeps its own', async () => {
+  const { http } = setting.phone;
+  const importing = async (value: number) => {
+    const steps = [{ duration: value, text: 'Go' }];
+    const event = { id: 5, category: 'WORKOUT', name: 'Tempo', start_date_local: '2026-06-20T00:00:00' };
+    http.answer(/^GET .*events/, { json: [{ ...event, type: 'Run', workout_doc: { steps } }] });
+    await during(createTransfers(calendar).importPlanned());
+    return calendar.get().plan[0]!;
+  };
+  http.answer(/^GET/, { json: {} });
+  calendar.handOff.accept(program('own'));
+  calendar.compile(await importing(60));
+  const changed = await importing(90);
+  calendar.handOff.accept(program('old', 1));
+  expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(/^The steps have changed/);
+  expect(calendar.get().plan[0]?.compiled).toBeUndefined();
+
+  calendar.compile(changed);
+  calendar.handOff.accept(program('new', 1));
+  expect(calendar.get()).toMatchObject({
+    plan: [{ compiled: { name: 'new' } }],
+    pendingApp: { name: 'own' },
+  });
+  expect(isOutdated(calendar.get())).toBe(false);
+});
+
+test('a workout that is imported again without the watch keeps its heart rates, and so its program', async () => {
+  const { http } = setting.phone;
+  const steps = [{ duration: 60, hr: { units: 'bpm', start: 150, end: 160 } }];
+  http.answer(/^GET/, { json: { sportSettings: [{ types: ['Run'], hr_zones: [120, 200], max_hr: 200 }] } });
+  http.answer(/^GET .*events/, {
+    json: [{ id: 5, name: 'Tempo', start_date_local: '2026-06-20', workout_doc: { steps } }],
+  });
+  const importing = async () => {
+    await during(createTransfers(calendar).importPlanned());
+    return calendar.get().plan[0]!;
+  };
+  const watch = setting.plugIn('Emu', { logs: [] });
+  const first = await importing();
+  expect(first.workout?.steps[0]?.target?.valueRange).not.toEqual({ min: 150, max: 160 });
+  calendar.compile(first);
+  calendar.handOff.accept(program('x', 1));
+  setting.port.unplug(watch);
+  expect(await importing()).toMatchObject({ workout: first.workout, compiled: { name: 'x' } });
+});
+
+describe('an import', () => {
+  const steps = (value: number) => [
+    { type: { typeName: 'interval' }, duration: { durationName: 'time', value } },
+  ];
+  const noLights = { light: false, limitLight: false };
+  const event = (changes: Partial<IcuWorkoutEntry>): IcuWorkoutEntry => ({
+    date: '2026-06-20',
+    mode: '',
+    name: 'Tempo',
+    workout: { name: 'Tempo', steps: steps(60) },
+    eventId: 1,
+    ...changes,
+  });
+  const held = {
+    date: '2026-06-20',
+    workoutName: 'Tempo',
+    uid: 'u',
+    workout: { name: 'Tempo', steps: steps(60) },
+    compiled: program('Tempo'),
+  };
+
+  test.each([
+    [
+      'the same event again',
+      held,
+      [event({ name: 'Tempo 2' })],
+      [{ uid: 'u', workoutName: 'Tempo 2', compiled: {} }],
+    ],
+    [
+      'the steps of an entry that got its lights here',
+      {
+        ...held,
+        workout: { name: 'Tempo', steps: steps(60).map((step) => ({ ...step, notify: noLights })) },
+      },
+      [event({})],
+      [{ uid: 'u', compiled: {} }],
+    ],
+    ['an event with other steps', held, [event({ workout: { name: '', steps: steps(90) } })], [{ uid: 'u' }]],
+    ['the mirror of an own entry', held, [event({ externalId: 'talvor:u' })], []],
+    ['what stands on the day of an own entry', { ...held, icuOwned: true }, [event({ eventId: 5 })], []],
+    [
+      'two of one name',
+      { ...held, workoutName: 'x' },
+      [event({ eventId: 8 }), event({ eventId: 9 })],
+      [{}, {}],
+    ],
+  ])('%s', (_, entry, events, merged) => {
+    const { merged: found } = mergeImported(
+      [{ ...entry, icuEventId: entry.workoutName === 'x' ? 3 : 1 }],
+      events,
+    );
+    expect(found).toMatchObject(merged);
+    expect(found.map(({ compiled }) => compiled !== undefined)).toEqual(
+      merged.map((one) => 'compiled' in one),
+    );
+    if (merged.length === 2) expect(found[0]?.uid).toBe(found[1]?.uid);
+  });
+});
