@@ -212,7 +212,6 @@ function NoTrack({ activity, summary, menu }: NoTrackProps) {
   return (
     <>
       <ScrollView ref={page} contentContainerStyle={[styles.panels, styles.narrow, styles.roomForButtons]}>
-        <Text style={[styles.text, { color: colors.mutedText }]}>{t.noTrack}</Text>
         <ActivityPanel
           activity={activity}
           meta={summary}
@@ -225,6 +224,7 @@ function NoTrack({ activity, summary, menu }: NoTrackProps) {
         >
           <ActivityGear activity={activity} menu={menu} />
         </ActivityPanel>
+        <Text style={[styles.text, { color: colors.mutedText }]}>{t.noTrack}</Text>
       </ScrollView>
       <View style={styles.floating}>
         <ExportButton menu={menu} />

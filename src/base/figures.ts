@@ -20,6 +20,10 @@ export function written(value: number, decimals = 0): string {
   return fraction ? text + mark + fraction : text;
 }
 
+/** With no more decimals than it has, two at most: "2.5". */
+export const plainNumber = (value: number): string =>
+  written(value, [0, 1].find((decimals) => roundTo(value, decimals) === roundTo(value, 2)) ?? 2);
+
 export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** "5:09", and "1:05:09" from one hour on. */

@@ -1,3 +1,4 @@
+import { plainNumber } from '../../base/figures.ts';
 import { channelScale, niceTicks } from '../figures/channels.ts';
 import type { Series } from '../streams/activityStreams.ts';
 import { type Buckets, buckets, meanOf, modeOf } from './buckets.ts';
@@ -81,7 +82,7 @@ function drawChannel(plot: Plot, channel: ChartChannel, planned: boolean): void 
   const highest = 1.05 * blocks.reduce((most, block) => Math.max(most, block.lo, block.hi), 0);
   if (highest > scale.hi) {
     scale.hi = highest;
-    scale.ticks = niceTicks(scale.lo, highest).map((value) => [value, String(value)]);
+    scale.ticks = niceTicks(scale.lo, highest).map((value) => [value, plainNumber(value)]);
   }
 
   const place: ChannelPlace = { lo: scale.lo, hi: scale.hi, top: geometry.TB, bot: geometry.PB };
@@ -113,7 +114,7 @@ function drawXLabels(
 ): void {
   const [size, name] = isDist ? [1, 'km'] : x1 > LONG_S ? [3600, 'h'] : [60, 'min'];
   for (const tick of niceTicks(x0 / size, x1 / size, 5)) {
-    const text = `${Number(tick.toFixed(2))} ${name}`;
+    const text = `${plainNumber(tick)} ${name}`;
     write(canvas, text, X(tick * size), height - 6, { font: TICK, colour, align: 'center' });
   }
 }

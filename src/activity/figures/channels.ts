@@ -1,4 +1,4 @@
-import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts';
+import { fmtClock, paceText, plainNumber, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
@@ -81,7 +81,7 @@ function plainScale({ min_span = 0 }: ValueRules, vals: Series): ChannelScale | 
   lo -= margin;
   hi += margin;
   if (lo < 0 && lowest >= 0) lo = 0;
-  return { vals, lo, hi, ticks: niceTicks(lo, hi).map((value) => [value, String(value)]) };
+  return { vals, lo, hi, ticks: niceTicks(lo, hi).map((value) => [value, plainNumber(value)]) };
 }
 
 /** None in a gap and for a pace at a standstill. */

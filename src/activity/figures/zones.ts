@@ -79,10 +79,13 @@ export function zoneTimes(
   return seconds;
 }
 
+/** The training log ends its power zones so many times above the threshold: nobody rides beyond. */
+const ENDLESS = 9;
+
 /** "Z1 ≤130 · Z2 131–150 · Z3 151+ bpm" */
-export function zoneBoundsText({ bounds }: ZoneSet, unit = ''): string {
-  if (!bounds.length) return '';
-  const rounded = bounds.map(wholeNumber);
+export function zoneBoundsText({ bounds, ftp = Number.POSITIVE_INFINITY }: ZoneSet, unit = ''): string {
+  const rounded = bounds.filter((bound) => bound < ENDLESS * ftp).map(wholeNumber);
+  if (!rounded.length) return '';
   const zones = [...rounded, Number.POSITIVE_INFINITY].map((bound, i) => {
     const below = rounded[i - 1];
     if (below === undefined) return `Z1 ≤${bound}`;

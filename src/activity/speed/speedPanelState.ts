@@ -1,3 +1,4 @@
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { sleep } from '../../phone/clock.ts';
@@ -46,7 +47,7 @@ const FORECAST_WAIT_MS = 5000;
 export function createSpeedPanel(path: string): SpeedPanel {
   const store = createStore<SpeedPanelState>({
     options: DEFAULT_OPTIONS,
-    ceilingText: DEFAULT_CAP_KTS.toFixed(1),
+    ceilingText: written(DEFAULT_CAP_KTS, 1),
     result: null,
     busy: false,
     note: '',
@@ -104,7 +105,7 @@ export function createSpeedPanel(path: string): SpeedPanel {
     typeCeiling: (ceilingText) => store.set({ ceilingText }),
     applyVmaxTxt() {
       const capKts = ceilingFrom(store.get().ceilingText);
-      store.set({ ceilingText: capKts.toFixed(1) });
+      store.set({ ceilingText: written(capKts, 1) });
       if (capKts !== store.get().options.capKts) choose({ capKts });
     },
     close() {
