@@ -12,6 +12,7 @@ import { wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
+import { TroubleCard } from '../TroubleCard.tsx';
 import { ChatCard } from './ChatCard.tsx';
 import { createCoach } from './coach.ts';
 import { FitnessChart } from './FitnessChart.tsx';
@@ -34,13 +35,7 @@ export function CoachScreen() {
   return (
     <Page scrollRef={page} refreshing={refreshing && !!readiness} onRefresh={coach.load}>
       {refreshing && !readiness && <LoadingFace />}
-      {!!error && (
-        <Card>
-          <Words tone="alert" live>
-            {error}
-          </Words>
-        </Card>
-      )}
+      <TroubleCard text={error} />
       {!refreshing && !readiness && !error && <NothingYet />}
       {readiness && (
         <>

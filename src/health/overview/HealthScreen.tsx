@@ -16,6 +16,7 @@ import { MetricChart } from '../charts/MetricChart.tsx';
 import { MorningHrvCard } from '../hrv/MorningHrvCard.tsx';
 import { isHrStrapAvailable, isStrapHrvEnabled } from '../hrv/strapHrv.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
+import { TroubleCard } from '../TroubleCard.tsx';
 import { HealthTiles } from './HealthTiles.tsx';
 import { createHealthOverview } from './healthOverview.ts';
 import { StepsCard } from './StepsCard.tsx';
@@ -38,11 +39,7 @@ export function HealthScreen() {
   return (
     <Page width={960} onRefresh={overview.load} refreshing={loading && !isEmpty}>
       {loading && isEmpty && <LoadingFace />}
-      {error && (
-        <Card>
-          <Words tone="alert">{error}</Words>
-        </Card>
-      )}
+      <TroubleCard text={error} />
       <SleepEntry />
       {hasStrap && isHrStrapAvailable() && <MorningHrvCard />}
       {!loading && isEmpty && !error && <NoData />}

@@ -1,6 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
@@ -9,17 +8,19 @@ import { useStore } from '../../base/store.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { ScaleSetupModal } from '../scale/ScaleSetupModal.tsx';
+import { TroubleCard } from '../TroubleCard.tsx';
 import { LatestWeight } from './LatestWeight.tsx';
 import { ScaleCard } from './ScaleCard.tsx';
 import { TypedWeights } from './TypedWeights.tsx';
 import { WeighInForm } from './WeighInForm.tsx';
-import { createWeightDiary, type WeightDiary } from './weightDiary.ts';
+import { createWeightDiary } from './weightDiary.ts';
 
 export function WeightScreen() {
   const [diary] = useState(createWeightDiary);
   const [isSetupOpen, setSetupOpen] = useState(false);
   const series = useStore(diary, (state) => state.series);
   const loading = useStore(diary, (state) => state.loading);
+  const error = useStore(diary, (state) => state.error);
   useEffect(() => diary.open(), [diary]);
   // Whoever went to the settings for lack of weights finds them on coming back.
   useFocusEffect(
@@ -37,7 +38,8 @@ export function WeightScreen() {
         onClose={() => setSetupOpen(false)}
         onChanged={diary.setupChanged}
       />
-      {!series.length && (loading ? <LoadingFace /> : <NoWeights diary={diary} />)}
+      <TroubleCard text={error} />
+      {!series.length && (loading ? <LoadingFace /> : !error && <NoWeights />)}
       <LatestWeight series={series} />
       {line.length > 1 && (
         <MetricChart label={either('Weight', 'Poids')} unit=" kg" decimals={1} series={line} />
@@ -54,26 +56,15 @@ export function WeightScreen() {
   );
 }
 
-function NoWeights({ diary }: { diary: WeightDiary }) {
-  const error = useStore(diary, (state) => state.error);
-  // Then there may be some.
-  if (error) {
-    return (
-      <Card>
-        <Words tone="alert">{error}</Words>
-      </Card>
-    );
-  }
-  return (
-    <EmptyFace
-      icon="weight"
-      title={either('No weigh-ins yet.', 'Aucune pesée pour l’instant.')}
-      hint={either(
-        'Connect intervals.icu, or add one below.',
-        'Connectez intervals.icu, ou ajoutez-en une ci-dessous.',
-      )}
-    >
-      <SettingsButton />
-    </EmptyFace>
-  );
-}
+const NoWeights = () => (
+  <EmptyFace
+    icon="weight"
+    title={either('No weigh-ins yet.', 'Aucune pesée pour l’instant.')}
+    hint={either(
+      'Connect intervals.icu, or add one below.',
+      'Connectez intervals.icu, ou ajoutez-en une ci-dessous.',
+    )}
+  >
+    <SettingsButton />
+  </EmptyFace>
+);

@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import * as region from './region.ts';
 import {
   type CustomModesTree,
@@ -25,7 +26,12 @@ const tag = (id: number, ...payload: number[][]) => {
 export function encodeRegion(tree: CustomModesTree, size = REGION_SIZE): Uint8Array {
   const body = encodeBody(tree);
   if (body.length > size) {
-    throw new Error(`These sport modes need ${body.length} bytes, the watch has room for ${size}.`);
+    throw new Error(
+      either(
+        'The watch has no room for that: remove a screen or a sport mode first.',
+        'La montre n’a plus de place pour cela : retirez d’abord un écran ou un mode sport.',
+      ),
+    );
   }
   const image = new Uint8Array(size).fill(0xff);
   image.set(body);

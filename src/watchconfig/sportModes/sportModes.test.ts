@@ -82,7 +82,7 @@ test('what the watch has no room for is refused, and nothing is written', async 
         (tree) => [tree, { ...tree, sport_modes: Array(200).fill(tree.sport_modes[0]) }],
         () => {},
       ),
-    ).catch((error) => expect(error.message).toMatch('room for 12288')),
+    ).catch((error) => expect(error.message).toMatch('no room for that')),
   );
   expect(writes()).toBe(0);
 });

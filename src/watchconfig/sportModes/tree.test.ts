@@ -65,7 +65,7 @@ test('a region has its size, or isn’t made', () => {
   const body = [3, 0, 14, 0, 0, 1, 6, 0, 11, 1, 2, 0, 2, 0, 0, 2, 0, 0];
   expect([...encodeRegion(empty, 20)]).toEqual([...body, 255, 255]);
   expect(encodeRegion(empty)).toHaveLength(12288);
-  expect(() => encodeRegion(empty, 17)).toThrow('need 18 bytes');
+  expect(() => encodeRegion(empty, 17)).toThrow('no room for that');
   expect(() => decode(Uint8Array.of(255, 255, 255, 255))).toThrow('expected DEVICE_CUSTOM at offset 0');
 });
 

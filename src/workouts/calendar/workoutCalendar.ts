@@ -1,4 +1,5 @@
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { shared } from '../../base/runs.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import type { DeviceInfo } from '../../devices/watch/connector.ts';
@@ -38,7 +39,8 @@ import {
 import { createPlanMirror } from './planMirror.ts';
 import { modeForSport, type SportMode } from './sportModes.ts';
 
-const DEFAULT_NAME = 'My workout';
+/** Without accents, which not every device can write. */
+const DEFAULT_NAME = either('My workout', 'Mes intervalles');
 
 interface SwimPrefs {
   poolLength?: unknown;
