@@ -2,6 +2,7 @@ import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { encodeRegion, reEncodesExact } from './encodeTree.ts';
+import { writeOver } from './interruptedWrite.ts';
 import { customModesRegion, isHeld } from './regionOnWatch.ts';
 import { type CustomModesTree, decode } from './tree.ts';
 
@@ -38,6 +39,13 @@ export async function applySportModeEdit(
   onProgress({ phase: 'reading' });
   const before = await readUnderstoodModes();
   const images = plan(decode(before)).map((tree) => encodeRegion(tree, before.length));
+  await writeOver({ modes: before }, () => writeEach(images, onProgress));
+}
+
+async function writeEach(
+  images: readonly Uint8Array[],
+  onProgress: (progress: EditProgress) => void,
+): Promise<void> {
   const totalSteps = images.length;
   for (const [at, image] of images.entries()) {
     const step = at + 1;

@@ -1,25 +1,32 @@
+import { messageOf } from '../../app/errors.ts';
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
 import { readRegion, serialForBackup } from '../../devices/watch/connector.ts';
-import { type MemoryRegion, resolveRegion } from '../../devices/watch/memoryMap.ts';
+import { resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { reEncodesExact } from './encodeTree.ts';
-import { customModesRegion } from './regionOnWatch.ts';
+import { customModesRegion, isHeld } from './regionOnWatch.ts';
 
 /**
  * Apps and the sport modes that run them are written one after the other. When the link breaks in between, data screens
- * run other apps than before. So what stood there stays on the phone until both are written, and whatever is about to
- * write sport modes begins by putting it back: changed ones would count as those that know their apps.
+ * run other apps than before; when it breaks in the middle of the sport modes, nobody understands those any more. So
+ * what stood there stays on the phone until all is written, and whatever is about to write sport modes begins by putting
+ * it back: changed ones would count as those that know their apps.
  */
 
 interface Before {
-  apps: Uint8Array;
   modes: Uint8Array;
+  /** None when they aren't touched. */
+  apps?: Uint8Array;
 }
 
 /** As base64 text. */
-type Kept = Record<keyof Before, string>;
+interface Kept {
+  modes: string;
+  apps?: string;
+}
 
 const isBySerial = (value: unknown): value is Record<string, Kept> => isRecord(value);
 const interrupted = preference('ambit.interruptedAppsWrite.v1', json(isBySerial), {});
@@ -28,22 +35,35 @@ const forget = async (serial: string): Promise<void> => {
   await interrupted.change(({ [serial]: _, ...others }) => others).catch(() => {});
 };
 
-export interface OpenWrite {
-  /** Rejects when the watch can't be reached: then the next job does it. */
-  undo(): Promise<void>;
-  /** Both are written. */
-  close(): Promise<void>;
-}
-
-/** Before both are written. Rejects when the phone has no room for what stands there. */
-export async function openWrite(region: MemoryRegion, before: Before): Promise<OpenWrite> {
+/**
+ * Writes over what stands there. When that fails it is put back at once, or else by the next job. Rejects before anything
+ * is written when the phone has no room for it.
+ */
+export async function writeOver(before: Before, write: () => Promise<void>): Promise<void> {
   const serial = await serialForBackup();
-  const close = () => forget(serial);
-  const kept = { apps: bytesToBase64(before.apps), modes: bytesToBase64(before.modes) };
+  const { modes, apps } = before;
+  const kept = { modes: bytesToBase64(modes), ...(apps && { apps: bytesToBase64(apps) }) };
   // What belongs to no known watch could come onto another one.
   if (serial) await interrupted.change((all) => ({ ...all, [serial]: kept }));
-  return { undo: () => putBack(region, before).then(close), close };
+  try {
+    await write();
+  } catch (error) {
+    await putBack(before).catch(() => {
+      throw halfWritten(error);
+    });
+    await forget(serial);
+    throw error;
+  }
+  await forget(serial);
 }
+
+const halfWritten = (error: unknown) =>
+  new Error(
+    either(
+      `The watch may be only half written (${messageOf(error)}). Connect it again and repeat this: until then some of its sport modes may show something else.`,
+      `La montre n’est peut-être écrite qu’à moitié (${messageOf(error)}). Reconnectez-la et recommencez : d’ici là, certains de ses modes sport peuvent afficher autre chose.`,
+    ),
+  );
 
 /** What an earlier job left half written on this watch; on a link that is open. */
 export async function undoInterruptedWrite(): Promise<void> {
@@ -51,19 +71,26 @@ export async function undoInterruptedWrite(): Promise<void> {
   if (!Object.keys(all).length) return;
   const serial = await serialForBackup();
   const kept = all[serial];
-  const region = kept && (await resolveRegion('Apps'));
-  if (!region) return;
-  await putBack(region, { apps: base64ToBytes(kept.apps), modes: base64ToBytes(kept.modes) });
+  if (!kept) return;
+  const { modes, apps } = kept;
+  await putBack({ modes: base64ToBytes(modes), ...(apps && { apps: base64ToBytes(apps) }) });
   await forget(serial);
 }
 
 /** Sport modes that have changed, and are whole, know their apps: then all stays as it is. */
-async function putBack(region: MemoryRegion, { apps, modes }: Before): Promise<void> {
+async function putBack({ apps, modes }: Before): Promise<void> {
   const held = await customModesRegion.read();
   if (!sameBytes(held, modes)) {
     if (reEncodesExact(held)) return;
     await customModesRegion.write(modes);
+    if (!(await isHeld(customModesRegion, modes))) {
+      throw new Error(
+        either('The watch didn’t take its sport modes back.', 'La montre n’a pas repris ses modes sport.'),
+      );
+    }
   }
+  const region = apps && (await resolveRegion('Apps'));
+  if (!region) return;
   const heldApps = base64ToBytes(await readRegion(region.base, apps.length));
   if (!sameBytes(heldApps, apps)) await replaceRegion('Apps', region, apps);
 }

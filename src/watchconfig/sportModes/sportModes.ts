@@ -50,6 +50,7 @@ export function createSportModes() {
     try {
       await inTurn(async () => {
         report({ phase: 'reading' });
+        await undoInterruptedWrite();
         store.set({ held: await readCustomModes() });
       });
     } catch (error) {

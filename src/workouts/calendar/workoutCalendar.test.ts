@@ -6,6 +6,7 @@ import { createBryton } from '../../virtual/bike/bryton.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { heldApps } from '../../virtual/watch/appsMemory.ts';
 import { guidedProgram, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
+import { deviceInfo } from '../../virtual/watch/virtualWatch.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
 import { defaultStep, defaultSteps, toWorkout } from '../steps/stepRows.ts';
 import { canSave, swimOf } from './calendarState.ts';
@@ -51,6 +52,16 @@ test('a compiled workout is kept with its mode, and stands on the watch after a 
   await during(transfers.syncWatch());
   expect(transfers.get().syncResult).toMatchObject({ added: ['Wed 17/06 Hills'] });
   expect(heldApps(watch)).toMatchObject([{ name: 'Wed 17/06 Hills', isWorkout: true, steps: 8 }]);
+});
+
+test('another watch offers the sport modes that it has itself', async () => {
+  const first = setting.plugIn('Emu', { logs: [] });
+  await during(calendar.open());
+  const offered = calendar.get().modes;
+  setting.port.unplug(first);
+  calendar.hearWatch(deviceInfo(setting.plugIn('Jabiru', { logs: [] })));
+  await during(calendar.knownModes());
+  expect(calendar.get().modes).not.toEqual(offered);
 });
 
 test('what is added before the stored plan arrives stays beside it', async () => {

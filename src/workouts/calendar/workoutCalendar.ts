@@ -78,6 +78,8 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
   });
   const { get, set } = store;
 
+  /** The serial number of the watch whose sport modes are known. */
+  let modesOf: string | undefined;
   /** Edits that were made before the stored plan arrived. */
   let early: PlanEdit[] | null = [];
   const editPlan = (edit: PlanEdit) => {
@@ -137,6 +139,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       set({ isReadingModes: true });
       const held = await linkedJob(readCustomModes).catch(() => null);
       const modes = held?.modes.map(({ settings: { name, activityId } }) => ({ name, activityId })) ?? [];
+      modesOf = held?.serial;
       set({ isReadingModes: false, modes });
       const edited = get().plan.find(({ uid }) => uid === get().editing);
       // Nobody could choose one for it until now.
@@ -145,7 +148,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     }),
     /** A watch came or went. */
     hearWatch(watch: DeviceInfo | null): void {
-      if (devices.watch && watch && !get().modes.length) void calendar.readModes();
+      if (devices.watch && watch && watch.serial !== modesOf) void calendar.readModes();
     },
     /** For what can't do without them: waits until they are read, or reads them. */
     async knownModes(): Promise<readonly SportMode[]> {

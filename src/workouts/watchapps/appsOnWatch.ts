@@ -1,11 +1,10 @@
-import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { type MemoryRegion, resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import type { JobPhase } from '../../devices/watch/reportedJob.ts';
 import { readUnderstoodModes } from '../../watchconfig/sportModes/applyEdit.ts';
 import { encodeRegion } from '../../watchconfig/sportModes/encodeTree.ts';
-import { openWrite, undoInterruptedWrite } from '../../watchconfig/sportModes/interruptedWrite.ts';
+import { undoInterruptedWrite, writeOver } from '../../watchconfig/sportModes/interruptedWrite.ts';
 import { customModesRegion, isHeld } from '../../watchconfig/sportModes/regionOnWatch.ts';
 import { type CustomModesTree, decode } from '../../watchconfig/sportModes/tree.ts';
 import { type AppsEntry, rebuildAppsRegion } from './appsRegion.ts';
@@ -49,33 +48,22 @@ export async function writeAppsOnWatch(
   // It may not fit, which has to be known before anything is written.
   const modesImage = modes && encodeRegion(modes, before.modesImage.length);
   const apps = rebuildAppsRegion(before.entries.map(({ rawBlock }) => rawBlock));
-  const write = await openWrite(before.region, { apps, modes: before.modesImage });
-  try {
+  // The old sport modes look for the apps where they were.
+  await writeOver({ modes: before.modesImage, apps }, async () => {
     report({ phase: 'writingApps' });
     await replaceRegion('Apps', before.region, image);
-    if (modesImage) {
-      report({ phase: 'writingModes' });
-      await writeModes(modesImage);
-    }
-  } catch (error) {
-    // The old sport modes look for the apps where they were.
-    await write.undo().catch(() => {
-      if (modesImage) throw halfWritten(error);
-    });
-    throw error;
-  }
-  if (modesImage) {
+    if (!modesImage) return;
+    report({ phase: 'writingModes' });
+    await writeModes(modesImage);
     report({ phase: 'verifying' });
-    if (!(await isHeld(customModesRegion, modesImage))) {
-      throw new Error(
-        either(
-          'Sport-mode region read back different bytes than written.',
-          'La montre a relu d’autres modes sport que ceux écrits.',
-        ),
-      );
-    }
-  }
-  await write.close();
+    if (await isHeld(customModesRegion, modesImage)) return;
+    throw new Error(
+      either(
+        'Sport-mode region read back different bytes than written.',
+        'La montre a relu d’autres modes sport que ceux écrits.',
+      ),
+    );
+  });
 }
 
 async function writeModes(image: Uint8Array): Promise<void> {
@@ -87,11 +75,3 @@ async function writeModes(image: Uint8Array): Promise<void> {
     ),
   );
 }
-
-const halfWritten = (error: unknown) =>
-  new Error(
-    either(
-      `The watch may be only half written (${messageOf(error)}). Connect it again and repeat this: until then its data screens may show other apps.`,
-      `La montre n’est peut-être écrite qu’à moitié (${messageOf(error)}). Reconnectez-la et recommencez : d’ici là, ses écrans de données peuvent montrer d’autres apps.`,
-    ),
-  );
