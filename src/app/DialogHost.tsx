@@ -5,6 +5,7 @@ import { useBackCloses } from '../phone/browser/back.ts';
 import { closeAlert, ignoreSecondTap, type OpenAlert, shown } from '../phone/browser/dialogs.ts';
 import { useOwnPresses } from '../phone/browser/ownPresses.tsx';
 import { appearance } from '../phone/browser/StatusBar.tsx';
+import { inTextSize } from '../phone/browser/styleSheet.ts';
 import { texts } from '../phone/browser/texts.ts';
 import type { AlertButton } from '../phone/dialogs.ts';
 import { phone } from '../phone/phone.ts';
@@ -140,7 +141,7 @@ const cardStyle: CSSProperties = { padding: spacing.large, paddingBottom: spacin
 
 const titleStyle: CSSProperties = {
   margin: 0,
-  fontSize: textSize.title,
+  fontSize: inTextSize(textSize.title),
   lineHeight: 1.3,
   overflowWrap: 'anywhere',
 };
@@ -148,7 +149,7 @@ const titleStyle: CSSProperties = {
 const messageStyle = (palette: Palette): CSSProperties => ({
   margin: `${spacing.small}px 0 0`,
   color: palette.mutedText,
-  fontSize: textSize.subtitle,
+  fontSize: inTextSize(textSize.subtitle),
   lineHeight: 1.45,
   whiteSpace: 'pre-wrap',
   overflowWrap: 'anywhere',
@@ -173,7 +174,7 @@ const buttonStyle = (palette: Palette, { style }: AlertButton): CSSProperties =>
   color: { destructive: palette.error, cancel: palette.mutedText, default: palette.primaryInk }[
     style ?? 'default'
   ],
-  font: `600 ${textSize.subtitle}px ${FONT}`,
+  font: `600 ${inTextSize(textSize.subtitle)} ${FONT}`,
   cursor: 'pointer',
 });
 
@@ -195,7 +196,7 @@ const toastStyle = (palette: Palette): CSSProperties => ({
   borderRadius: 24,
   background: palette.text,
   color: palette.background,
-  font: `500 ${textSize.bodyLarge}px/1.4 ${FONT}`,
+  font: `500 ${inTextSize(textSize.bodyLarge)}/1.4 ${FONT}`,
   boxShadow: '0 4px 16px rgba(0, 0, 0, 0.3)',
   animation: 'phone-toast 160ms ease-out',
 });

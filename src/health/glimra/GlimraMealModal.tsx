@@ -109,12 +109,7 @@ function FoodSearch({ search, onLog }: ViewProps) {
         <FoodList search={search} />
         {isQuery(query) && !isSearching && (isPartial || !foods.length) && (
           <Words tone="muted" live>
-            {isPartial
-              ? either(
-                  'A food database can’t be reached, so there may be more. The energy alone can be logged below.',
-                  'Une base d’aliments est injoignable : il peut y en avoir d’autres. Vous pouvez noter les kcal seules ci-dessous.',
-                )
-              : either('Nothing found.', 'Rien trouvé.')}
+            {outcomeText(foods.length, isPartial)}
           </Words>
         )}
       </ScrollView>
@@ -132,6 +127,19 @@ function FoodSearch({ search, onLog }: ViewProps) {
       </Row>
     </>
   );
+}
+
+function outcomeText(count: number, isPartial: boolean): string {
+  if (!isPartial) return either('Nothing found.', 'Rien trouvé.');
+  return count
+    ? either(
+        'A food database can’t be reached: there may be more.',
+        'Une base d’aliments est injoignable : il peut y en avoir d’autres.',
+      )
+    : either(
+        'The food databases can’t be reached. You can log the energy alone below.',
+        'Les bases d’aliments sont injoignables. Vous pouvez noter les kcal seules ci-dessous.',
+      );
 }
 
 function FoodList({ search }: { search: MealSearch }) {

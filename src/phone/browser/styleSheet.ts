@@ -4,12 +4,14 @@ import { StyleSheet as WebStyleSheet } from 'react-native-web';
 /** The browser's own text size unless somebody has set another one. */
 export const USUAL_PX = 16;
 
-const inTextSize = (value: unknown) => (typeof value === 'number' ? `${value / USUAL_PX}rem` : value);
+export const inTextSize = (px: number) => `${px / USUAL_PX}rem`;
+
+const grown = (value: unknown) => (typeof value === 'number' ? inTextSize(value) : value);
 
 function withTextSize(style: TextStyle) {
   const { fontSize, lineHeight } = style;
   if (fontSize === undefined && lineHeight === undefined) return style;
-  return { ...style, fontSize: inTextSize(fontSize), lineHeight: inTextSize(lineHeight) };
+  return { ...style, fontSize: grown(fontSize), lineHeight: grown(lineHeight) };
 }
 
 type Styles = Record<string, TextStyle>;
