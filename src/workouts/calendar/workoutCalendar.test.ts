@@ -25,7 +25,6 @@ beforeEach(async () => {
 });
 
 const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
-const _asked = () => setting.phone.http.requests.map(({ method, url }) => method + url.replace(EVENTS, ''));
 const names = () => calendar.get().plan.map(({ workoutName }) => workoutName);
 /** For the workout that the editor begins with, unless it leads through another number of steps. */
 const program = (name: string, steps = 8) => ({ binary: guidedProgram(steps, 1), activityId: 1, name });
