@@ -14,6 +14,7 @@ import { type ActivityRow, getAllActivities } from '../../library/store/activity
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { startFitFile } from '../../virtual/generator/fitFile.ts';
+import { seeded } from '../../virtual/generator/random.ts';
 import { on, sharingPhone } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { exchangeWithServer } from './exchange.ts';
@@ -53,12 +54,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
   'season %s: in whatever order three phones hear of them, each ride stands once on all, and deleted ones on none',
   async (season) => {
     services.reset();
-    let seed = season;
-    const chance = () => {
-      seed = (seed * 16_807) % 2_147_483_647;
-      return seed / 2_147_483_647;
-    };
-    const pick = <T>(list: readonly T[]): T => list[Math.floor(chance() * list.length)]!;
+    const { next: chance, pick } = seeded(`season ${season}`);
 
     const rides: Ride[] = [];
     for (
