@@ -8,7 +8,7 @@ import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 
 export const MAX_ROUTES = 50;
 export const MAX_TOTAL_POINTS = 10_000;
-const MAX_TOTAL_WAYPOINTS = 100;
+export const MAX_TOTAL_WAYPOINTS = 100;
 
 /** Of a route or a waypoint, in letters; in bytes where a letter takes more than one. */
 export const LONGEST_NAME = 15;

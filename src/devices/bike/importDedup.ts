@@ -4,7 +4,7 @@ import type { Recording } from '../../library/outings/sameOuting.ts';
 import { getAllSyncedIds } from '../../library/store/activityStore.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 
-const SEEN_KEY = 'bikeImportSeen.v1';
+export const SEEN_KEY = 'bikeImportSeen.v1';
 const seenRides = preference(SEEN_KEY, textList, []);
 
 /** Tells the rides of one import from those that the library has, had, or turned down before. */
@@ -43,8 +43,8 @@ export class BikeImportDedup {
     this.seen.add(id);
   }
 
-  /** For the next import. */
-  save(): Promise<void> {
-    return seenRides.keep([...this.seen]);
+  /** For the next import. Another device may have added its own rides meanwhile. */
+  async save(): Promise<void> {
+    await seenRides.change((ids) => [...new Set([...ids, ...this.seen])]).catch(() => {});
   }
 }

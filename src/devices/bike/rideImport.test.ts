@@ -154,6 +154,10 @@ test('which rides are stored', async () => {
   expect(await store('way back', 3660, 1800, 9000)).toBe(true);
   expect(await dedup.hasId('c406_junk')).toBe(true);
   expect(await dedup.hasId('c406_other')).toBe(false);
-  await dedup.save();
-  expect(await (await BikeImportDedup.load()).hasId('c406_at the same time')).toBe(true);
+  // The Bryton's import ran beside it.
+  const beside = await BikeImportDedup.load();
+  beside.markSeen('bryton_junk');
+  for (const one of [dedup, beside]) await one.save();
+  const next = await BikeImportDedup.load();
+  for (const id of ['c406_at the same time', 'bryton_junk']) expect(await next.hasId(id)).toBe(true);
 });

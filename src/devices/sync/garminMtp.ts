@@ -67,7 +67,7 @@ export const importFromWatch = shared(async (limit: number = 10): Promise<WatchI
         continue;
       }
       seen.add(file.name);
-      await seenNames.keep([...seen].slice(-SEEN_LIMIT));
+      await seenNames.change((names) => [...names, file.name].slice(-SEEN_LIMIT)).catch(() => {});
     }
     return counts;
   } finally {

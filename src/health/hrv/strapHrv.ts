@@ -4,7 +4,7 @@ import { type HrvSummary, hrvSummary } from './hrvMeasures.ts';
 
 /** The morning measurement with a heart-rate strap. */
 
-const STRAP_HRV_STORAGE_KEY = 'corvell:strapHrvEnabled';
+export const STRAP_HRV_STORAGE_KEY = 'corvell:strapHrvEnabled';
 
 /** Whether the user wants it on the health screen. */
 const enabled = preference(STRAP_HRV_STORAGE_KEY, flag, false);

@@ -38,18 +38,16 @@ function intervalsTrackQueue(rows: readonly ActivityRow[], noTrackIds: ReadonlyS
 /** Fetches the tracks of up to `limit` imported activities, one after the other. */
 export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfillResult> {
   if (!(await getIntervalsIcuCredentials())) return { filled: 0, remaining: 0 };
-  const noTrack = new Set(await withoutTrack.get());
-  const knownBefore = noTrack.size;
-  const queue = intervalsTrackQueue(await getAllActivities(), noTrack);
+  const queue = intervalsTrackQueue(await getAllActivities(), new Set(await withoutTrack.get()));
+  const marked: string[] = [];
   let filled = 0;
   for (const row of queue.slice(0, limit)) {
     const path = await backfillOne(row).catch(() => null);
-    if (path === 'none') noTrack.add(row.id);
+    if (path === 'none') marked.push(row.id);
     else if (path) filled++;
   }
-  const marked = noTrack.size - knownBefore;
-  if (marked) await withoutTrack.keep([...noTrack]);
-  return { filled, remaining: Math.max(0, queue.length - filled - marked) };
+  if (marked.length) await withoutTrack.change((ids) => [...ids, ...marked]).catch(() => {});
+  return { filled, remaining: Math.max(0, queue.length - filled - marked.length) };
 }
 
 /** The path of the stored track, "none" when the service has none, or null to try again later. */

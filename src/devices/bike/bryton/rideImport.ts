@@ -7,7 +7,7 @@ import { connectBryton, isFitName, listFolder, readFile } from './brytonUsb.ts';
 const ROOT = '';
 const ID_START = 'bryton_';
 
-const brytonActivityId = (fileName: string): string => ID_START + fileName.replace(/\.fit$/i, '');
+export const brytonActivityId = (fileName: string): string => ID_START + fileName.replace(/\.fit$/i, '');
 
 /**
  * Copies the Aero 60's new rides into the library's files; the activity list adopts them when it next loads. Answers how
