@@ -144,7 +144,7 @@ function drawScale(
     rule(canvas, PLOT_L, geometry.W - PLOT_R, y, colors.border, [2, 4]);
     write(canvas, label, 40, y + 3, { font: TICK, colour: colors.muted, align: 'right' });
   }
-  write(canvas, channel.unit, 40, place.top - 4, { font: TICK_BOLD, colour, align: 'right' });
+  write(canvas, channel.unit, 40, place.top - 9, { font: TICK_BOLD, colour, align: 'right' });
 }
 
 /** Shown for a pace at a standstill. */

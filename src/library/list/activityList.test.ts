@@ -214,6 +214,14 @@ test('a deletion takes the files along and tells when it fails', async () => {
   expect(await phone.files.list(folder())).toEqual([]);
 });
 
+test('of two equal commutes, the question before a deletion tells the time', async () => {
+  for (const hour of ['08', '17'])
+    await store(1, { id: hour, date: `2026-05-04T${hour}:05:00`, distance_m: 6000 });
+  await list.load();
+  await askToDelete(list.get().items[0]!, list.load);
+  expect(phone.dialogs.open?.message).toContain('from 04/05/2026 17:05 (Running, 6.0 km)?');
+});
+
 test('tells when the training log keeps what was deleted here', async () => {
   await markActivitySynced({ ...(await row('icu:1')), date: '2026-05-01' });
   await list.load();
