@@ -34,8 +34,9 @@ export function comparisonLine(
 
 async function againstEarlierSwims(date: string, longest: number | null): Promise<ComparisonNote | null> {
   if (!longest) return null;
-  const swims = { ...(await longestSwims.get()), [date]: longest };
-  await longestSwims.keep(swims);
+  const swims = await longestSwims
+    .change((all) => ({ ...all, [date]: longest }))
+    .catch(() => longestSwims.get());
   const earlier = Object.entries(swims).filter(([other]) => other < date);
   return swimBenchmark(
     longest,
