@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppBar } from './AppBar.tsx';
+import { focusOn } from './kit/keptFocus.ts';
 import { DropDown, type NavItem, Rail } from './NavMenu.tsx';
 
 interface NavShellProps {
@@ -23,7 +24,7 @@ export function NavShell({ items, selectedId, children }: NavShellProps) {
   const button = useRef<View>(null);
   const close = () => {
     setOpen(false);
-    (button.current as unknown as HTMLElement | null)?.focus({ preventScroll: true });
+    focusOn(button);
   };
   const rows = { items, selectedId };
 

@@ -1,12 +1,13 @@
 import { useEffect, useRef } from 'react';
 import { StyleSheet, Text } from 'react-native';
+import { focusOn } from './kit/keptFocus.ts';
 import { textSize, useColors } from './theme.tsx';
 
 /** In the header. It takes the focus as the screen comes up: what had it lies on another screen. */
 export function ScreenTitle({ children }: { children: string }) {
   const title = useRef<Text>(null);
   const { text: color } = useColors();
-  useEffect(() => (title.current as unknown as HTMLElement).focus({ preventScroll: true }), []);
+  useEffect(() => focusOn(title), []);
   return (
     <Text
       ref={title}

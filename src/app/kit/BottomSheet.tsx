@@ -2,7 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { cornerRadius, spacing, useColors } from '../theme.tsx';
-import { useKeptFocus } from './keptFocus.ts';
+import { focusOn, useKeptFocus } from './keptFocus.ts';
 
 interface BottomSheetProps {
   visible: boolean;
@@ -31,7 +31,7 @@ function Sheet({ children }: { children: ReactNode }) {
   const sheet = useRef<View>(null);
   useKeptFocus(sheet);
   // Otherwise the first field takes the focus, and the phone's keyboard covers what the sheet says.
-  useLayoutEffect(() => (sheet.current as unknown as HTMLElement).focus({ preventScroll: true }), []);
+  useLayoutEffect(() => focusOn(sheet), []);
   return (
     <View
       ref={sheet}

@@ -1,15 +1,17 @@
 import { type RefObject, useEffect, useRef } from 'react';
-import type { View } from 'react-native';
+import type { Text, View } from 'react-native';
 
 /** Keyboards and screen readers start over at the top of the page when the focus is nowhere. These keep it in place. */
 
 type Place = RefObject<View | null>;
-const elementOf = (place: Place) => place.current as unknown as HTMLElement | null;
+const elementOf = (place: RefObject<View | Text | null>) => place.current as unknown as HTMLElement | null;
 
 function moveFocus(element: HTMLElement | null | undefined) {
   if (element && !element.hasAttribute('tabindex')) element.tabIndex = -1;
   element?.focus({ preventScroll: true });
 }
+
+export const focusOn = (place: RefObject<View | Text | null>): void => moveFocus(elementOf(place));
 
 /** When what has the focus goes away, the nearest part around it takes it. */
 export function useKeptFocus(place: Place): void {
@@ -41,7 +43,7 @@ export function useFocusOnChange(step: unknown): Place {
   useEffect(() => {
     if (last.current === step) return;
     last.current = step;
-    moveFocus(elementOf(place));
+    focusOn(place);
   }, [step]);
   return place;
 }
