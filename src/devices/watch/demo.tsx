@@ -1,18 +1,13 @@
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
 import { useStoredChoice } from '../../app/storedChoice.ts';
+import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { flag, preference } from '../../phone/preferences.ts';
 import { USUAL_MODEL, watchModels } from './models.ts';
 
-/** A made-up watch. Beyond `variant` and `isDedozev` its fields are those of a real one. */
-export interface DemoDevice {
+/** A made-up watch. Its model is a name for people. */
+export interface DemoDevice extends DeviceInfo {
+  /** The codename. */
   variant: string;
-  name: string;
-  model: string;
-  serial: string;
-  fwVersion: string;
-  hwVersion: string;
-  /** percent */
-  battery: number;
   isDedozev: boolean;
 }
 
