@@ -1,10 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { getAthleteThresholds, putAthleteThresholds } from './athleteThresholds.ts';
 import {
   deleteIntervalsIcuActivity,
-  getAthleteThresholds,
   intervalsApi,
-  putAthleteThresholds,
   saveIntervalsIcuCredentials,
   uploadFitToIntervalsIcu,
 } from './intervalsClient.ts';

@@ -1,7 +1,7 @@
 import { bytesToBase64 } from '../base/bytes.ts';
 import { addDays, localDate } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
-import { type Answer, answerText, asRecord, firstRecord, records } from '../phone/answers.ts';
+import { type Answer, answerText, firstRecord, records } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
 import { phone } from '../phone/phone.ts';
@@ -10,31 +10,6 @@ import { serviceAddress } from '../phone/serviceAddresses.ts';
 export interface IntervalsIcuCredentials {
   athleteId: string;
   apiKey: string;
-}
-
-/** What the service knows of the athlete; a field that it has no value for is left out. */
-export interface AthleteThresholds {
-  ftp?: number;
-  lthr?: number;
-  maxHr?: number;
-  /** kg */
-  weight?: number;
-  /** cm */
-  height?: number;
-  /** 1 male, 0 female */
-  gender?: number;
-  age?: number;
-  /** Maximal aerobic power, W */
-  map?: number;
-  mapSource?: string;
-  rideGroupId?: unknown;
-}
-
-export interface ThresholdsUpdate {
-  ftp?: number | null;
-  lthr?: number | null;
-  maxHr?: number | null;
-  weight?: number | null;
 }
 
 export interface IntervalsUploadResult {
@@ -123,7 +98,7 @@ export const intervalsRecords = async (path: string, what: string): Promise<Answ
   records(await intervalsAnswer(path, what));
 
 /** Of the user, as the service counts days too. */
-const today = (): string => localDate(phone().clock.now());
+export const today = (): string => localDate(phone().clock.now());
 
 /** The part of a query that asks for the last days, up to today. */
 export const lastDays = (days: number): string => `oldest=${addDays(today(), -days)}&newest=${today()}`;
@@ -131,92 +106,6 @@ export const lastDays = (days: number): string => `oldest=${addDays(today(), -da
 /** Of an activity by its id here, which names the service, or there. */
 export const remoteActivityPath = (activityId: string): string =>
   `/activity/${encodeURIComponent(activityId.replace(/^icu:/, ''))}`;
-
-export async function getAthleteThresholds(): Promise<AthleteThresholds | null> {
-  const response = await askIntervals('/athlete/{me}');
-  if (!response?.ok) return null;
-  const athlete = firstRecord(await response.json());
-  const group = rideGroup(athlete);
-  const thresholds: AthleteThresholds = {
-    ftp: present(group.ftp),
-    lthr: present(group.lthr),
-    maxHr: present(group.max_hr),
-    weight: rounded(athlete.icu_weight ?? athlete.weight, 10),
-    height: rounded(Number(athlete.height ?? 0) * 100, 1),
-    gender: athlete.sex === 'M' ? 1 : athlete.sex === 'F' ? 0 : undefined,
-    age: ageFrom(athlete.icu_date_of_birth ?? athlete.date_of_birth),
-    rideGroupId: group.id ?? undefined,
-    ...(await estimateMap(present(group.ftp))),
-  };
-  return Object.fromEntries(Object.entries(thresholds).filter(([, value]) => value !== undefined));
-}
-
-/** The settings of riding, or the first ones. */
-function rideGroup(athlete: Answer): Answer {
-  const groups = records(athlete.sportSettings);
-  return groups.find(({ types }) => Array.isArray(types) && types.includes('Ride')) ?? groups[0] ?? {};
-}
-
-const present = (value: unknown): number | undefined =>
-  value === null || value === undefined ? undefined : Number(value);
-
-function rounded(value: unknown, steps: number): number | undefined {
-  const number = Math.round(Number(value ?? 0) * steps) / steps;
-  return number || undefined;
-}
-
-async function estimateMap(ftp: number | undefined): Promise<Pick<AthleteThresholds, 'map' | 'mapSource'>> {
-  try {
-    const response = await askIntervals('/athlete/{me}/power-curves?type=Ride&curves=90d');
-    const answer = response?.ok ? await response.json() : null;
-    const curve = records(Array.isArray(answer) ? answer : asRecord(answer).list)[0];
-    const at = Array.isArray(curve?.secs) ? curve.secs.indexOf(300) : -1;
-    const watts = at >= 0 && Array.isArray(curve?.watts) ? Math.round(Number(curve.watts[at])) : 0;
-    if (watts)
-      return {
-        map: watts,
-        mapSource: either(
-          'best 5-min power, last 90 days',
-          'meilleure puissance sur 5 min, 90 derniers jours',
-        ),
-      };
-  } catch {
-    // Any failure leaves the estimate from the threshold power.
-  }
-  return ftp
-    ? {
-        map: Math.round(ftp / 0.75),
-        mapSource: either('FTP / 0.75 (no power data)', 'FTP / 0,75 (sans données de puissance)'),
-      }
-    : {};
-}
-
-/** Whole years from a date of birth "YYYY-MM-DD…" to now. */
-function ageFrom(birth: unknown): number | undefined {
-  const match = /^(\d{4})-(\d{2})-(\d{2})/.exec(String(birth ?? ''));
-  if (!match) return undefined;
-  const [year, month, day] = match.slice(1).map(Number) as [number, number, number];
-  const now = new Date(phone().clock.now());
-  const hadBirthday = now.getMonth() + 1 > month || (now.getMonth() + 1 === month && now.getDate() >= day);
-  return now.getFullYear() - year - (hadBirthday ? 0 : 1);
-}
-
-export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<boolean> {
-  if (!(await getIntervalsIcuCredentials())) return false;
-  const put = async (path: string, json: object) =>
-    Boolean((await askIntervals(`/athlete/{me}${path}`, { method: 'PUT', json }))?.ok);
-  const fields = { ftp: update.ftp, lthr: update.lthr, max_hr: update.maxHr };
-  const given = Object.entries(fields).flatMap(([name, value]) =>
-    value === null || value === undefined ? [] : [[name, Math.round(value)]],
-  );
-  if (given.length) {
-    const group = (await getAthleteThresholds())?.rideGroupId;
-    if (!group || !(await put(`/sport-settings/${group}`, Object.fromEntries(given)))) return false;
-  }
-  const { weight } = update;
-  if (weight === null || weight === undefined) return true;
-  return put(`/wellness/${today()}`, { weight });
-}
 
 /** True when the activity is gone from the service, also when it already was. */
 export async function deleteIntervalsIcuActivity(activityId: string): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
 import { type DeviceProfile, diffProfile, type ProfileDiff } from './profileDiff.ts';
 
 export interface Comparison {

@@ -1,7 +1,7 @@
 import type { Both } from '../../base/defineTexts.ts';
 import { asTyped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import type { AthleteThresholds } from '../../services/intervalsClient.ts';
+import type { AthleteThresholds } from '../../services/athleteThresholds.ts';
 
 /** What the bike computers and intervals.icu both know of the rider, in the order in which it is shown. */
 const PROFILE_FIELDS = ['ftp', 'lthr', 'maxHr', 'map', 'weight', 'height', 'sex', 'age'] as const;

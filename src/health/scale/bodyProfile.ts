@@ -1,5 +1,5 @@
 import { preference } from '../../phone/preferences.ts';
-import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
 import { type BodyMeasures, bodyMeasures, isHeightCm, type Sex } from '../../watchconfig/wearer.ts';
 
 /** Height and sex, which the scale doesn't know. */

@@ -4,7 +4,7 @@ import { syncBrytonRides } from '../../devices/bike/bryton/rideImport.ts';
 import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../../phone/clock.ts';
-import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
 import { startExchange } from '../backgroundJobs.ts';
 import type { HomeStore } from '../homeState.ts';
 import { type BikeStore, isImportingBryton } from './bikeState.ts';

@@ -7,7 +7,7 @@ import { readProfile, setProfile } from '../../devices/bike/magene/riderProfile.
 import { isMageneAvailable, scan } from '../../devices/bike/magene/transport.ts';
 import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
-import { getAthleteThresholds } from '../../services/intervalsClient.ts';
+import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
 import { startExchange } from '../backgroundJobs.ts';
 import { type BikeState, type BikeStore, initialBikeState } from './bikeState.ts';
 import { offerProfileSync } from './offerProfileSync.ts';
