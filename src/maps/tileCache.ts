@@ -4,6 +4,7 @@ import { STORAGE_FULL } from '../phone/files.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
+import { mapX, mapY } from './projection.ts';
 
 /** Of one picture, so that a download can be told in megabytes. */
 export const TILE_BYTES_ESTIMATE = 15_000;
@@ -176,15 +177,13 @@ function blocksOf(points: readonly AreaPoint[], zooms: readonly number[], margin
   }));
 }
 
-const columnOf = (lon: number, z: number) => Math.floor(((lon + 180) / 360) * 2 ** z);
+const columnOf = (lon: number, z: number) => Math.floor(mapX(lon) * 2 ** z);
 
-/** Where the maps end; beyond, the projection runs to infinity. */
+/** Where the maps end. */
 const LAST_LATITUDE = 85.051;
 
-function rowOf(lat: number, z: number): number {
-  const phi = (Math.max(-LAST_LATITUDE, Math.min(LAST_LATITUDE, lat)) * Math.PI) / 180;
-  return Math.floor(((1 - Math.log(Math.tan(phi) + 1 / Math.cos(phi)) / Math.PI) / 2) * 2 ** z);
-}
+const rowOf = (lat: number, z: number) =>
+  Math.floor(mapY(Math.max(-LAST_LATITUDE, Math.min(LAST_LATITUDE, lat))) * 2 ** z);
 
 const countTiles = (blocks: readonly TileBlock[]): number =>
   blocks.reduce(

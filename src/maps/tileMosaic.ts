@@ -1,5 +1,6 @@
 import { boundsOf, longitudeBeside } from '../base/geodesy.ts';
 import { TILE_SIZE } from './mapProvider.ts';
+import { mapX, mapY } from './projection.ts';
 
 export interface PreviewPoint {
   /** Degrees (WGS84). */
@@ -47,17 +48,11 @@ interface Frame {
   padding: number;
 }
 
-/** The projection runs to infinity at the poles. */
-const LAST_LATITUDE = 89.9;
-
 const worldSize = (z: number) => TILE_SIZE * 2 ** z;
 
-const worldX = (lon: number, z: number) => (worldSize(z) * (lon + 180)) / 360;
+const worldX = (lon: number, z: number) => worldSize(z) * mapX(lon);
 
-function worldY(lat: number, z: number): number {
-  const phi = (Math.max(-LAST_LATITUDE, Math.min(LAST_LATITUDE, lat)) * Math.PI) / 180;
-  return (worldSize(z) * (1 - Math.log(Math.tan(phi) + 1 / Math.cos(phi)) / Math.PI)) / 2;
-}
+const worldY = (lat: number, z: number) => worldSize(z) * mapY(lat);
 
 /** The tiles around one point, at their own size. */
 export const centeredPointMosaic = (

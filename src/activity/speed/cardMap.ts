@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { mapX, mapY } from '../../maps/projection.ts';
 import { BACKGROUND, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
 import type { CardTrackPoint } from './resultCard.ts';
 
@@ -31,12 +32,9 @@ interface MapTile {
   row: number;
 }
 
-const worldX = (lon: number, zoom: number): number => ((lon + 180) / 360) * 2 ** zoom * 256;
+const worldX = (lon: number, zoom: number): number => mapX(lon) * 2 ** zoom * 256;
 
-function worldY(lat: number, zoom: number): number {
-  const sin = Math.sin((lat * Math.PI) / 180);
-  return (0.5 - Math.log((1 + sin) / (1 - sin)) / (4 * Math.PI)) * 2 ** zoom * 256;
-}
+const worldY = (lat: number, zoom: number): number => mapY(lat) * 2 ** zoom * 256;
 
 function boxOf(track: readonly CardTrackPoint[]): Box {
   const box = { west: 180, east: -180, north: -90, south: 90 };
