@@ -20,9 +20,11 @@ export function written(value: number, decimals = 0): string {
   return fraction ? text + mark + fraction : text;
 }
 
-/** With no more decimals than it has, two at most: "2.5". */
-export const plainNumber = (value: number): string =>
-  written(value, [0, 1].find((decimals) => roundTo(value, decimals) === roundTo(value, 2)) ?? 2);
+/** With as many decimals as it has, up to so many: "1,204.3", "200". */
+export function plainNumber(value: number, most = 2): string {
+  const [, fraction = ''] = String(roundTo(value, most)).split('.');
+  return written(value, fraction.length);
+}
 
 export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 

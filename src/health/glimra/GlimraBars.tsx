@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { Line, Path, Svg } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { useColors } from '../../app/theme.tsx';
-import { written } from '../../base/figures.ts';
+import { plainNumber, written } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import { chartWords } from '../charts/chartWords.ts';
 import type { MetricPoint } from '../charts/metricPlot.ts';
@@ -46,7 +46,7 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
   const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's name stands beside the bars, which reach up to its line.
-  const goalName = goal > 0 ? written(goal, Number.isInteger(goal) ? 0 : 1) + unit : '';
+  const goalName = goal > 0 ? plainNumber(goal, 1) + unit : '';
   const [right, bottom] = [width - RIGHT - LETTER * goalName.length, height - BOTTOM];
   const yOf = (value: number) => bottom - ((bottom - TOP) * value) / max;
   const slot = (right - LEFT) / series.length;

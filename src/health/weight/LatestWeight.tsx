@@ -6,7 +6,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { roundTo, written } from '../../base/figures.ts';
+import { plainNumber, roundTo, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { FigureTile } from '../FigureTile.tsx';
 import type { WeightPoint } from '../scale/weighIns.ts';
@@ -68,8 +68,7 @@ function Change({ fromKg, toKg, count }: { fromKg: number; toKg: number; count: 
   );
 }
 
-const shortest = (value: number) => written(value, Number.isInteger(value) ? 0 : 1);
-const share = (percent: number) => `${shortest(percent)}${either('%', '\u00a0%')}`;
+const share = (percent: number) => `${plainNumber(percent, 1)}${either('%', '\u00a0%')}`;
 
 function BodyComposition({ point }: { point: WeightPoint }) {
   const { estimated, bodyFatPct, bodyWaterPct, bmi } = point;
@@ -81,7 +80,7 @@ function BodyComposition({ point }: { point: WeightPoint }) {
         {bodyWaterPct !== undefined && (
           <FigureTile label={either('Body water', 'Eau')} value={share(bodyWaterPct)} />
         )}
-        {bmi !== undefined && <FigureTile label={either('BMI', 'IMC')} value={shortest(bmi)} />}
+        {bmi !== undefined && <FigureTile label={either('BMI', 'IMC')} value={plainNumber(bmi, 1)} />}
       </Row>
       {estimated && (
         <Words as="small" tone="muted">

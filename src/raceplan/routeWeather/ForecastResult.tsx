@@ -6,8 +6,8 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
+import { plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { figure } from '../screen/planFigures.ts';
 import { dayName } from './DaysCard.tsx';
 import { ForecastChart, NIGHT_OPACITY } from './ForecastChart.tsx';
 import { HourTable } from './HourTable.tsx';
@@ -72,7 +72,7 @@ function Verdict({ forecast: { plan, date, day, otherClock } }: { forecast: Fore
   const { summary } = plan;
   const isFine = state === 'ok';
   const chips = [
-    `${figure(summary.distance_m / 1000, 1)} km`,
+    `${plainNumber(summary.distance_m / 1000, 1)} km`,
     either(`finish ${summary.finish}`, `arrivée ${summary.finish}`),
     ...weatherFacts(summary),
   ];
@@ -81,7 +81,7 @@ function Verdict({ forecast: { plan, date, day, otherClock } }: { forecast: Fore
     <Card style={{ borderWidth: 2, borderColor: isFine ? colors.success : colors.warning }}>
       <Stack gap={6}>
         <Words as="small" tone="muted" tabular>
-          {`${part} · ${fmtDate(date)} · ${summary.start} · ${figure(summary.pace_kmh, 1)} km/h`}
+          {`${part} · ${fmtDate(date)} · ${summary.start} · ${plainNumber(summary.pace_kmh, 1)} km/h`}
         </Words>
         <Words as="title" level={2} tone={isFine ? 'success' : 'warning'} live>
           {headline}

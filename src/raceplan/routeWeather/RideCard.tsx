@@ -7,17 +7,17 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
+import { plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { cumulativeDistances } from '../engine/routePoints.ts';
-import { figure } from '../screen/planFigures.ts';
 import type { RouteForecast } from './routeForecast.ts';
 
 /** The route, when it is ridden and how fast. */
 export function RideCard({ ride }: { ride: RouteForecast }) {
   const { route, start, pace, startsIn, isForecasting, isImporting, message } = useStore(ride);
   const navigation = useAppNavigation();
-  const km = useMemo(() => figure(cumulativeDistances(route.points).totalM / 1000, 1), [route]);
+  const km = useMemo(() => plainNumber(cumulativeDistances(route.points).totalM / 1000, 1), [route]);
   const sendOn = () =>
     navigation.navigate(
       'Route',

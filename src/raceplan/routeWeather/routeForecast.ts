@@ -1,7 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import type { RouteParams } from '../../app/routes.ts';
 import { addDays, HOUR_MS, localDate, utcDay } from '../../base/calendarDays.ts';
-import { twoDigits, typedNumber, written } from '../../base/figures.ts';
+import { plainNumber, twoDigits, typedNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
@@ -77,7 +77,7 @@ export function createRouteForecast({
   const store = createStore<RouteForecastState>({
     route: { name: name || demo.name, points: given ?? demo.points, isDemo: !given },
     ...nextStart(phone().clock.now()),
-    pace: written(paceKmh, Number.isInteger(paceKmh) ? 0 : 1),
+    pace: plainNumber(paceKmh, 1),
     dayCount: 1,
     splitMode: 'distance',
     selectedDay: null,

@@ -1,14 +1,14 @@
+import { plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { RaceWeather } from '../engine/controlWeather.ts';
-import { figure } from '../screen/planFigures.ts';
 import { LEAST_RAIN_MM } from './rideHours.ts';
 
 type Extremes = Pick<RaceWeather['summary'], 'temp_min_c' | 'temp_max_c' | 'wind_max_kmh' | 'rain_max_mm'>;
 
 /** "5 to 8 °C", "wind up to 12 km/h", "no rain": what a ride has at the most. */
 export function weatherFacts({ temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm }: Extremes): string[] {
-  const [coldest, warmest, wind] = [temp_min_c, temp_max_c, wind_max_kmh].map((value) => figure(value));
-  const rain = figure(rain_max_mm, 1);
+  const [coldest, warmest, wind] = [temp_min_c, temp_max_c, wind_max_kmh].map((value) => written(value));
+  const rain = plainNumber(rain_max_mm, 1);
   return [
     coldest === warmest
       ? `${warmest} °C`

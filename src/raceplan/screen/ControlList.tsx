@@ -4,7 +4,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
-import { wholeNumber } from '../../base/figures.ts';
+import { plainNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { ControlWeather } from '../engine/controlWeather.ts';
@@ -12,7 +12,7 @@ import { fmtDur } from '../engine/durationText.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
 import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
 import { notUnderstood } from './controlTimes.ts';
-import { clockOf, dayText, figure, signedDur } from './planFigures.ts';
+import { clockOf, dayText, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, signalOfMargin, signals, toneOfMargin } from './signals.tsx';
@@ -102,7 +102,7 @@ function PauseRow({ pause }: { pause: Pause }) {
         {clockOf(start)}
       </Words>
       <Words tabular style={styles.middle}>
-        {`${isRest ? '🌙 ' : ''}${label} ${fmtDur(lengthS(pause))} · km ${figure(km, 1)}`}
+        {`${isRest ? '🌙 ' : ''}${label} ${fmtDur(lengthS(pause))} · km ${plainNumber(km, 1)}`}
       </Words>
     </Row>
   );
@@ -120,9 +120,9 @@ function ControlRow({ control, weather }: ControlRowProps) {
   const pauses = pausesAt(control);
   const onTheWayS = control.stops_on_the_way_s ?? 0;
   const facts = [
-    `km ${figure(distance_km, 1)}`,
+    `km ${plainNumber(distance_km, 1)}`,
     `${either('ride', 'route')} ${fmtDur(moving_time_s)}`,
-    `${figure(avg_speed_kmh, 1)} km/h`,
+    `${plainNumber(avg_speed_kmh, 1)} km/h`,
     ...(onTheWayS >= 60
       ? [either(`short stops ${fmtDur(onTheWayS)}`, `courtes pauses ${fmtDur(onTheWayS)}`)]
       : []),
@@ -165,7 +165,7 @@ function WeatherThere({ weather: { temp_c, wind_rel, is_dark, rain_mm } }: { wea
   return (
     <>
       <Words as="small" tabular>
-        {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm >= LEAST_RAIN_MM ? ` · ${figure(rain_mm, 1)} mm` : ''}`}
+        {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm >= LEAST_RAIN_MM ? ` · ${plainNumber(rain_mm, 1)} mm` : ''}`}
       </Words>
       <Words as="small" tone={windTones[wind_rel]}>
         {wind + (is_dark ? ` · ${either('night', 'nuit')}` : '')}

@@ -1,13 +1,13 @@
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { wholeNumber } from '../../base/figures.ts';
+import { plainNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { shownOnTheWall } from '../engine/clockChange.ts';
 import type { DayLeg } from '../engine/days.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';
-import { clockOf, figure, fmtClockDay } from './planFigures.ts';
+import { clockOf, fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { lengthS, type Pause, restsOf } from './timetable.ts';
 
@@ -36,7 +36,7 @@ export function DaysAndNights({ planner }: NightsProps) {
 }
 
 function dayText({ day, from_km, to_km, km, start, end }: DayLeg): string {
-  const [from, to, length] = [from_km, to_km, km].map((value) => figure(value, 1));
+  const [from, to, length] = [from_km, to_km, km].map((value) => plainNumber(value, 1));
   const times = [start, end].map((time) => fmtClockDay(time)).join(' → ');
   return `${either('Day', 'Jour')} ${day}${either(': ', ' : ')}km ${from} → ${to} (${length} km), ${times}`;
 }
@@ -100,7 +100,7 @@ export function SleepPlan({ planner }: NightsProps) {
 const sleepText = (rest: Pause): string =>
   [
     `🌙 ${fmtClockDay(rest.start)}–${clockOf(rest.end)} (${fmtDur(lengthS(rest))})`,
-    `km ${figure(rest.km, 1)}`,
+    `km ${plainNumber(rest.km, 1)}`,
     ...(rest.place ? [rest.place] : []),
   ].join(' · ');
 

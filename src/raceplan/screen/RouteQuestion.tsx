@@ -5,12 +5,12 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, spacing, useColors } from '../../app/theme.tsx';
+import { plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { LibraryRoutes, useLibraryRoutes } from '../LibraryRoutes.tsx';
-import { figure } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { pickRoute, routeOfLibrary } from './routeFile.ts';
 
@@ -23,7 +23,7 @@ export function RouteQuestion({ planner }: { planner: Planner }) {
   return (
     <Stack gap={14}>
       {gpxName ? (
-        <Words as="strong">{`✓ ${gpxName}${km > 0 ? `  ·  ${figure(km, 2)} km` : ''}`}</Words>
+        <Words as="strong">{`✓ ${gpxName}${km > 0 ? `  ·  ${plainNumber(km, 2)} km` : ''}`}</Words>
       ) : (
         <Words tone="muted">
           {either(

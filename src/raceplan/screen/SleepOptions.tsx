@@ -2,12 +2,12 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { wholeNumber } from '../../base/figures.ts';
+import { plainNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
-import { figure, fmtClockDay } from './planFigures.ts';
+import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 
@@ -115,5 +115,5 @@ function firstNight({ km, no_bed, nearest_bed: bed }: SleepOption['nights'][numb
   const where = either(`night 1 at km ${wholeNumber(km)}`, `nuit 1 au km ${wholeNumber(km)}`);
   if (no_bed) return `${where}, ${either('no bed within 20 km', 'aucun lit à moins de 20 km')}`;
   if (!bed) return `${where}, ${either('beds unknown', 'lits inconnus')}`;
-  return `${where}, ${either('bed: ', 'lit : ')}${bed.name} (${figure(Math.abs(bed.offset_km), 1)} km)`;
+  return `${where}, ${either('bed: ', 'lit : ')}${bed.name} (${plainNumber(Math.abs(bed.offset_km), 1)} km)`;
 }

@@ -1,4 +1,4 @@
-import { roundTo } from '../../base/figures.ts';
+import { plainNumber, roundTo } from '../../base/figures.ts';
 import { createNewest } from '../../base/runs.ts';
 import { clockAtStart } from '../clockAtStart.ts';
 import { shownOnTheWall } from '../engine/clockChange.ts';
@@ -9,7 +9,6 @@ import { forecastGapText } from '../forecastGap.ts';
 import { raceApi } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hhmmToHours, numberIn } from './answers.ts';
-import { figure } from './planFigures.ts';
 import { failure, type PlannerState, type PlannerStore, progress } from './plannerState.ts';
 import { planRequest, startIso } from './planRequest.ts';
 import {
@@ -96,7 +95,7 @@ export function createComputing(store: PlannerStore) {
     // Nobody plans their stops to the minute.
     const filled = {
       ...now,
-      stopTotal: figure(roundTo(usual.hours * 4, 0) / 4, 2),
+      stopTotal: plainNumber(roundTo(usual.hours * 4, 0) / 4, 2),
       stopTotalSuggested: true,
     };
     store.set({ answers: filled });

@@ -1,4 +1,5 @@
 import { isCancel, messageOf } from '../../app/errors.ts';
+import { plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { pickGpxFile } from '../../phone/userFiles.ts';
@@ -6,7 +7,6 @@ import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import { setCustomTag } from '../savedPlans.ts';
 import type { Computing } from './computing.ts';
-import { figure } from './planFigures.ts';
 import { failure, type PlannerStore, progress } from './plannerState.ts';
 import { controlsOfRoadbook, readRoadbookPdf, textOfPdf } from './roadbookFile.ts';
 import { hasPoints, placesOf, type RouteFile } from './routeFile.ts';
@@ -97,9 +97,9 @@ export function createImporting(store: PlannerStore, computing: Computing) {
         const calibration = await raceApi.calibrateFit(path);
         if (!calibration.ok) return fail(calibration.error);
         const { profile, ride } = calibration;
-        const kmh = figure(profile.base_speed_kmh, 1);
+        const kmh = plainNumber(profile.base_speed_kmh, 1);
         answer({ calibratedProfile: profile, baseSpeed: kmh });
-        const figures = `(${figure(ride.distance_km, 1)} km / ${figure(ride.ascent_m)} m)`;
+        const figures = `(${plainNumber(ride.distance_km, 1)} km / ${written(ride.ascent_m)} m)`;
         tell(
           either(
             `Calibrated from your ride ${figures}: base ${kmh} km/h.`,

@@ -1,13 +1,7 @@
-import { roundTo, wholeNumber, written } from '../../base/figures.ts';
+import { wholeNumber } from '../../base/figures.ts';
 import { dateLocale } from '../../base/language.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
-
-/** As the reader writes numbers, with as many decimals as it has, up to so many: "1,204.3", "200". */
-export function figure(value: number, decimals = 0): string {
-  const [, fraction = ''] = String(roundTo(value, decimals)).split('.');
-  return written(value, fraction.length);
-}
 
 /** "14:30" of an ISO text. */
 export const clockOf = (isoText: string | null | undefined): string => isoText?.slice(11, 16) || '—';

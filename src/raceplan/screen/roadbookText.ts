@@ -1,4 +1,4 @@
-import { wholeNumber } from '../../base/figures.ts';
+import { plainNumber, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
 import { otherClockText } from '../clockAtStart.ts';
@@ -9,7 +9,7 @@ import type { RouteAlert } from '../engine/routeAlerts.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
 import { windText } from '../routeWeather/windText.ts';
 import { clockChangeText } from './clockChangeText.ts';
-import { clockOf, dayText, figure, signedDur } from './planFigures.ts';
+import { clockOf, dayText, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';
 import { isEarly, verdictText } from './verdict.ts';
@@ -36,10 +36,10 @@ export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnal
     ...(sleep_time_s > 0 ? [`${either('sleep', 'sommeil')} ${fmtDur(sleep_time_s)}`] : []),
     `${either('elapsed', 'total')} ${fmtDur(timeline.elapsed_time_s)}`,
   ];
-  const metres = figure(total_ascent_m);
+  const metres = written(total_ascent_m);
   const climb = total_ascent_m > 0 ? either(`, ${metres} m climb`, `, ${metres} m de montée`) : '';
   return [
-    `${title} — ${figure(distance_km, 1)} km${climb}`,
+    `${title} — ${plainNumber(distance_km, 1)} km${climb}`,
     `${either('Start: ', 'Départ : ')}${dayText((start_dt ?? '').slice(0, 10))}, ${clockOf(start_dt)}`,
     verdictText(timeline),
     ...notes.filter((note) => note !== null),
@@ -85,7 +85,7 @@ interface Line {
 const line = ({ name, km, opens, arrives, ride = '', speed = '', pauseS, margin = '' }: Line): string =>
   columns(
     name,
-    km === undefined ? '' : figure(km, 1),
+    km === undefined ? '' : plainNumber(km, 1),
     opens === undefined ? '' : clockOf(opens),
     arrives ? clockOf(arrives) : '',
     ride,
@@ -124,7 +124,7 @@ function controlLine(control: TimelineControl, weather: ControlWeather | undefin
       opens: opens_dt,
       arrives: arrival_dt,
       ride: fmtDur(moving_time_s),
-      speed: figure(avg_speed_kmh, 1),
+      speed: plainNumber(avg_speed_kmh, 1),
       pauseS: control.stop_s - sumOf(stopsAt(control).map(lengthS)),
       margin: signedDur(margin_s),
     }),

@@ -16,7 +16,7 @@ export function NumberField({ label, value, isMinutes = false, onChange }: Numbe
   const shown = isMinutes && !Number.isInteger(value) ? fmtClock(60 * value) : asTyped(value);
   const [typed, setTyped] = useState({ text: shown, value });
   const change = (next: string) => {
-    const number = isMinutes ? typedMinutes(next) : plainNumber(next);
+    const number = isMinutes ? typedMinutes(next) : typedPlainly(next);
     const isNumber = Number.isFinite(number);
     setTyped({ text: next, value: isNumber ? number : value });
     if (isNumber) onChange(number);
@@ -37,4 +37,4 @@ export function NumberField({ label, value, isMinutes = false, onChange }: Numbe
 }
 
 /** "4:30" is no 4. */
-const plainNumber = (text: string) => (text.includes(':') ? Number.NaN : typedNumber(text));
+const typedPlainly = (text: string) => (text.includes(':') ? Number.NaN : typedNumber(text));
