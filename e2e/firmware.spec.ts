@@ -24,24 +24,24 @@ test('a watch is tried out, flashed, and flashed again after its cable was pulle
   await page.goto('/');
   await onDesk(page, WATCH, 'plug');
   await openScreen(page, 'Firmware');
-  await expect(page.getByText('2.5.18 (Release)')).toBeVisible();
+  await expect(page.getByText('2.5.18', { exact: true })).toBeVisible();
 
-  await flash(page, 'Stream only (safe, recoverable)', 'Stream');
-  await closeAlert(page, 'Stream complete');
+  await flash(page, 'Try the transfer', 'Try');
+  await closeAlert(page, 'The transfer works');
   expect(await deskStatus(page, WATCH)).toContain('In its bootloader');
 
-  await flash(page, 'Flash 2.5.18 (commit)', 'Flash now');
-  await onDesk(page, WATCH, 'unplug', 'write: 40 %');
+  await flash(page, 'Install 2.5.18', 'Install');
+  await onDesk(page, WATCH, 'unplug', 'Sending the firmware: 40 %');
   await closeAlert(page, 'The cable was pulled out');
   expect(await deskStatus(page, WATCH)).not.toContain(NEW);
 
   await onDesk(page, WATCH, 'plug');
-  await page.getByRole('button', { name: 'Detect & check' }).click();
-  await flash(page, 'Flash 2.5.18 (commit)', 'Flash now');
-  await closeAlert(page, 'Flash complete');
+  await page.getByRole('button', { name: 'Check again' }).click();
+  await flash(page, 'Install 2.5.18', 'Install');
+  await closeAlert(page, 'Firmware installed');
   expect(await deskStatus(page, WATCH)).toContain(NEW);
-  await page.getByRole('button', { name: 'Detect & check' }).click();
-  await expect(page.getByText(/^Already on the latest firmware/)).toBeVisible();
+  await page.getByRole('button', { name: 'Check again' }).click();
+  await expect(page.getByText('Your watch has the newest firmware.')).toBeVisible();
 });
 
 test('a first-generation watch is finished after a test run, and nobody leaves meanwhile unasked', async ({
@@ -51,18 +51,18 @@ test('a first-generation watch is finished after a test run, and nobody leaves m
   await page.goto('/');
   await onDesk(page, first, 'plug');
   await openScreen(page, 'Firmware');
-  await flash(page, 'Stream only (safe, recoverable)', 'Stream');
-  await closeAlert(page, 'Stream complete');
+  await flash(page, 'Try the transfer', 'Try');
+  await closeAlert(page, 'The transfer works');
 
   await page.goto('/');
   await openScreen(page, 'Firmware');
-  await flash(page, 'Flash 2.1.0 (commit)', 'Flash now');
-  await expect(page.getByText(/^write: /)).toBeVisible();
+  await flash(page, 'Install 2.1.0', 'Install');
+  await expect(page.getByText(/^Sending the firmware: /)).toBeVisible();
   const asked = page.waitForEvent('dialog');
   await page.evaluate(() => setTimeout(() => location.reload()));
   const question = await asked;
   expect(question.type()).toBe('beforeunload');
   await question.dismiss();
-  await closeAlert(page, 'Flash complete');
+  await closeAlert(page, 'Firmware installed');
   expect(await deskStatus(page, first)).toContain('Firmware 2.1.0, battery 76 %');
 });

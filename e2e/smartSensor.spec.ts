@@ -5,14 +5,14 @@ import { openScreen } from './steps.ts';
 test('a heart-rate belt that is worn is found and read, and forgotten on request', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Smart Sensor');
-  const scan = page.getByRole('button', { name: 'Scan for belt' });
+  const scan = page.getByRole('button', { name: 'Find my belt' });
   await scan.click();
-  await expect(page.getByText(/^No Smart Sensor found/)).toBeVisible();
+  await expect(page.getByText(/^No belt found/)).toBeVisible();
   await onDesk(page, 'Smart Sensor', 'wear');
   await scan.click();
   await expect(page.getByText('84%')).toBeVisible();
   await expect(page.getByText(/^\d+ bpm$/)).toBeVisible();
   await expect(page.getByText('1642300187')).toBeVisible();
-  await page.getByRole('button', { name: 'Forget' }).click();
+  await page.getByRole('button', { name: 'Forget this belt' }).click();
   await expect(page.getByText('84%')).toBeHidden();
 });

@@ -15,7 +15,7 @@ async function openModes(page: Page): Promise<void> {
   await expect(page.getByRole('heading', { name: `Suunto ${WATCH}` })).toBeVisible();
   await openScreen(page, 'Sport Modes');
   await expect(page.getByText('Another job is using the watch…')).toBeVisible();
-  await expect(page.getByText('8/10 modes · 0/2 multisport')).toBeVisible();
+  await expect(page.getByText('8 of 10 modes, 0 of 2 multisport')).toBeVisible();
 }
 
 /** What the watch on the desk reads in its own memory. */
@@ -26,15 +26,15 @@ const saved = (page: Page) => expect(page.getByText('Saved on the watch')).toBeV
 
 test('a sport mode gets a new name, other fields and settings', async ({ page }) => {
   await openModes(page);
-  await press(page, /^Running Displays/);
+  await press(page, /^Running Screens/);
 
   await page.getByRole('textbox', { name: 'Name' }).fill('Sortie à 12 €');
   await press(page, 'Rename');
   await saved(page);
-  await page.getByRole('textbox', { name: 'Autolap (m)' }).fill('70000');
+  await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('70000');
   await expect(page.getByText('The watch takes numbers from 0 to 65535.')).toBeVisible();
-  await page.getByRole('textbox', { name: 'Autolap (m)' }).fill('400');
-  await press(page, 'Set Autolap (m)');
+  await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('400');
+  await press(page, 'Save: Lap every (m)');
   await expect(page.getByRole('button', { name: 'Bike pod' })).toBeEnabled();
   await press(page, 'Bike pod');
   await expect(page.getByRole('button', { name: 'Bike pod', pressed: true })).toBeEnabled();
@@ -65,8 +65,8 @@ test('modes are made, joined to a multisport mode and deleted, as many as the wa
   await sheet.getByRole('textbox', { name: 'Name' }).fill('Monday yoga');
   await sheet.getByRole('radio', { name: 'Yoga / pilates' }).click();
   await press(page, 'Create');
-  await expect(page.getByText('Writing 2/3...')).toBeVisible();
-  await expect(page.getByText('9/10 modes · 0/2 multisport')).toBeVisible();
+  await expect(page.getByText('Saving 2/3…')).toBeVisible();
+  await expect(page.getByText('9 of 10 modes, 0 of 2 multisport')).toBeVisible();
 
   await press(page, '＋ Multisport');
   await sheet.getByRole('textbox', { name: 'Name' }).fill('Odd race');
@@ -89,5 +89,5 @@ test('modes are made, joined to a multisport mode and deleted, as many as the wa
     await expect.poll(() => onWatch(page, mode)).toBeUndefined();
     await expect(page.getByRole('button', { name: 'Delete Running' })).toBeEnabled();
   }
-  await expect(page.getByText('8/10 modes · 0/2 multisport')).toBeVisible();
+  await expect(page.getByText('8 of 10 modes, 0 of 2 multisport')).toBeVisible();
 });

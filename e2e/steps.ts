@@ -52,7 +52,7 @@ export async function compileOnSite(page: Page): Promise<string> {
   const opened = page.waitForEvent('popup');
   await page.getByRole('button', { name: 'OK', exact: true }).last().click();
   const site = await opened;
-  const source = await page.getByRole('textbox', { name: /^Workout source/ }).inputValue();
+  const source = await page.getByRole('textbox', { name: /^Your workout for the site/ }).inputValue();
   await site.getByRole('textbox', { name: 'Source' }).fill(source);
   await site.getByRole('button', { name: 'Compile' }).click();
   const result = site.getByRole('textbox', { name: 'Result' });

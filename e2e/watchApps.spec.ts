@@ -26,7 +26,7 @@ async function installInto(page: Page, mode: string, field: RegExp): Promise<voi
   await press(page, mode);
   await press(page, /^Screen 1 /);
   await press(page, field);
-  await expect(page.getByText('App installed.')).toBeVisible();
+  await expect(page.getByText('The app is on your watch.')).toBeVisible();
   await press(page, 'OK');
 }
 
@@ -34,14 +34,14 @@ test('an app of the user’s own catalogue goes onto a data screen', async ({ pa
   await openApps(page);
   await press(page, 'Open App Catalog');
   const choice = page.waitForEvent('filechooser');
-  await press(page, 'Import from SuuntoLink');
+  await press(page, 'Import apps');
   const file = testInfo.outputPath('index.json');
   await writeFile(file, catalogueText());
   await (await choice).setFiles(file);
   await expect(page.getByText(`${CATALOGUE_SIZE} apps imported`)).toBeVisible();
   await press(page, 'OK');
 
-  await page.getByRole('textbox', { name: 'Search apps...' }).fill('moon phase deluxe');
+  await page.getByRole('textbox', { name: 'Search apps' }).fill('moon phase deluxe');
   await page
     .getByRole('button', { name: /^Moon phase deluxe/ })
     .first()
@@ -56,14 +56,19 @@ test('an interval timer comes back from the compiler as a file, and a move is pl
   await openApps(page);
   await press(page, 'Open Workout Builder');
   await page.getByRole('textbox', { name: 'Repeats' }).fill('3');
-  await press(page, 'Copy source & open compiler');
+  await press(page, 'Copy and open compiler site');
   const compiled = await compileOnSite(page);
 
   for (const [content, told] of [
     ['a photo', /^This file is no compiled app/],
-    [compiled, 'Choose a sport mode'],
+    [compiled, 'In which sport mode?'],
   ] as const) {
-    await pickFile(page, page.getByRole('button', { name: 'Import compiled app' }), 'app.json', content);
+    await pickFile(
+      page,
+      page.getByRole('button', { name: 'Choose the result as a file' }),
+      'app.json',
+      content,
+    );
     await expect(page.getByText(told)).toBeVisible();
     if (content !== compiled) await press(page, 'OK');
   }
@@ -72,9 +77,9 @@ test('an interval timer comes back from the compiler as a file, and a move is pl
 
   const duration = page.getByRole('textbox', { name: 'Duration (min)' });
   await duration.fill('70000');
-  await expect(page.getByRole('button', { name: 'Write to watch' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Send to watch' })).toBeDisabled();
   await duration.fill('90');
-  await press(page, 'Write to watch');
-  await expect(page.getByText('Written to the watch.')).toBeVisible();
+  await press(page, 'Send to watch');
+  await expect(page.getByText('The workout is on your watch.')).toBeVisible();
   expect(await aboutOnWatch(page, 'Long run')).toEqual([expect.stringMatching(/^Planned: 90 min on /)]);
 });

@@ -24,7 +24,7 @@ async function openCalendar(page: Page): Promise<void> {
 
 /** Carries the source to the compiler site, and what it gives back into the app. */
 async function compile(page: Page): Promise<void> {
-  await fill(page, /^Or paste the compiled result/, await compileOnSite(page));
+  await fill(page, /^Paste the result here/, await compileOnSite(page));
 }
 
 test('a workout is planned, compiled, mirrored to intervals.icu and guides on the watch', async ({
@@ -46,22 +46,22 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await interval.getByRole('textbox', { name: 'Lower limit' }).fill('150');
   await interval.getByRole('textbox', { name: 'Upper limit' }).fill('165');
   await interval.getByRole('checkbox', { name: 'Light On for HR limits' }).click();
-  await press(page, 'Copy source & open compiler');
+  await press(page, 'Copy and open compiler site');
   await compile(page);
-  await press(page, 'Add to Calendar');
+  await press(page, 'Add to calendar');
   await press(page, 'OK');
   await expect.poll(planned).toContainEqual(expect.objectContaining({ name: 'Hill reps', type: 'Run' }));
 
   await press(page, 'Import planned workouts');
-  await expect(page.getByText('Imported 2. Compile each pending one below.')).toBeVisible();
+  await expect(page.getByText(/^Imported 2\./)).toBeVisible();
   await press(page, 'OK');
   await press(page, 'Actions for Tempo run');
-  await page.getByRole('menuitem', { name: 'Copy source & open compiler' }).click();
+  await page.getByRole('menuitem', { name: 'Copy and open compiler site' }).click();
   await compile(page);
   await press(page, 'OK');
-  await press(page, 'Sync to Watch');
-  await expect(page.getByText('Watch synced.')).toBeVisible();
-  await expect(page.getByText(/^awaiting compile: .* 5 × 4 minutes$/)).toBeVisible();
+  await press(page, 'Sync to watch');
+  await expect(page.getByText('Your watch is up to date.')).toBeVisible();
+  await expect(page.getByText(/^still to be compiled: .* 5 × 4 minutes$/)).toBeVisible();
   expect(await heldBy(page, 'Ambit3 Peak')).toEqual(
     expect.arrayContaining([
       expect.stringMatching(/^\w{3} \d\d\/\d\d Hill reps: Guided workout, 8 steps$/),
@@ -80,8 +80,8 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await press(page, /^\d.*5 × 4 minutes/);
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   await expect(page.getByRole('textbox', { name: 'Length' })).toHaveValue('60');
-  await press(page, 'Sync to Watch');
-  await expect(page.getByText(/^Erase: .* Hill reps$/)).toBeVisible();
+  await press(page, 'Sync to watch');
+  await expect(page.getByText(/^Taken off: .* Hill reps$/)).toBeVisible();
 });
 
 test('rides go to both bike computers, one at a time and all together', async ({ page }) => {
@@ -100,15 +100,15 @@ test('rides go to both bike computers, one at a time and all together', async ({
   await interval.getByRole('button', { name: 'Until: s' }).click();
   await page.getByRole('radio', { name: 'Magene C406' }).click();
   await expect(page.getByText(/^Steps marked ⚠ can’t go to the Magene C406/)).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Add to Calendar' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Add to calendar' })).toBeDisabled();
   await interval.getByRole('button', { name: 'Until: km ⚠' }).click();
   await fill(page, 'Name', 'By radio');
-  await press(page, 'Add to Calendar');
+  await press(page, 'Add to calendar');
   await press(page, 'Send upcoming to Magene');
-  await expect(page.getByText('Sent 1 to Magene C406.')).toBeVisible();
+  await expect(page.getByText('1 workout sent to Magene C406.')).toBeVisible();
   expect(await heldBy(page, 'Magene C406')).toEqual([expect.stringMatching(/^By radio/)]);
 
   await press(page, 'Send all to Bryton');
-  await expect(page.getByText('Sent 1 to Bryton.')).toBeVisible();
+  await expect(page.getByText('1 workout sent to Bryton.')).toBeVisible();
   expect(await heldBy(page, 'Aero 60')).toContain('On the cable');
 });

@@ -1,3 +1,4 @@
+import { isDay } from './calendarDays.ts';
 import { twoDigits } from './figures.ts';
 
 /** A date, milliseconds since 1970 in UTC, or an ISO 8601 text. */
@@ -30,4 +31,11 @@ export function toDate(value: DateValue): Date {
   if (!/^\d{4}-\d\d/.test(value)) return new Date(Number.NaN);
   // A day without a time means that day everywhere; the platform would read it as midnight in UTC.
   return new Date(/^\d{4}-\d\d-\d\d$/.test(value) ? `${value}T00:00` : value);
+}
+
+/** "2026-09-02" for a day typed as 2/9/2026, 02.09.2026, 2-9-2026 or 2026-09-02; null for anything else. */
+export function typedDay(text: string): string | null {
+  const [, day, month, year] = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/.exec(text.trim()) ?? [];
+  const date = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : text.trim();
+  return isDay(date) ? date : null;
 }

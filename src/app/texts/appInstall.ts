@@ -1,13 +1,13 @@
 import { defineTexts } from '../../base/defineTexts.ts';
 
 export const appInstallTexts = defineTexts({
-  appZonePickMode: ['Choose a sport mode', 'Choisissez un mode sport'],
-  appZonePickScreen: ['Choose a screen', 'Choisissez un écran'],
-  appZonePickField: ['Choose a field to share with the app', 'Choisissez un champ à partager avec l’app'],
-  appZoneReadingModes: ['Reading sport modes...', 'Lecture des modes sport…'],
+  appZonePickMode: ['In which sport mode?', 'Dans quel mode sport ?'],
+  appZonePickScreen: ['On which screen?', 'Sur quel écran ?'],
+  appZonePickField: ['Which field is it to take turns with?', 'Avec quel champ doit-elle alterner ?'],
+  appZoneReadingModes: ['Reading sport modes…', 'Lecture des modes sport…'],
   appZoneNoRealScreens: ['This mode has no editable screens.', 'Ce mode n’a aucun écran modifiable.'],
   appZoneInstallBtn: ['Install', 'Installer'],
-  appZoneInstalling: ['Installing...', 'Installation…'],
-  appZoneInstalledMsg: ['App installed.', 'App installée.'],
+  appZoneInstalling: ['Installing…', 'Installation…'],
+  appZoneInstalledMsg: ['The app is on your watch.', 'L’app est sur votre montre.'],
   appZoneScreenLabel: (number: number) => [`Screen ${number}`, `Écran ${number}`],
 });

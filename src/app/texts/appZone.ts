@@ -1,34 +1,34 @@
 import { defineTexts } from '../../base/defineTexts.ts';
 
 export const appZoneTexts = defineTexts({
-  experimentalAppZone: ['App Zone (Suunto Apps)', 'App Zone (Suunto Apps)'],
+  experimentalAppZone: ['Suunto Apps', 'Suunto Apps'],
   appZoneNativeMissing: [
-    "The App Zone module isn't in this build yet - rebuild the app.",
-    'Le module App Zone n’est pas encore dans cette version - recompilez l’application.',
+    'Suunto Apps can’t be imported on this device.',
+    'Les Suunto Apps ne peuvent pas être importées sur cet appareil.',
   ],
-  appZoneNoCatalogTitle: ['No catalog imported', 'Aucun catalogue importé'],
+  appZoneNoCatalogTitle: ['Thousands of apps for your watch', 'Des milliers d’apps pour votre montre'],
   appZoneInstructions: [
-    'dravik ships no Suunto apps (proprietary content). Import your own catalog from SuuntoLink: on the computer where SuuntoLink is installed, find the "suunto-apps" folder and its "index.json" file (~29 MB), copy it to this device, then tap Import.',
-    'dravik ne fournit aucune app Suunto (contenu propriétaire). Importez votre propre catalogue depuis SuuntoLink : sur l’ordinateur où SuuntoLink est installé, trouvez le dossier « suunto-apps » et son fichier « index.json » (~29 Mo), copiez-le sur cet appareil, puis touchez Importer.',
+    'They come with SuuntoLink: on your computer, look in its folder “suunto-apps” for the file “index.json” (about 29 MB). Copy it to this device and import it.',
+    'Elles sont fournies avec SuuntoLink : sur votre ordinateur, cherchez dans son dossier « suunto-apps » le fichier « index.json » (environ 29 Mo). Copiez-le sur cet appareil, puis importez-le.',
   ],
-  appZoneImportBtn: ['Import from SuuntoLink', 'Importer depuis SuuntoLink'],
-  appZoneReimportBtn: ['Re-import', 'Réimporter'],
-  appZoneImporting: ['Importing... (this can take a moment)', 'Import… (cela peut prendre un moment)'],
+  appZoneImportBtn: ['Import apps', 'Importer les apps'],
+  appZoneReimportBtn: ['Import again', 'Réimporter'],
+  appZoneImporting: ['Importing… This can take a moment.', 'Import… Cela peut prendre un moment.'],
   appZoneImported: (count: number) => [`${count} apps imported`, `${count} apps importées`],
   appZoneImportFailed: ['Import failed', 'Échec de l’import'],
-  appZoneSearchPlaceholder: ['Search apps...', 'Chercher une app…'],
+  appZoneSearchPlaceholder: ['Search apps', 'Chercher une app'],
   appZoneAppsCount: (count: number) => [`${count} apps`, `${count} apps`],
   appZoneInstallNote: [
-    'Tap an app to install it onto a sport-mode screen.',
-    'Touchez une app pour l’installer sur un écran de mode sport.',
+    'Tap an app to put it on your watch.',
+    'Touchez une app pour la mettre sur votre montre.',
   ],
-  appZoneInstallTitle: (name: string) => [`Install "${name}"`, `Installer « ${name} »`],
+  appZoneInstallTitle: (name: string) => [`Install “${name}”`, `Installer « ${name} »`],
   compiledPasteLabel: [
-    "Or paste the compiled result here (everything in the site's lower box)",
-    'Ou collez ici le résultat compilé (tout le contenu du cadre inférieur du site)',
+    'Paste the result here: everything in the lower box of the site',
+    'Collez ici le résultat : tout le contenu du cadre inférieur du site',
   ],
   compiledPasteBad: [
-    "That isn't a compiled result. On the site, after Compile, copy everything in the lower box.",
-    'Ce n’est pas un résultat compilé. Sur le site, après Compile, copiez tout le contenu du cadre inférieur.',
+    'This is not the whole result. On the site, tap Compile, then copy everything in the lower box.',
+    'Ce n’est pas le résultat complet. Sur le site, touchez Compile, puis copiez tout le cadre inférieur.',
   ],
 });

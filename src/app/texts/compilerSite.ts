@@ -1,27 +1,24 @@
 import { defineTexts } from '../../base/defineTexts.ts';
 
 export const compilerSiteTexts = defineTexts({
-  intervalsGenerateBtn: ['Copy source & open compiler', 'Copier la source et ouvrir le compilateur'],
-  intervalsImportBtn: ['Import compiled app', 'Importer l’app compilée'],
+  intervalsGenerateBtn: ['Copy and open compiler site', 'Copier et ouvrir le site'],
+  intervalsImportBtn: ['Choose the result as a file', 'Choisir le résultat en fichier'],
   intervalsSourceCopiedMsg: [
-    'The source is copied. On the compiler site that opens next: paste it in place of the sample, tap Compile, copy everything in the lower box, then come back and paste it under "Import compiled app".',
-    'La source est copiée. Sur le site du compilateur qui va s’ouvrir : collez-la à la place de l’exemple, touchez Compile, copiez tout le contenu du cadre inférieur, puis revenez le coller sous « Importer l’app compilée ».',
+    'Your workout is copied. On the site that opens next, paste it in place of the sample, tap Compile and copy everything in the lower box. Then come back and paste it here.',
+    'Votre séance est copiée. Sur le site qui va s’ouvrir, collez-la à la place de l’exemple, touchez Compile et copiez tout le cadre inférieur. Revenez ensuite le coller ici.',
   ],
   intervalsSourceLabel: [
-    'Workout source - select all, copy, and paste into the compiler site.',
-    'Source de la séance - sélectionnez tout, copiez et collez sur le site du compilateur.',
+    'Your workout for the site: select all and copy it',
+    'Votre séance pour le site : sélectionnez tout et copiez',
   ],
-  intervalsSourceCopiedLabel: [
-    'Workout source (copied) - paste it into the compiler site.',
-    'Source de la séance (copiée) - collez-la sur le site du compilateur.',
-  ],
+  intervalsSourceCopiedLabel: ['Your workout for the site (copied)', 'Votre séance pour le site (copiée)'],
   intervalsSourceShownMsg: [
-    'The source is shown below: select and copy it. On the compiler site that opens next: paste it in place of the sample, tap Compile, copy everything in the lower box, then come back and paste it under "Import compiled app".',
-    'La source est affichée ci-dessous : sélectionnez-la et copiez-la. Sur le site du compilateur qui va s’ouvrir : collez-la à la place de l’exemple, touchez Compile, copiez tout le contenu du cadre inférieur, puis revenez le coller sous « Importer l’app compilée ».',
+    'Your workout stands below: select and copy it. On the site that opens next, paste it in place of the sample, tap Compile and copy everything in the lower box. Then come back and paste it here.',
+    'Votre séance s’affiche ci-dessous : sélectionnez-la et copiez-la. Sur le site qui va s’ouvrir, collez-la à la place de l’exemple, touchez Compile et copiez tout le cadre inférieur. Revenez ensuite le coller ici.',
   ],
   intervalsCompilerNote: [
-    'Compiling runs on a third-party community site (not Suunto, not us). dravik only generates the source and opens the site; you compile there and import the result.',
-    'La compilation se fait sur un site communautaire tiers (ni Suunto, ni nous). dravik ne fait que générer la source et ouvrir le site ; vous y compilez et importez le résultat.',
+    'A watch needs this as a small program. A website run by volunteers compiles it for you: take your workout there, and bring back the result.',
+    'La montre en a besoin sous forme de petit programme. Un site tenu par des bénévoles le compile pour vous : portez-y votre séance, puis rapportez le résultat.',
   ],
   intervalsName: ['Name', 'Nom'],
 });

@@ -1,29 +1,25 @@
 import { defineTexts } from '../../base/defineTexts.ts';
 
 export const intervalsTexts = defineTexts({
-  experimentalIntervals: ['Intervals workout', 'Séance d’intervalles'],
-  intervalsWarning: [
-    '⚠\uFE0F Experimental. Compiling uses a third-party community compiler (not Suunto). Installing onto the watch is not hardware-confirmed. Take a backup first.',
-    '⚠\uFE0F Expérimental. La compilation passe par un compilateur communautaire tiers (pas Suunto). L’installation sur la montre n’est pas confirmée sur du matériel réel. Faites d’abord une sauvegarde.',
-  ],
-  intervalsAppSection: ['Interval workout (Suunto App)', 'Séance d’intervalles (Suunto App)'],
+  experimentalIntervals: ['Interval timer', 'Minuteur d’intervalles'],
+  intervalsAppSection: ['Interval timer', 'Minuteur d’intervalles'],
   intervalsAppDesc: [
-    'Build → compile (online) → install onto a screen.',
-    'Créer → compiler (en ligne) → installer sur un écran.',
+    'Your own intervals, counted down on a screen of your watch.',
+    'Vos propres intervalles, décomptés sur un écran de votre montre.',
   ],
   intervalsWarmup: ['Warm-up (min)', 'Échauffement (min)'],
   intervalsReps: ['Repeats', 'Répétitions'],
   intervalsWork: ['Work (min)', 'Effort (min)'],
   intervalsRest: ['Rest (min)', 'Repos (min)'],
   intervalsCooldown: ['Cool-down (min)', 'Retour au calme (min)'],
-  intervalsPlannedSection: ['Planned move (native)', 'Séance prévue (native)'],
+  intervalsPlannedSection: ['Planned for today', 'Prévu pour aujourd’hui'],
   intervalsPlannedDesc: [
-    'Format unconfirmed - may not appear on the watch.',
-    'Format non confirmé - peut ne pas apparaître sur la montre.',
+    'Puts a workout into the calendar of the watch itself. Some watches may not show it.',
+    'Ajoute une séance au calendrier de la montre elle-même. Certaines montres peuvent ne pas l’afficher.',
   ],
   intervalsDuration: ['Duration (min)', 'Durée (min)'],
   intervalsIntensity: ['Intensity (1-5)', 'Intensité (1-5)'],
-  intervalsWriteBtn: ['Write to watch', 'Écrire sur la montre'],
-  intervalsWritten: ['Written to the watch.', 'Écrit sur la montre.'],
-  intervalsWriting: ['Writing...', 'Écriture…'],
+  intervalsWriteBtn: ['Send to watch', 'Envoyer à la montre'],
+  intervalsWritten: ['The workout is on your watch.', 'La séance est sur votre montre.'],
+  intervalsWriting: ['Sending…', 'Envoi…'],
 });

@@ -16,10 +16,6 @@ export const sharedTexts = defineTexts({
   savedOk: ['Saved', 'Enregistré'],
   stravaError: ['Strava Error', 'Erreur Strava'],
   saveBtn: ['Save', 'Enregistrer'],
-  experimentalWarningBanner: [
-    '⚠\uFE0F Still being tried out. Connect the watch by cable and take a backup before you write to it.',
-    '⚠\uFE0F Encore à l’essai. Connectez la montre par câble et faites une sauvegarde avant d’y écrire.',
-  ],
   poiItemExportBtn: ['Export', 'Exporter'],
   routeStats: (distance: string, points: number, ascentM: number, descentM: number) => [
     `${distance} · ${points}\u00a0points · ascent\u00a0${ascentM}\u00a0m · descent\u00a0${descentM}\u00a0m`,

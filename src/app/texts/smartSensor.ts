@@ -2,19 +2,19 @@ import { defineTexts } from '../../base/defineTexts.ts';
 
 export const smartSensorTexts = defineTexts({
   experimentalSmartSensorDesc: [
-    'Suunto Smart Sensor heart-rate belt over Bluetooth.',
-    'Ceinture cardiaque Suunto Smart Sensor en Bluetooth.',
+    'See your heart rate and the battery of your Suunto heart-rate belt.',
+    'Consultez votre fréquence cardiaque et la batterie de votre ceinture cardio Suunto.',
   ],
-  smartSensorScanBtn: ['Scan for belt', 'Chercher la ceinture'],
-  smartSensorScanning: ['Scanning...', 'Recherche…'],
+  smartSensorScanBtn: ['Find my belt', 'Trouver ma ceinture'],
+  smartSensorScanning: ['Looking for your belt…', 'Recherche de votre ceinture…'],
   smartSensorNotFound: [
-    'No Smart Sensor found. Put the belt on (needs skin contact to advertise) and try again.',
-    'Aucun Smart Sensor trouvé. Mettez la ceinture (elle ne se signale qu’au contact de la peau) et réessayez.',
+    'No belt found. It answers only while it is worn: moisten it, put it on and try again.',
+    'Aucune ceinture trouvée. Elle ne répond que portée : humidifiez-la, mettez-la et réessayez.',
   ],
-  smartSensorForgetBtn: ['Forget', 'Oublier'],
+  smartSensorForgetBtn: ['Forget this belt', 'Oublier cette ceinture'],
   smartSensorNativeMissing: [
-    "The Smart Sensor Bluetooth module isn't in this build yet - rebuild the app to enable it.",
-    'Le module Bluetooth Smart Sensor n’est pas encore dans cette version - recompilez l’application pour l’activer.',
+    'This device can’t reach a Smart Sensor.',
+    'Cet appareil ne peut pas se connecter à un Smart Sensor.',
   ],
   smartSensorBattery: ['Battery', 'Batterie'],
   smartSensorHeartRate: ['Heart rate', 'Fréquence cardiaque'],

@@ -23,15 +23,13 @@ test('a region is replaced with a copy of the old bytes on the phone, or the fai
 
     const other = image.map((byte) => byte + 1);
     port.control.answerNext('writeRegion', false);
-    await expect(replaceRegion('Apps', region, other)).rejects.toThrow(
-      'Apps region write was not acknowledged.',
-    );
+    await expect(replaceRegion('Apps', region, other)).rejects.toThrow('refused this change');
     port.control.answerNext('writeRegion', true);
-    await expect(replaceRegion('Apps', region, other)).rejects.toThrow('read back different bytes');
+    await expect(replaceRegion('Apps', region, other)).rejects.toThrow('didn’t keep this change');
     phone.files.fail = (operation) => operation.startsWith('write');
     await expect(replaceRegion('Apps', region, other)).rejects.toThrow();
     await expect(replaceRegion('Apps', { ...region, size: 4 }, image)).rejects.toThrow(
-      'holds 4 bytes, not 5',
+      'no room for this',
     );
     expect(await readRegion(region.base, 5)).toBe(bytesToBase64(image));
   });

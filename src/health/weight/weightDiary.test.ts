@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { typedDay } from '../../base/dates.ts';
 import type { ScaleBleEvents } from '../../phone/modules/scaleBle.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
@@ -6,7 +7,6 @@ import { type BathroomScale, createScaleRadio } from '../../virtual/body/bathroo
 import { createEvents } from '../../virtual/events.ts';
 import { setScaleAddress } from '../scale/scaleService.ts';
 import { ageText } from './ageText.ts';
-import { typedDay } from './typedWeighIn.ts';
 import { createWeightDiary, type WeightDiary } from './weightDiary.ts';
 
 const ADDRESS = 'A4:C1:38:0F:2E:9B';

@@ -1,5 +1,5 @@
 import { messageOf, showError } from '../../app/errors.ts';
-import { fmtDate } from '../../base/dates.ts';
+import { fmtDate, typedDay } from '../../base/dates.ts';
 import { typedNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
@@ -14,7 +14,6 @@ import {
   scaleStatus,
 } from '../scale/scaleService.ts';
 import { loadWeighIns, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
-import { typedDay } from './typedWeighIn.ts';
 import { addManualWeight, fetchRemoteWeights, loadWeightSeries, removeManualWeight } from './weightSeries.ts';
 
 interface Diary {

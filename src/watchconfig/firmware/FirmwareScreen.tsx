@@ -32,16 +32,15 @@ function ToolCard({ tool }: { tool: FirmwareTool }) {
   const { busy, isWaiting, error } = useStore(tool);
   return (
     <Section
-      title="Firmware"
       description={either(
-        'Detects the watch and fetches the matching firmware from Suunto automatically. Use “Stream only” first (recoverable) to validate, then “Flash”.',
-        'Détecte la montre et récupère automatiquement le bon firmware chez Suunto. Commencez par « Transfert seul » (réversible) pour valider, puis « Flasher ».',
+        'See whether there is newer firmware for your watch, and install it over the cable.',
+        'Voyez s’il existe un firmware plus récent pour votre montre, et installez-le par câble.',
       )}
     >
       <Row>
         <Button
           icon="sync"
-          label={either('Detect & check', 'Détecter et vérifier')}
+          label={either('Check again', 'Vérifier à nouveau')}
           loading={busy}
           onPress={tool.check}
         />
@@ -62,32 +61,29 @@ function WatchCard({ status }: { status: FirmwareStatus }) {
   const { model, serial, hwVersion, currentFw, latestVersion, releaseType, battery } = status;
   const latest = latestVersion || '—';
   return (
-    <Section title={model} description={watchModel(model)?.name}>
+    <Section title={watchModel(model)?.name ?? model}>
       <FactRow label={either('Serial', 'Numéro de série')} value={serial} />
-      <FactRow label={either('Hardware', 'Matériel')} value={hwVersion} />
-      <FactRow label={either('Current firmware', 'Firmware actuel')} value={currentFw} />
+      <FactRow label={either('Hardware version', 'Version matérielle')} value={hwVersion} />
+      <FactRow label={either('Firmware', 'Firmware')} value={currentFw} />
       <FactRow
-        label={either('Latest available', 'Dernier disponible')}
-        value={releaseType ? `${latest} (${releaseType})` : latest}
+        label={either('Newest firmware', 'Firmware le plus récent')}
+        value={releaseType && releaseType !== 'Release' ? `${latest} (${releaseType})` : latest}
       />
       <FactRow
         label={either('Battery', 'Batterie')}
-        value={battery < 0 ? '—' : `${battery}%`}
+        value={battery < 0 ? '—' : either(`${battery}%`, `${battery} %`)}
         tone={isLow(status) ? 'alert' : undefined}
       />
       {currentFw !== '' && currentFw === latestVersion && (
         <Words tone="success">
-          {either(
-            'Already on the latest firmware. Re-flashing installs the same version (safe).',
-            'Le firmware est déjà à jour. Un nouveau flash installe la même version (sans risque).',
-          )}
+          {either('Your watch has the newest firmware.', 'Votre montre a le firmware le plus récent.')}
         </Words>
       )}
       {isLow(status) && (
         <Words tone="alert">
           {either(
-            'Battery under 30% — charge before flashing.',
-            'Batterie sous 30 % — rechargez avant de flasher.',
+            'Charge the watch to 30% or more before you install firmware.',
+            'Rechargez la montre à 30 % ou plus avant d’installer un firmware.',
           )}
         </Words>
       )}
@@ -102,22 +98,21 @@ function UpdateCard({ tool, status }: { tool: FirmwareTool; status: FirmwareStat
     <Section
       title={either('Update', 'Mise à jour')}
       description={either(
-        `Downloads firmware ${latestVersion} and writes it over USB. Keep the cable still.`,
-        `Télécharge le firmware ${latestVersion} et l’écrit par USB. Ne bougez pas le câble.`,
+        'Keep the cable still until the watch has started again. To be on the safe side, try the transfer first: it installs nothing.',
+        'Ne bougez pas le câble jusqu’au redémarrage de la montre. Pour plus de sûreté, essayez d’abord le transfert : il n’installe rien.',
       )}
     >
       <Button
         icon="upload"
         variant="outline"
-        label={either('Stream only (safe, recoverable)', 'Transfert seul (sûr, réversible)')}
+        label={either('Try the transfer', 'Essayer le transfert')}
         loading={busy}
         disabled={isLow(status)}
         onPress={tool.confirmStreamOnly}
       />
       <Button
-        icon="warning"
-        tone="alert"
-        label={either(`Flash ${latestVersion} (commit)`, `Flasher ${latestVersion} (définitif)`)}
+        icon="download"
+        label={either(`Install ${latestVersion}`, `Installer ${latestVersion}`)}
         disabled={busy || isLow(status)}
         onPress={tool.confirmCommit}
       />
@@ -132,12 +127,6 @@ function ProgressCard({ phase }: { phase: string }) {
     <Section title={title}>
       <Words live>{phase}</Words>
       {percent && <ProgressBar label={title} percent={Number(percent)} />}
-      <Words as="small" tone="muted">
-        {either(
-          'Detailed per-chunk progress is in the log.',
-          'Le détail de chaque bloc se trouve dans le journal.',
-        )}
-      </Words>
     </Section>
   );
 }

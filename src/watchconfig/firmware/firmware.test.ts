@@ -43,12 +43,12 @@ test('a watch gets the firmware that was looked up, after a test that leaves it 
   const tool = await open();
   expect(tool.get().status).toMatchObject({ currentFw: '2.4.1', latestVersion: '3.0.1', battery: 76 });
   tool.confirmStreamOnly();
-  expect(await outcome('Stream')).toMatch(/^Stream complete/);
+  expect(await outcome('Try')).toMatch(/^The transfer works/);
   expect(watch).toMatchObject({ inBootloader: true, fwVersion: '2.4.1' });
   await tool.check();
   expect(tool.get()).toMatchObject({ error: '', status: { model: 'Emu' } });
   tool.confirmCommit();
-  expect(await outcome('Flash now')).toMatch(/^Flash complete/);
+  expect(await outcome('Install')).toMatch(/^Firmware installed/);
   expect(watch).toMatchObject({ inBootloader: false, fwVersion: '3.0.1' });
   expect(port.control.operations().filter((name) => name === 'connect')).toHaveLength(4);
   expect(port.control.operations().filter((name) => name === 'disconnect')).toHaveLength(4);
@@ -58,25 +58,25 @@ test('a flash that was broken off can be made again', async () => {
   const watch = plugIn('Emu');
   const tool = await open();
   tool.confirmCommit();
-  await phone.dialogs.press('Flash now');
+  await phone.dialogs.press('Install');
   await phone.clock.advance(3000);
-  expect(tool.get().phase).toMatch(/^write: \d+ %$/);
+  expect(tool.get().phase).toMatch(/^Sending the firmware: \d+ %$/);
   expect(phone.dialogs.asksBeforeLeaving).toBe(true);
   port.unplug(watch);
   await phone.clock.advance(500);
-  expect(phone.dialogs.open!.message).toMatch(/^The cable was pulled out\n\nIf the watch is stuck in BSL/);
+  expect(phone.dialogs.open!.message).toMatch(/^The cable was pulled out\n\nIf your watch doesn’t start/);
   await phone.dialogs.press('OK');
   expect(phone.dialogs.asksBeforeLeaving).toBe(false);
   expect(watch).toMatchObject({ inBootloader: true, fwVersion: '2.4.1' });
   port.plugIn(watch);
   tool.confirmCommit();
-  expect(await outcome('Flash now')).toMatch(/^Flash complete/);
+  expect(await outcome('Install')).toMatch(/^Firmware installed/);
   expect(watch.fwVersion).toBe('3.0.1');
 });
 
 test.each([
-  ['a test', 'Stream', /^Stream complete/],
-  ['a pulled cable', 'Flash now', /^Flash error: The cable was pulled out/],
+  ['a test', 'Try', /^The transfer works/],
+  ['a pulled cable', 'Install', /^Not installed: The cable was pulled out/],
 ] as const)(
   'a watch that its bootloader doesn’t name is finished after %s and a new start of the app',
   async (_, confirm, told) => {
@@ -87,11 +87,11 @@ test.each([
     phone.http.answer(image, { bytes: firmwareImage('Duck', '2.1.0', 5000) });
     const watch = plugIn('Duck');
     const tool = await open();
-    if (confirm === 'Stream') tool.confirmStreamOnly();
+    if (confirm === 'Try') tool.confirmStreamOnly();
     else tool.confirmCommit();
     const first = outcome(confirm);
     await phone.clock.advance(3000);
-    if (confirm !== 'Stream') port.unplug(watch);
+    if (confirm !== 'Try') port.unplug(watch);
     expect(await first).toMatch(told);
     expect(watch.inBootloader).toBe(true);
     port.plugIn(watch);
@@ -100,7 +100,7 @@ test.each([
     const again = await open();
     expect(again.get()).toMatchObject({ error: '', status: { model: 'Duck', hwVersion: '1.5.0' } });
     again.confirmCommit();
-    expect(await outcome('Flash now')).toMatch(/^Flash complete/);
+    expect(await outcome('Install')).toMatch(/^Firmware installed/);
     expect(watch).toMatchObject({ inBootloader: false, fwVersion: '2.1.0' });
   },
 );
@@ -122,19 +122,19 @@ test('firmware goes to no other watch, over no other way, and only as a whole', 
   const tool = await open();
   const flash = () => {
     tool.confirmCommit();
-    return outcome('Flash now');
+    return outcome('Install');
   };
   port.unplug(checked);
-  expect(await flash()).toMatch(/^Flash error: No watch is connected/);
+  expect(await flash()).toMatch(/^Not installed: No watch is connected/);
   const twin = plugIn('Emu');
-  expect(await flash()).toMatch(/^Flash error: This is not the watch that was checked/);
+  expect(await flash()).toMatch(/^Not installed: This is not the watch that was checked/);
   port.unplug(twin);
   port.plugIn(checked);
   phone.http.answer(IMAGE, { text: 'SFI2ST and too little after it' });
-  expect(await flash()).toMatch(/^Flash error: downloaded file is not an SFI2ST/);
+  expect(await flash()).toMatch(/^Not installed: What was downloaded is no firmware/);
   expect(port.control.operations()).not.toContain('firmwareFlash');
   phone.http.answer(IMAGE, { bytes: firmwareImage('Finch', '3.0.1', 5000) });
-  expect(await flash()).toMatch(/^Flash error: The bootloader refused the image/);
+  expect(await flash()).toMatch(/^Not installed: The bootloader refused the image/);
   expect(checked.fwVersion).toBe('2.4.1');
 });
 
@@ -143,9 +143,7 @@ test('a watch in its bootloader is known by its id on the cable, or not at all',
   const tool = await open();
   expect(tool.get()).toMatchObject({
     status: null,
-    error: expect.stringMatching(
-      /^watch is in bootloader \(BSL\) and its model could not be resolved from product 0x66\. A phone/,
-    ),
+    error: expect.stringMatching(/^This watch waits for firmware and doesn’t tell which model it is/),
   });
 });
 

@@ -1,5 +1,6 @@
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
+import { watchModel } from '../../devices/watch/models.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { FirmwareStatus } from './flashLookup.ts';
 
@@ -7,53 +8,52 @@ import type { FirmwareStatus } from './flashLookup.ts';
 
 export const askStream = (onStream: () => void) =>
   showAlert(
-    either('Stream only (recoverable test)', 'Transfert seul (test réversible)'),
+    either('Try the transfer?', 'Essayer le transfert ?'),
     either(
-      'Downloads the firmware, enters the bootloader and streams the whole image but STOPS before committing. The watch is left in BSL and is fully recoverable. Keep the USB cable still. Proceed?',
-      'Télécharge le firmware, entre dans le bootloader et transfère toute l’image, mais S’ARRÊTE avant de la valider. La montre reste en BSL et reste entièrement récupérable. Ne bougez pas le câble USB. Continuer ?',
+      'The firmware goes to your watch, but isn’t installed. The watch then waits until you install it. Keep the cable still.',
+      'Le firmware est envoyé à votre montre, mais pas installé. La montre attend ensuite que vous l’installiez. Ne bougez pas le câble.',
     ),
     [
       { text: t.cancel, style: 'cancel' },
-      { text: either('Stream', 'Transférer'), onPress: onStream },
+      { text: either('Try', 'Essayer'), onPress: onStream },
     ],
   );
 
-export const askFlash = ({ latestVersion, model }: FirmwareStatus, onFlash: () => void) =>
+export const askFlash = ({ latestVersion, model }: FirmwareStatus, onFlash: () => void) => {
+  const watch = watchModel(model)?.name ?? model;
   showAlert(
-    either('⚠ Flash firmware', '⚠ Flasher le firmware'),
+    either(`Install firmware ${latestVersion}?`, `Installer le firmware ${latestVersion} ?`),
     either(
-      `Downloads and writes firmware ${latestVersion} to the ${model}, then reboots it. An interruption can brick the watch (recoverable via SuuntoLink). Keep the cable still. Proceed?`,
-      `Télécharge le firmware ${latestVersion}, l’écrit sur la ${model}, puis la redémarre. Une interruption peut bloquer la montre (récupérable avec SuuntoLink). Ne bougez pas le câble. Continuer ?`,
+      `Your ${watch} starts again when it is done. Keep the cable still until then: if it is pulled out, the watch can’t be used until you install the firmware once more.`,
+      `Votre ${watch} redémarre une fois l’installation terminée. Ne bougez pas le câble jusque-là : s’il est débranché, la montre est inutilisable jusqu’à une nouvelle installation.`,
     ),
     [
       { text: t.cancel, style: 'cancel' },
-      { text: either('Flash now', 'Flasher'), style: 'destructive', onPress: onFlash },
+      { text: either('Install', 'Installer'), style: 'destructive', onPress: onFlash },
     ],
   );
+};
 
 export const tellFlashed = () =>
   showAlert(
-    either('Flash complete', 'Flash terminé'),
-    either(
-      'The watch rebooted with the firmware. Verify it powers up normally.',
-      'La montre a redémarré avec le firmware. Vérifiez qu’elle s’allume normalement.',
-    ),
+    either('Firmware installed', 'Firmware installé'),
+    either('Your watch is starting again.', 'Votre montre redémarre.'),
   );
 
 export const tellStreamed = () =>
   showAlert(
-    either('Stream complete', 'Transfert terminé'),
+    either('The transfer works', 'Le transfert fonctionne'),
     either(
-      'Streamed the whole image without committing. The watch is in BSL — recoverable: run Flash to finish, or power-cycle.',
-      'Toute l’image a été transférée sans être validée. La montre est en BSL — récupérable : lancez le flash pour terminer, ou éteignez-la et rallumez-la.',
+      'Your watch now waits for its firmware: install it to use the watch again.',
+      'Votre montre attend maintenant son firmware : installez-le pour pouvoir l’utiliser à nouveau.',
     ),
   );
 
 export const tellFailure = (error: string) =>
   showAlert(
-    either('Flash error', 'Erreur de flash'),
+    either('Not installed', 'Installation interrompue'),
     `${error}\n\n${either(
-      'If the watch is stuck in BSL it is recoverable: re-run Flash, or re-flash with SuuntoLink on Windows.',
-      'Si la montre est bloquée en BSL, elle est récupérable : relancez le flash, ou reflashez-la avec SuuntoLink sous Windows.',
+      'If your watch doesn’t start, plug it in again and install the firmware once more. SuuntoLink on a computer can do it, too.',
+      'Si votre montre ne démarre pas, rebranchez-la et installez le firmware encore une fois. SuuntoLink sur un ordinateur peut aussi le faire.',
     )}`,
   );

@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { onFirmwarePhase } from '../../devices/watch/connector.ts';
@@ -39,14 +40,14 @@ export function createFirmwareTool() {
 
   async function check(): Promise<void> {
     if (store.get().busy) return;
-    await run('', 'firmware check failed', async () => store.set({ status: await checkFirmware(onWaiting) }));
+    await run('', t.unknownError, async () => store.set({ status: await checkFirmware(onWaiting) }));
   }
 
   async function downloadAndFlash(commit: boolean): Promise<void> {
     const { status, busy } = store.get();
     if (busy || !status?.downloadUrl) return;
-    const downloading = either('download: fetching firmware…', 'download : récupération du firmware…');
-    const error = await run(downloading, 'flash failed', async () => {
+    const downloading = either('Downloading the firmware…', 'Téléchargement du firmware…');
+    const error = await run(downloading, t.unknownError, async () => {
       const image = await downloadFirmware(status.downloadUrl);
       await flashWatch(image, commit, status, onWaiting);
     });
@@ -66,12 +67,18 @@ export function createFirmwareTool() {
     /** Answers the function that ends it; a flash that runs goes on. */
     open(): () => void {
       const stopListening = onFirmwarePhase(({ phase, message }) =>
-        store.set({ phase: `${phase}: ${message}` }),
+        store.set({ phase: phaseText(message || phase) }),
       );
       check();
       return stopListening;
     },
   };
 }
+
+/** Of the longest step the flasher tells only how far it is. */
+const phaseText = (message: string): string =>
+  /^\d+ ?%$/.test(message)
+    ? either(`Sending the firmware: ${message}`, `Envoi du firmware : ${message}`)
+    : message;
 
 export type FirmwareTool = ReturnType<typeof createFirmwareTool>;

@@ -31,21 +31,20 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
   const target = await firmwareTarget(watch, productId);
   const { model, hwVersion } = target;
   if (!model || !hwVersion) {
-    const product = `0x${productId.toString(16)}`;
     throw new Error(
       isInBootloader(watch)
         ? either(
-            `watch is in bootloader (BSL) and its model could not be resolved from product ${product}. A phone that has seen it run can flash it, and so can SuuntoLink on Windows.`,
-            `la montre est dans son bootloader (BSL) et le produit ${product} n’indique pas son modèle. Un téléphone qui l’a vue fonctionner peut la flasher, tout comme SuuntoLink sous Windows.`,
+            'This watch waits for firmware and doesn’t tell which model it is. Use the phone to which it was connected before, or SuuntoLink on a computer.',
+            'Cette montre attend son firmware et n’indique pas son modèle. Utilisez le téléphone auquel elle était déjà connectée, ou SuuntoLink sur un ordinateur.',
           )
-        : either(
-            'could not read the watch model/hardware',
-            'impossible de lire le modèle et le matériel de la montre',
-          ),
+        : either('The watch doesn’t tell which model it is.', 'La montre n’indique pas son modèle.'),
     );
   }
   const answer = await askDeviceService(model, hwVersion, (status) =>
-    either(`firmware check failed: HTTP ${status}`, `échec de la vérification du firmware : HTTP ${status}`),
+    either(
+      `The watch maker’s service has no answer for this watch (${status}).`,
+      `Le service du fabricant n’a pas de réponse pour cette montre (${status}).`,
+    ),
   );
   return {
     ...target,
@@ -63,7 +62,8 @@ const SHORTEST = 33;
 
 /** Answers the path of the image in the caches folder. */
 export async function downloadFirmware(address: string): Promise<string> {
-  if (!address) throw new Error('no firmware download URL');
+  if (!address)
+    throw new Error(either('There is no firmware to download.', 'Il n’y a pas de firmware à télécharger.'));
   expectSafe(address);
   const { http, files, clock } = phone();
   const response = await http({ url: address });
@@ -71,8 +71,8 @@ export async function downloadFirmware(address: string): Promise<string> {
     const { status } = response;
     throw new Error(
       either(
-        `firmware download failed: HTTP ${status}`,
-        `échec du téléchargement du firmware : HTTP ${status}`,
+        `The firmware couldn’t be downloaded (${status}).`,
+        `Le firmware n’a pas pu être téléchargé (${status}).`,
       ),
     );
   }
@@ -81,8 +81,8 @@ export async function downloadFirmware(address: string): Promise<string> {
   if (image.length < SHORTEST || String.fromCharCode(...image.subarray(0, MAGIC.length)) !== MAGIC) {
     throw new Error(
       either(
-        'downloaded file is not an SFI2ST firmware container',
-        'le fichier téléchargé n’est pas un firmware SFI2ST',
+        'What was downloaded is no firmware. Nothing was written to the watch.',
+        'Le fichier téléchargé n’est pas un firmware. Rien n’a été écrit sur la montre.',
       ),
     );
   }

@@ -25,8 +25,8 @@ export const flashWatch = (
       if (!(await isLinked(checked, connection?.productId ?? 0))) {
         throw new Error(
           either(
-            'This is not the watch that was checked. Press “Detect & check” again.',
-            'Ce n’est pas la montre qui a été vérifiée. Touchez « Détecter et vérifier » à nouveau.',
+            'This is not the watch that was checked. Press “Check again” first.',
+            'Ce n’est pas la montre qui a été vérifiée. Touchez d’abord « Vérifier à nouveau ».',
           ),
         );
       }

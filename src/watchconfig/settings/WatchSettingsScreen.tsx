@@ -67,8 +67,8 @@ const GarminNote = () => (
     <Section description={t.ambitSettingsDesc}>
       <Words tone="muted">
         {either(
-          'A Garmin is connected — on-watch settings apply to Suunto watches only.',
-          'Un Garmin est connecté — les réglages de la montre ne concernent que les montres Suunto.',
+          'A Garmin is connected. Settings can be changed on Suunto watches alone.',
+          'Un Garmin est connecté. Seuls les réglages des montres Suunto peuvent être changés ici.',
         )}
       </Words>
     </Section>
@@ -93,7 +93,6 @@ function Heading({ state: { read, phase, error, isWaiting, isMissing }, panel }:
       title={name ? t.ambitSettingsTitle(name) : t.ambitSettingsSection}
       description={read ? aboutText(read) : undefined}
     >
-      {read?.isFirstGeneration && <Words tone="muted">{t.ambitSettingsReadOnly}</Words>}
       {!!progress && (
         <Row>
           <ActivityIndicator size="small" color={colors.primary} />
@@ -114,11 +113,20 @@ function Heading({ state: { read, phase, error, isWaiting, isMissing }, panel }:
   );
 }
 
+/** Some models don't sort their settings. */
+const groupOf = ({ screen, key }: WatchSetting) => {
+  if (screen) return screen;
+  if (['date_format', 'time_format', 'units_mode'].includes(key)) return 'units';
+  return PERSONAL.includes(key) ? 'personal' : 'general';
+};
+
+const PERSONAL = ['gender', 'birth_year', 'weight', 'height', 'max_hr', 'rest_hr', 'fitness_level'];
+
 const aboutText = ({ readOnly, isFirstGeneration }: ReadSettings) =>
   readOnly && !isFirstGeneration
     ? either(
-        'What your watch is set to. This model takes no changes from here: make them on the watch itself.',
-        'Les réglages de votre montre. Ce modèle n’accepte aucun changement depuis l’app : faites-les sur la montre.',
+        'See how your watch is set up. To change something, use the watch itself.',
+        'Voyez comment votre montre est réglée. Pour changer quelque chose, passez par la montre elle-même.',
       )
     : t.ambitSettingsDesc;
 
@@ -154,9 +162,8 @@ function groupsOf(settings: readonly WatchSetting[]) {
     ['general', either('General settings', 'Réglages généraux')],
     ['units', either('Unit settings', 'Unités')],
     ['personal', either('Personal settings', 'Réglages personnels')],
-    [undefined, either('Other', 'Autres')],
   ] as const;
   return groups
-    .map(([group, title]) => ({ title, settings: shown.filter(({ screen }) => screen === group) }))
+    .map(([group, title]) => ({ title, settings: shown.filter((setting) => groupOf(setting) === group) }))
     .filter((group) => group.settings.length > 0);
 }

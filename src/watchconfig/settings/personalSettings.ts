@@ -1,6 +1,7 @@
 import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { readPersonalSettings, writePersonalSetting } from '../../devices/watch/connector.ts';
+import { NOT_KEPT, REFUSED } from '../../devices/watch/writeOutcome.ts';
 import { type Answer, asRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import {
@@ -15,6 +16,7 @@ import {
   UNITS_MODE,
 } from './choices.ts';
 import type { SettingChoice, SettingField, WatchSetting } from './watchSetting.ts';
+import { outOfRange } from './writeSetting.ts';
 
 /** The settings of first-generation watches, which come as numbers by name and are changed one by one. */
 
@@ -133,14 +135,11 @@ export async function writePersonalField(key: string, value: number): Promise<nu
   // Adding 0 makes a plain 0 of -0.
   const raw = Math.round(value * scale) + 0;
   const isInRange = value >= min && value <= (mostOf(field) ?? Number.POSITIVE_INFINITY);
-  if (!isInRange || !(raw >= 0 && raw < 256 ** width))
-    throw new Error(`value out of range for ${key}: ${raw}`);
+  if (!isInRange || !(raw >= 0 && raw < 256 ** width)) throw new Error(outOfRange(value, min, mostOf(field)));
   if ((await writePersonalSetting(offset, width, raw)) !== true) {
-    throw new Error(`native write failed for ${key}`);
+    throw new Error(REFUSED);
   }
   const read = asRecord(JSON.parse(await readPersonalSettings()))[key];
-  if (typeof read !== 'number') throw new Error(`read-back missing ${key}`);
-  const [wrote, has] = [raw / scale, read / scale];
-  if (read !== raw) throw new Error(`read-back mismatch for ${key}: wrote ${wrote}, watch has ${has}`);
-  return has;
+  if (read !== raw) throw new Error(NOT_KEPT);
+  return raw / scale;
 }

@@ -19,14 +19,14 @@ test('typed numbers are looked at, written, and shown as the watch has them', as
   await panel.save(setting('body_height'));
   expect(fieldText(panel.get(), setting('body_height'))).toBe('181');
   expect(phone.dialogs.alerts).toEqual([]);
-  expect(await saveWeight('heavy')).toBe('Weight: not a valid number');
-  expect(await saveWeight('251')).toBe('Weight = 251 out of range [30, 250]');
+  expect(await saveWeight('heavy')).toBe('This is not a number.');
+  expect(await saveWeight('251')).toBe('251 doesn’t fit: from 30 to 250.');
   expect(port.control.operations().filter((name) => name === 'writeSettingsRaw')).toHaveLength(1);
   await saveWeight(' 72,355 kg');
   expect(fieldText(panel.get(), weight())).toBe('72.36');
 
   port.control.answerNext('writeSettingsRaw', true);
-  expect(await saveWeight('80')).toBe('Write sent but not confirmed by re-read');
+  expect(await saveWeight('80')).toBe('The watch didn’t keep this change.');
   expect(fieldText(panel.get(), weight())).toBe('72.36');
 });
 
@@ -101,8 +101,8 @@ test('what was never set on a first-generation watch can be set, and nonsense is
     return phone.dialogs.alerts.at(-1)?.message;
   };
   expect(['weight', 'birth_year'].map((key) => fieldText(panel.get(), setting(key)))).toEqual(['', '']);
-  expect(await save('weight', '0')).toMatch(/^Weight = 0 out of range/);
-  expect(await save('birth_year', '2030')).toMatch(/^Birth year = 2030 out of range/);
+  expect(await save('weight', '0')).toMatch(/^0 doesn’t fit/);
+  expect(await save('birth_year', '2030')).toMatch(/^2030 doesn’t fit/);
   phone.dialogs.alerts.length = 0;
   expect(await save('weight', '70')).toBeUndefined();
   expect(await save('birth_year', '1990')).toBeUndefined();

@@ -21,7 +21,7 @@ import {
   writeAmbitSetting,
   writeLegacyPersonalSetting,
 } from './watchSettings.ts';
-import { DEGREES_LIMIT } from './writeSetting.ts';
+import { DEGREES_LIMIT, outOfRange } from './writeSetting.ts';
 
 export interface PanelState {
   hasGarmin: boolean;
@@ -128,17 +128,12 @@ export function createSettingsPanel() {
     const label = settingLabel(setting);
     const value = typedValue(store.get(), setting);
     if (Number.isNaN(value)) {
-      return showError(either(`${label}: not a valid number`, `${label} : nombre invalide`));
+      return showError(either('This is not a number.', 'Ce n’est pas un nombre.'), label);
     }
     const limit = DEGREES_LIMIT[key] ?? Number.POSITIVE_INFINITY;
     const { min = -limit, max = limit } = setting;
     if (value < min || value > max) {
-      return showError(
-        either(
-          `${label} = ${value} out of range [${min}, ${max}]`,
-          `${label} = ${value} hors limites [${min}, ${max}]`,
-        ),
-      );
+      return showError(outOfRange(value, min, max), label);
     }
     // Most settings hold whole numbers alone.
     const isWhole = store.get().read?.fields?.some((field) => field.key === key && !field.scale);

@@ -97,20 +97,15 @@ test.each([
     'a write that never happened',
     'Emu',
     () => port.control.answerNext('writeSettingsRaw', true),
-    'not confirmed',
+    'didn’t keep',
   ],
   ['a lost link', 'Emu', () => port.control.failNext('writeSettingsRaw', 'Link lost'), 'Link lost'],
-  [
-    'a refused write',
-    'Duck',
-    () => port.control.answerNext('writePersonalSetting', false),
-    'native write failed',
-  ],
+  ['a refused write', 'Duck', () => port.control.answerNext('writePersonalSetting', false), 'refused'],
   [
     'a write that never happened',
     'Duck',
     () => port.control.answerNext('writePersonalSetting', true),
-    'mismatch',
+    'didn’t keep',
   ],
 ] as const)('%s is told (%s)', async (_, codename, prepare, error) => {
   plugIn(codename);
@@ -124,10 +119,10 @@ test.each([
 });
 
 test.each([
-  ['Emu', 'home_latitude', 91, 'unknown setting home_latitude'],
-  ['Emu', 'birth_date', 1899, 'birth_date=1899 out of range [1900, 2026]'],
-  ['Hoopoe', 'home_latitude', 91, 'home_latitude=91 out of range [-90, 90]'],
-  ['Duck', 'max_hr', 300, 'value out of range for max_hr: 300'],
+  ['Emu', 'home_latitude', 91, expect.stringMatching(/^The watch doesn’t offer this/)],
+  ['Emu', 'birth_date', 1899, '1899 doesn’t fit: from 1900 to 2026.'],
+  ['Hoopoe', 'home_latitude', 91, '91 doesn’t fit: from -90 to 90.'],
+  ['Duck', 'max_hr', 300, '300 doesn’t fit: from 30 to 255.'],
   ['Duck', 'storm_alarm', 0, 'not a writable personal field: storm_alarm'],
 ] as const)('%s does not get %s %d', async (codename, key, value, error) => {
   plugIn(codename);

@@ -4,6 +4,7 @@ import { getDeviceInfo, readPersonalSettings, readSettingsRaw } from '../../devi
 import { type JobFailure, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { anotherWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { NOT_KEPT } from '../../devices/watch/writeOutcome.ts';
 import { rememberHrProfile, rememberWatchBody } from '../wearer.ts';
 import { computeActivityClass } from './activityClass.ts';
 import { decodeSettings } from './decodeSettings.ts';
@@ -85,11 +86,7 @@ const reportedWrite = (onProgress: OnWrite, write: () => Promise<SettingWriteRes
     async () => {
       const result = await write();
       if (result.ok) return onProgress({ phase: 'done', result });
-      const unconfirmed = either(
-        'Write sent but not confirmed by re-read',
-        'Réglage envoyé, mais non confirmé à la relecture',
-      );
-      onProgress({ phase: 'error', result, error: result.error ?? unconfirmed });
+      onProgress({ phase: 'error', result, error: result.error ?? NOT_KEPT });
     },
   );
 

@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { asTyped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { readSettingsRaw, writeSettingsRaw } from '../../devices/watch/connector.ts';
 import { encodeEntry, endsWhole, findMagic, SBEM_MAGIC, type SbemEntry, sbemEntries } from '../sbem.ts';
@@ -31,6 +32,22 @@ interface SettingsObject {
 /** How far positions go, either way. */
 export const DEGREES_LIMIT: Record<string, number> = { home_latitude: 90, home_longitude: 180 };
 
+const NOT_THERE = either(
+  'The watch doesn’t offer this setting. Nothing was written.',
+  'La montre ne propose pas ce réglage. Rien n’a été écrit.',
+);
+
+/** Without a limit where there is none. */
+export function outOfRange(value: number, min: number, max = Number.POSITIVE_INFINITY): string {
+  const [typed, least, most] = [value, min, max].map(asTyped);
+  return Number.isFinite(max)
+    ? either(
+        `${typed} doesn’t fit: from ${least} to ${most}.`,
+        `${typed} ne convient pas : de ${least} à ${most}.`,
+      )
+    : either(`${typed} doesn’t fit: ${least} or more.`, `${typed} ne convient pas : ${least} ou plus.`);
+}
+
 /** Changes one setting, on a link that is open, and reads it back. Nothing is written after a refusal. */
 export async function writeSetting(
   key: string,
@@ -46,23 +63,20 @@ export async function writeSetting(
     confirmedValue: null,
     error,
   });
-  const outOfRange = (min: number, max: number) =>
-    refusal(`${key}=${requestedValue} out of range [${min}, ${max}]`);
+  const outside = (min: number, max: number) => refusal(outOfRange(requestedValue, min, max));
 
   const field = fields.find((one) => one.key === key);
-  if (!field) return refusal(`unknown setting ${key}`);
+  if (!field) return refusal(NOT_THERE);
   const limit = DEGREES_LIMIT[key];
-  if (limit && !(Math.abs(requestedValue) <= limit)) return outOfRange(-limit, limit);
+  if (limit && !(Math.abs(requestedValue) <= limit)) return outside(-limit, limit);
 
   const object = splitEntries(base64ToBytes(await readSettingsRaw()));
   const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = field;
   const isYear = field.kind === 'year';
-  if (isYear && !(requestedValue >= min && requestedValue <= max)) return outOfRange(min, max);
+  if (isYear && !(requestedValue >= min && requestedValue <= max)) return outside(min, max);
   const entry = object.entries.find(({ id }) => id === field.entryId);
   if (!entry || !holds(entry, isYear ? { ...field, byteWidth: 4 } : field)) {
-    return refusal(
-      `entry 0x${field.entryId.toString(16)} (${key}) not in this watch's current settings reply`,
-    );
+    return refusal(NOT_THERE);
   }
   if (!endsWhole(object.bytes, object.magicAt)) {
     return refusal(
@@ -77,7 +91,7 @@ export async function writeSetting(
   const previousValue = isYear && decoded === 0 ? null : decoded;
   const payload = payloadWith(object, entry, field, requestedValue, device);
   if (!payload) {
-    return refusal(`${key} has no write template - this setting is not writable from the app`, previousValue);
+    return refusal(NOT_THERE, previousValue);
   }
   // Its answer proves nothing: what the watch holds afterwards does.
   await writeSettingsRaw(bytesToBase64(payload));
@@ -89,7 +103,6 @@ export async function writeSetting(
     previousValue,
     requestedValue,
     confirmedValue,
-    ...(isYear && !ok && { error: `write not confirmed (watch shows ${confirmedValue})` }),
   };
 }
 

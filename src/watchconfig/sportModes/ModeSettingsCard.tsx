@@ -93,7 +93,7 @@ function AutolapPart({ settings, disabled, onChange }: PartProps) {
         />
         <Button
           label={t.sportModesSetBtn}
-          accessibilityLabel={`${t.sportModesSetBtn} ${t.sportModesAutolapLabel}`}
+          accessibilityLabel={`${t.sportModesSetBtn}: ${t.sportModesAutolapLabel}`}
           grow={false}
           disabled={disabled || Number.isNaN(autolap) || problem !== null || autolap === settings.autolap}
           onPress={() => onChange({ autolap })}
@@ -144,7 +144,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
         </Row>
         <Button
           label={t.sportModesSetBtn}
-          accessibilityLabel={`${t.sportModesSetBtn} ${t.sportModesHrLimitsLabel}`}
+          accessibilityLabel={`${t.sportModesSetBtn}: ${t.sportModesHrLimitsLabel}`}
           grow={false}
           disabled={disabled || Number.isNaN(hrLow + hrHigh) || problem !== null || !isChanged}
           onPress={() => onChange(changes)}

@@ -39,8 +39,7 @@ function ModeList({ modes }: { modes: SportModes }) {
   return (
     <>
       <Page>
-        <StatusCard modes={modes} />
-        {held?.menu && <ManageCard modes={modes} menu={held.menu} onCreate={setCreating} />}
+        <HeadCard modes={modes} onCreate={setCreating} />
         {held?.modes.map((mode, position) => (
           <ModeCard key={position} modes={modes} mode={mode} position={position} />
         ))}
@@ -57,11 +56,11 @@ function ModeList({ modes }: { modes: SportModes }) {
   );
 }
 
-function StatusCard({ modes }: { modes: SportModes }) {
+function HeadCard({ modes, onCreate }: { modes: SportModes; onCreate(kind: CreateKind): void }) {
   const { job, held, readError } = useStore(modes);
   return (
     <Section description={t.sportModesDesc}>
-      {job && !held && <BusyLine text={jobText(job)} />}
+      {job && <BusyLine text={jobText(job)} />}
       {!job && !held && readError !== null && (
         <>
           <Words tone="alert" live>
@@ -71,27 +70,26 @@ function StatusCard({ modes }: { modes: SportModes }) {
           <Button label={t.sportModesRefreshBtn} icon="sync" onPress={modes.open} />
         </>
       )}
+      {held?.menu && <NewModes menu={held.menu} isBusy={job !== null} onCreate={onCreate} />}
     </Section>
   );
 }
 
-interface ManageProps {
-  modes: SportModes;
+interface NewModesProps {
   menu: SportModesSummary;
+  isBusy: boolean;
   onCreate(kind: CreateKind): void;
 }
 
-function ManageCard({ modes, menu, onCreate }: ManageProps) {
-  const { job } = useStore(modes);
+function NewModes({ menu, isBusy, onCreate }: NewModesProps) {
   const { used, maxUsed, multi, maxMulti } = menu;
-  const isBlocked = job !== null || used >= maxUsed;
+  const isFull = used >= maxUsed;
   return (
-    <Section title={t.sportModesManageTitle} description={t.sportModesCounts(used, maxUsed, multi, maxMulti)}>
-      <Words as="small" tone="warning">
-        {t.sportModesWriteWarning}
+    <>
+      <Words as="small" tone="muted">
+        {t.sportModesCounts(used, maxUsed, multi, maxMulti)}
       </Words>
-      {job && <BusyLine text={jobText(job)} />}
-      {used >= maxUsed && (
+      {isFull && (
         <Words>
           {either(
             'The watch is full. Delete a mode to make a new one.',
@@ -100,15 +98,19 @@ function ManageCard({ modes, menu, onCreate }: ManageProps) {
         </Words>
       )}
       <Row>
-        <Button label={t.sportModesCreateBtn} disabled={isBlocked} onPress={() => onCreate('single')} />
+        <Button
+          label={t.sportModesCreateBtn}
+          disabled={isBusy || isFull}
+          onPress={() => onCreate('single')}
+        />
         {maxMulti > 0 && (
           <Button
             label={t.sportModesCreateMultiBtn}
-            disabled={isBlocked || multi >= maxMulti}
+            disabled={isBusy || isFull || multi >= maxMulti}
             onPress={() => onCreate('multi')}
           />
         )}
       </Row>
-    </Section>
+    </>
   );
 }

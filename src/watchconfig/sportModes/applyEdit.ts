@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { NOT_KEPT, REFUSED } from '../../devices/watch/writeOutcome.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { encodeRegion, reEncodesExact } from './encodeTree.ts';
@@ -22,8 +23,8 @@ export async function readUnderstoodModes(): Promise<Uint8Array> {
   if (reEncodesExact(image)) return image;
   throw new Error(
     either(
-      "This watch's sport-mode region doesn't re-encode byte-exact, so no modified version may be written. (Nothing was sent.)",
-      'L’app ne sait pas reproduire à l’octet près les modes sport de cette montre : aucune version modifiée ne peut y être écrite. (Rien n’a été envoyé.)',
+      'The app doesn’t understand all that stands in the sport modes of this watch. To be safe, nothing was written.',
+      'L’app ne comprend pas tout ce que contiennent les modes sport de cette montre. Par prudence, rien n’a été écrit.',
     ),
   );
 }
@@ -52,19 +53,9 @@ async function writeEach(
     if (at > 0) await sleep(phone().clock, PAUSE_MS);
     onProgress({ phase: 'writing', step, totalSteps });
     if (await customModesRegion.write(image)) continue;
-    throw new Error(
-      either(
-        `Write ${step}/${totalSteps} was not acknowledged by the watch.`,
-        `L’écriture ${step}/${totalSteps} n’a pas été confirmée par la montre.`,
-      ),
-    );
+    throw new Error(REFUSED);
   }
   onProgress({ phase: 'verifying' });
   if (await isHeld(customModesRegion, images.at(-1)!)) return;
-  throw new Error(
-    either(
-      'The writes completed but the watch read back different bytes than expected.',
-      'Les écritures sont terminées, mais la montre a relu d’autres octets que prévu.',
-    ),
-  );
+  throw new Error(NOT_KEPT);
 }

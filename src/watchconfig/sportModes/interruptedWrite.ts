@@ -4,6 +4,7 @@ import { either } from '../../base/language.ts';
 import { readRegion, serialForBackup } from '../../devices/watch/connector.ts';
 import { resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
+import { NOT_KEPT } from '../../devices/watch/writeOutcome.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { reEncodesExact } from './encodeTree.ts';
@@ -83,11 +84,7 @@ async function putBack({ apps, modes }: Before): Promise<void> {
   if (!sameBytes(held, modes)) {
     if (reEncodesExact(held)) return;
     await customModesRegion.write(modes);
-    if (!(await isHeld(customModesRegion, modes))) {
-      throw new Error(
-        either('The watch didn’t take its sport modes back.', 'La montre n’a pas repris ses modes sport.'),
-      );
-    }
+    if (!(await isHeld(customModesRegion, modes))) throw new Error(NOT_KEPT);
   }
   const region = apps && (await resolveRegion('Apps'));
   if (!region) return;

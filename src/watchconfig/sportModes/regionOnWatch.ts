@@ -9,6 +9,7 @@ import {
   writeLegacyRegion,
 } from '../../devices/watch/connector.ts';
 import { clearCustomModesCache, getCustomModesCache } from '../../devices/watch/customModesCache.ts';
+import { NOT_KEPT, REFUSED } from '../../devices/watch/writeOutcome.ts';
 
 /** The region in which a watch of one generation keeps its sport modes; on a link that is open. */
 export interface SportModeRegion {
@@ -30,9 +31,7 @@ const LEGACY = { address: 8192, size: 16384, writeValue: 0xffffffff };
 async function readLegacy(): Promise<Uint8Array> {
   const answer = await readLegacyRegion(LEGACY.address, LEGACY.size);
   if (answer) return base64ToBytes(answer);
-  throw new Error(
-    either('Could not read the sport-mode region.', 'Impossible de lire la zone des modes sport.'),
-  );
+  throw new Error(either('The sport modes could not be read.', 'Les modes sport n’ont pas pu être lus.'));
 }
 
 export const legacyRegion: SportModeRegion = {
@@ -64,15 +63,5 @@ export async function changeRegion(
   const image = change(before);
   const isAccepted = await region.write(image, before);
   if (await isHeld(region, image)) return;
-  throw new Error(
-    isAccepted
-      ? either(
-          'Write sent but re-read does not match the intended edit.',
-          'Écriture envoyée, mais la relecture ne correspond pas à la modification.',
-        )
-      : either(
-          'The watch did not accept the sport-mode write.',
-          'La montre a refusé l’écriture du mode sport.',
-        ),
-  );
+  throw new Error(isAccepted ? NOT_KEPT : REFUSED);
 }

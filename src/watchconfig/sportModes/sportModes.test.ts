@@ -144,7 +144,7 @@ test('a write that didn’t arrive is told, and the screen shows what the watch 
   const { control } = setting.port;
   control.answerNext('writeCustomModesRaw', true);
   await during(modes.changeMode(0, { autolap: 400 }));
-  expect(lastAlert()).toBe('Write sent but re-read does not match the intended edit.');
+  expect(lastAlert()).toBe('The watch didn’t keep this change.');
   expect(held().modes[0]?.settings.autolap).toBe(1000);
 
   await during(modes.remove({ name: 'Home trainer' }));
@@ -153,7 +153,7 @@ test('a write that didn’t arrive is told, and the screen shows what the watch 
   await setting.phone.clock.advance(1000);
   control.answerNext('writeCustomModesRaw', false);
   await during(made);
-  expect(lastAlert()).toBe('Write 2/3 was not acknowledged by the watch.');
+  expect(lastAlert()).toBe('The watch refused this change.');
   // What is half made can be deleted like any other.
   expect([names(), menu()].map((list) => list.includes('Yoga'))).toEqual([true, false]);
   await during(modes.remove({ name: 'Yoga' }));
@@ -225,7 +225,7 @@ test('a region that isn’t understood whole takes small changes only', async ()
   const { base, size } = watch.model.regions.CustomModes!;
   watch.memory.write(base + size - 1, Uint8Array.of(0));
   await during(modes.create('Yoga', 10));
-  expect(lastAlert()).toContain('Nothing was sent');
+  expect(lastAlert()).toContain('nothing was written');
   await during(modes.changeMode(0, { autolap: 400 }));
   expect(held().modes[0]?.settings.autolap).toBe(400);
   expect(watch.memory.read(base + size - 1, 1)).toEqual(Uint8Array.of(0));

@@ -46,7 +46,7 @@ export function EditorCard({ calendar, transfers, onLayout }: EditorCardProps) {
       {editing !== null && (
         <Row spread wrap={false}>
           <Words as="strong" tone="primary">
-            {either('Editing a plan entry', 'Modification d’une séance du programme')}
+            {either('Change this workout', 'Modifier cette séance')}
           </Words>
           <TextLink label={t.cancel} onPress={() => calendar.set({ editing: null })} />
         </Row>
@@ -177,8 +177,8 @@ function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
         name={appName(state)}
       />
       {pendingApp && !isOld && (
-        <Words tone="muted">
-          {`${pendingApp.binary.length} B - ${t.workoutCalendarAddBtn.toLowerCase()}?`}
+        <Words tone="success" live>
+          {either('Compiled, and ready for your watch.', 'Compilée, et prête pour votre montre.')}
         </Words>
       )}
       {isOld && (

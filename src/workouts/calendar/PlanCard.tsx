@@ -6,6 +6,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
@@ -40,8 +41,8 @@ export function PlanCard({ calendar, transfers }: PlanCardProps) {
       {plan.length > 0 && (
         <Words as="small" tone="muted">
           {either(
-            'Long-press a workout to edit, send or remove it.',
-            'Appuyez longuement sur une séance pour la modifier, l’envoyer ou la supprimer.',
+            'Tap a workout to edit, send or remove it.',
+            'Touchez une séance pour la modifier, l’envoyer ou la supprimer.',
           )}
         </Words>
       )}
@@ -96,7 +97,7 @@ function EntryMenu({ entry, calendar, transfers, onClose }: EntryMenuProps) {
   return (
     <ActionMenu
       visible
-      title={`${entry.date} · ${entry.workoutName}`}
+      title={`${fmtDate(entry.date)} · ${entry.workoutName}`}
       onClose={onClose}
       items={[
         { label: either('Edit', 'Modifier'), visible: hasWorkout, onPress: () => calendar.edit(entry) },

@@ -2,10 +2,12 @@ import { Pressable, StyleSheet } from 'react-native';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
+import { sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import { today } from './calendarState.ts';
@@ -56,10 +58,11 @@ export function PlanRow({ entry, isCompiling, onMenu }: PlanRowProps) {
 function detailOf({ device, sport, mode, compiled }: WorkoutPlanEntry, isCompiling: boolean): string {
   if (isBikeComputer(device)) return DEVICE_LABELS[device] ?? '';
   if (sport && !/run/i.test(sport)) {
-    return `${sport}${either(' · from intervals.icu', ' · depuis intervals.icu')}`;
+    const name = sportTitle(sportNameForIntervalsType(sport));
+    return `${name}${either(' · from intervals.icu', ' · depuis intervals.icu')}`;
   }
   const missing = isCompiling ? t.workoutCalendarCompilingRow : t.workoutCalendarPending;
-  return [mode, !compiled && missing].filter(Boolean).join(' - ');
+  return [mode, !compiled && missing].filter(Boolean).join(' · ');
 }
 
 const styles = StyleSheet.create({

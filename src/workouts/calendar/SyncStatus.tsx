@@ -35,14 +35,12 @@ export function SyncStatus({ transfers }: { transfers: Transfers }) {
 const line = (label: string, text: string) => either(`${label}: ${text}`, `${label} : ${text}`);
 
 function SyncSummary({ removed, added, waiting, pendingCompile, refused }: CalendarSyncResult) {
-  const listed = (labels: readonly string[]) => labels.join(', ') || '-';
+  const listed = (labels: readonly string[]) => labels.join(', ');
   return (
     <Stack gap={4}>
-      <Words>{line(either('Erase', 'Effacé'), listed(removed))}</Words>
-      <Words>{line(either('Install', 'Installé'), listed(added))}</Words>
-      {waiting.length > 0 && (
-        <Words tone="muted">{line(t.workoutCalendarWaiting, `${waiting.length} - ${waiting[0]}`)}</Words>
-      )}
+      {removed.length > 0 && <Words>{line(either('Taken off', 'Retiré'), listed(removed))}</Words>}
+      {added.length > 0 && <Words>{line(either('New', 'Nouveau'), listed(added))}</Words>}
+      {waiting.length > 0 && <Words tone="muted">{line(t.workoutCalendarWaiting, listed(waiting))}</Words>}
       {pendingCompile.length > 0 && (
         <Words tone="warning">{line(t.workoutCalendarPending, listed(pendingCompile))}</Words>
       )}

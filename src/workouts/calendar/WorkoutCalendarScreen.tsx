@@ -3,9 +3,8 @@ import { useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
-import { Words } from '../../app/kit/Words.tsx';
 import type { RouteParams } from '../../app/routes.ts';
-import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { EditorCard } from './EditorCard.tsx';
@@ -35,11 +34,19 @@ export function WorkoutCalendarScreen() {
   }, [editing]);
   return (
     <Page scrollRef={scroll}>
-      <Section>
-        <Words as="small" tone="warning">
-          {t.workoutCalendarWarning}
-        </Words>
-      </Section>
+      <Section
+        description={
+          params.watch
+            ? either(
+                'Plan your workouts by day, and your watch leads you through them. It shows the next five; past ones leave it with each sync.',
+                'Prévoyez vos séances jour par jour, et votre montre vous y guide. Elle affiche les cinq prochaines ; celles qui sont passées la quittent à chaque envoi.',
+              )
+            : either(
+                'Plan your workouts by day, and send them to your bike computer.',
+                'Prévoyez vos séances jour par jour, et envoyez-les à votre compteur.',
+              )
+        }
+      />
       <ImportCard transfers={transfers} />
       <EditorCard
         calendar={calendar}

@@ -1,4 +1,5 @@
-import { isDay, localDate } from '../../base/calendarDays.ts';
+import { localDate } from '../../base/calendarDays.ts';
+import { typedDay } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { phone } from '../../phone/phone.ts';
@@ -25,6 +26,7 @@ export interface CalendarState {
   device: DeviceId;
   rows: readonly WorkoutStepRow[];
   name: string;
+  /** As typed. */
   date: string;
   /** The name of the watch's sport mode. */
   mode: string;
@@ -59,12 +61,15 @@ export const swimOf = ({ device, mode, modes }: CalendarState): SwimKind => swim
 
 /** What is wrong with a day as it was typed; "" when nothing is. */
 export const dateProblem = (date: string): string =>
-  isDay(date)
+  typedDay(date)
     ? ''
     : either(
-        'Type the date as year-month-day, such as 2026-06-20.',
-        'Saisissez la date ainsi : année-mois-jour, par exemple 2026-06-20.',
+        'Type the date as day/month/year, such as 20/06/2026.',
+        'Saisissez la date ainsi : jour/mois/année, par exemple 20/06/2026.',
       );
+
+/** The day of the workout in the editor, once there is nothing wrong with it. */
+export const dayOf = ({ date }: CalendarState): string => typedDay(date) ?? date;
 
 export const canSave = (state: CalendarState): boolean =>
   state.rows.length > 0 &&
@@ -84,11 +89,11 @@ export const isOutdated = (state: CalendarState): boolean =>
 
 export const outdatedText = (): string =>
   either(
-    'The steps have changed since they were compiled: compile them again.',
-    'Les étapes ont changé depuis leur compilation : compilez-les à nouveau.',
+    'You have changed the steps: have the workout compiled once more.',
+    'Vous avez changé les étapes : faites compiler la séance encore une fois.',
   );
 
-export const workoutName = ({ name }: CalendarState): string => name.trim() || 'Workout';
+export const workoutName = ({ name }: CalendarState): string => name.trim() || either('Workout', 'Séance');
 
 /** The name of a program that tells none. */
 export const appName = (state: CalendarState): string =>

@@ -79,7 +79,7 @@ test('a program stays out of an entry whose steps an import has changed, and the
   calendar.compile(await importing(60));
   const changed = await importing(90);
   calendar.handOff.accept(program('old', 1));
-  expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(/^The steps have changed/);
+  expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(/^You have changed the steps/);
   expect(calendar.get().plan[0]?.compiled).toBeUndefined();
 
   calendar.compile(changed);

@@ -1,4 +1,5 @@
 import { t } from '../../app/texts/texts.ts';
+import { typedDay } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { readWatchMaxRestHr } from '../../watchconfig/settings/watchSettings.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
@@ -12,8 +13,9 @@ import { withReasons } from './withReasons.ts';
 
 /** What is wrong with the days between which an import looks; "" when nothing is. */
 export function importProblem({ importFrom, importTo }: { importFrom: string; importTo: string }): string {
-  const problem = dateProblem(importFrom) || dateProblem(importTo);
-  if (problem || importFrom <= importTo) return problem;
+  const [first, last] = [typedDay(importFrom), typedDay(importTo)];
+  if (!first || !last) return dateProblem(importFrom) || dateProblem(importTo);
+  if (first <= last) return '';
   return either('The first day comes after the last one.', 'Le premier jour vient après le dernier.');
 }
 
@@ -72,6 +74,7 @@ export function importedText(
   imported: number,
   edited: readonly string[],
   skipped: readonly SkippedWorkout[],
+  forWatch: boolean,
 ): string {
   const nothing = found
     ? either('Nothing new in that range.', 'Rien de nouveau sur cette période.')
@@ -82,7 +85,7 @@ export function importedText(
   );
   return (
     (imported
-      ? `${t.workoutCalendarImportedPrefix} ${imported}. ${t.workoutCalendarImportCompileHint}`
+      ? `${t.workoutCalendarImportedPrefix} ${imported}.${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`
       : nothing) +
     (edited.length ? kept : '') +
     withReasons(either('Skipped', 'Ignorées'), skipped)

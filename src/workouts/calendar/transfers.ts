@@ -1,6 +1,8 @@
 import { messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { addDays } from '../../base/calendarDays.ts';
+import { fmtDate, typedDay } from '../../base/dates.ts';
+import { s } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { connectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
@@ -41,8 +43,8 @@ export type Transfers = ReturnType<typeof createTransfers>;
 export function createTransfers(calendar: WorkoutCalendar) {
   const { devices } = calendar;
   const store = createStore<TransferState>({
-    importFrom: today(),
-    importTo: addDays(today(), IMPORTED_DAYS),
+    importFrom: fmtDate(today()),
+    importTo: fmtDate(addDays(today(), IMPORTED_DAYS)),
     isImporting: false,
     isSending: false,
     isSendingToBryton: false,
@@ -75,13 +77,16 @@ export function createTransfers(calendar: WorkoutCalendar) {
       try {
         await calendar.sendMissed();
         const heart = devices.watch ? await watchHeart() : {};
-        const { importFrom, importTo } = get();
+        const [from, to] = [get().importFrom, get().importTo].map(typedDay);
         const { mode } = calendar.get();
-        const { entries, skipped } = await fetchIntervalsWorkouts(importFrom, importTo, mode, heart);
+        const { entries, skipped } = await fetchIntervalsWorkouts(from!, to!, mode, heart);
         const { merged, edited } = mergeImported(calendar.get().plan, entries, await removedUids());
         calendar.editPlan((plan) => merged.reduce((soFar, entry) => putEntry(entry)(soFar), plan));
         const found = entries.length + skipped.length;
-        showAlert(t.experimentalWorkoutCalendar, importedText(found, merged.length, edited, skipped));
+        showAlert(
+          t.experimentalWorkoutCalendar,
+          importedText(found, merged.length, edited, skipped, devices.watch),
+        );
       } catch (error) {
         showError(error);
       } finally {
@@ -122,10 +127,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
     async sendAllToBryton(): Promise<void> {
       const entries = calendar.get().plan.filter(({ workout, device }) => workout && device !== 'magene');
       if (!entries.length) {
-        const none = either(
-          'No intervals.icu workouts in the plan to send.',
-          'Aucune séance du programme à envoyer.',
-        );
+        const none = either('There is no workout to send yet.', 'Il n’y a pas encore de séance à envoyer.');
         return set({ brytonStatus: none });
       }
       set({ isSendingToBryton: true, brytonStatus: '' });
@@ -142,8 +144,8 @@ export function createTransfers(calendar: WorkoutCalendar) {
         .sort((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)));
       if (!entries.length) {
         const none = either(
-          'No upcoming workouts in the plan for the Magene.',
-          'Aucune séance à venir du programme pour le Magene.',
+          'No workout is planned for the Magene from today on.',
+          'Aucune séance n’est prévue pour le Magene à partir d’aujourd’hui.',
         );
         return set({ sendStatus: none });
       }
@@ -189,5 +191,7 @@ async function sendEach(
 }
 
 const sentText = (label: string, { sent, failed }: Outcome) =>
-  either(`Sent ${sent} to ${label}.`, `${sent} envoyée(s) vers ${label}.`) +
-  withReasons(either('Failed', 'En échec'), failed);
+  either(
+    `${sent} workout${s(sent)} sent to ${label}.`,
+    `${sent} séance${s(sent)} envoyée${s(sent)} vers ${label}.`,
+  ) + withReasons(either('Failed', 'En échec'), failed);

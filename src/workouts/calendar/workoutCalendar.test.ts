@@ -35,7 +35,7 @@ test('a compiled workout is kept with its mode, and stands on the watch after a 
   setting.phone.http.answer(`POST ${EVENTS}`, { json: { id: 7 } });
   calendar.handOff.accept(program('x'));
   calendar.addForWatch();
-  expect(setting.phone.dialogs.alerts.at(-1)?.message).toBe('Pick a sport mode.');
+  expect(setting.phone.dialogs.alerts.at(-1)?.message).toBe('Choose a sport mode first.');
   calendar.chooseMode('Running');
   calendar.set({ name: ' Hills ', date: '2026-06-31' });
   expect(canSave(calendar.get())).toBe(false);
@@ -176,7 +176,7 @@ test('what couldn’t be sent is named, with the reason', async () => {
   bryton.control.failNext('writeFile', 'The device is full');
   const transfers = createTransfers(calendar);
   await during(transfers.sendAllToBryton());
-  expect(transfers.get().brytonStatus).toBe('Sent 0 to Bryton. Failed: Swim (The device is full)');
+  expect(transfers.get().brytonStatus).toBe('0 workouts sent to Bryton. Failed: Swim (The device is full)');
 });
 
 test('a program that was asked for an entry goes to it, wherever it stands by then', async () => {
@@ -210,7 +210,7 @@ test('a workout without a sport mode is named by a sync, which goes on with the 
   await during(transfers.syncWatch());
   expect(transfers.get().syncResult).toMatchObject({
     added: ['Sat 20/06 b'],
-    refused: [{ label: 'Sat 20/06 a', reason: 'Pick a sport mode.' }],
+    refused: [{ label: 'Sat 20/06 a', reason: 'Choose a sport mode first.' }],
   });
 });
 

@@ -1,4 +1,5 @@
 import { t } from '../../app/texts/texts.ts';
+import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { shared } from '../../base/runs.ts';
 import { createStore, type Store } from '../../base/store.ts';
@@ -27,6 +28,7 @@ import {
   type CalendarDevices,
   type CalendarState,
   compiledPart,
+  dayOf,
   isOutdated,
   offeredDevices,
   outdatedText,
@@ -64,7 +66,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     device: offeredDevices(devices)[0] ?? '',
     rows: defaultSteps(),
     name: DEFAULT_NAME,
-    date: today(),
+    date: fmtDate(today()),
     mode: '',
     poolLength: 25,
     words: 'en',
@@ -180,13 +182,13 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
 
     addForWatch(): void {
       const state = get();
-      const { mode, pendingApp, date, poolLength } = state;
+      const { mode, pendingApp, poolLength } = state;
       if (!mode || !pendingApp || isOutdated(state)) {
-        showAlert(t.error, mode ? t.intervalsImportBtn : t.workoutCalendarPickModeFirst);
+        showAlert(t.error, mode ? t.intervalsCompilerNote : t.workoutCalendarPickModeFirst);
         return;
       }
       keep({
-        date,
+        date: dayOf(state),
         mode,
         modePicked: true,
         workoutName: workoutName(state),
@@ -201,7 +203,8 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
     },
     addForBike(): WorkoutPlanEntry {
-      const { plan, date, device } = get();
+      const { plan, device } = get();
+      const date = dayOf(get());
       const workout = buildWorkout();
       // The editor keeps the workout: who taps twice means the entry that the first tap made.
       const same = plan.find(
@@ -226,7 +229,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const swim = isBikeComputer(device) ? '' : swimIn(device, mode, modes);
       set({
         editing: entry.uid,
-        date: entry.date,
+        date: fmtDate(entry.date),
         name: entry.workoutName,
         device,
         mode,

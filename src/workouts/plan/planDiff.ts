@@ -1,5 +1,6 @@
 import { sameBytes } from '../../base/bytes.ts';
 import { isDay } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { type AppsEntry, nameOnWatch } from '../watchapps/appsRegion.ts';
 import { GUIDANCE_ENTRY_TYPE, programKey } from '../watchapps/ruleIds.ts';
@@ -10,7 +11,7 @@ import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
 /** How many guided workouts the menu shows, those of other software included. */
 const WORKOUT_MENU_MAX = 5;
 
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+const WEEKDAYS = either('Sun Mon Tue Wed Thu Fri Sat', 'Dim Lun Mar Mer Jeu Ven Sam').split(' ');
 const NAME_LETTERS = 18;
 
 /** "Tue 04/03 Threshold" */

@@ -166,7 +166,7 @@ test.each([
   [
     'sport modes that the app doesn’t understand',
     () => watch.memory.write(8192 + 12000, Uint8Array.of(1)),
-    "doesn't re-encode byte-exact",
+    'doesn’t understand all that stands in the sport modes',
   ],
 ])('nothing is written with %s', async (_, spoil, message) => {
   spoil();
@@ -182,7 +182,7 @@ test('apps go back to where the sport modes look for them when those can’t be 
   await install('Moon phase');
   setting.port.control.answerNext('writeCustomModesRaw', false);
   expect(await sync([])).toBeNull();
-  expect(progress.at(-1)).toEqual({ phase: 'error', error: 'Sport-mode write was not acknowledged.' });
+  expect(progress.at(-1)).toEqual({ phase: 'error', error: 'The watch refused this change.' });
   expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
 });
 
@@ -245,7 +245,7 @@ test('an app that can’t run on the watch, or was compiled from something else,
     added: ['Wed 17/06 Tempo'],
     refused: [
       { label: 'Tue 16/06 Timer', reason: expect.stringContaining('not the program of a guided workout') },
-      { label: 'Thu 18/06 Curl', reason: expect.stringContaining('no sport mode named "Curling"') },
+      { label: 'Thu 18/06 Curl', reason: expect.stringContaining('no sport mode “Curling”') },
     ],
   });
   expect(appNames()).toEqual(['Wed 17/06 Tempo']);
@@ -260,7 +260,7 @@ test('a lost link is no missing region', async () => {
 test('a mode takes three apps, and a full region none', async () => {
   for (const name of ['One', 'Two', 'Three']) expect(await install(name)).toBe(true);
   expect(await install('Four')).toBe(false);
-  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('only 3 render slots exist') });
+  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('shows 3 apps already') });
   const large = { binary: ruleProgram(Array(32768).fill(31), 1), activityId: 0, name: 'Large' };
   expect(await during(installCompiledApp(large, { mode: 0, display: 0, field: 0 }, report))).toBe(false);
   expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('no room for this app, and') });

@@ -151,8 +151,8 @@ function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWor
     const id = freeRuleId(present.map(({ binary }) => ruleIdOf(binary)));
     if (!id) {
       const reason = either(
-        'No free workout id (1-9) left on the watch.',
-        'Plus aucun identifiant de séance (1-9) libre sur la montre.',
+        'The watch has no room for another workout.',
+        'La montre n’a plus de place pour une autre séance.',
       );
       left.push({ label, reason });
       continue;

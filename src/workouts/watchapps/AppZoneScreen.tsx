@@ -47,7 +47,6 @@ export function AppZoneScreen() {
       {chosen && (
         <InstallSheet
           title={t.appZoneInstallTitle(chosen.name)}
-          warning={t.experimentalWarningBanner}
           alertTitle={t.experimentalAppZone}
           install={(place, report) => installApp(chosen, place, report)}
           onClose={() => choose(null)}
@@ -61,9 +60,6 @@ function NoCatalogue({ isImporting, onImport }: { isImporting: boolean; onImport
   return (
     <Page>
       <Section title={t.appZoneNoCatalogTitle} icon="apps">
-        <Words as="small" tone="warning">
-          {t.experimentalWarningBanner}
-        </Words>
         <Words tone="muted">{t.appZoneInstructions}</Words>
         <Button label={t.appZoneImportBtn} loading={isImporting} onPress={onImport} />
         {isImporting && <BusyLine text={t.appZoneImporting} />}

@@ -20,8 +20,8 @@ export function AppsScreen() {
       <Section icon="chart" title={either('Workout Builder', 'Créateur de séances')}>
         <Words tone="muted">
           {either(
-            "Build an interval timer as a Suunto App: you compile it on the community compiler site in your browser, import the result here, and it goes onto a sport mode's data screen.",
-            'Créez un minuteur d’intervalles sous forme de Suunto App : vous le compilez dans votre navigateur, sur le site communautaire du compilateur, importez le résultat ici, et il s’affiche sur un écran de données d’un mode sport.',
+            'Make an interval timer of your own and see it count down on your watch.',
+            'Créez votre propre minuteur d’intervalles et suivez son décompte sur votre montre.',
           )}
         </Words>
         <Button
@@ -30,8 +30,8 @@ export function AppsScreen() {
         />
         <Words tone="muted">
           {either(
-            "For a guided workout in the watch's WORKOUT menu with its targets and the text of each step, plan it on a day in the Training Program.",
-            'Pour une séance guidée dans le menu WORKOUT de la montre avec ses cibles et le texte des étapes, prévoyez-la un jour du programme d’entraînement.',
+            'Or let your watch lead you through a whole workout, step by step, on the day you plan it.',
+            'Ou laissez votre montre vous guider pas à pas dans une séance complète, le jour prévu.',
           )}
         </Words>
         <Button
@@ -40,11 +40,11 @@ export function AppsScreen() {
           onPress={() => navigation.navigate('WorkoutCalendar', { watch: true })}
         />
       </Section>
-      <Section icon="list" title={either('Browse Suunto Apps', 'Parcourir les Suunto Apps')}>
+      <Section icon="list" title="Suunto Apps">
         <Words tone="muted">
           {either(
-            "Import your SuuntoLink app catalog, then install a pre-made app onto a sport mode's data screen.",
-            'Importez votre catalogue d’apps SuuntoLink, puis installez une app toute faite sur un écran de données d’un mode sport.',
+            'Pick one of thousands of ready-made apps for a screen of your watch.',
+            'Choisissez parmi des milliers d’apps toutes prêtes pour un écran de votre montre.',
           )}
         </Words>
         <Button

@@ -12,7 +12,6 @@ import { createInstallWizard, editableDisplays, type Install, type InstallWizard
 
 interface InstallSheetProps {
   title: string;
-  warning: string;
   /** Over the message that the app is installed. */
   alertTitle: string;
   install: Install;
@@ -20,7 +19,7 @@ interface InstallSheetProps {
 }
 
 /** Asks where on the watch an app goes, and puts it there. */
-export function InstallSheet({ title, warning, alertTitle, install, onClose }: InstallSheetProps) {
+export function InstallSheet({ title, alertTitle, install, onClose }: InstallSheetProps) {
   const [wizard] = useState(() => createInstallWizard(install, alertTitle, onClose));
   const { busy, isWaiting, error } = useStore(wizard);
   const busyText = busy === 'installing' ? t.appZoneInstalling : t.appZoneReadingModes;
@@ -34,7 +33,10 @@ export function InstallSheet({ title, warning, alertTitle, install, onClose }: I
           {title}
         </Words>
         <Words as="small" tone="warning">
-          {warning}
+          {either(
+            'Good to know: an app can’t be taken off the watch again from here.',
+            'Bon à savoir : une app ne peut plus être retirée de la montre depuis cette app.',
+          )}
         </Words>
         {busy && <BusyLine text={isWaiting ? t.watchInUse : busyText} />}
         {error && (

@@ -24,17 +24,11 @@ export function IntervalsScreen() {
   const [compiled, setCompiled] = useState<CompiledApp | null>(null);
   return (
     <Page>
-      <Section>
-        <Words as="small" tone="warning">
-          {t.intervalsWarning}
-        </Words>
-      </Section>
       <TimerCard onCompiled={setCompiled} />
       <PlannedMoveCard />
       {compiled && (
         <InstallSheet
           title={t.intervalsAppSection}
-          warning={t.intervalsWarning}
           alertTitle={t.experimentalIntervals}
           install={(place, report) => installCompiledApp(compiled, place, report)}
           onClose={() => setCompiled(null)}

@@ -23,7 +23,7 @@ const LONGEST_MINUTES = 65535;
 
 /** Writes a move for today into the watch's own plan. */
 export function PlannedMoveCard() {
-  const [name, setName] = useState('Long run');
+  const [name, setName] = useState(either('Long run', 'Sortie longue'));
   const [duration, setDuration] = useState('60');
   const [intensity, setIntensity] = useState('3');
   const [activityId, setActivityId] = useState(3);
@@ -39,7 +39,7 @@ export function PlannedMoveCard() {
       activityId,
       durationMinutes,
       intensity: Math.min(4, Math.max(0, leadingNumber(intensity) - 1)),
-      name: name.trim() || 'Move',
+      name: name.trim() || either('Workout', 'Séance'),
     };
     const date = { year: today.getFullYear(), month: today.getMonth() + 1, day: today.getDate() };
     if (await writePlannedMoves([move], date, setProgress)) {
@@ -47,10 +47,7 @@ export function PlannedMoveCard() {
     }
   };
   return (
-    <Section title={t.intervalsPlannedSection}>
-      <Words as="small" tone="warning">
-        {t.intervalsPlannedDesc}
-      </Words>
+    <Section title={t.intervalsPlannedSection} description={t.intervalsPlannedDesc}>
       <Row>
         <FieldRow caption={t.intervalsName} value={name} onChangeText={setName} />
       </Row>

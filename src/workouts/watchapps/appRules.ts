@@ -24,8 +24,8 @@ export function installShortcutIntoMode(
   if (count >= MOST_RULES) {
     throw new Error(
       either(
-        `this mode already has ${count} Suunto Apps (limit ${MOST_RULES})`,
-        `ce mode a déjà ${count} Suunto Apps (limite ${MOST_RULES})`,
+        `This sport mode has ${count} apps already, and takes no more.`,
+        `Ce mode sport a déjà ${count} apps et n’en accepte pas d’autre.`,
       ),
     );
   }
@@ -34,8 +34,8 @@ export function installShortcutIntoMode(
   if (!slot) {
     throw new Error(
       either(
-        `this mode already has ${count} apps placed - only ${APP_SLOT_TYPES.length} render slots exist`,
-        `ce mode affiche déjà ${count} apps : il n’a que ${APP_SLOT_TYPES.length} emplacements`,
+        `This sport mode shows ${count} apps already, and takes no more.`,
+        `Ce mode sport affiche déjà ${count} apps et n’en accepte pas d’autre.`,
       ),
     );
   }

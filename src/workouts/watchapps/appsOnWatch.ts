@@ -2,6 +2,7 @@ import { either } from '../../base/language.ts';
 import { type MemoryRegion, resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import type { JobPhase } from '../../devices/watch/reportedJob.ts';
+import { NOT_KEPT, REFUSED } from '../../devices/watch/writeOutcome.ts';
 import { readUnderstoodModes } from '../../watchconfig/sportModes/applyEdit.ts';
 import { encodeRegion } from '../../watchconfig/sportModes/encodeTree.ts';
 import { undoInterruptedWrite, writeOver } from '../../watchconfig/sportModes/interruptedWrite.ts';
@@ -29,7 +30,7 @@ export async function readAppsOnWatch(): Promise<AppsOnWatch> {
   const region = await resolveRegion('Apps');
   if (!region) {
     throw new Error(
-      either('This watch has no App Zone (Apps) region.', 'Cette montre n’a pas de zone App Zone (Apps).'),
+      either('This watch takes no apps and no workouts.', 'Cette montre n’accepte ni apps ni séances.'),
     );
   }
   await undoInterruptedWrite();
@@ -57,21 +58,11 @@ export async function writeAppsOnWatch(
     await writeModes(modesImage);
     report({ phase: 'verifying' });
     if (await isHeld(customModesRegion, modesImage)) return;
-    throw new Error(
-      either(
-        'Sport-mode region read back different bytes than written.',
-        'La montre a relu d’autres modes sport que ceux écrits.',
-      ),
-    );
+    throw new Error(NOT_KEPT);
   });
 }
 
 async function writeModes(image: Uint8Array): Promise<void> {
   if (await customModesRegion.write(image)) return;
-  throw new Error(
-    either(
-      'Sport-mode write was not acknowledged.',
-      'L’écriture des modes sport n’a pas été confirmée par la montre.',
-    ),
-  );
+  throw new Error(REFUSED);
 }

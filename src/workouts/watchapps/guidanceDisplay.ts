@@ -24,11 +24,7 @@ const nameOf = ({ Settings }: ExerciseModeNode) => Settings?.Name ?? '';
 export function findModeIndex({ exercise_modes }: CustomModesTree, name: string): number {
   const index = exercise_modes.findIndex((mode) => nameOf(mode).toLowerCase() === name.toLowerCase());
   if (index >= 0) return index;
-  const all = exercise_modes.map(nameOf).join(', ');
   throw new Error(
-    either(
-      `no sport mode named ${JSON.stringify(name)}; this watch has: ${all}`,
-      `aucun mode sport ne s’appelle « ${name} » ; cette montre a : ${all}`,
-    ),
+    either(`The watch has no sport mode “${name}”.`, `La montre n’a pas de mode sport « ${name} ».`),
   );
 }

@@ -6,12 +6,13 @@ import { withRuleId } from './ruleIds.ts';
 
 /** A workout on its way to the program that guides through it on the watch. */
 
+/** Plain letters: the watch shows no others in a step's text. */
 export const PHASE_WORD: Record<string, string> = {
-  warmup: 'Warm up',
-  interval: 'Interval',
-  recovery: 'Recovery',
-  rest: 'Rest',
-  cooldown: 'Cool down',
+  warmup: either('Warm up', 'Echauffement'),
+  interval: either('Interval', 'Intervalle'),
+  recovery: either('Recovery', 'Recuperation'),
+  rest: either('Rest', 'Repos'),
+  cooldown: either('Cool down', 'Retour au calme'),
 };
 
 export const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);

@@ -77,7 +77,7 @@ export async function installApp(
     const { activityId, name } = entry;
     return await installCompiledApp({ binary: await getBinary(entry), activityId, name }, place, report);
   } catch (error) {
-    const failure = either('Could not read the app bytecode', 'Impossible de lire le code de l’app');
+    const failure = either('This app could not be read.', 'Cette app n’a pas pu être lue.');
     report({ phase: 'error', error: messageOf(error) || failure });
     return false;
   }

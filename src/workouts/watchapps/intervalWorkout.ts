@@ -1,4 +1,5 @@
 import { typedMinutes, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
 
@@ -13,7 +14,7 @@ export interface IntervalFields {
 }
 
 export const DEFAULT_INTERVALS: IntervalFields = {
-  name: 'Intervals',
+  name: either('Intervals', 'Intervalles'),
   warmup: '10',
   repeats: '5',
   work: '3',

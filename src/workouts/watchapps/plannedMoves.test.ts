@@ -53,7 +53,7 @@ test('the watch holds the moves, as many as it has room for', async () => {
   plugIn('Jabiru', { logs: [] });
   expect(await write(1)).toBe(false);
   expect(progress.filter(({ phase }) => phase === 'error')).toMatchObject([
-    { error: "Planned moves exceed the watch's TrainingProgram region." },
-    { error: 'This watch has no planned-moves (TrainingProgram) region.' },
+    { error: 'The watch has no room for this. Nothing was written.' },
+    { error: 'This watch has no calendar of planned workouts.' },
   ]);
 });

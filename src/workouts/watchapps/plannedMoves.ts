@@ -71,20 +71,12 @@ export async function writePlannedMoves(
     if (!region) {
       throw new Error(
         either(
-          'This watch has no planned-moves (TrainingProgram) region.',
-          'Cette montre n’a pas de zone pour les séances prévues (TrainingProgram).',
+          'This watch has no calendar of planned workouts.',
+          'Cette montre n’a pas de calendrier de séances prévues.',
         ),
       );
     }
     const program = buildTrainingProgram(moves.map(buildTrainingItem), date);
-    if (program.length > region.size) {
-      throw new Error(
-        either(
-          "Planned moves exceed the watch's TrainingProgram region.",
-          'Les séances prévues dépassent la zone TrainingProgram de la montre.',
-        ),
-      );
-    }
     await replaceRegion('TrainingProgram', region, program);
     report({ phase: 'done' });
     isWritten = true;

@@ -1,0 +1,16 @@
+import { either } from '../../base/language.ts';
+
+/** What people read, whatever it was that a watch was to get. */
+
+export const REFUSED = either('The watch refused this change.', 'La montre a refusé ce changement.');
+
+/** It gave something else back than it got. */
+export const NOT_KEPT = either(
+  'The watch didn’t keep this change.',
+  'La montre n’a pas gardé ce changement.',
+);
+
+export const NO_ROOM = either(
+  'The watch has no room for this. Nothing was written.',
+  'La montre n’a pas assez de place pour cela. Rien n’a été écrit.',
+);
