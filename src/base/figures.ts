@@ -12,6 +12,10 @@ export const roundTo = (value: number, decimals: number): number =>
 /** The same as text, for files and fields: 6.35 is "6.4", where `toFixed` alone writes "6.3". */
 export const fixed = (value: number, decimals: number): string => roundTo(value, decimals).toFixed(decimals);
 
+/** The nearest value between two bounds. */
+export const clamp = (value: number, low: number, high: number): number =>
+  Math.min(high, Math.max(low, value));
+
 /** As the reader writes numbers: "12,345.6" in English, "12 345,6" in French. */
 export function written(value: number, decimals = 0): string {
   const [thousands, mark] = isFrench ? ['\u202f', ','] : [',', '.'];

@@ -1,6 +1,6 @@
+import { clamp } from '../../base/figures.ts';
 import type { Chart } from './chartPage.ts';
 import { idxAt, stripIdxAt } from './pointing.ts';
-import { clamp } from './shapes.ts';
 
 interface Point {
   x: number;

@@ -1,10 +1,9 @@
-import { fmtClock, wholeNumber, written } from '../../base/figures.ts';
+import { clamp, fmtClock, wholeNumber, written } from '../../base/figures.ts';
 import { channelValueText, shownValue } from '../figures/channels.ts';
 import type { ChartOptions, PlannedTarget, PlotGeometry } from './chartOptions.ts';
 import {
   type Canvas,
   chanColour,
-  clamp,
   dot,
   rowOf,
   rrect,

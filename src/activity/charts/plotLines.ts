@@ -1,4 +1,4 @@
-import { wholeNumber } from '../../base/figures.ts';
+import { clamp, wholeNumber } from '../../base/figures.ts';
 import { type ChannelScale, channelValueText, shownValue } from '../figures/channels.ts';
 import type { PowerBlock } from '../figures/guidedWorkouts.ts';
 import type { ChannelKey, Series } from '../streams/activityStreams.ts';
@@ -10,7 +10,6 @@ import { areaOf, pathOf } from './paths.ts';
 import {
   BADGE,
   chanColour,
-  clamp,
   dot,
   PLOT_L,
   PLOT_R,

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/figures.ts';
 import type { ZoneRole } from '../figures/colourBands.ts';
 import type { ChannelPlace, ChartChannel, ChartOptions } from './chartOptions.ts';
 
@@ -20,8 +21,6 @@ export function rgba(colour: string, alpha: number): string {
   const [red, green, blue] = hex.slice(1).map((part) => Number.parseInt(part, 16));
   return `rgba(${red},${green},${blue},${alpha})`;
 }
-
-export const clamp = (value: number, lo: number, hi: number): number => Math.min(hi, Math.max(lo, value));
 
 /** The path of a rounded rectangle. */
 export function rrect(canvas: Canvas, x: number, y: number, w: number, h: number, radius: number): void {

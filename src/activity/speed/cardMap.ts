@@ -1,3 +1,4 @@
+import { clamp } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { mapX, mapY } from '../../maps/projection.ts';
 import { BACKGROUND, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
@@ -51,8 +52,6 @@ const sizeAt = ({ west, east, north, south }: Box, zoom: number) => ({
   width: worldX(east, zoom) - worldX(west, zoom),
   height: worldY(south, zoom) - worldY(north, zoom),
 });
-
-const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value));
 
 export function frameOf(track: readonly CardTrackPoint[]): Frame {
   if (track.length < 2) return { zoom: 2, scale: 1, centreX: 0, centreY: 0, height: 520 };

@@ -1,4 +1,4 @@
-import { written } from '../../base/figures.ts';
+import { clamp, written } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { dateLocale, either } from '../../base/language.ts';
 import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
@@ -30,6 +30,8 @@ export interface SpeedCardData {
 
 const MOST_POINTS = 1400;
 const TOP_KTS = 60;
+/** Knots in a metre per second, finer than the analysis has them. */
+const CARD_KNOTS = 1.943844;
 
 /** The track for the card, thinned, with the speed at each point. */
 export function captureTrack(points: readonly SpeedPoint[]): CardTrackPoint[] {
@@ -39,7 +41,7 @@ export function captureTrack(points: readonly SpeedPoint[]): CardTrackPoint[] {
   return placed.flatMap((point, i): CardTrackPoint[] => {
     if (i % step) return [];
     const speed = point.dopplerSpeed ?? speedAround(placed, i);
-    const knots = Math.min(TOP_KTS, Math.max(0, speed * 1.943844));
+    const knots = clamp(speed * CARD_KNOTS, 0, TOP_KTS);
     return [[round(point.lat, 6), round(point.lon, 6), round(knots, 1)]];
   });
 }

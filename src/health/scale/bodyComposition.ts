@@ -1,4 +1,4 @@
-import { roundTo } from '../../base/figures.ts';
+import { clamp, roundTo } from '../../base/figures.ts';
 
 export interface BodyComp {
   fatPct: number;
@@ -21,8 +21,6 @@ const regressions = {
 /** Litres of water in a kilogram of it. */
 const WATER_FACTOR = 0.99513;
 
-const clamp = (value: number, max: number) => Math.min(max, Math.max(0, value));
-
 /**
  * What a body is made of, by its resistance to a weak current; null when something for it is missing. `sex` may be
  * any text that begins with "m" or "f". The offset in percentage points corrects the fat alone.
@@ -39,10 +37,10 @@ export function estimateBodyComp(
   if (letter !== 'M' && letter !== 'F') return null;
   const { fatFree, water } = regressions[letter];
   const index = heightCm ** 2 / impedanceOhm;
-  const fatFreeKg = clamp(fatFree(index, weightKg, impedanceOhm), weightKg);
+  const fatFreeKg = clamp(fatFree(index, weightKg, impedanceOhm), 0, weightKg);
   const waterKg = WATER_FACTOR * water(index, weightKg);
   return {
-    fatPct: roundTo(clamp((1 - fatFreeKg / weightKg) * 100 + offset, 100), 1),
+    fatPct: roundTo(clamp((1 - fatFreeKg / weightKg) * 100 + offset, 0, 100), 1),
     fatFreeKg: roundTo(fatFreeKg, 2),
     waterKg: roundTo(waterKg, 2),
     waterPct: roundTo((waterKg / weightKg) * 100, 1),

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/figures.ts';
 import { clockHour, hourOf, type NaiveDateTime } from './wallClock.ts';
 
 const TAU_RISE_H = 18.2;
@@ -14,8 +15,6 @@ export type AlertnessBand = 'fine' | 'tired' | 'dangerous';
 
 export const band = (alertness: number): AlertnessBand =>
   alertness >= TIRED_ALERTNESS ? 'fine' : alertness >= DANGER_ALERTNESS ? 'tired' : 'dangerous';
-
-const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 const pressureAfterAwake = (pressure: number, hours: number) =>
   1 - (1 - pressure) * Math.exp(-hours / TAU_RISE_H);
@@ -57,13 +56,13 @@ export class Alertness {
 
   /** 0 to 100. */
   alertness(time: NaiveDateTime): number {
-    return within(100 * (1 - this.z(time)), 0, 100);
+    return clamp(100 * (1 - this.z(time)), 0, 100);
   }
 
   /** 1 for a rider at full speed, down to 0.8. */
   speedFactor(time: NaiveDateTime): number {
     const worst = Math.max(0.000001, Z_WORST - this.usualZ);
-    return 1 - MAX_LOSS * within((this.z(time) - this.usualZ) / worst, 0, 1);
+    return 1 - MAX_LOSS * clamp((this.z(time) - this.usualZ) / worst, 0, 1);
   }
 
   awake(seconds: number): void {
