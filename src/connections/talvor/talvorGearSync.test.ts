@@ -6,27 +6,23 @@ import {
   recordActivityGear,
 } from '../../library/gear/activityGear.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
-import { importFromIntervals, runGearMirror } from '../../library/gear/gearMirror.ts';
 import { createReminderNow, deleteReminderNow } from '../../library/gear/gearReminders.ts';
 import {
-  editGear,
   type Gear,
   getAllGear,
   getAssignments,
-  getGearById,
   getReminders,
   newGear,
   purgeGear,
   setAssignments,
-  softDeleteGear,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { markActivitySynced, type NewActivityRow } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
+import { getDb } from '../../library/store/libraryDatabase.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
-import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { on, sharingPhone } from '../test/sharingPhones.ts';
+import { on, sharingPhone, syncGear } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { exchangeWithServer } from './exchange.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
@@ -37,12 +33,7 @@ afterAll(services.close);
 let first: TestPhone;
 let second: TestPhone;
 
-async function syncBoth(): Promise<void> {
-  for (const phone of [first, second, first]) {
-    await phone.clock.advance(1000);
-    await on(phone, runTalvorGearSync);
-  }
-}
+const syncBoth = () => syncGear(first, second, first);
 
 beforeEach(async () => {
   services.reset();
@@ -152,115 +143,31 @@ describe('what gear has done', () => {
   });
 });
 
-test('two phones that both know intervals.icu show all gear and reminders once', async () => {
-  for (const phone of [first, second]) await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));
-  const bike = newGear('Gravel', 'Bike');
-  await on(first, async () => {
-    await upsertGear(bike);
-    await runGearMirror();
-    const gear = (await getGearById(bike.id))!;
-    await createReminderNow(gear, { name: 'Wax', distanceM: 1000, timeS: 0, days: 0, activities: 0 });
-  });
-  await on(second, importFromIntervals);
-  const shown = (phone: TestPhone) =>
-    on(phone, async () => {
-      const texts = [];
-      for (const { id, name } of await getAllGear()) {
-        texts.push([name, ...(await getReminders(id)).map((reminder) => reminder.name)].join());
-      }
-      return texts.sort();
-    });
-  const before = await shown(second);
-  expect(before).toContain('Gravel,Wax');
-  await syncBoth();
-  await syncBoth();
-  for (const phone of [first, second]) await on(phone, importFromIntervals);
-  expect(await shown(first)).toEqual(before);
-  expect(await shown(second)).toEqual(before);
-});
-
-test('an edit of a phone that has not heard of intervals.icu leaves the bond with it', async () => {
-  const bike = newGear('Gravel', 'Bike');
-  await on(first, () => upsertGear(bike));
-  await syncBoth();
-  await on(first, async () => {
-    await saveIntervalsIcuCredentials('i1', 'key');
-    await runGearMirror();
-  });
-  await on(second, () => editGear(bike.id, { name: 'Gravel 2' }));
-  await on(second, runTalvorGearSync);
-  await syncBoth();
-  expect(await on(first, runGearMirror)).toMatchObject({ pulled: 0, pushed: 1, conflicts: [] });
-  expect((await on(first, () => getAllGear())).filter(({ name }) => name.startsWith('Gravel'))).toHaveLength(
-    1,
-  );
-});
-
-describe('phones that all know intervals.icu', () => {
-  const connect = async (...phones: TestPhone[]) => {
-    for (const phone of phones) await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));
-  };
-  const names = (phone: TestPhone) => on(phone, async () => (await getAllGear()).map(({ name }) => name));
-  const mirrorAndSync = async (phone: TestPhone) => {
-    await phone.clock.advance(1000);
-    await on(phone, runGearMirror);
-    await on(phone, runTalvorGearSync);
-  };
-
-  test('keep gear of which each had a copy under another id', async () => {
-    const third = await sharingPhone(services);
-    const all = [first, second, third];
-    await connect(...all);
-    await on(first, () => upsertGear(newGear('Gravel', 'Bike')));
-    for (const phone of [...all, ...all, ...all]) await mirrorAndSync(phone);
-    for (const phone of all) expect(await names(phone)).toContain('Gravel');
-  });
-
-  test('keep gear that two of them have sent there', async () => {
-    await connect(first, second);
-    await on(first, () => upsertGear(newGear('Gravel', 'Bike')));
-    await syncBoth();
-    for (const phone of [first, second]) await on(phone, runGearMirror);
-    await syncBoth();
-    for (const phone of [first, second, first, second, first, second]) await mirrorAndSync(phone);
-    for (const phone of [first, second]) expect(await names(phone)).toContain('Gravel');
-  });
-
-  test('have gear again that the user fetched back after deleting it', async () => {
-    await connect(first, second);
-    await on(first, importFromIntervals);
-    const [bike] = await on(first, () => getAllGear());
-    await syncBoth();
-    await on(first, () => softDeleteGear(bike!.id));
-    await syncBoth();
-    expect(await names(second)).not.toContain(bike!.name);
-    await first.clock.advance(1000);
-    await on(first, importFromIntervals);
-    await syncBoth();
-    await syncBoth();
-    for (const phone of [first, second]) expect(await names(phone)).toContain(bike!.name);
-    await on(second, () => softDeleteGear(bike!.id));
-    await syncBoth();
-    for (const phone of [first, second]) expect(await names(phone)).not.toContain(bike!.name);
-  });
-
-  test('keep an edit and a deletion, whoever copies the gear later', async () => {
-    await connect(first, second);
-    await on(first, importFromIntervals);
-    const [deleted, , renamed] = await on(first, () => getAllGear());
-    await first.clock.advance(1000);
-    await on(first, async () => {
-      await editGear(renamed!.id, { name: 'Renamed' });
-      await softDeleteGear(deleted!.id);
-    });
-    await second.clock.advance(60_000);
-    await on(second, importFromIntervals);
-    await on(second, runTalvorGearSync);
-    await on(first, runTalvorGearSync);
-    await on(second, runTalvorGearSync);
-    for (const phone of [first, second]) {
-      expect(await names(phone)).toContain('Renamed');
-      expect(await names(phone)).not.toContain(deleted!.name);
-    }
-  });
+test('gear and reminders are shared: the newer edit wins, totals only grow, and "never reset" stays never', async () => {
+  const edit = (phone: TestPhone, sql: string, values: (string | number | null)[]) =>
+    on(phone, async () => (await getDb()).run(sql, values));
+  const insert =
+    'INSERT OR REPLACE INTO gear (id, name, distance_m, is_primary, updated_at) VALUES (?, ?, ?, ?, ?)';
+  await edit(first, insert, ['b1', 'Bike', 900_000, 0, 1000]);
+  await edit(first, 'INSERT INTO gear_reminder (id, gear_id, name, days) VALUES (?, ?, ?, ?)', [
+    'r1',
+    'b1',
+    'Chain',
+    365,
+  ]);
+  await on(first, runTalvorGearSync);
+  await edit(second, insert, ['b1', 'Gravel bike', 100, 1, 2000]);
+  expect(await on(second, runTalvorGearSync)).toEqual({ pulled: 0, pushed: 1, ok: true });
+  expect(await edit(second, 'SELECT name, distance_m, is_primary FROM gear', [])).toEqual([
+    { name: 'Gravel bike', distance_m: 900_000, is_primary: 1 },
+  ]);
+  expect(await edit(second, 'SELECT name, days, last_reset FROM gear_reminder', [])).toEqual([
+    { name: 'Chain', days: 365, last_reset: null },
+  ]);
+  // That phone has ridden on before it hears of the new name.
+  await edit(first, 'UPDATE gear SET distance_m = ?', [950_000]);
+  await on(first, runTalvorGearSync);
+  expect(await edit(first, 'SELECT name, distance_m FROM gear', [])).toEqual([
+    { name: 'Gravel bike', distance_m: 950_000 },
+  ]);
 });

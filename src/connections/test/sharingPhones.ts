@@ -1,5 +1,8 @@
+import { writeGpxFile } from '../../library/files/activityFiles.ts';
+import { type ActivityRow, markActivitySynced } from '../../library/store/activityStore.ts';
 import { installPhone } from '../../phone/phone.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { runTalvorGearSync } from '../talvor/talvorGearSync.ts';
 import { setTalvorSyncCfg } from '../talvor/talvorServer.ts';
 import type { Services } from './standInServices.ts';
 
@@ -17,4 +20,35 @@ export async function sharingPhone(services: Services): Promise<TestPhone> {
   services.connect(phone);
   await setTalvorSyncCfg({ url: syncAddress(services), token: ' secret ' });
   return phone;
+}
+
+/** A run on the day and at the minute that the id tells. */
+export const recordedRun = (id: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
+  id,
+  synced_at: 1000,
+  gpx_path: '',
+  date: `${id.slice(0, 4)}-${id.slice(4, 6)}-${id.slice(6, 8)}T${id.slice(9, 11)}:${id.slice(11, 13)}:00.000Z`,
+  duration_s: 3600,
+  distance_m: 10_000,
+  d_plus: 100,
+  activity_type: 'Running',
+  device: 'Ambit3 Peak',
+  updated_at: 1000,
+  energy_kcal: 0,
+  ...more,
+});
+
+export async function addWithTrack(phone: TestPhone, id: string, more?: Partial<ActivityRow>): Promise<void> {
+  await on(phone, async () => {
+    const gpx_path = (await writeGpxFile(id, `<gpx>${id}</gpx>`)) ?? '';
+    await markActivitySynced(recordedRun(id, { gpx_path, ...more }));
+  });
+}
+
+/** Each a second after what it did before. */
+export async function syncGear(...phones: TestPhone[]): Promise<void> {
+  for (const phone of phones) {
+    await phone.clock.advance(1000);
+    await on(phone, runTalvorGearSync);
+  }
 }

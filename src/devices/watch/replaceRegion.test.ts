@@ -28,9 +28,7 @@ test('a region is replaced with a copy of the old bytes on the phone, or the fai
     await expect(replaceRegion('Apps', region, other)).rejects.toThrow('didn’t keep this change');
     phone.files.fail = (operation) => operation.startsWith('write');
     await expect(replaceRegion('Apps', region, other)).rejects.toThrow();
-    await expect(replaceRegion('Apps', { ...region, size: 4 }, image)).rejects.toThrow(
-      'no room for this',
-    );
+    await expect(replaceRegion('Apps', { ...region, size: 4 }, image)).rejects.toThrow('no room for this');
     expect(await readRegion(region.base, 5)).toBe(bytesToBase64(image));
   });
 });

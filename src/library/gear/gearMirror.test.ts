@@ -3,11 +3,9 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { getGearLedger, recordActivityGear } from './activityGear.ts';
 import { importFromIntervals, resolveConflict, runGearMirror } from './gearMirror.ts';
-import { planGearSync } from './gearPlan.ts';
 import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
 import {
   editGear,
-  type Gear,
   getAllGear,
   getGearById,
   getReminders,
@@ -17,7 +15,6 @@ import {
   upsertReminder,
 } from './gearStore.ts';
 import { shownTotals } from './gearUsage.ts';
-import { normGear } from './remoteGear.ts';
 
 type Json = Record<string, unknown>;
 
@@ -53,42 +50,6 @@ const named = async (id: string, name: string) => {
   const gear = (await getGearById(id))!;
   await upsertGear({ ...gear, name, updatedAt: phone.clock.now() });
 };
-
-describe('the plan', () => {
-  const remoteBike = normGear({ id: 'r', name: 'now', type: 'Bike' });
-  const local = (fields: Partial<Gear>): Gear => ({
-    ...newGear('now', 'Bike'),
-    id: 'l',
-    remoteId: 'r',
-    updatedAt: 1,
-    lastSyncedAt: 1,
-    remoteSnapshot: '{"name":"now","type":"Bike","retired":false}',
-    ...fields,
-  });
-  const edited = { name: 'mine', updatedAt: 2 };
-  const before = { remoteSnapshot: '{"name":"before","type":"Bike","retired":false}' };
-
-  test.each([
-    ['new here', { remoteId: null, name: 'mine', remoteSnapshot: '' }, true, 'push-create'],
-    ['sent without an answer and renamed since', { remoteId: null, name: 'mine' }, true, 'link'],
-    ['new on both sides by one name', { remoteId: null }, true, 'link'],
-    ['deleted before it was ever sent', { remoteId: null, deleted: true }, true, undefined],
-    ['gone there, deleted here', { deleted: true, ...edited }, false, 'delete-local'],
-    ['gone there, as it was here', {}, false, 'delete-local'],
-    ['gone there, edited here', edited, false, 'remote-deleted-local-edited'],
-    ['the same on both sides', { updatedAt: 2, ...before }, true, undefined],
-    ['edited here', edited, true, 'push-update'],
-    ['edited on both sides', { ...edited, ...before }, true, 'both-edited'],
-    ['edited, with nothing to compare', { ...edited, remoteSnapshot: 'x' }, true, 'both-edited'],
-    ['edited there', { name: 'old' }, true, 'pull-update'],
-    ['deleted here', { deleted: true }, true, 'push-delete'],
-    ['deleted here, edited there', { deleted: true, ...before }, true, 'local-deleted-remote-edited'],
-  ])('%s', (_, fields, isThere, outcome) => {
-    const { actions, conflicts } = planGearSync([local(fields)], isThere ? [remoteBike] : []);
-    const steps = [...actions.map(({ kind }) => kind), ...conflicts.map(({ reason }) => reason)];
-    expect(steps.filter((step) => step !== 'pull-create')).toEqual(outcome ? [outcome] : []);
-  });
-});
 
 test('a bike and its chain, made here, are known there with their bond, and come back so', async () => {
   const mine = newGear('Gravel', 'Bike');

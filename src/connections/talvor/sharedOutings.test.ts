@@ -1,0 +1,167 @@
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { writeGpxFile } from '../../library/files/activityFiles.ts';
+import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
+import { readArrivals } from '../../library/outings/arrivals.ts';
+import { recordingOfFile } from '../../library/outings/wholeTime.ts';
+import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
+import { deleteActivity } from '../../library/store/deletedActivities.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { addWithTrack, on, recordedRun, sharingPhone } from '../test/sharingPhones.ts';
+import { startServices } from '../test/standInServices.ts';
+import { runTalvorSync } from './talvorSync.ts';
+
+const services = await startServices();
+afterAll(services.close);
+
+let first: TestPhone;
+let second: TestPhone;
+
+const sync = (phone: TestPhone) => on(phone, runTalvorSync);
+const activities = (phone: TestPhone) => on(phone, getAllActivities);
+
+beforeEach(async () => {
+  services.reset();
+  first = await sharingPhone(services);
+  second = await sharingPhone(services);
+});
+
+describe('what one phone has deleted', () => {
+  const ID = '20240501T073000';
+  const track = (hours: number) =>
+    `<gpx><trk><trkseg>${[0, hours]
+      .map((hour) => new Date(Date.UTC(2024, 4, 1, 7, 30) + hour * 3_600_000).toISOString())
+      .map((time, at) => `<trkpt lat="45.${at}" lon="6"><time>${time}</time></trkpt>`)
+      .join('')}</trkseg></trk></gpx>`;
+  const deleteOnFirst = async () => {
+    await on(first, async () => {
+      const gpx_path = (await writeGpxFile(ID, track(1.5))) ?? '';
+      await markActivitySynced(recordedRun(ID, { device: '', gpx_path }));
+      await deleteActivity(ID);
+    });
+    for (const phone of [first, second]) await sync(phone);
+  };
+  /** As another device tells it, with its pauses. */
+  const told = (date: string, durationS: number) =>
+    on(second, async () =>
+      (await readArrivals()).find(
+        recordingOfFile({ date, durationS, endMs: 0, distanceM: 10_000, activityType: 'Hiking' }),
+      ),
+    );
+
+  test('another phone takes from no device', async () => {
+    await deleteOnFirst();
+    expect(await told('2024-05-01T07:31:40.000Z', 5300)).toBe('deleted');
+    expect(await told('2024-05-01T17:30:00.000Z', 5300)).toBe(null);
+  });
+
+  test('goes from there, but not the ride that began in the same minute', async () => {
+    const [falseStart, ride] = ['20240501T073010', '20240501T073140'];
+    for (const phone of [first, second]) {
+      await on(phone, () =>
+        markActivitySynced(recordedRun(falseStart, { duration_s: 40, date: '2024-05-01T07:30:10Z' })),
+      );
+    }
+    await on(second, () => markActivitySynced(recordedRun(ride, { date: '2024-05-01T07:30:55Z' })));
+    await on(first, () => deleteActivity(falseStart));
+    for (const phone of [first, second]) await sync(phone);
+    expect((await activities(second)).map(({ id }) => id)).toEqual([ride]);
+  });
+
+  test('an older version of the app tells by the minute', async () => {
+    await on(second, () => markActivitySynced(recordedRun(ID)));
+    const deleted = ['Ambit3 Peak|2024-05-01T07:30', '|2024-05-02T07:30'];
+    second.http.answer(/^GET .*c=activities/, { json: { records: [], deleted, now: 1 } });
+    await sync(second);
+    expect(await activities(second)).toEqual([]);
+    expect(await told('2024-05-02T07:30:40.000Z', 5300)).toBe('deleted');
+    expect(await told('2024-05-02T07:33:00.000Z', 5300)).toBe(null);
+  });
+});
+
+describe('what a training log knows by its local time', () => {
+  beforeEach(() => {
+    vi.stubEnv('TZ', 'Europe/Paris');
+  });
+  const logged = () =>
+    markActivitySynced(recordedRun('icu:i5', { date: '2024-05-01T09:30:00', updated_at: 5000 }));
+  const count = async (phone: TestPhone) => (await activities(phone)).length;
+
+  test('is the same activity as the watch tells of, on every phone and wherever it travels', async () => {
+    const third = await sharingPhone(services);
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    await on(second, logged);
+    for (const phone of [first, second, first, third, second, first]) await sync(phone);
+    expect([await count(first), await count(second), await count(third)]).toEqual([1, 1, 1]);
+    vi.stubEnv('TZ', 'Asia/Tokyo');
+    for (const phone of [first, second, first]) await sync(phone);
+    expect([await count(first), await count(second)]).toEqual([1, 1]);
+  });
+
+  test.each([
+    ['the watch', () => first],
+    ['the training log', () => second],
+  ])('goes from all phones when it is deleted where it came from %s', async (_, deleting) => {
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    await on(second, logged);
+    for (const phone of [first, second, first]) await sync(phone);
+    await on(deleting(), async () => deleteActivity((await getAllActivities())[0]!.id));
+    for (const phone of [first, second, first, second]) await sync(phone);
+    expect([await count(first), await count(second)]).toEqual([0, 0]);
+  });
+
+  test('stands there once when the watch tells of it later', async () => {
+    await on(second, logged);
+    for (const phone of [second, first]) await sync(phone);
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    for (const phone of [first, second, first]) await sync(phone);
+    expect([await count(first), await count(second)]).toEqual([1, 1]);
+  });
+
+  test('stands there once again when the phone is back in the zone where it was recorded', async () => {
+    await on(second, logged);
+    await sync(second);
+    vi.stubEnv('TZ', 'Asia/Tokyo');
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    await sync(first);
+    vi.stubEnv('TZ', 'Europe/Paris');
+    for (const phone of [second, first]) await sync(phone);
+    expect(await count(first)).toBe(1);
+  });
+
+  test('is shown under a corrected sport on the other phones too', async () => {
+    await on(second, () => saveIntervalsIcuCredentials('i1', 'key'));
+    const told = { id: 'i5', start_date_local: '2024-05-01T09:30:00', moving_time: 3600, distance: 10_000 };
+    for (const type of ['Run', 'Hike']) {
+      second.http.answer(/\/activities\?/, { json: [{ ...told, type }] });
+      await on(second, importActivitiesFromIntervals);
+      for (const phone of [second, first]) await sync(phone);
+    }
+    expect((await activities(first)).map((one) => one.activity_type)).toEqual(['Hiking']);
+  });
+
+  test('stays away where the user has deleted it', async () => {
+    await addWithTrack(first, '20240501T073000', { device: '' });
+    await on(first, () => deleteActivity('20240501T073000'));
+    await on(second, logged);
+    for (const phone of [second, first]) await sync(phone);
+    expect(await count(first)).toBe(0);
+  });
+});
+
+test('activities without a full start minute stay out of the exchange', async () => {
+  await on(first, () => markActivitySynced(recordedRun('log_1', { date: '', device: '' })));
+  await on(second, () => markActivitySynced(recordedRun('log_2', { date: '', device: '' })));
+  await on(first, () => deleteActivity('log_1'));
+  await sync(first);
+  await sync(second);
+  expect(await activities(second)).toHaveLength(1);
+});
+
+test('what an older version of the app told of such activities is left aside', async () => {
+  await on(second, () => markActivitySynced(recordedRun('log_2', { date: '', device: '' })));
+  const record = { uid: '|2024-05-01', start_time: '2024-05-01', duration_s: 3600, updated_at: 9000 };
+  second.http.answer(/^GET .*c=activities/, { json: { records: [record], deleted: ['|'], now: 1 } });
+  await sync(second);
+  expect((await activities(second)).map(({ id }) => id)).toEqual(['log_2']);
+});
