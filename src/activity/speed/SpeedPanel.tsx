@@ -38,7 +38,7 @@ export function SpeedStatsPanel({ panel, title, known }: SpeedStatsPanelProps) {
     );
   }
   return (
-    <View>
+    <View style={styles.panel}>
       {result ? (
         <>
           <Header result={result} capturing={capture.capturing} onCapture={capture.start} />
@@ -189,6 +189,8 @@ function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats 
 }
 
 const styles = StyleSheet.create({
+  // The last line is as high as a finger.
+  panel: { marginBottom: -8 },
   compute: {
     alignSelf: 'center',
     minWidth: 280,
