@@ -1,3 +1,5 @@
+import { median as medianOf } from '../src/base/lists.ts';
+
 /** One line of `npm run bench`. Each `*.bench.ts` file here exports a function that answers a list of them. */
 export interface Figure {
   name: string;
@@ -25,7 +27,4 @@ export async function medianMs(work: () => unknown, { times: count = 9, warmUps 
   return median(times);
 }
 
-export function median(values: readonly number[]): number {
-  const sorted = values.toSorted((a, b) => a - b);
-  return sorted[Math.floor(sorted.length / 2)] ?? Number.NaN;
-}
+export const median = (values: readonly number[]): number => medianOf(values) ?? Number.NaN;
