@@ -16,6 +16,7 @@ import { noWatchText } from '../../devices/watch/connector.ts';
 import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { CoordinatePicker } from './CoordinatePicker.tsx';
 import { SettingRow } from './SettingRow.tsx';
+import { settingGroup } from './settingLabels.ts';
 import { createSettingsPanel, homeOf, type PanelState, type SettingsPanel } from './settingsPanel.ts';
 import { settingOf, type WatchSetting } from './watchSetting.ts';
 import type { ReadSettings } from './watchSettings.ts';
@@ -113,15 +114,6 @@ function Heading({ state: { read, phase, error, isWaiting, isMissing }, panel }:
   );
 }
 
-/** Some models don't sort their settings. */
-const groupOf = ({ screen, key }: WatchSetting) => {
-  if (screen) return screen;
-  if (['date_format', 'time_format', 'units_mode'].includes(key)) return 'units';
-  return PERSONAL.includes(key) ? 'personal' : 'general';
-};
-
-const PERSONAL = ['gender', 'birth_year', 'weight', 'height', 'max_hr', 'rest_hr', 'fitness_level'];
-
 const aboutText = ({ readOnly, isFirstGeneration }: ReadSettings) =>
   readOnly && !isFirstGeneration
     ? either(
@@ -164,6 +156,9 @@ function groupsOf(settings: readonly WatchSetting[]) {
     ['personal', either('Personal settings', 'Réglages personnels')],
   ] as const;
   return groups
-    .map(([group, title]) => ({ title, settings: shown.filter((setting) => groupOf(setting) === group) }))
+    .map(([group, title]) => ({
+      title,
+      settings: shown.filter((setting) => settingGroup(setting) === group),
+    }))
     .filter((group) => group.settings.length > 0);
 }

@@ -97,7 +97,7 @@ export function decodePersonalSettings(text: string): WatchSetting[] {
     const raw = values[look.key];
     if (typeof raw !== 'number') return [];
     const shown = { ...look, max: mostOf(field), path: look.key };
-    if (isUnset(look.key, raw)) return [{ ...shown, value: 0, isUnset: true }];
+    if (isUnset(field, raw)) return [{ ...shown, value: 0, isUnset: true }];
     return [{ ...shown, value: scale ? roundTo(raw / scale, 1) : raw }];
   });
 }
@@ -106,11 +106,9 @@ const thisYear = () => new Date(phone().clock.now()).getFullYear();
 
 const mostOf = ({ key, max }: PersonalField): number | undefined => (key === 'birth_year' ? thisYear() : max);
 
-/** A watch that was never told keeps 0, or a year that nobody was born in. */
-const isUnset = (key: string, raw: number): boolean =>
-  key === 'birth_year' ? raw < 1900 || raw > thisYear() : raw === 0 && NEVER_0.includes(key);
-
-const NEVER_0 = ['weight', 'height', 'max_hr', 'rest_hr', 'fitness_level'];
+/** A watch that was never told keeps 0 where that can't be, or a year that nobody was born in. */
+const isUnset = ({ key, min = 0 }: PersonalField, raw: number): boolean =>
+  key === 'birth_year' ? raw < 1900 || raw > thisYear() : raw === 0 && min > 0;
 
 function recordIn(text: string): Answer {
   try {

@@ -1,33 +1,37 @@
 import { either } from '../../base/language.ts';
 import type { WatchSetting } from './watchSetting.ts';
 
-/** Some models name their settings by key alone. */
-const BY_KEY: Readonly<Record<string, string>> = {
-  alti_baro_mode: either('Altimeter or barometer', 'Altimètre ou baromètre'),
-  backlight_brightness: either('Backlight brightness', 'Luminosité du rétroéclairage'),
-  backlight_mode: either('Backlight mode', 'Mode du rétroéclairage'),
-  birth_year: either('Birth year', 'Année de naissance'),
-  button_lock_sport_mode: either('Button lock sport mode', 'Verrouillage, mode sport'),
-  button_lock_time_mode: either('Button lock time mode', 'Verrouillage, mode heure'),
-  date_format: either('Date format', 'Format de date'),
-  display_contrast: either('Display contrast', 'Contraste de l’écran'),
-  display_dark: either('Dark display', 'Écran sombre'),
-  fitness_level: either('Fitness level', 'Niveau de forme'),
-  gender: either('Gender', 'Sexe'),
-  gps_position_format: either('GPS position format', 'Format de position GPS'),
-  gps_time_keeping: either('GPS time keeping', 'Heure par GPS'),
-  height: either('Height', 'Taille'),
-  home_latitude: either('Home latitude', 'Latitude du domicile'),
-  home_longitude: either('Home longitude', 'Longitude du domicile'),
-  language: either('Language', 'Langue'),
-  max_hr: either('Max heart rate', 'Fréquence cardiaque max'),
-  rest_hr: either('Rest heart rate', 'Fréquence cardiaque au repos'),
-  storm_alarm: either('Storm alarm', 'Alarme d’orage'),
-  time_format: either('Time format', 'Format de l’heure'),
-  tones: either('Tones', 'Sons'),
-  units_mode: either('Units', 'Unités'),
-  vibration: either('Vibration', 'Vibration'),
-  weight: either('Weight', 'Poids'),
+type Group = NonNullable<WatchSetting['screen']>;
+
+/** Some models tell neither the name nor the group of their settings. */
+const BY_KEY: Readonly<Record<string, readonly [Group, string]>> = {
+  alti_baro_mode: ['general', either('Altimeter or barometer', 'Altimètre ou baromètre')],
+  backlight_brightness: ['general', either('Backlight brightness', 'Luminosité du rétroéclairage')],
+  backlight_mode: ['general', either('Backlight mode', 'Mode du rétroéclairage')],
+  button_lock_sport_mode: ['general', either('Button lock sport mode', 'Verrouillage, mode sport')],
+  button_lock_time_mode: ['general', either('Button lock time mode', 'Verrouillage, mode heure')],
+  display_contrast: ['general', either('Display contrast', 'Contraste de l’écran')],
+  display_dark: ['general', either('Dark display', 'Écran sombre')],
+  gps_position_format: ['general', either('GPS position format', 'Format de position GPS')],
+  gps_time_keeping: ['general', either('GPS time keeping', 'Heure par GPS')],
+  home_latitude: ['general', either('Home latitude', 'Latitude du domicile')],
+  home_longitude: ['general', either('Home longitude', 'Longitude du domicile')],
+  language: ['general', either('Language', 'Langue')],
+  storm_alarm: ['general', either('Storm alarm', 'Alarme d’orage')],
+  tones: ['general', either('Tones', 'Sons')],
+  vibration: ['general', either('Vibration', 'Vibration')],
+  date_format: ['units', either('Date format', 'Format de date')],
+  time_format: ['units', either('Time format', 'Format de l’heure')],
+  units_mode: ['units', either('Units', 'Unités')],
+  gender: ['personal', either('Gender', 'Sexe')],
+  birth_year: ['personal', either('Birth year', 'Année de naissance')],
+  weight: ['personal', either('Weight', 'Poids')],
+  height: ['personal', either('Height', 'Taille')],
+  max_hr: ['personal', either('Max heart rate', 'Fréquence cardiaque max')],
+  rest_hr: ['personal', either('Rest heart rate', 'Fréquence cardiaque au repos')],
+  fitness_level: ['personal', either('Fitness level', 'Niveau de forme')],
 };
 
-export const settingLabel = ({ label, key }: WatchSetting): string => label ?? BY_KEY[key] ?? key;
+export const settingLabel = ({ label, key }: WatchSetting): string => label ?? BY_KEY[key]?.[1] ?? key;
+
+export const settingGroup = ({ screen, key }: WatchSetting): Group => screen ?? BY_KEY[key]?.[0] ?? 'general';
