@@ -74,8 +74,19 @@ export async function intervalsAnswer(path: string, what: string): Promise<unkno
   if (!response)
     throw new Error(either('intervals.icu is not connected', 'intervals.icu n’est pas connecté'));
   if (!response.ok) throw new Error(refusalText(response.status, what));
-  return response.json();
+  return response.json().catch(() => {
+    throw unreadable();
+  });
 }
+
+/** Such as the page of a hotel's network that wants a sign-in first. It says nothing of what the service holds. */
+export const unreadable = (): Error =>
+  new Error(
+    either(
+      'intervals.icu gave an answer that can’t be read. Check your connection and try again.',
+      'La réponse d’intervals.icu est illisible. Vérifiez votre connexion et réessayez.',
+    ),
+  );
 
 export function refusalText(status: number, what: string): string {
   if (status === 401 || status === 403) {
@@ -94,8 +105,11 @@ export function refusalText(status: number, what: string): string {
 }
 
 /** As `intervalsAnswer`, for a list. */
-export const intervalsRecords = async (path: string, what: string): Promise<Answer[]> =>
-  records(await intervalsAnswer(path, what));
+export async function intervalsRecords(path: string, what: string): Promise<Answer[]> {
+  const answer = await intervalsAnswer(path, what);
+  if (!Array.isArray(answer)) throw unreadable();
+  return records(answer);
+}
 
 /** Of the user, as the service counts days too. */
 export const today = (): string => localDate(phone().clock.now());

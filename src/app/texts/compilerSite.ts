@@ -17,8 +17,8 @@ export const compilerSiteTexts = defineTexts({
     'Votre séance s’affiche ci-dessous : sélectionnez-la et copiez-la. Sur le site qui va s’ouvrir, collez-la à la place de l’exemple, touchez Compile et copiez tout le cadre inférieur. Revenez ensuite le coller ici.',
   ],
   intervalsCompilerNote: [
-    'A watch needs this as a small program. A website run by volunteers compiles it for you: take your workout there, and bring back the result.',
-    'La montre en a besoin sous forme de petit programme. Un site tenu par des bénévoles le compile pour vous : portez-y votre séance, puis rapportez le résultat.',
+    'A watch takes a workout as a small program, which a website of volunteers makes for you: carry your workout there, and bring back the result.',
+    'La montre lit une séance sous forme de petit programme, qu’un site de bénévoles crée pour vous : portez-y votre séance, puis rapportez le résultat.',
   ],
   intervalsName: ['Name', 'Nom'],
 });

@@ -29,8 +29,8 @@ export function MorningHrvCard() {
     <Section
       title={either('Morning HRV (heart-rate strap)', 'VFC du matin (ceinture cardio)')}
       description={either(
-        'Wear your heart-rate strap (Polar Verity Sense, COOSPO HW9, …), sit or lie still, and tap Measure. It reads ~2 min of heart-beats over Bluetooth and computes your RMSSD.',
-        'Portez votre ceinture cardio (Polar Verity Sense, COOSPO HW9, …), restez assis ou allongé sans bouger, et touchez Mesurer. Environ 2 min de battements sont lues en Bluetooth pour calculer votre RMSSD.',
+        'How rested are you? Put on your heart-rate strap, sit or lie still, and let it listen to your heart for two minutes.',
+        'Êtes-vous bien reposé ? Mettez votre ceinture cardio, restez assis ou allongé sans bouger, et laissez-la écouter votre cœur pendant deux minutes.',
       )}
     >
       <Button
@@ -64,8 +64,8 @@ function detailText({ meanHrBpm, nBeats }: StrapHrvResult): string {
 
 const looseText = () =>
   either(
-    'Strap not reading - wear it snugly and try again.',
-    'La ceinture ne mesure rien - ajustez-la et réessayez.',
+    'The strap hears no heartbeat. Wear it snugly and try again.',
+    'La ceinture n’entend aucun battement. Ajustez-la et réessayez.',
   );
 
 function rateOnlyText(name: string): string {
@@ -79,7 +79,7 @@ function rateOnlyText(name: string): string {
 const failureText = (message: string) =>
   message === 'native-missing'
     ? either(
-        'Heart-rate-strap support needs a newer build.',
-        'La ceinture cardio demande une version plus récente.',
+        'This device can’t reach a heart-rate strap.',
+        'Cet appareil ne peut pas se connecter à une ceinture cardio.',
       )
     : either(`Measurement failed: ${message}`, `Échec de la mesure : ${message}`);

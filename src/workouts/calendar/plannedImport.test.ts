@@ -51,6 +51,24 @@ test('an import leaves alone what was edited here, counts what is new, and says 
   ]);
 });
 
+test.each([{ text: '<html>Sign in to the hotel’s network</html>' }, { json: { error: 'busy' } }])(
+  'an answer that can’t be read is neither an empty calendar nor a workout that arrived: %j',
+  async (nonsense) => {
+    const { http, dialogs } = setting.phone;
+    http.answer(/athlete\/i1$/, { json: {} });
+    http.answer(/events/, nonsense);
+    await during(createTransfers(calendar).importPlanned());
+    expect(dialogs.alerts.at(-1)?.message).toMatch(/can’t be read/);
+    calendar.set({ device: 'bryton', name: 'Own' });
+    calendar.addForBike();
+    await setting.phone.clock.advance(1000);
+    expect(calendar.get()).toMatchObject({
+      plan: [{ workoutName: 'Own', icuUnsent: true }],
+      mirrorError: expect.stringMatching(/can’t be read/),
+    });
+  },
+);
+
 test('the days of an import are looked at before anybody is asked', async () => {
   const transfers = createTransfers(calendar);
   for (const [importFrom, importTo] of [

@@ -1,8 +1,13 @@
 import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
-import { asRecord, records } from '../../phone/answers.ts';
+import { asRecord } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
-import { askIntervals } from '../../services/intervalsClient.ts';
+import {
+  askIntervals,
+  getIntervalsIcuCredentials,
+  intervalsRecords,
+  unreadable,
+} from '../../services/intervalsClient.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isBikeComputer } from '../steps/deviceCaps.ts';
 import { capitalised } from '../watchapps/guidedWorkout.ts';
@@ -119,17 +124,17 @@ export async function pushEntry(entry: MirroredEntry): Promise<EventId> {
   const created = await askIntervals(EVENTS, { method: 'POST', json });
   if (!created) return undefined;
   if (!created.ok) throw refused(created);
-  return idIn(created);
+  const id = await idIn(created);
+  if (!id) throw unreadable();
+  return id;
 }
 
 /** The events of this app between two days, by the uid of their entry. */
 export async function findOwnEvents(oldest: string, newest: string): Promise<Map<string, EventId>> {
-  const found = await askIntervals(`${EVENTS}?oldest=${oldest}&newest=${newest}&category=WORKOUT`);
-  if (!found) return new Map();
-  if (!found.ok) throw refused(found);
-  const own = records(await found.json()).filter(({ external_id }) =>
-    String(external_id ?? '').startsWith(EXTERNAL_ID_PREFIX),
-  );
+  if (!(await getIntervalsIcuCredentials())) return new Map();
+  const range = `oldest=${oldest}&newest=${newest}`;
+  const found = await intervalsRecords(`${EVENTS}?${range}&category=WORKOUT`, '/events');
+  const own = found.filter(({ external_id }) => String(external_id ?? '').startsWith(EXTERNAL_ID_PREFIX));
   return new Map(
     own.map(({ external_id, id }) => [String(external_id).slice(EXTERNAL_ID_PREFIX.length), id as EventId]),
   );

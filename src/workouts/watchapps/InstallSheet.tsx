@@ -34,8 +34,8 @@ export function InstallSheet({ title, alertTitle, install, onClose }: InstallShe
         </Words>
         <Words as="small" tone="warning">
           {either(
-            'Good to know: an app can’t be taken off the watch again from here.',
-            'Bon à savoir : une app ne peut plus être retirée de la montre depuis cette app.',
+            'An installed app can’t be taken off the watch again from here.',
+            'Une fois installée, une app ne peut plus être retirée de la montre d’ici.',
           )}
         </Words>
         {busy && <BusyLine text={isWaiting ? t.watchInUse : busyText} />}
