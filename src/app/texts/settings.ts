@@ -79,8 +79,8 @@ export const settingsTexts = defineTexts({
   ],
   aboutCreditsSection: ['Credits', 'Remerciements'],
   aboutCreditsIntro: [
-    'This project stands on real prior work by other people, without which the protocol reverse-engineering behind it would have taken far longer:',
-    'Ce projet s’appuie sur le travail réel d’autres personnes, sans lequel la rétro-ingénierie des protocoles aurait pris bien plus de temps :',
+    'Maps, data and libraries of other people, on which this app stands:',
+    'Les cartes, données et bibliothèques d’autres personnes sur lesquelles repose cette app :',
   ],
   experimentalSection: ['Experimental features', 'Fonctions expérimentales'],
   experimentalToggleDesc: [
