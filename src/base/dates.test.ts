@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
-import { fmtDate, fmtDateTime } from './dates.ts';
+import { fmtDate, fmtDateTime, weekdayOf } from './dates.ts';
 
 describe.each(['Pacific/Honolulu', 'Pacific/Auckland'])('in %s', (zone) => {
   test.each([
@@ -13,6 +13,11 @@ describe.each(['Pacific/Honolulu', 'Pacific/Auckland'])('in %s', (zone) => {
     vi.stubEnv('TZ', zone);
     const written = value instanceof Date ? new Date(2023, 11, 31, 23, 30) : value;
     expect([fmtDate(written), fmtDateTime(written)]).toEqual([text.slice(0, 10), text]);
+  });
+
+  test('a day keeps its weekday', () => {
+    vi.stubEnv('TZ', zone);
+    expect(weekdayOf('2026-03-27')).toBe('Fri');
   });
 });
 

@@ -1,5 +1,6 @@
 import { isDay } from './calendarDays.ts';
 import { twoDigits } from './figures.ts';
+import { dateLocale } from './language.ts';
 
 /** A date, milliseconds since 1970 in UTC, or an ISO 8601 text. */
 export type DateValue = Date | number | string;
@@ -39,3 +40,7 @@ export function typedDay(text: string): string | null {
   const date = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : text.trim();
   return isDay(date) ? date : null;
 }
+
+/** The weekday that the calendar shows, in every time zone. */
+export const weekdayOf = (day: string): string =>
+  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, { weekday: 'short', timeZone: 'UTC' });

@@ -4,8 +4,9 @@ import { Stack } from '../app/kit/layout.tsx';
 import { StatusLine } from '../app/kit/StatusLine.tsx';
 import { TextLink } from '../app/kit/TextLink.tsx';
 import { either } from '../base/language.ts';
+import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import type { HomeHub } from './homeHub.ts';
-import { type HomeState, isBusy, isDeviceBusy, isGarminStorageLinked } from './homeState.ts';
+import { type HomeState, isDeviceBusy, isGarminStorageLinked } from './homeState.ts';
 import { countOf, garminLabel, statusOf, syncLabel } from './progressTexts.ts';
 
 /** What can be done with the linked device, and how that goes. */
@@ -21,7 +22,7 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
             icon="sync"
             label={garminLabel(garminSync)}
             progress={garminSync.phase === 'writing' ? countOf(garminSync) : undefined}
-            busy={isBusy(garminSync)}
+            busy={isUnderWay(garminSync)}
             disabled={isBlocked}
             onPress={hub.syncGarmin}
           />
@@ -31,7 +32,7 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
             icon="sync"
             label={syncLabel(sync)}
             progress={countOf(sync)}
-            busy={isBusy(sync)}
+            busy={isUnderWay(sync)}
             disabled={isBlocked}
             onPress={hub.sync}
             onLongPress={hub.confirmRedownload}

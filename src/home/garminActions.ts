@@ -3,10 +3,11 @@ import { t } from '../app/texts/texts.ts';
 import { syncGarminActivities } from '../devices/sync/garminImport.ts';
 import { importFromWatch, importSummary } from '../devices/sync/garminMtp.ts';
 import { detectAttachedDeviceType } from '../devices/watch/connector.ts';
+import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import { adoptOrphanGpx } from '../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../phone/clock.ts';
 import { startExchange } from './backgroundJobs.ts';
-import { type HomeState, type HomeStore, initialHomeState, isBusy, isDeviceBusy } from './homeState.ts';
+import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
 
 const LATEST_FILES = 10;
 const UNPLUG_CHECK_MS = 2000;
@@ -16,7 +17,7 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
   /** A tap does nothing while a device is busy; right after the link, only this one's own sync counts. */
   async function handleGarminSync({ isAutomatic = false } = {}): Promise<void> {
     const { garmin, garminSync } = state.get();
-    if (!garmin || (isAutomatic ? isBusy(garminSync) : isDeviceBusy(state.get()))) return;
+    if (!garmin || (isAutomatic ? isUnderWay(garminSync) : isDeviceBusy(state.get()))) return;
     state.set({ garminSync: { ...initialHomeState.garminSync, phase: 'reading' } });
     try {
       let last = state.get().garminSync;

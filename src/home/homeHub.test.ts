@@ -9,6 +9,7 @@ import {
 } from '../devices/watch/connector.ts';
 import { demoDeviceFor } from '../devices/watch/demo.tsx';
 import { linkedWatch } from '../devices/watch/linkedWatch.ts';
+import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import { openWatchJobs, withWatch } from '../devices/watch/watchJobs.ts';
 import { getAllActivities } from '../library/store/activityStore.ts';
 import { applyServedSettings } from '../phone/serviceAddresses.ts';
@@ -19,7 +20,7 @@ import { phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch, recordActivity } from '../virtual/watch/virtualWatch.ts';
 import type { WatchPort } from '../virtual/watch/watchPort.ts';
 import { createHomeHub, type HomeHub } from './homeHub.ts';
-import { type HomeState, isBusy, isGarminStorageLinked } from './homeState.ts';
+import { type HomeState, isGarminStorageLinked } from './homeState.ts';
 import { statusOf } from './progressTexts.ts';
 
 const WATCH_MAKER = 'https://device-service.test';
@@ -74,9 +75,9 @@ async function until(hasHappened: (state: HomeState) => boolean): Promise<void> 
 
 /** From the beginning of the automatic jobs to their end. */
 async function allJobs(): Promise<void> {
-  await until(({ sync }) => isBusy(sync));
-  await until(({ orbit }) => isBusy(orbit));
-  await until(({ orbit }) => !isBusy(orbit));
+  await until(({ sync }) => isUnderWay(sync));
+  await until(({ orbit }) => isUnderWay(orbit));
+  await until(({ orbit }) => !isUnderWay(orbit));
 }
 
 const asked = (path: string) => phone.http.requests.filter(({ url }) => url.endsWith(path)).length;
@@ -140,7 +141,7 @@ test('two watches: each job keeps its own, and what another screen does waits it
   await open();
   const [peak, sport] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
   port.plugIn(peak);
-  await until(({ sync }) => isBusy(sync));
+  await until(({ sync }) => isUnderWay(sync));
   // A settings screen comes in the middle; then the other watch links itself.
   const settings = withWatch(async () => {
     await connect();
@@ -152,7 +153,7 @@ test('two watches: each job keeps its own, and what another screen does waits it
   });
   home.pairWatch();
   port.offerBluetooth(sport);
-  await until(({ overBle, sync }) => overBle && isBusy(sync));
+  await until(({ overBle, sync }) => overBle && isUnderWay(sync));
   expect(await settings).toEqual([peak.serial, peak.serial]);
   await allJobs();
   expect(state()).toMatchObject({
@@ -168,10 +169,10 @@ test('two watches: each job keeps its own, and what another screen does waits it
   await recordActivity(sport, 'run');
   port.requestSync(sport);
   await pass(1);
-  expect(isBusy(state().sync)).toBe(false);
+  expect(isUnderWay(state().sync)).toBe(false);
   await pass(60);
   port.requestSync(sport);
-  await until(({ sync }) => isBusy(sync));
+  await until(({ sync }) => isUnderWay(sync));
   await until(({ sync }) => sync.phase === 'done');
   expect(state().sync.newCount).toBe(1);
 
@@ -226,7 +227,7 @@ test('a lost Bluetooth link is told, and the watch comes back by itself', async 
   expect(state()).toMatchObject({ status: 'connect-error', overBle: false, lostLink: 'bluetooth-off' });
   await recordActivity(watch, 'hike');
   port.offerBluetooth(watch);
-  await until(({ sync }) => isBusy(sync));
+  await until(({ sync }) => isUnderWay(sync));
   await until(({ sync }) => sync.phase === 'done');
   expect(state()).toMatchObject({ status: 'connected', lostLink: null, sync: { newCount: 1 } });
 
@@ -308,7 +309,7 @@ test('a drive that could not be mounted is noticed when it is back, however soon
   handheld.unplug();
   handheld.plugIn();
   home.syncGarmin();
-  await until(({ garminSync }) => isBusy(garminSync));
+  await until(({ garminSync }) => isUnderWay(garminSync));
   await until(({ garminSync }) => garminSync.phase === 'done');
 });
 

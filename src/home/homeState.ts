@@ -5,6 +5,7 @@ import type { OrbitProgress } from '../devices/sync/ephemeris.ts';
 import type { BondedWatch } from '../devices/watch/bleLink.ts';
 import type { DeviceInfo, UsbWatchEntry } from '../devices/watch/connector.ts';
 import { BOOTLOADER_MODEL, watchFamily } from '../devices/watch/models.ts';
+import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import type { SyncProgress } from '../library/import/syncProgress.ts';
 import type { DeviceHistory } from '../navigation/dedozev/travelHistory.ts';
 
@@ -100,15 +101,13 @@ export const initialHomeState: HomeState = {
 
 export const countArrival = (state: HomeStore): void => state.set({ arrivals: state.get().arrivals + 1 });
 
-export const isBusy = ({ phase }: { phase: string }): boolean => !['idle', 'done', 'error'].includes(phase);
-
 /** The jobs that keep one another out. */
 export const isDeviceBusy = ({ sync, garminSync, orbit }: HomeState): boolean =>
-  [sync, garminSync, orbit].some(isBusy);
+  [sync, garminSync, orbit].some(isUnderWay);
 
 /** While activities may arrive. */
 export const isImporting = ({ sync, garminSync, mtpImport }: HomeState): boolean =>
-  isBusy(sync) || isBusy(garminSync) || mtpImport.isRunning;
+  isUnderWay(sync) || isUnderWay(garminSync) || mtpImport.isRunning;
 
 export const isDedozev = (watch: DeviceInfo | null): boolean => watchFamily(watch?.model) === 'dedozev';
 

@@ -1,5 +1,6 @@
 import { t } from '../app/texts/texts.ts';
-import { type HomeState, isBusy, isGarminStorageLinked, type JobProgress } from './homeState.ts';
+import { isUnderWay } from '../devices/watch/reportedJob.ts';
+import { type HomeState, isGarminStorageLinked, type JobProgress } from './homeState.ts';
 
 /** What controls and the status line say while the jobs of Home go on. */
 
@@ -71,7 +72,7 @@ const STRETCHES: Partial<Record<JobProgress['phase'], [from: number, to: number]
 
 /** How far the device's running job is, from 0 to 1; none when that isn't known. */
 export function shareDone(state: HomeState): number | null {
-  const running = [state.sync, state.garminSync].find(isBusy);
+  const running = [state.sync, state.garminSync].find(isUnderWay);
   if (!running) return null;
   const [from, to] = STRETCHES[running.phase] ?? [0, 1];
   return from + (to - from) * (running.total > 0 ? running.current / running.total : 0);

@@ -16,18 +16,12 @@ import {
 } from '../devices/sync/rereadFlags.ts';
 import { runSync } from '../devices/sync/syncRun.ts';
 import * as watch from '../devices/watch/connector.ts';
+import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import type { Clock } from '../phone/clock.ts';
 import { showAlert } from '../phone/dialogs.ts';
 import { startJobsAfterSync } from './backgroundJobs.ts';
-import {
-  countArrival,
-  type HomeStore,
-  initialHomeState,
-  isBusy,
-  isDedozev,
-  isDeviceBusy,
-} from './homeState.ts';
+import { countArrival, type HomeStore, initialHomeState, isDedozev, isDeviceBusy } from './homeState.ts';
 import { queued } from './watchQueue.ts';
 
 /** The jobs that Home runs on a linked watch. */
@@ -36,7 +30,7 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
 
   /** A tap does nothing while the device is busy; the app's own syncs wait for their turn. */
   async function handleSync({ forceRefresh = false, isAutomatic = false } = {}): Promise<void> {
-    if (isAutomatic ? isBusy(state.get().sync) : isDeviceBusy(state.get())) return;
+    if (isAutomatic ? isUnderWay(state.get().sync) : isDeviceBusy(state.get())) return;
     state.set({
       lastAction: 'sync',
       lastSyncMs: clock.now(),

@@ -4,10 +4,11 @@ import { Card } from '../app/kit/Card.tsx';
 import { FitText } from '../app/kit/FitText.tsx';
 import { t } from '../app/texts/texts.ts';
 import { spacing, textSize, useColors } from '../app/theme.tsx';
+import { weekdayOf } from '../base/dates.ts';
 import { WeatherSymbol } from './WeatherSymbol.tsx';
 import type { DayForecast, WeatherData } from './weatherRequests.ts';
 import { useWeather } from './weatherService.ts';
-import { compassPoint, OVERCAST, weatherLabel, weekdayOf, whole } from './weatherWords.ts';
+import { compassPoint, OVERCAST, weatherLabel, whole } from './weatherWords.ts';
 
 /** Now and the next days at the chosen place; nothing until the first answer. */
 export const WeatherCard = memo(() => {

@@ -3,7 +3,7 @@ import { NO_NETWORK } from '../phone/http.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import { fetchPlaceName } from './weatherRequests.ts';
 import { createWeather, getWeatherLocation, locateByIp, setManualLocation } from './weatherService.ts';
-import { compassPoint, weatherEmoji, weatherLabel, weekdayOf, whole } from './weatherWords.ts';
+import { compassPoint, weatherEmoji, weatherLabel, whole } from './weatherWords.ts';
 
 const FORECAST = 'https://api.open-meteo.com/v1/forecast?';
 const PLACE = 'https://nominatim.openstreetmap.org/reverse?';
@@ -99,6 +99,5 @@ test('codes, days and degrees are written as people read them', () => {
     ['☀', '🌫', '🌧', '❄', '⛈', '🌤'].map((sign) => `${sign}\ufe0f`).join(' '),
   );
   expect([weatherLabel(59), weatherLabel(85)]).toEqual(['Unknown', 'Snow showers']);
-  expect(weekdayOf('2026-03-27')).toBe('Fri');
   expect(`${whole(-0.4)}`).toBe('0');
 });

@@ -1,5 +1,4 @@
 import { t } from '../app/texts/texts.ts';
-import { dateLocale } from '../base/language.ts';
 
 /** How weather is written on the card. */
 
@@ -84,7 +83,3 @@ export function compassPoint(direction: number | null): string | null {
   const turned = ((direction % 360) + 360) % 360;
   return t.weatherCardinals[Math.round(turned / 45) % 8] ?? null;
 }
-
-/** The weekday that the calendar shows, in every time zone. */
-export const weekdayOf = (date: string): string =>
-  new Date(`${date}T12:00:00Z`).toLocaleDateString(dateLocale, { weekday: 'short', timeZone: 'UTC' });

@@ -11,6 +11,10 @@ export interface JobFailure {
 /** "waiting" while another job has the watch. */
 export type JobPhase<First extends string> = { phase: 'waiting' | 'connecting' | First } | JobFailure;
 
+/** Of any job that tells its phase. */
+export const isUnderWay = ({ phase }: { phase: string }): boolean =>
+  !['idle', 'done', 'error'].includes(phase);
+
 /**
  * A watch job that a screen follows: each step is reported before it begins, from `first` on, and a failure in place of
  * the end, which `work` reports itself. Never rejects.

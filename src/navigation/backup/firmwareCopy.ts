@@ -1,6 +1,7 @@
 import { isCancel, messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
+import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import {
   downloadFirmware,
   type FirmwareCheckProgress,
@@ -16,7 +17,7 @@ interface FirmwareCopy {
 }
 
 export const isCheckBusy = ({ check, percent }: FirmwareCopy): boolean =>
-  !['idle', 'done', 'error'].includes(check.phase) || percent !== null;
+  isUnderWay(check) || percent !== null;
 
 /** A copy of the watch's newest firmware, for people who like to have one. */
 export function createFirmwareCopy() {

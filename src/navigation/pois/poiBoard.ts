@@ -2,6 +2,7 @@ import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
 import type { TypedPlace } from '../../base/typedPlace.ts';
+import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import type { GpxWaypoint } from '../gpxRoute.ts';
@@ -40,7 +41,7 @@ export interface TypedPoi {
   type: number;
 }
 
-export const isAdding = ({ adding }: Board): boolean => !['idle', 'done', 'error'].includes(adding.phase);
+export const isAdding = ({ adding }: Board): boolean => isUnderWay(adding);
 
 /** What the screen of places shows, and all that it can do. */
 export function createPoiBoard() {

@@ -5,6 +5,7 @@ import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { linkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
+import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { aside } from '../asideWork.ts';
@@ -130,5 +131,4 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
 
 export type RouteDraft = ReturnType<typeof createRouteDraft>;
 
-export const isUploading = ({ upload }: Pick<Draft, 'upload'>): boolean =>
-  !['idle', 'done', 'error'].includes(upload.phase);
+export const isUploading = ({ upload }: Pick<Draft, 'upload'>): boolean => isUnderWay(upload);

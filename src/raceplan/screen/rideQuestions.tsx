@@ -4,7 +4,8 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { isDay } from '../../base/calendarDays.ts';
-import { dateLocale, either } from '../../base/language.ts';
+import { weekdayOf } from '../../base/dates.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 
@@ -27,7 +28,7 @@ export function StartQuestion({ planner }: QuestionProps) {
           caption="Date"
           placeholder="YYYY-MM-DD"
           value={startDate}
-          unit={isDay(day) ? weekday(day) : undefined}
+          unit={isDay(day) ? weekdayOf(day) : undefined}
           onChangeText={(text) => planner.answer({ startDate: text })}
         />
         <FieldRow
@@ -51,9 +52,6 @@ export function StartQuestion({ planner }: QuestionProps) {
     </Stack>
   );
 }
-
-const weekday = (day: string) =>
-  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, { weekday: 'short', timeZone: 'UTC' });
 
 export function SpeedQuestion({ planner }: QuestionProps) {
   const { baseSpeed } = useAnswers(planner);

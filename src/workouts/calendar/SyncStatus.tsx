@@ -5,6 +5,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import type { CalendarSyncResult } from '../plan/syncCalendar.ts';
 import type { Transfers } from './transfers.ts';
 
@@ -12,7 +13,7 @@ import type { Transfers } from './transfers.ts';
 export function SyncStatus({ transfers }: { transfers: Transfers }) {
   const { syncProgress, syncResult } = useStore(transfers);
   const phase = syncProgress?.phase ?? 'done';
-  const isSyncing = phase !== 'done' && phase !== 'error';
+  const isSyncing = isUnderWay({ phase });
   return (
     <Stack gap={8}>
       {isSyncing && <BusyLine text={phase === 'waiting' ? t.watchInUse : t.workoutCalendarSyncing} />}

@@ -8,6 +8,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
+import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { leadingNumber } from './intervalWorkout.ts';
@@ -28,7 +29,7 @@ export function PlannedMoveCard() {
   const [intensity, setIntensity] = useState('3');
   const [activityId, setActivityId] = useState(3);
   const [progress, setProgress] = useState<MovesProgress>({ phase: 'done' });
-  const isBusy = progress.phase !== 'done' && progress.phase !== 'error';
+  const isBusy = isUnderWay(progress);
   const durationMinutes = leadingNumber(duration);
   // An hour and a half, typed as "1:30", is no minute.
   const fits = !duration.includes(':') && durationMinutes >= 0 && durationMinutes <= LONGEST_MINUTES;
