@@ -12,13 +12,14 @@ const answers = (given: Partial<RacePlanUi>): RacePlanUi => ({
 });
 
 test.each([
-  ['06:00', '2024-06-01T06:00:00'],
-  [' 7:30 ', '2024-06-01T07:30:00'],
-  ['07h30', null],
-  ['25:00', null],
-  ['', null],
-])('a start at "%s"', (startTime, iso) => {
-  expect(startIso(answers({ startTime }))).toBe(iso);
+  ['2024-06-01', '06:00', '2024-06-01T06:00:00'],
+  ['1/6/2024', ' 7:30 ', '2024-06-01T07:30:00'],
+  ['2024-06-31', '06:00', null],
+  ['2024-06-01', '07h30', null],
+  ['2024-06-01', '25:00', null],
+  ['2024-06-01', '', null],
+])('a start on "%s" at "%s"', (startDate, startTime, iso) => {
+  expect(startIso(answers({ startDate, startTime }))).toBe(iso);
 });
 
 test('closing times follow each other along the way, in whatever order they were typed', () => {

@@ -1,4 +1,4 @@
-import { isDay } from '../../base/calendarDays.ts';
+import { typedDay } from '../../base/dates.ts';
 import { twoDigits } from '../../base/figures.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
@@ -14,8 +14,8 @@ const GENERIC_KMH = 22;
 /** "2024-06-01T07:30:00"; none when the date or the time can't be read. */
 export function startIso({ startDate, startTime }: RacePlanUi): string | null {
   const minutes = minuteOfDay(startTime);
-  const day = startDate.trim();
-  if (minutes === null || !isDay(day)) return null;
+  const day = typedDay(startDate);
+  if (minutes === null || !day) return null;
   return `${day}T${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}:00`;
 }
 

@@ -3,8 +3,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { isDay } from '../../base/calendarDays.ts';
-import { weekdayOf } from '../../base/dates.ts';
+import { typedDay, weekdayOf } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
@@ -20,7 +19,7 @@ const useAnswers = (planner: Planner) => useStore(planner, (state) => state.answ
 
 export function StartQuestion({ planner }: QuestionProps) {
   const { startDate, startTime, eventName } = useAnswers(planner);
-  const day = startDate.trim();
+  const day = typedDay(startDate);
   return (
     <Stack>
       <Row>
@@ -28,7 +27,7 @@ export function StartQuestion({ planner }: QuestionProps) {
           caption="Date"
           placeholder="YYYY-MM-DD"
           value={startDate}
-          unit={isDay(day) ? weekdayOf(day) : undefined}
+          unit={day ? weekdayOf(day) : undefined}
           onChangeText={(text) => planner.answer({ startDate: text })}
         />
         <FieldRow
