@@ -1,10 +1,10 @@
 import { addTo } from '../../base/lists.ts';
+import { type GearCredit, getGearCredits, type StoredCredit } from '../../library/gear/activityGear.ts';
 import { getAssignments, setAssignments } from '../../library/gear/gearStore.ts';
-import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
+import { wornOutings } from '../../library/gear/wornOutings.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
-import type { Database, SqlRow, SqlStatement } from '../../phone/database.ts';
+import type { Database, SqlStatement } from '../../phone/database.ts';
 import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
 import { type TalvorSyncCfg, talvorHttp } from './talvorServer.ts';
 
@@ -22,19 +22,22 @@ export const gearUse: Collection = {
   lastPull: preference('talvor.sync.gearUseLastPull', wholeNumber, 0),
 
   async take(db, incoming) {
-    const activities = outings((await getAllActivities()).map((row) => ({ ...row, time_s: row.duration_s })));
-    const creditsHere = await readCredits(db);
+    const activities = wornOutings(
+      (await getAllActivities()).map((row) => ({ ...row, time_s: row.duration_s })),
+    );
+    const creditsHere = await readCredits();
     for (const record of incoming) {
       const gearId = firstText(record.uid);
       const [gear] = await db.run('SELECT id FROM gear WHERE id = ? AND deleted = 0', [gearId]);
       if (!gear) continue;
       // Also what has been deleted since still counts, and only once.
       const here = creditsHere.get(gearId) ?? [];
-      const credited = outings(here);
-      const changedAt = new Map(here.map((credit) => [credit.id, numberOr0(credit.assigned_at)]));
+      const credited = wornOutings(here);
+      const changedAt = new Map(here.map((credit) => [credit.id, credit.assigned_at]));
       const credits = records(record.activities).flatMap((credit) => {
-        const id = credited.idOf(credit) ?? activities.idOf(credit) ?? firstText(credit.id);
-        credited.add({ ...credit, id });
+        const told = readCredit(credit);
+        const id = credited.idOf(told) ?? activities.idOf(told) ?? told.id;
+        credited.add({ ...told, id });
         const isNews = numberOr0(credit.assigned_at) > (changedAt.get(id) ?? -1);
         return isNews ? crediting(gearId, id, credit) : [];
       });
@@ -44,20 +47,15 @@ export const gearUse: Collection = {
 
   async all(db) {
     const gear = await db.run('SELECT id, distance_m, time_s, total_at FROM gear WHERE deleted = 0');
-    const credits = await readCredits(db);
+    const credits = await readCredits();
     return gear.map((one) => ({ ...one, uid: one.id, activities: credits.get(String(one.id)) ?? [] }));
   },
 };
 
 /** By the gear's id. */
-async function readCredits(db: Database): Promise<Map<string, SqlRow[]>> {
-  // Where the date tells only the time on the wall, the activity knows the instant.
-  const rows = await db.run(
-    `SELECT c.gear_id, c.activity_id AS id, c.activity_date AS date, a.start_ms, a.end_ms, c.distance_m, c.time_s,
-      c.assigned_at, c.removed FROM activity_gear_multi c LEFT JOIN activities a ON a.id = c.activity_id`,
-  );
-  const credits = new Map<string, SqlRow[]>();
-  for (const { gear_id, ...credit } of rows) addTo(credits, String(gear_id), credit);
+async function readCredits(): Promise<Map<string, Omit<StoredCredit, 'gear_id'>[]>> {
+  const credits = new Map<string, Omit<StoredCredit, 'gear_id'>[]>();
+  for (const { gear_id, ...credit } of await getGearCredits()) addTo(credits, gear_id, credit);
   return credits;
 }
 
@@ -91,37 +89,14 @@ const crediting = (gearId: string, activityId: string, credit: Answer): SqlState
   ],
 });
 
-/** Finds the id that an activity of another phone has among these. */
-function outings(credits: readonly Answer[]) {
-  const ids = new Set<string>();
-  const recordings = recordingsByDay<Recording & { id: string }>();
-  const read = (credit: Answer) => ({
-    ...recordingOf({
-      date: firstText(credit.date),
-      start_ms: numberOr0(credit.start_ms),
-      end_ms: numberOr0(credit.end_ms),
-      duration_s: numberOr0(credit.time_s),
-      distance_m: numberOr0(credit.distance_m),
-      activity_type: '',
-    }),
-    // Nothing is worn twice at once, whichever device told the time.
-    isLogged: true,
-    id: firstText(credit.id),
-  });
-  const add = (credit: Answer) => {
-    const recording = read(credit);
-    ids.add(recording.id);
-    recordings.add(recording);
-  };
-  credits.forEach(add);
-  return {
-    add,
-    idOf(credit: Answer): string | undefined {
-      const recording = read(credit);
-      return ids.has(recording.id) ? recording.id : recordings.find(recording)?.id;
-    },
-  };
-}
+const readCredit = (credit: Answer): GearCredit => ({
+  id: firstText(credit.id),
+  date: firstText(credit.date),
+  start_ms: numberOr0(credit.start_ms),
+  end_ms: numberOr0(credit.end_ms),
+  distance_m: numberOr0(credit.distance_m),
+  time_s: numberOr0(credit.time_s),
+});
 
 export const gearDefaults: Collection = {
   name: 'gear_default',

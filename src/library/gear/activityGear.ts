@@ -11,6 +11,34 @@ export const getGearLedger = (): Promise<GearLedgerRow[]> =>
       FROM activity_gear_multi WHERE removed = 0`,
   );
 
+/** An activity that gear is credited with; the activity itself may have been deleted since. */
+export interface GearCredit {
+  /** The activity's. */
+  id: string;
+  date: string;
+  /** What the date alone doesn't tell: the instants, as far as the activity is there. */
+  start_ms?: number | null;
+  end_ms?: number | null;
+  distance_m: number;
+  time_s: number;
+}
+
+export interface StoredCredit extends GearCredit {
+  gear_id: string;
+  assigned_at: number;
+  removed: number;
+}
+
+/** Those whose date lies between the two days. */
+export const getGearCredits = (firstDay = '', lastDay = '~'): Promise<StoredCredit[]> =>
+  run<StoredCredit>(
+    `SELECT c.gear_id, c.activity_id AS id, c.activity_date AS date, a.start_ms, a.end_ms, c.distance_m, c.time_s,
+        c.assigned_at, c.removed
+      FROM activity_gear_multi c LEFT JOIN activities a ON a.id = c.activity_id
+      WHERE c.activity_date BETWEEN ? AND ?`,
+    [firstDay, lastDay],
+  );
+
 export async function getActivityGears(activityId: string): Promise<string[]> {
   const rows = await run<{ gear_id: string }>(
     'SELECT gear_id FROM activity_gear_multi WHERE activity_id = ? AND removed = 0 ORDER BY rowid',
@@ -59,13 +87,15 @@ export async function clearActivityGear(activityId: string): Promise<void> {
   for (const gearId of await getActivityGears(activityId)) await removeActivityGear(activityId, gearId);
 }
 
+export const movingActivityGear = (from: string, to: string): SqlStatement[] => [
+  {
+    sql: `DELETE FROM activity_gear_multi WHERE activity_id = ?
+      AND EXISTS (SELECT 1 FROM activity_gear_multi WHERE activity_id = ?)`,
+    values: [to, from],
+  },
+  { sql: 'UPDATE activity_gear_multi SET activity_id = ? WHERE activity_id = ?', values: [to, from] },
+];
+
 /** Gear that was credited with one activity counts for another one instead of what that had. */
 export const moveActivityGear = (from: string, to: string): Promise<void> =>
-  runTogether([
-    {
-      sql: `DELETE FROM activity_gear_multi WHERE activity_id = ?
-        AND EXISTS (SELECT 1 FROM activity_gear_multi WHERE activity_id = ?)`,
-      values: [to, from],
-    },
-    { sql: 'UPDATE activity_gear_multi SET activity_id = ? WHERE activity_id = ?', values: [to, from] },
-  ]);
+  runTogether(movingActivityGear(from, to));

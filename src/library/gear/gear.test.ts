@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { clearActivityGear, getGearLedger, recordActivityGear } from './activityGear.ts';
+import { clearActivityGear, getActivityGears, getGearLedger, recordActivityGear } from './activityGear.ts';
 import { getGearAlerts } from './gearAlerts.ts';
 import { attributeMoveToGear } from './gearAttribution.ts';
 import { gearKindOf } from './gearKinds.ts';
@@ -135,6 +135,17 @@ test("an activity is credited to all of its sport's gear that is still there", a
   expect((await getGearLedger()).map(({ gearId }) => gearId).sort()).toEqual([gear[0].id, gear[1].id].sort());
   phone.openDatabase.fail = true;
   await attributeMoveToGear('3', 'Cycling', 1000, 60);
+});
+
+test('an outing that several devices tell of wears its gear once, and keeps it under its latest name', async () => {
+  const bike = await store('Gravel');
+  await setAssignments('Cycling', [bike.id]);
+  // The app was closed before it stored this one.
+  await attributeMoveToGear('20260501T073000', 'Cycling', 20_000, 3600, '2026-05-01T07:30:00.000Z');
+  await attributeMoveToGear('bryton_1', 'Cycling', 20_300, 3500, '2026-05-01T07:31:10.000Z');
+  await attributeMoveToGear('bryton_2', 'Cycling', 20_000, 3600, '2026-05-01T17:30:00.000Z');
+  expect(await totalKm(bike.id)).toBe(40);
+  expect(await getActivityGears('bryton_1')).toEqual([bike.id]);
 });
 
 test.each([

@@ -1,10 +1,14 @@
 import { messageOf } from '../../app/errors.ts';
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import type { SqlStatement } from '../../phone/database.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
-import type { ActivityRow } from '../store/activityStore.ts';
+import { type ActivityRow, getActivity } from '../store/activityStore.ts';
+import { startMsOf } from '../store/activityUid.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
-import { creditingActivity, isActivityTagged } from './activityGear.ts';
+import { creditingActivity, type GearCredit, getGearCredits, movingActivityGear } from './activityGear.ts';
 import { setActivityGear } from './gearClient.ts';
 import { type Gear, getDefaultGearsFor, getGearById } from './gearStore.ts';
+import { wornOutings } from './wornOutings.ts';
 
 async function defaultGearOf(sport: string): Promise<Gear[]> {
   const ids = await getDefaultGearsFor(canonicalSportName(sport));
@@ -14,9 +18,19 @@ async function defaultGearOf(sport: string): Promise<Gear[]> {
 
 type Move = Pick<ActivityRow, 'id' | 'date' | 'duration_s' | 'distance_m' | 'activity_type'>;
 
+const LONGEST_OUTING_MS = 30 * DAY_MS;
+
+/** What gear is credited with at about the time of these activities. */
+async function creditsAround(moves: readonly Move[]): Promise<GearCredit[]> {
+  const starts = moves.map(({ date }) => startMsOf(date)).filter(Boolean);
+  const [first, last] = [Math.min(...starts) - LONGEST_OUTING_MS, Math.max(...starts) + LONGEST_OUTING_MS];
+  const credits = starts.length ? await getGearCredits(utcDay(first), utcDay(last)) : [];
+  return credits.filter(({ removed }) => !removed);
+}
+
 /**
- * Credits new activities to the default gear of their sports. One that comes back after its deletion has its gear, and
- * its kilometres are counted. Never fails, so that no import does.
+ * Credits new activities to the default gear of their sports. One that comes back after its deletion, or from another
+ * device, has its gear, and its kilometres are counted. Never fails, so that no import does.
  */
 export async function attributeMoves(moves: readonly Move[]): Promise<void> {
   try {
@@ -24,12 +38,20 @@ export async function attributeMoves(moves: readonly Move[]): Promise<void> {
     const gear = new Map(
       await Promise.all(sports.map(async (sport) => [sport, await defaultGearOf(sport)] as const)),
     );
-    const credits = moves.map(async ({ id, date, duration_s, distance_m, activity_type }) => {
-      const worn = gear.get(activity_type) ?? [];
-      if (!id || !worn.length || (await isActivityTagged(id))) return [];
-      return worn.map((one) => creditingActivity(id, one.id, distance_m || 0, duration_s || 0, date));
-    });
-    await runTogether((await Promise.all(credits)).flat());
+    const worn = wornOutings(await creditsAround(moves));
+    const statements: SqlStatement[] = [];
+    for (const { id, date, duration_s, distance_m, activity_type } of moves) {
+      const credit = { id, date, distance_m: distance_m || 0, time_s: duration_s || 0 };
+      const known = worn.idOf(credit);
+      if (known === id || !id) continue;
+      if (known !== undefined) {
+        if (!(await getActivity(known))) statements.push(...movingActivityGear(known, id));
+        continue;
+      }
+      for (const one of gear.get(activity_type) ?? [])
+        statements.push(creditingActivity(id, one.id, credit.distance_m, credit.time_s, date));
+    }
+    await runTogether(statements);
   } catch (error) {
     console.warn('[gear] local attribution skipped:', messageOf(error));
   }
