@@ -84,6 +84,16 @@ test('rides wear the default gear of their sport', async () => {
   expect(await getGearLedger()).toHaveLength(count);
 });
 
+test('a ride whose file has yet to become an activity stays single when a watch tells of it first', async () => {
+  await importBryton();
+  const { startMs, ...ride } = activityOf(bikes.bryton.state.rides[0]!);
+  const id = await fromElsewhere(startMs + 20_000, totalsOf({ startMs, ...ride }).elapsedS);
+  await adoptOrphanGpx();
+  const rows = await getAllActivities();
+  expect(rows).toHaveLength(3);
+  expect(rows.map((row) => row.id)).toContain(id);
+});
+
 test('a cable that is pulled in the middle is told, and the next import brings the rest', async () => {
   const { bryton, phone } = bikes;
   bryton.control.delay(100);

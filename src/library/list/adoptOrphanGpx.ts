@@ -5,6 +5,8 @@ import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { attributeMoves } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
+import { type Arrivals, readArrivals } from '../outings/arrivals.ts';
+import { recordingOf } from '../outings/sameOuting.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import {
   ACTIVITY_PAGE,
@@ -12,7 +14,7 @@ import {
   markActivitiesSynced,
   type NewActivityRow,
 } from '../store/activityStore.ts';
-import { rejectJunkActivity } from '../store/deletedActivities.ts';
+import { keepAway, rejectJunkActivity } from '../store/deletedActivities.ts';
 import { keepMetrics, type ReadTrack } from './metricsCache.ts';
 import { readTrack } from './readTracks.ts';
 
@@ -24,12 +26,14 @@ export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Prom
   const [paths, ids] = await Promise.all([listGpxFiles(), getAllSyncedIds()]);
   const known = new Set([...ids, ...ids.map(activityFileStem)]);
   const orphans = paths.filter((path) => idOf(path) && !known.has(idOf(path)));
+  if (!orphans.length) return 0;
+  const arrivals = await readArrivals();
   let count = 0;
   // Many rows stored together take hardly longer than one.
   for (let at = 0; at < orphans.length; at += ACTIVITY_PAGE) {
     const tracks: Orphan[] = [];
     for (const path of orphans.slice(at, at + ACTIVITY_PAGE)) {
-      const track = await read(path).catch(() => null);
+      const track = await read(path, arrivals).catch(() => null);
       if (track) tracks.push(track);
     }
     const stored = await store(tracks).catch(() => 0);
@@ -46,8 +50,8 @@ interface Orphan extends ReadTrack {
 
 const idOf = (path: string) => fileNameOf(path).slice(0, -'.gpx'.length);
 
-/** None for junk. */
-async function read(path: string): Promise<Orphan | null> {
+/** None for junk, and for an outing that another device has told of since the file was written. */
+async function read(path: string, arrivals: Arrivals): Promise<Orphan | null> {
   const id = idOf(path);
   const found = await readTrack('extractGpxMetadata', await readTrackFile(path));
   if (await rejectJunkActivity(id, found.durationS, found.distanceM)) return null;
@@ -63,6 +67,12 @@ async function read(path: string): Promise<Orphan | null> {
     energy_kcal: found.energyKcal,
     end_ms: found.endMs,
   };
+  const recording = recordingOf(row);
+  if (await arrivals.find(recording)) {
+    await keepAway([id]);
+    return null;
+  }
+  arrivals.add(recording);
   return { row, found };
 }
 
