@@ -72,6 +72,27 @@ test('what is stored or deleted stays so', async () => {
   expect(await phone.files.exists('/Caches/picked')).toBe(true);
 });
 
+test('what was deleted comes back with its gear when the user says so, and can be deleted again', async () => {
+  const bike = newGear('Bike', 'Bike');
+  await upsertGear(bike);
+  await setAssignments('Cycling', [bike.id]);
+  const pick = (isWanted: boolean) => {
+    phone.fileDialogs.give('ride.fit', fit);
+    return importFitActivity(async () => isWanted);
+  };
+  // As another device told it.
+  const told = { id: 'bryton_1', date: '2026-05-01T07:31:02.000Z', duration_s: 600, distance_m: 3000 };
+  await markActivitySynced({ ...told, synced_at: 1, gpx_path: '', d_plus: 0, activity_type: 'Cycling' });
+  await recordActivityGear(told.id, bike.id, 3000, 600, told.date);
+  await deleteActivity(told.id);
+  expect(await pick(false)).toEqual({ status: 'deleted', id: ID });
+  expect(await pick(true)).toMatchObject({ status: 'imported', id: ID });
+  expect(await getActivityGears(ID)).toEqual([bike.id]);
+  expect(await getGearLedger()).toHaveLength(1);
+  await deleteActivity(ID);
+  expect(await pick(false)).toEqual({ status: 'deleted', id: ID });
+});
+
 test('one file, given twice at once, is stored once', async () => {
   const results = await Promise.all([importing(fit, '/Caches/one'), importing(fit, '/Caches/two')]);
   expect(results.map(({ status }) => status).sort()).toEqual(['exists', 'imported']);

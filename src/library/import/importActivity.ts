@@ -13,7 +13,7 @@ import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import { isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
-import { isActivityDeleted } from '../store/deletedActivities.ts';
+import { forgetDeletion, isActivityDeleted } from '../store/deletedActivities.ts';
 import { dropImportedTwins } from './importedTwins.ts';
 
 /** "exists": it is in the library already. "deleted": the user has deleted it there. */
@@ -28,9 +28,13 @@ export type FileImportResult =
     }
   | { status: 'exists' | 'deleted'; id: string };
 
-/** Lets the user pick a FIT or GPX file and takes it into the library. */
-export async function importFitActivity(): Promise<FileImportResult> {
-  const result = await importFitFromPath(await phone().fileDialogs.pickFile());
+/** Lets the user pick a FIT or GPX file and takes it into the library. `isWantedAgain` is asked if they had deleted it. */
+export async function importFitActivity(
+  isWantedAgain: () => Promise<boolean> = async () => false,
+): Promise<FileImportResult> {
+  const path = await phone().fileDialogs.pickFile();
+  let result = await importFitFromPath(path);
+  if (result.status === 'deleted' && (await isWantedAgain())) result = await importFitFromPath(path, true);
   if (result.status === 'imported') await dropImportedTwins();
   return result;
 }
@@ -38,8 +42,8 @@ export async function importFitActivity(): Promise<FileImportResult> {
 const inTurn = perPhone(createQueue);
 
 /** Imports wait for each other, so that the same file, given twice, is stored once. */
-export const importFitFromPath = (path: string): Promise<FileImportResult> =>
-  inTurn()(() => importFile(path));
+export const importFitFromPath = (path: string, evenDeleted = false): Promise<FileImportResult> =>
+  inTurn()(() => importFile(path, evenDeleted));
 
 interface ActivityText {
   gpx: string;
@@ -48,7 +52,7 @@ interface ActivityText {
   isWhole: boolean;
 }
 
-async function importFile(path: string): Promise<FileImportResult> {
+async function importFile(path: string, evenDeleted: boolean): Promise<FileImportResult> {
   const { gpx, isFit: fromFit, isWhole } = await readActivity(path);
   const points = parseTrackPoints(gpx);
   const summary = extractGpxMetadata(gpx, points);
@@ -58,10 +62,13 @@ async function importFile(path: string): Promise<FileImportResult> {
       either('This file tells no date of the session.', 'Date de la session introuvable dans ce fichier.'),
     );
   const id = activityIdAt(date);
-  const found = await (await readArrivals()).find(recordingOfFile(summary));
-  if (found) return { status: found, id };
   // Earlier versions took the first place for the start.
-  for (const known of [id, activityIdAt(new Date(points[0]!.timestamp).toISOString())]) {
+  const ids = [id, activityIdAt(new Date(points[0]!.timestamp).toISOString())];
+  const recording = recordingOfFile(summary);
+  if (evenDeleted) await forgetDeletion(ids, recording);
+  const found = await (await readArrivals()).find(recording);
+  if (found) return { status: found, id };
+  for (const known of ids) {
     if (await isActivityDeleted(known)) return { status: 'deleted', id: known };
     if ((await isActivitySynced(known)) || (await activityExists(known)))
       return { status: 'exists', id: known };

@@ -1,7 +1,8 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { outingText } from '../outings/deletedOutings.ts';
+import { deletedOutings, outingText } from '../outings/deletedOutings.ts';
+import type { Recording } from '../outings/sameOuting.ts';
 import { isOfOuting, readWholeTime } from '../outings/wholeTime.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivitiesBegun, getActivity } from './activityStore.ts';
@@ -67,6 +68,15 @@ export async function deleteActivity(id: string): Promise<void> {
     tombstone(id),
     ...[...uids].map(sharedDeletion),
     ...(outing ? [deletedOuting(outing), sharedDeletion(outing)] : []),
+  ]);
+}
+
+/** For an outing that the user wants back. It returns here alone: the other phones were told for good. */
+export async function forgetDeletion(ids: readonly string[], recording: Recording): Promise<void> {
+  const outings = (await getDeletedOutings()).filter((outing) => deletedOutings([outing]).find(recording));
+  await runTogether([
+    ...ids.map((id) => ({ sql: 'DELETE FROM deleted_activities WHERE id = ?', values: [id] })),
+    ...outings.map((outing) => ({ sql: 'DELETE FROM deleted_outings WHERE outing = ?', values: [outing] })),
   ]);
 }
 

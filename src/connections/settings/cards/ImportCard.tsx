@@ -3,11 +3,14 @@ import { isCancel, messageOf } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
+import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { roundedHours, written } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { importFromWatch, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
+import { showAlert } from '../../../phone/dialogs.ts';
+import { getTalvorSyncCfg } from '../../talvor/talvorServer.ts';
 import { StatusText } from '../dialogs/ServiceDialog.tsx';
 
 /** Adds activities from a Garmin watch on the cable, or from one file. */
@@ -30,7 +33,7 @@ export function ImportCard() {
   const importFile = () =>
     run(async () => {
       setStatus('');
-      await importFitActivity().then(
+      await importFitActivity(askWhetherWantedAgain).then(
         (result) => setStatus(fileSummary(result)),
         (error) => isCancel(error) || failed(error),
       );
@@ -62,6 +65,29 @@ export function ImportCard() {
     </Section>
   );
 }
+
+const askWhetherWantedAgain = async () => {
+  const isShared = (await getTalvorSyncCfg()) !== null;
+  const question = either(
+    'This activity was deleted from the app before. Do you want it back?',
+    'Cette activité avait été supprimée de l’appli. Voulez-vous la récupérer ?',
+  );
+  const elsewhere = either(
+    ' On the other devices that share your server, it stays deleted.',
+    ' Sur les autres appareils qui partagent votre serveur, elle reste supprimée.',
+  );
+  return new Promise<boolean>((resolve) =>
+    showAlert(
+      either('Deleted activity', 'Activité supprimée'),
+      isShared ? question + elsewhere : question,
+      [
+        { text: t.cancel, style: 'cancel', onPress: () => resolve(false) },
+        { text: either('Add it again', 'La rajouter'), onPress: () => resolve(true) },
+      ],
+      { dismissable: false },
+    ),
+  );
+};
 
 function fileSummary(result: FileImportResult): string {
   if (result.status === 'exists')
