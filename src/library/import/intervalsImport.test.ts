@@ -3,7 +3,7 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { writeGpxFile } from '../files/activityFiles.ts';
 import { type ActivityRow, getAllActivities, markActivitySynced } from '../store/activityStore.ts';
-import { deleteActivity, getDeletedIds } from '../store/deletedActivities.ts';
+import { deleteActivity, getDeletedIds, rejectDuplicateImport } from '../store/deletedActivities.ts';
 import { importActivitiesFromIntervals, runIntervalsAutoSync } from './intervalsImport.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
@@ -117,6 +117,17 @@ describe('what the library already holds is not imported again', () => {
     await deleteActivity(local().id);
     serve([remote('i1')]);
     expect((await importActivitiesFromIntervals()).imported).toBe(0);
+  });
+
+  test('but what an earlier version took for a double comes, unlike what the user deleted', async () => {
+    const deleted = { start_date_local: '2024-05-03T10:00:00' };
+    serve([remote('i1'), remote('i2', deleted)]);
+    await importActivitiesFromIntervals();
+    await deleteActivity('icu:i2');
+    await rejectDuplicateImport('icu:i1');
+    serve([remote('i1'), remote('i2', deleted)]);
+    await importActivitiesFromIntervals();
+    expect(await ids()).toEqual(['icu:i1']);
   });
 
   test('but two trainings of one day are two', async () => {

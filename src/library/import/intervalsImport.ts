@@ -7,17 +7,17 @@ import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/int
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { deletedOutings } from '../outings/deletedOutings.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
-import { recordingOf } from '../outings/sameOuting.ts';
+import { type Recording, recordingOf } from '../outings/sameOuting.ts';
 import { isJunkActivity, sportNameForIntervalsType } from '../sports/sportNames.ts';
 import {
   type ActivityRow,
   getAllActivities,
-  getAllSyncedIds,
   markActivitiesSynced,
   updateImportedActivity,
 } from '../store/activityStore.ts';
-import { hasZone, startMsOf } from '../store/activityUid.ts';
-import { getDeletedOutings, removeImportedActivity } from '../store/deletedActivities.ts';
+import { hasZone, startMsOf, talvorUid } from '../store/activityUid.ts';
+import { getDeletedIds, getDeletedOutings, removeImportedActivity } from '../store/deletedActivities.ts';
+import { getTalvorTombstones } from '../store/talvorUids.ts';
 import { comparesInTurn, isImported, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
@@ -42,11 +42,11 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   const remotes = await intervalsRecords(`/athlete/{me}/activities?${query}`, 'activities');
 
   const result = await comparesInTurn()(async () => {
-    const [knownIds, rows] = await Promise.all([getAllSyncedIds(), getAllActivities()]);
+    const rows = await getAllActivities();
     const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
     const ownRecordingOf = recordingFinder(rows.filter((row) => !isImported(row)));
     if (oldest === undefined) await prune(importedRows, remotes);
-    return takeOver(remotes, new Set(knownIds), importedRows, ownRecordingOf);
+    return takeOver(remotes, importedRows, ownRecordingOf);
   });
   await backfillIntervalsTracks(40).catch(() => {});
   return result;
@@ -68,39 +68,38 @@ async function prune(importedRows: Map<string, ActivityRow>, remotes: readonly A
 
 async function takeOver(
   remotes: readonly Answer[],
-  known: Set<string>,
   importedRows: ReadonlyMap<string, ActivityRow>,
   ownRecordingOf: ReturnType<typeof recordingFinder>,
 ): Promise<IntervalsImportResult> {
   const fresh: ActivityRow[] = [];
-  // What the user has deleted as the watch told it stays away.
-  const deleted = deletedOutings(await getDeletedOutings());
+  const isDeleted = await deletionReader();
   const seen = recordingsByDay();
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
     if (!firstText(remote.id)) continue;
     const row = rowOf(remote);
     const recording = recordingOf(row);
     const isJunk = isJunkActivity(row.duration_s, row.distance_m);
+    const stored = importedRows.get(row.id);
     const ownId = ownRecordingOf(row);
-    const isDuplicate = ownId !== undefined || seen.find(recording) !== undefined;
-
-    if (known.has(row.id)) {
-      const stored = importedRows.get(row.id);
-      if (stored && isDuplicate) {
-        await rejectTwin(stored, ownId);
-        continue;
-      }
-      if (stored) await refresh(stored, row, firstText(remote.type) !== '');
-      if (!isJunk) seen.add(recording);
+    if (ownId !== undefined || seen.find(recording)) {
+      if (stored) await rejectTwin(stored, ownId);
       continue;
     }
-    if (isJunk || isDuplicate || deleted.find(recording)) continue;
-    seen.add(recording);
-    known.add(row.id);
-    fresh.push(row);
+    if (stored) await refresh(stored, row, firstText(remote.type) !== '');
+    else if (isJunk || isDeleted(row, recording)) continue;
+    else fresh.push(row);
+    if (!isJunk) seen.add(recording);
   }
   await markActivitiesSynced(fresh);
   return { imported: fresh.length, skipped: remotes.length - fresh.length };
+}
+
+/** What the user has deleted stays away, also if a watch told it. What was once taken for a double is judged anew. */
+async function deletionReader() {
+  const outings = deletedOutings(await getDeletedOutings());
+  const [ids, uids] = [new Set(await getDeletedIds()), new Set(await getTalvorTombstones())];
+  return ({ id, device, date }: ActivityRow, recording: Recording): boolean =>
+    outings.find(recording) !== undefined || (ids.has(id) && uids.has(talvorUid(device, date)));
 }
 
 /** The date as the clock on the wall showed it: a date with a zone is moved to ours, one without stays. */

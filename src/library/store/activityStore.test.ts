@@ -12,6 +12,7 @@ import {
 } from './activityStore.ts';
 import {
   deleteActivity,
+  getDeletedIds,
   getDeletedOutings,
   isActivityDeleted,
   rejectJunkActivity,
@@ -55,6 +56,17 @@ describe('opening', () => {
     expect(rows.map(({ id }) => id).sort()).toEqual(['far', 'kept']);
     expect(rows[0]).toMatchObject({ activity_type: '', device: '', updated_at: 0, energy_kcal: 0 });
     expect(await isActivityDeleted('junk')).toBe(true);
+  });
+
+  test('lets a watch tell again what an older version barred, unless the user had deleted it', async () => {
+    await older(
+      'CREATE TABLE deleted_activities (id TEXT PRIMARY KEY, deleted_at INTEGER NOT NULL)',
+      'CREATE TABLE talvor_deleted (uid TEXT PRIMARY KEY)',
+      `INSERT INTO deleted_activities VALUES ('20260501T073015', 1), ('20260502T073015', 1), ('20260504T224515', 1),
+        ('icu:i1', 1)`,
+      "INSERT INTO talvor_deleted VALUES ('|2026-05-02T07:31'), ('Log|2026-05-05T00:45')",
+    );
+    expect((await getDeletedIds()).sort()).toEqual(['20260504T224515', 'icu:i1']);
   });
 
   test('knows since when an older total of gear holds', async () => {

@@ -141,7 +141,7 @@ export async function openAndMigrate(): Promise<Database> {
   await db.all(indexes.map((index) => ({ sql: `CREATE INDEX IF NOT EXISTS ${index}` })));
   await tidyImportedActivities(db).catch(() => {});
   await fillStarts(db);
-  await outdateMetrics(db);
+  await distrustEarlierVersions(db);
   await makeGearPairs(db);
   // So that other phones hear of it.
   await addMissingColumns(db, 'activity_gear_multi', ['removed INTEGER NOT NULL DEFAULT 0']);
@@ -194,15 +194,24 @@ async function fillStarts(db: Database) {
 }
 
 /** Rises with what is read of an activity's files. */
-const METRICS_VERSION = 1;
+const LIBRARY_VERSION = 1;
 
-/** What an earlier version read of the files lacks something: it holds until they are read again. */
-async function outdateMetrics(db: Database) {
+/**
+ * What an earlier version read of the files lacks something: it holds until they are read again. It also barred a watch's
+ * logs that looked like another outing of that day: what no user has deleted, on whichever phone, may come again.
+ */
+async function distrustEarlierVersions(db: Database) {
   const [row] = await db.run<{ user_version: number }>('PRAGMA user_version');
-  if ((row?.user_version ?? 0) >= METRICS_VERSION) return;
+  if ((row?.user_version ?? 0) >= LIBRARY_VERSION) return;
   await db.all([
     { sql: 'UPDATE activity_metrics SET synced_at = -1' },
-    { sql: `PRAGMA user_version = ${METRICS_VERSION}` },
+    // Other phones may have told the deletion in their own time zone.
+    {
+      sql: `DELETE FROM deleted_activities WHERE id GLOB '[12][0-9]*T[0-9]*' AND length(id) = 15 AND NOT EXISTS (
+        SELECT 1 FROM talvor_deleted WHERE substr(uid, -2) = substr(id, 12, 2)
+          AND abs(julianday(substr(uid, -16, 10)) - julianday(substr(id, 1, 4) || '-' || substr(id, 5, 2) || '-' || substr(id, 7, 2))) <= 1)`,
+    },
+    { sql: `PRAGMA user_version = ${LIBRARY_VERSION}` },
   ]);
 }
 
