@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { BikeImportDedup } from '../../devices/bike/importDedup.ts';
 import { storeRide } from '../../devices/bike/storeRide.ts';
 import { storeLog } from '../../devices/sync/storeLog.ts';
@@ -12,18 +13,20 @@ import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { startFitFile } from '../../virtual/generator/fitFile.ts';
 import { seeded } from '../../virtual/generator/random.ts';
-import { on, sharingPhone } from '../test/sharingPhones.ts';
+import { inNewPage, type Mishap, on, sharingPhone } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { exchangeWithServer } from './exchange.ts';
 
 const services = await startServices();
 afterAll(services.close);
 
-const SOURCES = ['watch', 'bike computer', 'log'] as const;
+const SOURCES = ['watch', 'second watch', 'bike computer', 'log'] as const;
 const ZONES = ['Europe/Paris', 'Asia/Tokyo', 'America/Denver'];
+const NONE: Mishap = { closesAfter: Number.POSITIVE_INFINITY, losesAnswer: 0 };
 const FIT_EPOCH_S = 631_065_600;
 
 /** The same way each time, and so the same length. */
@@ -51,7 +54,7 @@ function bikeFile({ startMs, seconds }: Ride): Uint8Array {
 }
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])(
-  'season %s: in whatever order three phones hear of them, each ride stands once on all, and deleted ones on none',
+  'season %s: in whatever order three phones hear of them, and whatever breaks off, each ride stands once on all, and deleted ones on none',
   async (season) => {
     services.reset();
     const { next: chance, pick } = seeded(`season ${season}`);
@@ -73,7 +76,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
       });
       at += (seconds + 200) * 1000;
     }
-    const apartS = rides.map(() => Math.round(chance() * 240 - 120));
+    const apartS = rides.map(() => Math.round(chance() * 120 - 60));
     const from = (source: Ride['sources'][number]) => rides.filter(({ sources }) => sources.includes(source));
     const numberOf = ({ date, start_ms }: ActivityRow) =>
       rides.findIndex((ride) => Math.abs((start_ms || Date.parse(date)) - ride.startMs) < 130_000);
@@ -99,17 +102,16 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
       return gear.id;
     });
 
+    const readWatch = async (source: Ride['sources'][number], sign: number) => {
+      const gpx = from(source).map((ride) => watchLog(ride, sign * apartS[rides.indexOf(ride)]!));
+      const arrivals = await readArrivals();
+      const options = { rewrite: 'none', isKnownOtherwise: () => false, arrivals } as const;
+      for (const at of gpx.keys()) await storeLog({ gpx, fits: [], sml: [] }, at, options);
+      await dropImportedTwins();
+    };
     const jobs = {
-      async watch() {
-        const gpx = from('watch').map((ride) => watchLog(ride, apartS[rides.indexOf(ride)]!));
-        const options = {
-          rewrite: 'none',
-          isKnownOtherwise: () => false,
-          arrivals: await readArrivals(),
-        } as const;
-        for (const at of gpx.keys()) await storeLog({ gpx, fits: [], sml: [] }, at, options);
-        await dropImportedTwins();
-      },
+      watch: () => readWatch('watch', 1),
+      secondWatch: () => readWatch('second watch', -1),
       async bikeComputer() {
         const dedup = await BikeImportDedup.load();
         for (const ride of from('bike computer')) {
@@ -126,32 +128,44 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
         if (!rows.length || chance() < 0.5) return;
         const row = pick(rows);
         await deleteActivity(row.id);
-        if (row.gpx_path) await deleteActivityFiles(row.gpx_path);
         rides[numberOf(row)]!.isDeleted = true;
+        if (row.gpx_path) await deleteActivityFiles(row.gpx_path);
       },
     };
-    const run = async (phone: (typeof phones)[number], job: () => Promise<unknown>) => {
+    const run = async (phone: TestPhone, job: () => Promise<unknown>, mishap = NONE) => {
       vi.stubEnv('TZ', pick(ZONES));
-      await phone.clock.advance(1000);
-      await on(phone, job);
+      await phone.clock.advance(4 * HOUR_MS);
+      return inNewPage(phone, job, mishap);
     };
-    for (let step = 0; step < 25; step++) await run(pick(phones), pick(Object.values(jobs)));
-    const { watch, bikeComputer, exchange } = jobs;
-    for (const job of [watch, bikeComputer, jobs.log, exchange, exchange, exchange]) {
-      for (const phone of phones) await run(phone, job);
+    for (let step = 0; step < 40; step++) {
+      const closesAfter = chance() < 0.4 ? Math.floor(chance() * 20) : Number.POSITIVE_INFINITY;
+      const losesAnswer = chance() < 0.3 ? Math.ceil(chance() * 9) : 0;
+      await run(pick(phones), pick(Object.values(jobs)), { closesAfter, losesAnswer });
+      // Its disk was replaced.
+      if (step === 25) services.reset();
+    }
+    const { deletion, exchange, ...imports } = jobs;
+    for (const job of [...Object.values(imports), exchange, exchange, exchange]) {
+      for (const phone of phones) expect(await run(phone, job)).toBe(true);
     }
 
     const expected = rides.flatMap(({ sources, isDeleted }, at) =>
       sources.length && !isDeleted ? [at] : [],
     );
-    const totals = new Set<number | undefined>();
+    const [totals, tracks] = [new Set<number | undefined>(), new Set<string>()];
     for (const phone of phones) {
       const rows = await on(phone, getAllActivities);
       expect(rows.map(numberOf).sort((one, other) => one - other)).toEqual(expected);
       const worn = await on(phone, async () => shownTotals(await getAllGear(), await getGearLedger()));
       totals.add(worn.get(bike)?.distanceM);
+      tracks.add(
+        rows
+          .filter(({ gpx_path }) => gpx_path)
+          .map(numberOf)
+          .join(),
+      );
     }
-    expect(totals.size).toBe(1);
+    expect([totals.size, tracks.size]).toEqual([1, 1]);
     expect([...totals][0]).toBeLessThanOrEqual(10_000 * rides.length);
     vi.unstubAllEnvs();
   },

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
+import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';
@@ -53,6 +54,17 @@ describe('what one phone has deleted', () => {
     await deleteOnFirst();
     expect(await told('2024-05-01T07:31:40.000Z', 5300)).toBe('deleted');
     expect(await told('2024-05-01T17:30:00.000Z', 5300)).toBe(null);
+  });
+
+  test('stays here when the user took it back, whatever the other phones repeat', async () => {
+    await deleteOnFirst();
+    await first.files.remove(`${first.files.documents}/activities/${ID}.gpx`);
+    await first.files.writeText('/Caches/ride.gpx', track(1.5));
+    expect(await on(first, () => importFitFromPath('/Caches/ride.gpx', true))).toMatchObject({
+      status: 'imported',
+    });
+    for (const phone of [second, first, second, first]) await sync(phone);
+    expect([(await activities(first)).length, (await activities(second)).length]).toEqual([1, 0]);
   });
 
   test('goes from there, but not the ride that began in the same minute', async () => {
@@ -147,6 +159,21 @@ describe('what a training log knows by its local time', () => {
     for (const phone of [second, first]) await sync(phone);
     expect(await count(first)).toBe(0);
   });
+});
+
+test('two that one device began in the same minute come to the other phone, each with its own track', async () => {
+  const started = (second: number, duration_s: number) => ({
+    date: `2024-05-01T07:30:${second}.000Z`,
+    duration_s,
+  });
+  await addWithTrack(first, '20240501T073010', started(10, 30));
+  await addWithTrack(first, '20240501T073050', started(50, 3600));
+  for (const phone of [first, second, first]) await sync(phone);
+  for (const phone of [first, second]) {
+    const rows = await activities(phone);
+    const tracks = await Promise.all(rows.map(({ gpx_path }) => phone.files.readText(gpx_path)));
+    expect(tracks).toEqual(['<gpx>20240501T073050</gpx>', '<gpx>20240501T073010</gpx>']);
+  }
 });
 
 test('activities without a full start minute stay out of the exchange', async () => {

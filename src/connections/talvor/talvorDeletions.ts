@@ -9,10 +9,10 @@ import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { firstText } from '../../phone/answers.ts';
 
 /** Activities without a full start minute all share one uid: exchanging it would mix them up. */
-export const namesOneMinute = (uid: string): boolean => uid.slice(uid.indexOf('|') + 1).length === 16;
+export const namesStart = (uid: string): boolean => /\|.{16}(:\d\d)?$/.test(uid);
 
 /** Phones tell each other of a deletion by the activity's uid, and by the time that its outing covered. */
-export const tellsDeletion = (text: string): boolean => namesOneMinute(text) || readOutingText(text) !== null;
+export const tellsDeletion = (text: string): boolean => namesStart(text) || readOutingText(text) !== null;
 
 const MINUTE_MS = 60_000;
 

@@ -16,7 +16,7 @@ import { activityIdAt, hasZone, talvorUid } from '../../library/store/activityUi
 import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/store/deletedActivities.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { namesOneMinute } from './talvorDeletions.ts';
+import { namesStart } from './talvorDeletions.ts';
 import { fetchBlob, type TalvorSyncCfg } from './talvorServer.ts';
 
 async function readLibrary() {
@@ -114,7 +114,7 @@ function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
   const uid = firstText(record.uid) || talvorUid(device, date);
   const duration_s = numberOr0(record.duration_s);
   const distance_m = numberOr0(record.distance_m);
-  if (!date || !namesOneMinute(uid) || isJunkActivity(duration_s, distance_m)) return null;
+  if (!date || !namesStart(uid) || isJunkActivity(duration_s, distance_m)) return null;
   const now = phone().clock.now();
   const row = {
     id: idFromDate(date, uid),

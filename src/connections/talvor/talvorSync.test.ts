@@ -70,6 +70,15 @@ test('a new server gets all that the old one had', async () => {
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringContaining('.gpx') }]);
 });
 
+test('a server that was set up anew under its old address gets the tracks again', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await sync(first);
+  services.reset();
+  await first.clock.advance(86_400_000);
+  for (const phone of [first, second]) await sync(phone);
+  expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
+});
+
 test('an activity that is deleted while its track is on the way stays away', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);

@@ -1,16 +1,18 @@
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { readGpxFile } from '../../library/files/activityFiles.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
-import { talvorUid, withZone } from '../../library/store/activityUid.ts';
+import { talvorUid, uidWithSecond, withZone } from '../../library/store/activityUid.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference, text, textList, textsByKey, wholeNumber } from '../../phone/preferences.ts';
 import { fetchFits, fitStates, pushFits, uidsWithFit } from './fitSync.ts';
-import { namesOneMinute, takeDeletions, tellsDeletion } from './talvorDeletions.ts';
+import { namesStart, takeDeletions, tellsDeletion } from './talvorDeletions.ts';
 import { fetchTracks, takeRecords } from './talvorPull.ts';
 import {
   beginWith,
+  exchangeBlob,
   getTalvorSyncCfg,
   nothingSynced,
   pushBlob,
@@ -26,6 +28,8 @@ const hasRepulled = preference('talvor.sync.repull.kcal1', flag, false);
 const blobsPushed = preference('talvor.sync.blobsPushed', textList, []);
 /** Uids, by the ids of their activities, whose tracks the server has told of but not given yet. */
 const missingTracks = preference('talvor.sync.missingTracks', textsByKey, {});
+
+const lastLook = preference('talvor.sync.lastLook', wholeNumber, 0);
 
 const server = preference('talvor.sync.server', text, '');
 
@@ -52,9 +56,10 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   await fetchFits(config, fits);
   const pulled = new Set([...ids, ...filled]).size;
 
-  const shared = (await getAllActivities())
-    .map((row) => ({ row, uid: talvorUid(row.device, row.date) }))
-    .filter(({ uid }) => namesOneMinute(uid) && !tombstones.has(uid));
+  const shared = named(await getAllActivities()).filter(({ uid }) => namesStart(uid) && !tombstones.has(uid));
+  if (await hasLostTracks(config, shared)) {
+    for (const state of [blobsPushed, ...fitStates]) await state.clear();
+  }
   const onServer = new Set([...(await blobsPushed.get()), ...fetched]);
   const tracks = new Set([...onServer, ...Object.values(missing)]);
   const withFit = await uidsWithFit(shared);
@@ -71,6 +76,32 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   await pushTracks(config, shared, onServer);
   const isWithoutFits = !(await pushFits(config, shared));
   return { pulled, pushed: outgoing.length, ok: true, ...(isWithoutFits && { isWithoutFits }) };
+}
+
+type Shared = readonly { row: ActivityRow; uid: string }[];
+
+/** Of those that one device began in the same minute, the longest has the usual name; the others tell the second too. */
+function named(rows: readonly ActivityRow[]): Shared {
+  const taken = new Set<string>();
+  return [...rows]
+    .sort((one, other) => other.duration_s - one.duration_s)
+    .map((row) => {
+      const usual = talvorUid(row.device, row.date);
+      const uid = taken.has(usual) ? uidWithSecond(row) : usual;
+      taken.add(uid);
+      return { row, uid };
+    });
+}
+
+/** Once a day, one track is asked for: a server that was set up anew under its old address has lost all. */
+async function hasLostTracks(config: TalvorSyncCfg, shared: Shared): Promise<boolean> {
+  const now = phone().clock.now();
+  if (now - (await lastLook.get()) < DAY_MS) return false;
+  const onServer = new Set(await blobsPushed.get());
+  const known = shared.find(({ uid }) => onServer.has(uid));
+  const answer = known && (await exchangeBlob(config, known.uid, 'gpx'));
+  if (answer !== null) await lastLook.set(now);
+  return answer?.status === 404;
 }
 
 async function hasTrack({ gpx_path }: ActivityRow): Promise<boolean> {
@@ -104,11 +135,7 @@ async function recordOf(row: ActivityRow, uid: string, tracks: ReadonlySet<strin
 }
 
 /** Sends each track that the server hasn't taken yet. */
-async function pushTracks(
-  config: TalvorSyncCfg,
-  shared: readonly { row: ActivityRow; uid: string }[],
-  onServer: Set<string>,
-): Promise<void> {
+async function pushTracks(config: TalvorSyncCfg, shared: Shared, onServer: Set<string>): Promise<void> {
   for (const { row, uid } of shared) {
     if (!row.gpx_path || onServer.has(uid)) continue;
     const gpx = await readGpxFile(row.gpx_path).catch(() => '');

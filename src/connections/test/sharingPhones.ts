@@ -1,6 +1,7 @@
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { type ActivityRow, markActivitySynced } from '../../library/store/activityStore.ts';
 import { installPhone } from '../../phone/phone.ts';
+import { settled } from '../../phone/test/testClock.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { runTalvorGearSync } from '../talvor/talvorGearSync.ts';
 import { setTalvorSyncCfg } from '../talvor/talvorServer.ts';
@@ -51,4 +52,38 @@ export async function syncGear(...phones: TestPhone[]): Promise<void> {
     await phone.clock.advance(1000);
     await on(phone, runTalvorGearSync);
   }
+}
+
+export interface Mishap {
+  /** The page is closed after so many writes. */
+  closesAfter: number;
+  /** The server has done this request, but its answer gets lost. */
+  losesAnswer: number;
+}
+
+/** Does the job in a page that is opened for it alone, and tells whether it was done. */
+export async function inNewPage(
+  phone: TestPhone,
+  job: () => Promise<unknown>,
+  { closesAfter, losesAnswer }: Mishap,
+): Promise<boolean> {
+  let [writes, answers] = [0, 0];
+  const isClosed = (operation: string, subject: string) => {
+    if (/^(write|copy|move|remove|set|run)/.test(operation) && !/^\s*SELECT/.test(subject)) writes++;
+    return writes > closesAfter;
+  };
+  const http: typeof phone.http = Object.assign(async (request: Parameters<typeof phone.http>[0]) => {
+    const answer = await phone.http(request);
+    if (writes > closesAfter || ++answers === losesAnswer) throw new TypeError('The connection broke off');
+    return answer;
+  }, phone.http);
+  const services = [phone.files, phone.preferences, phone.openDatabase];
+  for (const service of services) service.fail = isClosed;
+  const isDone = await on({ ...phone, http }, job).then(
+    () => true,
+    () => false,
+  );
+  await settled();
+  for (const service of services) service.fail = false;
+  return isDone;
 }
