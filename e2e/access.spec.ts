@@ -8,8 +8,11 @@ const focused = (page: Page) => page.locator(':focus');
 /** Presses a button that has to be reached first. */
 async function press(page: Page, name: string | RegExp) {
   const button = page.getByRole('button', { name }).first();
-  await expect(button).toBeEnabled();
-  await button.focus();
+  // A button that is switched off for a moment takes no focus.
+  await expect(async () => {
+    await button.focus();
+    await expect(button).toBeFocused({ timeout: 500 });
+  }).toPass();
   await page.keyboard.press('Enter');
 }
 
