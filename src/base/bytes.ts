@@ -31,6 +31,10 @@ export function latin1(bytes: Uint8Array): string {
   return text;
 }
 
+/** Of these bytes alone, which may lie in a longer buffer. */
+export const viewOf = ({ buffer, byteOffset, byteLength }: Uint8Array): DataView =>
+  new DataView(buffer, byteOffset, byteLength);
+
 /** Low bytes first; a negative number in two's complement. */
 export const le16 = (value: number): number[] => [value & 255, (value >>> 8) & 255];
 export const le32 = (value: number): number[] => [...le16(value), ...le16(value >>> 16)];

@@ -1,4 +1,4 @@
-import { longitudeBeside } from '../base/geodesy.ts';
+import { longitudeBeside, type Place } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { childText } from '../base/xml.ts';
 import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
@@ -43,6 +43,19 @@ export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
     points,
     waypoints: waypoints.length ? waypoints : [named('Start', start), named('End', end)],
   };
+}
+
+/** In the order of travel. */
+export function placesOf(
+  points: readonly GpxRoutePoint[],
+  reverse = false,
+): (Place & { ele: number | null })[] {
+  const places = points.map(({ latitude, longitude, elevation }) => ({
+    lat: latitude,
+    lon: longitude,
+    ele: elevation,
+  }));
+  return reverse ? places.reverse() : places;
 }
 
 const named = (name: string, { latitude, longitude }: Position): GpxWaypoint => ({

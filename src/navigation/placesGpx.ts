@@ -1,4 +1,4 @@
-import { escaped, GPX_HEAD, position } from '../devices/watch/gpxText.ts';
+import { escaped, GPX_HEAD, position } from '../library/formats/gpxText.ts';
 import type { GpxWaypoint } from './gpxRoute.ts';
 
 /** Places alone, one a line. */

@@ -1,6 +1,5 @@
 import { buildEtrexGpx } from './garmin/etrexGpx.ts';
-import { parseGpxWaypoints, parseRouteGpx } from './gpxRoute.ts';
-import { placesOf } from './pins/buildRoutePins.ts';
+import { parseGpxWaypoints, parseRouteGpx, placesOf } from './gpxRoute.ts';
 import { withPins } from './pins/withPins.ts';
 import { sketchRoute } from './routeSketch.ts';
 import { storedGpx, textOfGpx } from './storedGpx.ts';

@@ -1,5 +1,4 @@
-import { parseRouteGpx } from './gpxRoute.ts';
-import { placesOf } from './pins/buildRoutePins.ts';
+import { parseRouteGpx, placesOf } from './gpxRoute.ts';
 import { pointsToGpx } from './pointsToGpx.ts';
 import { shapingPoints } from './simplifyRoute.ts';
 import { textOfGpx } from './storedGpx.ts';

@@ -6,6 +6,8 @@ export const isRecord = (value: unknown): value is Answer =>
 
 export const asRecord = (value: unknown): Answer => (isRecord(value) ? value : {});
 
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
 export const records = (value: unknown): Answer[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 /** Services that answer with one record at times put it into a list. */

@@ -1,7 +1,7 @@
 import { streamsFromFit } from '../activity/streams/fitStreams.ts';
 import { either } from '../base/language.ts';
 import { decodeXml } from '../library/formats/xmlText.ts';
-import { parseRouteGpx } from '../navigation/gpxRoute.ts';
+import { parseRouteGpx, placesOf } from '../navigation/gpxRoute.ts';
 import { hashText } from '../navigation/storedGpx.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { calibrateFitSummary, type FitCalibration } from './engine/calibration.ts';
@@ -54,12 +54,7 @@ export const plannerFunctions = {
   /** All points of a GPX file's route. */
   readRoute(file: Uint8Array, fallbackName: string): { name: string; points: PackedPoints } {
     const { name, points } = parseRouteGpx(decodeXml(file), fallbackName);
-    const route = points.map(({ latitude, longitude, elevation }) => ({
-      lat: latitude,
-      lon: longitude,
-      ele: elevation,
-    }));
-    return { name, points: packPoints(route) };
+    return { name, points: packPoints(placesOf(points)) };
   },
   calibrateFit(bytes: Uint8Array): FitCalibration {
     const { ok, summary } = streamsFromFit(bytes, FIT_POINTS);

@@ -1,7 +1,8 @@
 import { either } from '../base/language.ts';
 import { type Answer, asRecord, firstRecord, records } from '../phone/answers.ts';
 import { phone } from '../phone/phone.ts';
-import { askIntervals, getIntervalsIcuCredentials, today } from './intervalsClient.ts';
+import { today } from '../phone/today.ts';
+import { askIntervals, getIntervalsIcuCredentials } from './intervalsClient.ts';
 
 /** What the service knows of the athlete; a field that it has no value for is left out. */
 export interface AthleteThresholds {

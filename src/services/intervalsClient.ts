@@ -1,11 +1,12 @@
 import { bytesToBase64 } from '../base/bytes.ts';
-import { addDays, localDate } from '../base/calendarDays.ts';
+import { addDays } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
 import { type Answer, answerText, firstRecord, records } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
 import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
+import { today } from '../phone/today.ts';
 
 export interface IntervalsIcuCredentials {
   athleteId: string;
@@ -110,9 +111,6 @@ export async function intervalsRecords(path: string, what: string): Promise<Answ
   if (!Array.isArray(answer)) throw unreadable();
   return records(answer);
 }
-
-/** Of the user, as the service counts days too. */
-export const today = (): string => localDate(phone().clock.now());
 
 /** The part of a query that asks for the last days, up to today. */
 export const lastDays = (days: number): string => `oldest=${addDays(today(), -days)}&newest=${today()}`;

@@ -1,3 +1,4 @@
+import { viewOf } from '../base/bytes.ts';
 /**
  * The container in which watches hand over settings, histories and daily values: anything, then a magic,
  * then entries of id, length and payload to the end.
@@ -26,7 +27,7 @@ export function findMagic(bytes: Uint8Array): number {
  * announces an id of two bytes; without, it is an id like any other.
  */
 export function sbemEntries(bytes: Uint8Array, magicAt: number, { longIds = false } = {}): SbemEntry[] {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const view = viewOf(bytes);
   const entries: SbemEntry[] = [];
   let at = magicAt + SBEM_MAGIC.length;
   while (at + 2 <= bytes.length) {

@@ -1,5 +1,5 @@
 import { either } from '../base/language.ts';
-import { type Answer, asRecord, firstText, numberOr0 } from '../phone/answers.ts';
+import { type Answer, asRecord, firstText, listOf, numberOr0 } from '../phone/answers.ts';
 import type { HttpRequest } from '../phone/http.ts';
 import { phone } from '../phone/phone.ts';
 import { type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
@@ -78,7 +78,6 @@ export async function fetchWeather(latitude: number, longitude: number): Promise
 }
 
 const codeOf = (value: unknown) => (typeof value === 'number' ? value : -1);
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 const daysOf = (daily: Answer): DayForecast[] =>
   listOf(daily.time).map((date, index) => ({

@@ -4,7 +4,6 @@ import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { phone } from '../../phone/phone.ts';
-import { flag, preference } from '../../phone/preferences.ts';
 import type { PlannedTarget } from '../charts/chartOptions.ts';
 import type { ChartPageData } from '../charts/chartPageData.ts';
 import type { Zoom } from '../charts/pointing.ts';
@@ -17,7 +16,7 @@ import { zonesFor } from '../figures/zones.ts';
 import type { ActivityStreams, StreamsLap } from '../streams/activityStreams.ts';
 import { getPlanned, getStreams, getZoneGroups, type ZoneGroup } from '../streams/streamsSource.ts';
 import { sportOf, withShownFigures } from './activityFacts.ts';
-import { ADVANCED_POWER_KEY } from './advancedPower.ts';
+import { advancedPower } from './advancedPower.ts';
 import { comparisonLine } from './comparisonLine.ts';
 import { type MapBounds, type MapHooks, type Positions, positionsOf, stretchOf } from './mapHooks.ts';
 import { availableColourModes, chartChannels } from './panelChoices.ts';
@@ -70,8 +69,6 @@ const FINGERS_REST_MS = 120;
 
 /** A map that the chart has just moved tells of it a moment later. */
 const MAP_SETTLES_MS = 600;
-
-const advancedPower = preference(ADVANCED_POWER_KEY, flag, false);
 
 /** One activity's numbers, and what the user chose to see of them. */
 export function createActivityPanel(

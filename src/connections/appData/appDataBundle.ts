@@ -2,6 +2,7 @@ import { fileStamp } from '../../base/dates.ts';
 import { resultsInOrder } from '../../base/runs.ts';
 import { getAllGear } from '../../library/gear/gearStore.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
+import { databaseVersion } from '../../library/store/schema.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
@@ -16,7 +17,7 @@ import {
   SETTINGS,
   tableFile,
 } from './bundleContent.ts';
-import { databaseVersion, isBundledTable } from './bundleRows.ts';
+import { isBundledTable } from './bundleRows.ts';
 import { type PackedFile, pack, zipped } from './zipWriter.ts';
 
 /** Puts everything that the app keeps into one file. */

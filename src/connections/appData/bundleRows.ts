@@ -12,11 +12,6 @@ const isSafeIdent = (value: unknown): value is string =>
 export const isBundledTable = (name: string): boolean =>
   isSafeIdent(name) && !/^(sqlite_|android_metadata$)/i.test(name);
 
-export async function databaseVersion(db: Database): Promise<number> {
-  const [row] = await db.run<{ user_version: number }>('PRAGMA user_version');
-  return row?.user_version ?? 0;
-}
-
 /** A table of this phone's database, which may know less or more than the one that the bundle comes from. */
 export interface KnownTable {
   name: string;

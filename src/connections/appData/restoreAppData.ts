@@ -1,11 +1,12 @@
 import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
+import { databaseVersion } from '../../library/store/schema.ts';
 import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
 import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import type { OnStep } from './appDataBundle.ts';
-import { buildInsert, databaseVersion, knownTable, runAll } from './bundleRows.ts';
+import { buildInsert, knownTable, runAll } from './bundleRows.ts';
 import { type AppDataBundle, openBundle } from './openBundle.ts';
 import {
   type RestoredActivities,

@@ -1,3 +1,4 @@
+import { concat } from '../../base/bytes.ts';
 import { deflate, type Packed } from './gzip.ts';
 
 /** A ZIP archive, written piece by piece: neither its files nor the archive have to be in memory as a whole. */
@@ -32,16 +33,16 @@ export async function* zipped(files: AsyncIterable<PackedFile>, now: Date): Asyn
     const isFar = at >= FULL_32;
     const place = isFar ? [u16(1), u16(8), u64(at)] : [];
     directory.push(
-      joined(
+      concat(
         ...[u32(0x02014b50), u16(VERSION), ...facts, u16(isFar ? 12 : 0), u16(0), u16(0), u16(0), u32(0)],
         ...[u32(Math.min(at, FULL_32)), name, ...place],
       ),
     );
-    const entry = joined(u32(0x04034b50), ...facts, u16(0), name, file.deflated);
+    const entry = concat(u32(0x04034b50), ...facts, u16(0), name, file.deflated);
     yield entry;
     at += entry.length;
   }
-  const entries = joined(...directory);
+  const entries = concat(...directory);
   yield entries;
   yield ending(directory.length, entries.length, at);
 }
@@ -54,7 +55,7 @@ function ending(count: number, size: number, at: number): Bytes {
     ...[u32(0x07064b50), u32(0), u64(at + size), u32(1)],
   ];
   const small = [Math.min(count, FULL_16), Math.min(size, FULL_32), Math.min(at, FULL_32)] as const;
-  return joined(
+  return concat(
     ...(isLarge ? large : []),
     ...[u32(0x06054b50), u16(0), u16(0), u16(small[0]), u16(small[0]), u32(small[1]), u32(small[2]), u16(0)],
   );
@@ -65,16 +66,6 @@ const littleEndian = (length: number) => (value: number) =>
 const u16 = littleEndian(2);
 const u32 = littleEndian(4);
 const u64 = littleEndian(8);
-
-function joined(...parts: Bytes[]): Bytes {
-  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
-  for (const part of parts) {
-    all.set(part, at);
-    at += part.length;
-  }
-  return all;
-}
 
 const dosTime = (time: Date) => (time.getHours() << 11) | (time.getMinutes() << 5) | (time.getSeconds() >> 1);
 const dosDate = (time: Date) =>

@@ -1,7 +1,7 @@
-import { base64ToBytes } from '../../base/bytes.ts';
+import { base64ToBytes, viewOf } from '../../base/bytes.ts';
+import { GPX_HEAD } from '../../library/formats/gpxText.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { findMagic, sbemEntries } from '../../watchconfig/sbem.ts';
-import { GPX_HEAD } from '../watch/gpxText.ts';
 import { endOfText, readWatchText } from '../watch/watchText.ts';
 
 /** The position samples that a Dedozev keeps of its last activity. */
@@ -37,7 +37,7 @@ export function decodeDeviceLog(base64: string): DedozevDeviceLog | null {
 }
 
 function* samples(bytes: Uint8Array, start: number, end: number): Generator<DeviceLogPoint> {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const view = viewOf(bytes);
   for (let at = start; end - at > SAMPLE_HEAD; ) {
     const textEnd = endOfText(bytes, at + SAMPLE_HEAD, end);
     yield {

@@ -1,4 +1,4 @@
-import { base64ToBytes } from '../../base/bytes.ts';
+import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import { readMemoryMapRaw } from './connector.ts';
 import {
   AMBIT3_ROUTE_BASE,
@@ -62,7 +62,7 @@ function findRegion(bytes: Uint8Array, name: string): MemoryRegion | null {
     if (!spelled.every((byte, index) => bytes[at + index] === byte)) continue;
     const numbersAt = endOfText(bytes, at + spelled.length, bytes.length) + 1;
     if (numbersAt + 8 > bytes.length) return null;
-    const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+    const view = viewOf(bytes);
     return { base: view.getUint32(numbersAt, true), size: view.getUint32(numbersAt + 4, true) };
   }
   return null;

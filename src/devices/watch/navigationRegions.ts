@@ -1,5 +1,5 @@
 import { base64ToBytes } from '../../base/bytes.ts';
-import { escaped, GPX_HEAD, position } from './gpxText.ts';
+import { escaped, GPX_HEAD, position } from '../../library/formats/gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
 /**

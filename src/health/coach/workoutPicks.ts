@@ -1,5 +1,5 @@
-import { DAY_MS, localDate } from '../../base/calendarDays.ts';
-import { phone } from '../../phone/phone.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
+import { today } from '../../phone/today.ts';
 import type { ReadinessLight } from './readiness.ts';
 import { WORKOUT_LIBRARY } from './workoutLibrary.ts';
 
@@ -48,6 +48,6 @@ export function pickWorkouts(
   ).sort((a, b) => b.load - a.load);
   const fresh = fitting.filter(({ name }) => !doneLately.has(normalizeName(name)));
   const choice = fresh.length ? fresh : fitting;
-  const today = Date.parse(localDate(phone().clock.now())) / DAY_MS;
-  return choice.map((_, i) => choice[(today + i) % choice.length]!).slice(0, count);
+  const dayNumber = Date.parse(today()) / DAY_MS;
+  return choice.map((_, i) => choice[(dayNumber + i) % choice.length]!).slice(0, count);
 }

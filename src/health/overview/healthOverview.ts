@@ -1,5 +1,4 @@
 import { messageOf } from '../../app/errors.ts';
-import { localDate } from '../../base/calendarDays.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import {
@@ -12,7 +11,7 @@ import {
   weekSteps,
 } from '../../devices/sync/dailySteps.ts';
 import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';
-import { phone } from '../../phone/phone.ts';
+import { today } from '../../phone/today.ts';
 import { fetchWellness, type WellnessDay } from '../wellness/wellness.ts';
 import { type HealthMetric, metricsOf, withWatchSteps } from './healthDays.ts';
 
@@ -49,7 +48,7 @@ export function createHealthOverview() {
     ...store,
     async load() {
       const isNewest = loads.begin();
-      store.set({ loading: true, error: '', day: localDate(phone().clock.now()) });
+      store.set({ loading: true, error: '', day: today() });
       const asked = fetchWellness(365).then(
         (days) => ({ days, error: '' }),
         (failure) => ({ days: null, error: messageOf(failure) }),

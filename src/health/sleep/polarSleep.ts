@@ -1,9 +1,9 @@
-import { localDate } from '../../base/calendarDays.ts';
 import { inWorker } from '../../base/ownWorker.ts';
 import { isRecord } from '../../phone/answers.ts';
 import type { FoundBand, PolarSleepModule, PpgRecording } from '../../phone/modules/polarSleep.ts';
 import { phone } from '../../phone/phone.ts';
 import { listOf, preference, text } from '../../phone/preferences.ts';
+import { today } from '../../phone/today.ts';
 import {
   type HrvWindow,
   type NightResult,
@@ -95,7 +95,7 @@ async function keepNight({ startTime, overnight, beatsUsed, windows }: NightResu
   await nights.change((known) => {
     // A band that wasn't started since gives the same night again, which stays on its day.
     const same = known.find((night) => startTime && night.startTime === startTime);
-    const date = same?.date ?? localDate(phone().clock.now());
+    const date = same?.date ?? today();
     // A nap, or a band tried for some minutes, doesn't take the place of the night.
     if (known.some((night) => night.date === date && night.windows?.length > windows.length)) return known;
     return [...known.filter((night) => night.date !== date), { date, ...measured }]

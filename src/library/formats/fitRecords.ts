@@ -1,4 +1,4 @@
-import { bytesToUtf8 } from '../../base/bytes.ts';
+import { bytesToUtf8, viewOf } from '../../base/bytes.ts';
 
 /** Reads some fields of one kind of message. */
 export interface FitMessageReader {
@@ -69,7 +69,7 @@ interface Plan {
  * messages are read. Several files may stand one after the other: they are read as one.
  */
 export function walkFit(bytes: Uint8Array, readers: Readonly<Record<number, FitMessageReader>>): boolean {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const view = viewOf(bytes);
   const toldEnd = fitEnd(view);
   const end = Math.min(bytes.length, toldEnd);
   const plans: (Plan | undefined)[] = [];

@@ -1,4 +1,4 @@
-import { type Answer, asRecord, numberOr0 } from '../../phone/answers.ts';
+import { type Answer, asRecord, listOf, numberOr0 } from '../../phone/answers.ts';
 import type { ReminderValues } from './gearRecords.ts';
 
 /** Gear as intervals.icu tells it. */
@@ -26,7 +26,6 @@ export interface RemoteReminder extends ReminderValues {
   lastReset: number | null;
 }
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const textOf = (value: unknown, missing = ''): string => String(value ?? missing);
 
 export function normGear(value: unknown): RemoteGear {

@@ -1,10 +1,11 @@
-import { records } from '../../phone/answers.ts';
+import { listOf, records } from '../../phone/answers.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 import {
   askIntervals,
   getIntervalsIcuCredentials,
   remoteActivityPath,
 } from '../../services/intervalsClient.ts';
+import { GPX_HEAD } from '../formats/gpxText.ts';
 import { escapeXml } from '../formats/gpxWriter.ts';
 import { isIndoorSport } from '../sports/sportNames.ts';
 import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
@@ -69,8 +70,6 @@ async function backfillOne({ id, activity_type }: ActivityRow): Promise<string |
   return gpx ? attachTrack(id, gpx) : 'none';
 }
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-
 /** The shortest decimal text, never with an exponent. */
 const decimal = (value: number): string =>
   /e/i.test(String(value)) ? value.toFixed(10).replace(/\.?0+$/, '') : String(value);
@@ -86,8 +85,7 @@ function buildGpx(name: string, latitudes: unknown[], longitudes: unknown[], alt
   });
   if (!points.length) return '';
   return [
-    '<?xml version="1.0" encoding="UTF-8"?>',
-    '<gpx version="1.1" creator="Talvor" xmlns="http://www.topografix.com/GPX/1/1">',
+    ...GPX_HEAD,
     `<trk><name>${escapeXml(name, /[&<>]/g)}</name><trkseg>${points.join('')}</trkseg></trk>`,
     '</gpx>',
   ].join('\n');

@@ -196,13 +196,17 @@ async function fillStarts(db: Database) {
 /** Rises with what is read of an activity's files. */
 const LIBRARY_VERSION = 1;
 
+export async function databaseVersion(db: Database): Promise<number> {
+  const [row] = await db.run<{ user_version: number }>('PRAGMA user_version');
+  return row?.user_version ?? 0;
+}
+
 /**
  * What an earlier version read of the files lacks something: it holds until they are read again. It also barred a watch's
  * logs that looked like another outing of that day: what no user has deleted, on whichever phone, may come again.
  */
 async function distrustEarlierVersions(db: Database) {
-  const [row] = await db.run<{ user_version: number }>('PRAGMA user_version');
-  if ((row?.user_version ?? 0) >= LIBRARY_VERSION) return;
+  if ((await databaseVersion(db)) >= LIBRARY_VERSION) return;
   await db.all([
     { sql: 'UPDATE activity_metrics SET synced_at = -1' },
     // Other phones may have told the deletion in their own time zone.

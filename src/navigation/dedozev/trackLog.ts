@@ -1,6 +1,6 @@
-import { base64ToBytes } from '../../base/bytes.ts';
+import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import { twoDigits } from '../../base/figures.ts';
-import { GPX_HEAD } from '../../devices/watch/gpxText.ts';
+import { GPX_HEAD } from '../../library/formats/gpxText.ts';
 import type { HistorySession } from './travelHistory.ts';
 
 /** A Dedozev writes its GPS track into one region of its memory, whatever the outing. */
@@ -59,7 +59,7 @@ function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly
 
 function readTrackLog(base64Region: string): TrackLogPoint[] {
   const bytes = base64ToBytes(base64Region);
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const view = viewOf(bytes);
   const points: TrackLogPoint[] = [];
   for (let at = 1; at + RECORD_SIZE <= bytes.length; at += RECORD_SIZE) {
     const point = readRecord(view, at);

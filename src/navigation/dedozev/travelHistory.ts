@@ -1,4 +1,4 @@
-import { base64ToBytes } from '../../base/bytes.ts';
+import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import { endOfText, readWatchText } from '../../devices/watch/watchText.ts';
 import { findMagic, type SbemEntry, sbemEntries } from '../../watchconfig/sbem.ts';
 
@@ -67,7 +67,7 @@ const emptyHistory = (): DeviceHistory => ({
 });
 
 function readEntry(history: DeviceHistory, bytes: Uint8Array, { id, start, end }: SbemEntry): void {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const view = viewOf(bytes);
   const text = () => readWatchText(bytes, start, end);
   switch (id) {
     case 84:

@@ -1,8 +1,8 @@
-import { escaped, GPX_HEAD } from '../../devices/watch/gpxText.ts';
-import { parseRouteGpx } from '../gpxRoute.ts';
+import { escaped, GPX_HEAD } from '../../library/formats/gpxText.ts';
+import { parseRouteGpx, placesOf } from '../gpxRoute.ts';
 import { dpRank } from '../importantPoints.ts';
 import { analyzePins, type PinAnalysis, pinFigures } from '../pins/analyzePins.ts';
-import { ownPlaces, placesOf } from '../pins/buildRoutePins.ts';
+import { ownPlaces } from '../pins/buildRoutePins.ts';
 import { makePins, type RoutePin } from '../pins/makePins.ts';
 import { etrexPinsGpx } from '../pins/pinsGpx.ts';
 

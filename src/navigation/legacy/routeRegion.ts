@@ -1,4 +1,4 @@
-import { base64ToBytes } from '../../base/bytes.ts';
+import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import { haversineM, longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
@@ -39,8 +39,6 @@ export interface NewLegacyRoute {
   points: readonly Place[];
   distanceM: number;
 }
-
-const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
 /** None where the region holds no routes. */
 export function headOf(image: Uint8Array): RouteRegionHead | null {

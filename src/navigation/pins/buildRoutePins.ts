@@ -1,6 +1,5 @@
-import type { RoutePoint } from '../../app/routes.ts';
 import { either } from '../../base/language.ts';
-import { parseGpxWaypoints, parseRouteGpx } from '../gpxRoute.ts';
+import { parseGpxWaypoints, parseRouteGpx, placesOf } from '../gpxRoute.ts';
 import { analyzePins, pinFigures } from './analyzePins.ts';
 import { makePins, type PinTarget, type RoutePin } from './makePins.ts';
 import { ambitPinsGpx, etrexPinsGpx } from './pinsGpx.ts';
@@ -51,19 +50,6 @@ export function buildRoutePins(
       : etrexPinsGpx(points, pins, title, reverse ? [] : ownPlaces(xml));
   const directions = pins.filter(({ kind }) => kind !== 'start' && kind !== 'end');
   return { gpx, pins, stats: { target, ...pinFigures(analysis), pins: directions.length } };
-}
-
-/** In the order of travel. */
-export function placesOf(
-  points: readonly { latitude: number; longitude: number; elevation: number | null }[],
-  reverse = false,
-): RoutePoint[] {
-  const places = points.map(({ latitude, longitude, elevation }) => ({
-    lat: latitude,
-    lon: longitude,
-    ele: elevation,
-  }));
-  return reverse ? places.reverse() : places;
 }
 
 /** The places that the file brings along. */

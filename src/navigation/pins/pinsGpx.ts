@@ -1,5 +1,5 @@
 import type { RoutePoint } from '../../app/routes.ts';
-import { escaped, GPX_HEAD, position } from '../../devices/watch/gpxText.ts';
+import { escaped, GPX_HEAD, position } from '../../library/formats/gpxText.ts';
 import type { PinAnalysis } from './analyzePins.ts';
 import type { RoutePin } from './makePins.ts';
 

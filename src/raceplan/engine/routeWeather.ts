@@ -11,6 +11,7 @@ import { createRideClock, type RideClock } from './rideClock.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 import { type SkyEvents, skyDay } from './skyDay.ts';
 import { TEMP_BUCKETS, type TempBucket, tempBucket } from './temperatureBands.ts';
+import { minuteOfDay } from './wallClock.ts';
 import { WIND_COLOURS, type WindRelation, windRelation } from './wind.ts';
 
 /** The weather that somebody meets who leaves at a given time and keeps a steady pace. */
@@ -100,7 +101,7 @@ export async function planWeatherRoute(
   { start = '09:00', pace_kmh = 4.5, tzOffsetH = 0, date, stepM, clock_change }: RouteWeatherOptions,
   ask: AskForecast,
 ): Promise<Outcome<RouteWeather>> {
-  const startMin = minutesOf(start);
+  const startMin = minuteOfDay(start);
   if (startMin === null)
     return refusal(either('the start needs a time such as 09:00', 'le départ demande une heure comme 09:00'));
   if (!(pace_kmh > 0))
@@ -158,11 +159,6 @@ export async function planWeatherRoute(
     },
     legend: TEMP_BUCKETS.map(({ key, label, color }) => ({ key, label, color })),
   };
-}
-
-function minutesOf(clock: string): number | null {
-  const [, hour, minute] = /^\s*(\d\d?):(\d\d)\s*$/.exec(clock) ?? [];
-  return Number(hour) < 24 && Number(minute) < 60 ? Number(hour) * 60 + Number(minute) : null;
 }
 
 const coordinate = (degrees: number) => roundTo(degrees, 6);

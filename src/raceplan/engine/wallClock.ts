@@ -127,3 +127,9 @@ export const weekdayName = (weekday: number): string =>
     either('Sat', 'sam.'),
     either('Sun', 'dim.'),
   ][weekday] ?? '';
+
+/** Minutes into the day of "7:30" or "07:30". */
+export function minuteOfDay(text: string): number | null {
+  const [, hour, minute] = /^(\d{1,2}):(\d\d)$/.exec(text.trim()) ?? [];
+  return Number(hour) < 24 && Number(minute) < 60 ? Number(hour) * 60 + Number(minute) : null;
+}

@@ -2,6 +2,7 @@ import { localDate } from '../../base/calendarDays.ts';
 import { typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
+import { minuteOfDay } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 
 /** What a rider has answered before the first question: today's date, and usual hours. */
@@ -49,12 +50,6 @@ export const controlName = ({ label }: { label: string }, at: number): string =>
 export function numberIn(text: string): number | null {
   const value = typedNumber(text);
   return Number.isFinite(value) ? value : null;
-}
-
-/** Minutes into the day of "7:30" or "07:30". */
-export function minuteOfDay(text: string): number | null {
-  const [, hour, minute] = /^(\d{1,2}):(\d\d)$/.exec(text.trim()) ?? [];
-  return Number(hour) < 24 && Number(minute) < 60 ? Number(hour) * 60 + Number(minute) : null;
 }
 
 /** 3.5 for "03:30", 7 for "7". */

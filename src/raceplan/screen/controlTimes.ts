@@ -1,8 +1,8 @@
 import { byStartClock, type ClockChange } from '../engine/clockChange.ts';
 import type { GivenCutoff } from '../engine/event.ts';
-import { iso, type NaiveDateTime } from '../engine/wallClock.ts';
+import { iso, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { controlName, minuteOfDay, numberIn } from './answers.ts';
+import { controlName, numberIn } from './answers.ts';
 
 const HOUR_US = 3_600_000_000;
 const DAY_US = 24 * HOUR_US;

@@ -3,10 +3,10 @@ import { twoDigits } from '../../base/figures.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
 import { secondsOf } from '../engine/timelineOptions.ts';
-import { parseIso } from '../engine/wallClock.ts';
+import { minuteOfDay, parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { hhmmToHours, minuteOfDay, numberIn, plannedStops } from './answers.ts';
+import { hhmmToHours, numberIn, plannedStops } from './answers.ts';
 import { cutoffsOf } from './controlTimes.ts';
 
 const GENERIC_KMH = 22;

@@ -1,3 +1,4 @@
+import { twoDigits } from '../../base/figures.ts';
 import { escapeXml } from './encodeGpx.ts';
 import { seeded } from './random.ts';
 
@@ -128,8 +129,7 @@ function clockAt(km: number, speed: 'fastest' | 'slowest'): string {
     before = limit.upToKm;
   }
   const minutes = Math.round(hours * 60);
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${two(Math.floor(minutes / 60) % 24)}:${two(minutes % 60)}`;
+  return `${twoDigits(Math.floor(minutes / 60) % 24)}:${twoDigits(minutes % 60)}`;
 }
 
 interface PlaceKind {

@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { twoDigits } from '../../base/figures.ts';
 import { seeded } from '../generator/random.ts';
 import { joined, textZ, u16, u32 } from './byteParts.ts';
 import { encodeSbem, entry } from './sbem.ts';
@@ -34,9 +35,8 @@ export function encodeDailyActivity(
     };
   });
 
-  const two = (value: number) => String(value).padStart(2, '0');
-  const date = `${local.getFullYear()}-${two(local.getMonth() + 1)}-${two(local.getDate())}`;
-  const time = [local.getHours(), local.getMinutes(), local.getSeconds()].map(two).join(':');
+  const date = `${local.getFullYear()}-${twoDigits(local.getMonth() + 1)}-${twoDigits(local.getDate())}`;
+  const time = [local.getHours(), local.getMinutes(), local.getSeconds()].map(twoDigits).join(':');
   return encodeSbem([
     entry(146, ...recoveryQuarters(logs, clockMs).map(u16)),
     entry(148, ...days.map(({ energy }) => u16(energy))),

@@ -8,9 +8,9 @@ import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
+import { today } from '../../phone/today.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
-import { today } from './calendarState.ts';
 
 interface PlanRowProps {
   entry: WorkoutPlanEntry;

@@ -1,8 +1,6 @@
-import { localDate } from '../../base/calendarDays.ts';
 import { typedDay } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
-import { phone } from '../../phone/phone.ts';
 import type { WorkoutPlan } from '../plan/planStore.ts';
 import { type DeviceId, isWatch } from '../steps/deviceCaps.ts';
 import type { WorkoutStepRow } from '../steps/stepRow.ts';
@@ -98,5 +96,3 @@ export const workoutName = ({ name }: CalendarState): string => name.trim() || e
 /** The name of a program that tells none. */
 export const appName = (state: CalendarState): string =>
   state.plan.find(({ uid }) => uid === state.compiling?.uid)?.workoutName ?? workoutName(state);
-
-export const today = (): string => localDate(phone().clock.now());

@@ -3,9 +3,9 @@ import { createNewest, createQueue, type Newest, type Queue } from '../../base/r
 import { isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
+import { today } from '../../phone/today.ts';
 import { deleteEvent, type EventId, findOwnEvents, pushEntry } from '../icu/eventMirror.ts';
 import { changeEntry, savePlan, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
-import { today } from './calendarState.ts';
 
 /**
  * The requests of one entry go one after the other, also when the screen closes meanwhile: the second edit must know the

@@ -1,3 +1,4 @@
+import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 /** A sport mode of the watch, as far as workouts need it. */
 export interface SportMode {
   name: string;
@@ -29,6 +30,12 @@ export function modeForSport(sport: string | undefined, modes: readonly SportMod
   }
   return '';
 }
+
+/** The mode that the user picked for the workout, else one that suits its sport; "" for neither. */
+export const modeForEntry = (
+  { modePicked, mode, sport }: Pick<WorkoutPlanEntry, 'modePicked' | 'mode' | 'sport'>,
+  modes: readonly SportMode[],
+): string => (modePicked ? (mode ?? '') : modeForSport(sport, modes));
 
 /** One mode for each sport. */
 export const offeredModes = (modes: readonly SportMode[]): readonly SportMode[] =>

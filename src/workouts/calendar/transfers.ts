@@ -10,15 +10,16 @@ import { sendSchemaWorkout } from '../../devices/bike/bryton/workouts.ts';
 import { sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
+import { today } from '../../phone/today.ts';
 import { fetchIntervalsWorkouts } from '../icu/plannedWorkouts.ts';
 import { putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
-import { compiledPart, today } from './calendarState.ts';
+import { compiledPart } from './calendarState.ts';
 import { removedUids } from './ownEvents.ts';
 import { importedText, importProblem, mergeImported, watchHeart } from './plannedImport.ts';
-import { modeForSport } from './sportModes.ts';
+import { modeForEntry } from './sportModes.ts';
 import { type Failure, withReasons } from './withReasons.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
@@ -102,7 +103,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
       const entries = plan
         .filter(({ device }) => !isBikeComputer(device))
         .map((entry) => {
-          const picked = entry.modePicked ? entry.mode : modeForSport(entry.sport, modes);
+          const picked = modeForEntry(entry, modes);
           return { ...entry, mode: picked || entry.mode || chosen };
         });
       const report = (syncProgress: AppsProgress) => set({ syncProgress });

@@ -9,6 +9,7 @@ import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { json, preference } from '../../phone/preferences.ts';
+import { today } from '../../phone/today.ts';
 import { readCustomModes } from '../../watchconfig/sportModes/readModes.ts';
 import { newUid } from '../icu/eventMirror.ts';
 import {
@@ -34,12 +35,11 @@ import {
   outdatedText,
   swimIn,
   swimOf,
-  today,
   workoutIn,
   workoutName,
 } from './calendarState.ts';
 import { createPlanMirror } from './planMirror.ts';
-import { modeForSport, type SportMode } from './sportModes.ts';
+import { modeForEntry, modeForSport, type SportMode } from './sportModes.ts';
 
 /** Without accents, which not every device can write. */
 const DEFAULT_NAME = either('My workout', 'Mes intervalles');
@@ -223,7 +223,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const { modes, mode: current, poolLength: currentLength } = get();
       const offered = offeredDevices(devices);
       const device = (entry.device as DeviceId | undefined) ?? offered[0] ?? '';
-      const suggested = entry.modePicked ? entry.mode : modeForSport(entry.sport, modes);
+      const suggested = modeForEntry(entry, modes);
       const mode = suggested || entry.mode || current;
       const poolLength = entry.poolLength || currentLength;
       const swim = isBikeComputer(device) ? '' : swimIn(device, mode, modes);

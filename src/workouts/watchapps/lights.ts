@@ -1,4 +1,4 @@
-import { concat, le16, sameBytes, u16 } from '../../base/bytes.ts';
+import { concat, le16, sameBytes, u16, viewOf } from '../../base/bytes.ts';
 import {
   ADD,
   CALL_BEEP,
@@ -48,8 +48,7 @@ function float32(value: number): Uint8Array {
   return bytes;
 }
 
-const readFloat32 = (bytes: Uint8Array, at: number) =>
-  new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength).getFloat32(at, true);
+const readFloat32 = (bytes: Uint8Array, at: number) => viewOf(bytes).getFloat32(at, true);
 
 /** Code that lights during the given steps of so many. */
 export function lightIfStep(slot: number, steps: readonly number[], total: number): Uint8Array {

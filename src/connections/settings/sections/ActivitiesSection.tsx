@@ -1,13 +1,10 @@
-import { ADVANCED_POWER_KEY } from '../../../activity/panel/advancedPower.ts';
+import { advancedPower } from '../../../activity/panel/advancedPower.ts';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
-import { flag, preference } from '../../../phone/preferences.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { yesOrNo } from './yesOrNo.ts';
-
-const advancedPower = preference(ADVANCED_POWER_KEY, flag, false);
 
 export function ActivitiesSection(frame: SectionFrame) {
   const [isAdvanced, setAdvanced] = useReadOnFocus(advancedPower.get, false);

@@ -1,3 +1,4 @@
+import { viewOf } from '../../../base/bytes.ts';
 import { roundTo, wholeNumber } from '../../../base/figures.ts';
 import { readFile, writeFile } from './brytonUsb.ts';
 
@@ -42,7 +43,7 @@ const FIELDS: Record<keyof BrytonProfile, Field> = {
 };
 
 export function readBrytonProfile(bytes: Uint8Array): BrytonProfile {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const view = viewOf(bytes);
   const read = ({ type, offsets: [at] }: Field) => {
     const value = view[`get${type}`](at, true);
     return type === 'Float32' ? roundTo(value, 1) : value;

@@ -1,4 +1,4 @@
-import { escapeXml } from '../../library/formats/gpxWriter.ts';
+import { escapeXml } from './gpxWriter.ts';
 
 /** The lines that begin every GPX text written for users and devices. */
 export const GPX_HEAD = [
