@@ -193,7 +193,7 @@ async function fillStarts(db: Database) {
   if (rows.length) await db.all(rows.map(({ id, date }) => ({ sql, values: [startMsOf(date), id] })));
 }
 
-/** Rises with what is read of an activity's files. */
+/** Rises when something that earlier versions stored no longer holds. */
 const LIBRARY_VERSION = 1;
 
 export async function databaseVersion(db: Database): Promise<number> {

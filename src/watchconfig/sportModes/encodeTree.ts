@@ -1,3 +1,4 @@
+import { le16, le32 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import * as region from './region.ts';
 import {
@@ -15,11 +16,9 @@ const REGION_SIZE = 12288;
 const INTERVAL_SLOTS = 6;
 const QUESTION_MARK = 63;
 
-const u16 = (value: number) => [value & 0xff, (value >>> 8) & 0xff];
-const u32 = (value: number) => [...u16(value), ...u16(value >>> 16)];
 const tag = (id: number, ...payload: number[][]) => {
   const body = payload.flat();
-  return [...u16(id), ...u16(body.length), ...body];
+  return [...le16(id), ...le16(body.length), ...body];
 };
 
 /** An image of the region: the tree, then 0xFF to the end. Fails when the tree doesn't fit. */
@@ -54,7 +53,7 @@ export function encodeBody({ formatType, exercise_modes, sport_modes }: CustomMo
       region.DEVICE_CUSTOM,
       tag(
         region.EXERCISE_MODES,
-        tag(region.EXERCISE_MODES_TYPE, u16(formatType)),
+        tag(region.EXERCISE_MODES_TYPE, le16(formatType)),
         ...exercise_modes.map(exerciseMode),
       ),
       tag(region.SPORT_MODES, ...sport_modes.map(menuEntry)),
@@ -65,12 +64,12 @@ export function encodeBody({ formatType, exercise_modes, sport_modes }: CustomMo
 function exerciseMode({ Settings, AppMeta, Displays, Rules }: ExerciseModeNode): number[] {
   if (!Settings) throw new Error('A sport mode without settings can’t be written.');
   const rules = Rules.map(({ RuleIdx, UseRule, LogRule }) =>
-    tag(region.EXERCISE_MODES_RULE, u16(RuleIdx), u16(Number(UseRule)), u16(Number(LogRule))),
+    tag(region.EXERCISE_MODES_RULE, le16(RuleIdx), le16(Number(UseRule)), le16(Number(LogRule))),
   );
   return tag(
     region.EXERCISE_MODES_MODE,
     tag(region.EXERCISE_MODES_SETTING_NAME_LEN64, settings(Settings)),
-    AppMeta ? tag(region.EXERCISE_MODES_APP_META, u32(AppMeta.Timestamp1), u32(AppMeta.Timestamp2)) : [],
+    AppMeta ? tag(region.EXERCISE_MODES_APP_META, le32(AppMeta.Timestamp1), le32(AppMeta.Timestamp2)) : [],
     Displays.length ? tag(region.EXERCISE_MODES_DISPLAYS, ...Displays.map(display)) : [],
     rules.length ? tag(region.EXERCISE_MODES_RULES, ...rules) : [],
   );
@@ -83,7 +82,7 @@ function settings(node: ModeSettingsNode): number[] {
   const numbers = { ...node, CustomModeIdLow: node.CustomModeID, CustomModeIdHigh: node.CustomModeID >>> 16 };
   const body = [
     ...nameField(node.Name),
-    ...region.SETTING_FIELD_NAMES.flatMap((name) => u16(numbers[name])),
+    ...region.SETTING_FIELD_NAMES.flatMap((name) => le16(numbers[name])),
     ...node.IntervalSlots.flatMap(intervalSlot),
   ];
   if (body.length !== region.SETTINGS_SIZE) {
@@ -96,19 +95,19 @@ function intervalSlot(
   { Flags, Type, MaxLimit, MinLimit, Padding = 0, Len = 0 }: IntervalSlotNode,
   slot: number,
 ): number[] {
-  const limits = [Flags & 0xff, Type & 0xff, ...u16(MaxLimit), ...u16(MinLimit)];
-  return slot === 0 ? [...limits, ...u16(Padding), ...u32(Len)] : limits;
+  const limits = [Flags & 0xff, Type & 0xff, ...le16(MaxLimit), ...le16(MinLimit)];
+  return slot === 0 ? [...limits, ...le16(Padding), ...le32(Len)] : limits;
 }
 
 const display = ({ Template, Type, Fields }: DisplayNode): number[] =>
   tag(
     region.EXERCISE_MODES_DISPLAY,
-    tag(region.EXERCISE_MODES_DISP_SETTING, u16(Template), u16(Type)),
+    tag(region.EXERCISE_MODES_DISP_SETTING, le16(Template), le16(Type)),
     ...Fields.map((field) =>
       tag(
         region.EXERCISE_MODES_DISP_FIELD,
-        tag(region.EXERCISE_MODES_DISP_FIELD_SETTING, u16(field.Index), u16(field.Type)),
-        ...field.Shortcuts.map((type) => tag(region.EXERCISE_MODES_DISP_FIELD_SHORTCUT, u16(type))),
+        tag(region.EXERCISE_MODES_DISP_FIELD_SETTING, le16(field.Index), le16(field.Type)),
+        ...field.Shortcuts.map((type) => tag(region.EXERCISE_MODES_DISP_FIELD_SHORTCUT, le16(type))),
       ),
     ),
   );
@@ -117,10 +116,10 @@ const menuEntry = ({ Name, ActivityID, Exercises, Order, AppMeta }: SportModeNod
   tag(
     region.SPORT_MODE,
     tag(region.SPORT_MODE_SETTING_NAME_LEN64, nameField(Name)),
-    tag(region.SPORT_MODE_ACTIVITY_ID, u16(ActivityID)),
-    ...Exercises.map((leg) => tag(region.SPORT_MODE_EXERCISE, u16(leg))),
-    tag(region.SPORT_MODE_ORDER, u32(Order ?? 0)),
-    AppMeta === null ? [] : tag(region.SPORT_MODE_APP_META, u32(AppMeta)),
+    tag(region.SPORT_MODE_ACTIVITY_ID, le16(ActivityID)),
+    ...Exercises.map((leg) => tag(region.SPORT_MODE_EXERCISE, le16(leg))),
+    tag(region.SPORT_MODE_ORDER, le32(Order ?? 0)),
+    AppMeta === null ? [] : tag(region.SPORT_MODE_APP_META, le32(AppMeta)),
   );
 
 /** Longer names are cut, and may then fill the field to its last byte. */
