@@ -75,12 +75,15 @@ export function distanceLines(metres: number | null | undefined, byPortugal = tr
       `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO2 sur cette distance ; vous, rien.`,
     ),
   );
-  add(
-    either(
-      `The average car does 10,000 km a year. You did ${written((metres / CAR_YEAR_M) * 100)}% of that under your own power.`,
-      `Une voiture fait en moyenne 10 000 km par an. Vous en avez fait ${written((metres / CAR_YEAR_M) * 100)} % à la force de votre corps.`,
-    ),
-  );
+  // Less would be none of it.
+  if (metres >= CAR_YEAR_M / 100) {
+    add(
+      either(
+        `The average car does 10,000 km a year. You did ${written((metres / CAR_YEAR_M) * 100)}% of that under your own power.`,
+        `Une voiture fait en moyenne 10 000 km par an. Vous en avez fait ${written((metres / CAR_YEAR_M) * 100)} % à la force de votre corps.`,
+      ),
+    );
+  }
   return lines;
 }
 

@@ -13,7 +13,6 @@ describe('comparisons', () => {
         'That is 8% of the length of Portugal.',
         'That is 1.0 marathons.',
         `${CAR} 5 kg of CO2 - yours put out none.`,
-        'The average car does 10,000 km a year. You did 0% of that under your own power.',
       ],
     ],
     [
