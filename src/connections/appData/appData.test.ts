@@ -30,6 +30,8 @@ import { backupAppDataToFile, timestampName } from './appDataBundle.ts';
 import { BUNDLE_VERSION } from './bundleContent.ts';
 import { openBundle } from './openBundle.ts';
 import { applyAppDataBundle, restoreAppDataFromFile } from './restoreAppData.ts';
+import { openZip } from './zipReader.ts';
+import { pack, zipped } from './zipWriter.ts';
 
 const row = (id: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
   id,
@@ -221,6 +223,39 @@ test('a cut file gives what it has, and a damaged one all but the damage', async
   expect(await restored(installTestPhone(), damaged)).toMatchObject({ activities: 3, files: 2, damaged: 1 });
 });
 
+test('a backup that a computer has unpacked and packed again into a folder comes in without its notes', async () => {
+  const old = installTestPhone();
+  await writeGpxFile('20260501T080000', '<gpx/>');
+  await markActivitySynced(row('20260501T080000'));
+  const archive = await openZip(new Blob([(await saved(old)) as Uint8Array<ArrayBuffer>]));
+  async function* again() {
+    for (const name of ['__MACOSX/my data/._backup.json', 'my data/files/activities/.DS_Store'])
+      yield pack(name, new Uint8Array(9));
+    for (const { name, read } of archive!.files.toReversed()) yield pack(`my data/${name}`, await read());
+  }
+  const pieces: BlobPart[] = [];
+  for await (const piece of zipped(again(), new Date())) pieces.push(piece);
+  const next = installTestPhone();
+  const packed = new Uint8Array(await new Blob(pieces).arrayBuffer());
+  expect(await restored(next, packed)).toMatchObject({ activities: 1, files: 1, damaged: 0 });
+});
+
+test('an activity that comes while a backup is written is in it with its track, or not at all', async () => {
+  const old = installTestPhone();
+  await writeGpxFile('20260501T080000', '<gpx/>');
+  await markActivitySynced(row('20260501T080000'));
+  const { list } = old.files;
+  old.files.list = async (path) => {
+    const found = await list(path);
+    await writeGpxFile('20260502T080000', '<gpx/>');
+    await markActivitySynced(row('20260502T080000'));
+    return found;
+  };
+  const next = installTestPhone();
+  await restored(next, await saved(old));
+  for (const { gpx_path } of await getAllActivities()) expect(await next.files.exists(gpx_path)).toBe(true);
+});
+
 test('a bundle of version 1 comes in, but nothing that reaches further than it should', async () => {
   const phone = installTestPhone();
   const first = {
@@ -228,12 +263,20 @@ test('a bundle of version 1 comes in, but nothing that reaches further than it s
     gpx_path: '/old/phone/Documents/activities/ride 1%.gpx',
     energy_kcal: null,
   };
+  // No screen could show such figures.
+  const wild = { ...row('20260503T080000'), start_ms: 1e300, distance_m: 'far', duration_s: [1] };
   const bundle = {
     format: 'talvor-appdata-backup',
     version: 1,
     createdAt: 1,
     tables: {
-      activities: [first, { ...row('20260502T080000'), gpx_path: '/x/..', of_later: 1 }, { 'id") --': 1 }, 7],
+      activities: [
+        first,
+        { ...row('20260502T080000'), gpx_path: '/x/..', of_later: 1 },
+        { 'id") --': 1 },
+        7,
+        wild,
+      ],
       gear: [{ id: 'g', name: 'Bike', updated_at: 5 }],
       elsewhere: [{ id: 1 }],
       'gear; DROP TABLE gear': [{ id: 1 }],
@@ -247,10 +290,12 @@ test('a bundle of version 1 comes in, but nothing that reaches further than it s
     extras: { 'bikeImportSeen.v1': '["a"]', 'workoutCalendarPlan.v1': 7 },
   };
   await phone.preferences.setItem('bikeImportSeen.v1', '["b"]');
-  expect(await restored(phone, JSON.stringify(bundle))).toMatchObject({ activities: 2, files: 2 });
+  expect(await restored(phone, JSON.stringify(bundle))).toMatchObject({ activities: 3, files: 2 });
+  expect(await getActivity(wild.id)).toMatchObject({ start_ms: null, distance_m: 0, duration_s: 0 });
   const paths = (await getAllActivities()).map(({ gpx_path }) => gpx_path);
   expect(paths.sort()).toEqual([
     '/Documents/activities/20260502T080000.gpx',
+    '/Documents/activities/20260503T080000.gpx',
     '/Documents/activities/ride 1%.gpx',
   ]);
   expect(await phone.files.readText('/Documents/activities/ride 1%.gpx')).toBe('é');

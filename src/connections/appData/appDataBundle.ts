@@ -57,9 +57,10 @@ async function* buildAppDataBundle(
   onStep: OnStep,
 ): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   const createdAt = phone().clock.now();
-  // Before the library: a file that comes later has no activity in the bundle.
-  const files = await keptFiles();
+  // A watch may sync meanwhile, which brings files before their activities. A file without one becomes one when it is
+  // restored, while an activity without its file would have lost its track.
   const tables = await readTables();
+  const files = await keptFiles();
   saved.activities = tables.get('activities')?.length ?? 0;
   saved.gear = (await getAllGear()).length;
   const head: BundleHead = {

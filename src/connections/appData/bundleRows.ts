@@ -15,15 +15,34 @@ export const isBundledTable = (name: string): boolean =>
 /** A table of this phone's database, which may know less or more than the one that the bundle comes from. */
 export interface KnownTable {
   name: string;
-  columns: ReadonlySet<string>;
+  /** Their types. */
+  columns: ReadonlyMap<string, string>;
 }
 
 /** None for a table that this phone lacks. */
 export async function knownTable(db: Database, name: string): Promise<KnownTable | null> {
-  const columns = await db.run<{ name: string }>('SELECT name FROM pragma_table_info(?)', [name]);
+  const columns = await db.run<{ name: string; type: string }>(
+    'SELECT name, type FROM pragma_table_info(?)',
+    [name],
+  );
   return columns.length && isBundledTable(name)
-    ? { name, columns: new Set(columns.map((one) => one.name)) }
+    ? { name, columns: new Map(columns.map((column) => [column.name, column.type])) }
     : null;
+}
+
+/** Further from zero than any time that a calendar could show. */
+const OUT_OF_REACH = 1e15;
+
+/** What the table can take of a row. A text where a number belongs, say, would trouble each screen that shows it. */
+export function fitting({ columns }: KnownTable, row: Answer): Answer {
+  const fields = Object.entries(row).flatMap(([name, value]): [string, SqlValue][] => {
+    const type = columns.get(name);
+    if (type === undefined || value === null) return [];
+    if (type === 'TEXT') return [[name, typeof value === 'object' ? JSON.stringify(value) : String(value)]];
+    const number = typeof value === 'boolean' ? Number(value) : value;
+    return typeof number === 'number' && Math.abs(number) < OUT_OF_REACH ? [[name, number]] : [];
+  });
+  return Object.fromEntries(fields);
 }
 
 /**
@@ -35,9 +54,7 @@ export function buildInsert(
   row: Answer,
   stays: readonly string[] = [],
 ): SqlStatement | null {
-  const names = Object.keys(row).filter(
-    (name) => columns.has(name) && isSafeIdent(name) && row[name] !== null,
-  );
+  const names = Object.keys(row).filter((name) => columns.has(name) && row[name] !== null);
   if (!names.length) return null;
   const changed = names
     .filter((name) => name !== 'id' && !stays.includes(name))
@@ -47,14 +64,9 @@ export function buildInsert(
   return {
     sql: `INSERT INTO "${table}" (${names.map((name) => `"${name}"`).join(', ')})
       VALUES (${names.map(() => '?').join(', ')}) ON CONFLICT ${isDated ? `(id) DO UPDATE SET ${changed.join(', ')} WHERE ${isNews}` : 'DO NOTHING'}`,
-    values: names.map((name) => bound(row[name])),
+    values: names.map((name) => row[name] as SqlValue),
   };
 }
-
-const bound = (value: unknown): SqlValue => {
-  if (typeof value === 'boolean') return Number(value);
-  return typeof value === 'object' && value !== null ? JSON.stringify(value) : (value as SqlValue);
-};
 
 /** Points an activity at this phone's folder, whatever folder its file lay in, and at nothing outside of it. */
 export function rewriteActivityPath(row: Answer, folder: string): Answer {

@@ -15,7 +15,8 @@ export interface Packed {
 }
 
 export async function deflate(bytes: Bytes): Promise<Packed> {
-  const gzip = await through(bytes, new CompressionStream('gzip'));
+  const packed = through(bytes, new CompressionStream('gzip'));
+  const gzip = new Uint8Array(await new Response(packed).arrayBuffer());
   const tail = new DataView(gzip.buffer, gzip.length - TAIL_LENGTH);
   return {
     deflated: gzip.subarray(HEAD.length, -TAIL_LENGTH),
@@ -24,19 +25,24 @@ export async function deflate(bytes: Bytes): Promise<Packed> {
   };
 }
 
-/** Rejects when the bytes are damaged. */
-export function inflate({ deflated, crc, size }: Packed): Promise<Bytes> {
+/** Rejects when the bytes are damaged, or unpack to more than they tell. */
+export async function inflate({ deflated, crc, size }: Packed): Promise<Bytes> {
   const gzip = new Uint8Array(HEAD.length + deflated.length + TAIL_LENGTH);
   gzip.set(HEAD);
   gzip.set(deflated, HEAD.length);
   const tail = new DataView(gzip.buffer, gzip.length - TAIL_LENGTH);
   tail.setUint32(0, crc, true);
   tail.setUint32(4, size, true);
-  return through(gzip, new DecompressionStream('gzip'));
+  const reader = through(gzip, new DecompressionStream('gzip')).getReader();
+  const bytes = new Uint8Array(size);
+  for (let at = 0; ; ) {
+    const { value } = await reader.read();
+    if (!value) return bytes;
+    bytes.set(value, at);
+    at += value.length;
+  }
 }
 
-async function through(bytes: Bytes, transform: CompressionStream | DecompressionStream): Promise<Bytes> {
-  // Shorter than by way of a Blob, which lives in another process.
-  const body = new Response(bytes).body!.pipeThrough(transform);
-  return new Uint8Array(await new Response(body).arrayBuffer());
-}
+/** Shorter than by way of a Blob, which lives in another process. */
+const through = (bytes: Bytes, transform: CompressionStream | DecompressionStream) =>
+  new Response(bytes).body!.pipeThrough(transform);

@@ -12,7 +12,7 @@ import {
   SETTINGS,
   tableIn,
 } from './bundleContent.ts';
-import { openZip, type ZipArchive } from './zipReader.ts';
+import { openZip, type ZipArchive, type ZippedFile } from './zipReader.ts';
 
 type Portions = AsyncIterable<Answer[]>;
 
@@ -38,13 +38,14 @@ export async function openBundle(file: Blob): Promise<AppDataBundle> {
   return archive ? openArchive(archive) : openText(await file.text());
 }
 
-async function openArchive({ files, isWhole }: ZipArchive): Promise<AppDataBundle> {
+async function openArchive({ files: packed, isWhole }: ZipArchive): Promise<AppDataBundle> {
+  const files = withoutFolderAround(packed);
   const byName = new Map(files.map(({ name, read }) => [name, read]));
   const textOf = async (name: string) => {
     const bytes = await byName.get(name)?.();
     return bytes && new TextDecoder().decode(bytes);
   };
-  const head = expectKnown(parse((await textOf(HEAD)) ?? '{}'));
+  const head = expectKnown(parse((await textOf(HEAD).catch(() => '')) ?? '{}'));
   return {
     createdAt: numberOr0(head.createdAt),
     activities: numberOr0(head.activities),
@@ -66,6 +67,16 @@ async function openArchive({ files, isWhole }: ZipArchive): Promise<AppDataBundl
       }),
     ),
   };
+}
+
+/** Whoever unpacks a backup and packs it again may get everything into a folder. */
+function withoutFolderAround(files: readonly ZippedFile[]): readonly ZippedFile[] {
+  const heads = files.map(({ name }) => name).filter((name) => `/${name}`.endsWith(`/${HEAD}`));
+  const folder = heads.toSorted((a, b) => a.length - b.length)[0]?.slice(0, -HEAD.length);
+  if (!folder) return files;
+  return files.flatMap(({ name, read }) =>
+    name.startsWith(folder) ? [{ name: name.slice(folder.length), read }] : [],
+  );
 }
 
 /** A bundle of version 1. */
@@ -92,11 +103,12 @@ function openText(text: string): AppDataBundle {
   };
 }
 
-/** A path that stays in its folder, and that a backup of our own would have. */
+/**
+ * A path that stays in its folder, and that a backup of our own would have. Names with a dot before them lead out of it,
+ * or are a computer's own notes on a folder.
+ */
 const isSafePath = (path: string): boolean =>
-  !path.includes('\\') &&
-  path.split('/').every((part) => part !== '' && part !== '.' && part !== '..') &&
-  isKeptFile(path);
+  path.split('/').every((part) => /^[^.\\\0][^\\\0]{0,199}$/.test(part)) && isKeptFile(path);
 
 const settingsIn = (value: unknown): Map<string, string> =>
   new Map(

@@ -6,7 +6,7 @@ import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
 import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import type { OnStep } from './appDataBundle.ts';
-import { buildInsert, knownTable, runAll } from './bundleRows.ts';
+import { buildInsert, fitting, knownTable, runAll } from './bundleRows.ts';
 import { type AppDataBundle, openBundle } from './openBundle.ts';
 import {
   type RestoredActivities,
@@ -57,11 +57,14 @@ export async function applyAppDataBundle(
   const files = await createFileRestorer(bundle, onStep);
   const damaged = new Set<string>();
   /** A damaged table is left out, and the rest goes on. */
-  async function* rowsOf(table: string): AsyncGenerator<Answer[]> {
+  async function* rowsOf(name: string): AsyncGenerator<Answer[]> {
+    const table = await knownTable(db, name);
+    if (!table) return;
     try {
-      yield* bundle.tables.get(table)?.() ?? [];
+      for await (const rows of bundle.tables.get(name)?.() ?? [])
+        yield rows.map((row) => fitting(table, row));
     } catch {
-      damaged.add(table);
+      damaged.add(name);
     }
   }
   const allRowsOf = async (table: string) => {

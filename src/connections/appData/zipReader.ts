@@ -1,4 +1,4 @@
-import { inflate } from './gzip.ts';
+import { deflate, inflate } from './gzip.ts';
 
 /** Reads a ZIP archive where it lies, file by file. */
 
@@ -72,18 +72,26 @@ async function readDirectory(archive: Blob): Promise<Entry[] | null> {
     if (directory.getUint32(from, true) !== DIRECTORY_ENTRY) return null;
     const [name, extra, comment] = [28, 30, 32].map((field) => directory.getUint16(from + field, true));
     const place = directory.getUint32(from + 42, true);
+    const facts = from + 46 + name!;
     entries.push({
       name: textAt(directory, from + 46, name!),
       method: directory.getUint16(from + 10, true),
       crc: directory.getUint32(from + 16, true),
       packedSize: directory.getUint32(from + 20, true),
       size: directory.getUint32(from + 24, true),
-      // Only places can be that large here, so they come first in the extra field.
-      at: place === FULL_32 ? large(directory, from + 46 + name! + 4) : place,
+      at: place === FULL_32 ? farPlace(directory, facts, facts + extra!) : place,
     });
     from += 46 + name! + extra! + comment!;
   }
   return entries;
+}
+
+/** Archive tools have further facts on a file beside its place. */
+function farPlace(directory: DataView, from: number, to: number): number {
+  for (let at = from; at < to; at += 4 + directory.getUint16(at + 2, true)) {
+    if (directory.getUint16(at, true) === 1) return large(directory, at + 4);
+  }
+  return FULL_32;
 }
 
 /** One after the other, as they lie in an archive without its end. */
@@ -95,7 +103,7 @@ async function findEntries(archive: Blob): Promise<Entry[]> {
     const [nameLength, extraLength] = [head.getUint16(26, true), head.getUint16(28, true)];
     const packedSize = head.getUint32(18, true);
     const next = at + ENTRY_HEAD + nameLength + extraLength + packedSize;
-    if (next > archive.size) return entries;
+    if (next > archive.size || nameLength > LONGEST_NAME) return entries;
     entries.push({
       name: textAt(head, ENTRY_HEAD, nameLength),
       method: head.getUint16(8, true),
@@ -108,15 +116,21 @@ async function findEntries(archive: Blob): Promise<Entry[]> {
   }
 }
 
+/** No text could hold more. A small archive can unpack to far more than there is memory. */
+const LARGEST_FILE = 2 ** 29;
+
 /** More than anybody puts between a file's name and its content. */
 const LONGEST_EXTRA = 1024;
 
 async function unpack(archive: Blob, { method, crc, packedSize, size, at }: Entry): Promise<Bytes> {
+  if (size > LARGEST_FILE) throw new Error('Too large');
   // In one go: each look into the archive takes longer than what it brings.
   const end = at + ENTRY_HEAD + LONGEST_NAME + LONGEST_EXTRA + packedSize;
   const bytes = new Uint8Array(await archive.slice(at, end).arrayBuffer());
   const head = new DataView(bytes.buffer);
   const start = ENTRY_HEAD + head.getUint16(26, true) + head.getUint16(28, true);
   const packed = bytes.subarray(start, start + packedSize);
-  return method === 0 ? packed : inflate({ deflated: packed, crc, size });
+  if (method !== 0) return inflate({ deflated: packed, crc, size });
+  if ((await deflate(packed)).crc !== crc) throw new Error('Damaged');
+  return packed;
 }

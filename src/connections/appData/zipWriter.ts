@@ -42,7 +42,8 @@ export async function* zipped(files: AsyncIterable<PackedFile>, now: Date): Asyn
     yield entry;
     at += entry.length;
   }
-  const entries = concat(...directory);
+  // There may be more than a function takes.
+  const entries = new Uint8Array(await new Blob(directory).arrayBuffer());
   yield entries;
   yield ending(directory.length, entries.length, at);
 }
