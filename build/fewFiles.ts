@@ -1,8 +1,5 @@
 import type { Plugin, Rolldown } from 'vite';
 
-/** Browsers that know it compile such a file whole while it arrives, not function by function as the app starts. */
-const COMPILE_AHEAD = '//# allFunctionsCalledOnLoad\n';
-
 type Modules = Rolldown.ChunkingContext;
 
 /** Smaller pieces join their neighbours. */
@@ -40,15 +37,6 @@ export function fewFiles(entry: string): Plugin {
         },
       },
     }),
-    generateBundle: {
-      order: 'post',
-      handler(_, bundle) {
-        for (const file of Object.values(bundle)) {
-          if (file.type === 'chunk' && /^(phone|start)\b/.test(file.name))
-            file.code = COMPILE_AHEAD + file.code;
-        }
-      },
-    },
     transformIndexHtml: {
       order: 'post',
       handler(_, { path, bundle }) {
