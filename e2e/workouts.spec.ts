@@ -60,8 +60,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await compile(page);
   await press(page, 'OK');
   await press(page, 'Sync to watch');
-  await expect(page.getByText('Your watch is up to date.')).toBeVisible();
-  await expect(page.getByText(/^still to be compiled: .* 5 × 4 minutes$/)).toBeVisible();
+  await expect(page.getByText(/^Still to be compiled: .* 5 × 4 minutes$/)).toBeVisible();
   expect(await heldBy(page, 'Ambit3 Peak')).toEqual(
     expect.arrayContaining([
       expect.stringMatching(/^\w{3} \d\d\/\d\d Hill reps: Guided workout, 8 steps$/),

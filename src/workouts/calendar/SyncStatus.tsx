@@ -43,14 +43,16 @@ function SyncSummary({ removed, added, waiting, pendingCompile, refused }: Calen
       {added.length > 0 && <Words>{line(either('New', 'Nouveau'), listed(added))}</Words>}
       {waiting.length > 0 && <Words tone="muted">{line(t.workoutCalendarWaiting, listed(waiting))}</Words>}
       {pendingCompile.length > 0 && (
-        <Words tone="warning">{line(t.workoutCalendarPending, listed(pendingCompile))}</Words>
+        <Words tone="warning">
+          {line(either('Still to be compiled', 'Encore à compiler'), listed(pendingCompile))}
+        </Words>
       )}
       {refused.map(({ label, reason }) => (
         <Words key={label} tone="alert" live>
           {line(label, reason)}
         </Words>
       ))}
-      {!refused.length && (
+      {!refused.length && !pendingCompile.length && (
         <Words tone="success" live>
           {t.workoutCalendarSyncedMsg}
         </Words>
