@@ -9,7 +9,7 @@ import { manualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';
 import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
 import type { HomeHub } from './homeHub.ts';
-import { type HomeState, isDeviceBusy } from './homeState.ts';
+import { type HomeState, isDeviceBusy, isInBootloader } from './homeState.ts';
 import { LinkButton } from './LinkButton.tsx';
 import { DeviceCard } from './layout.tsx';
 import { orbitLabel, shareDone, timeLabel } from './progressTexts.ts';
@@ -37,6 +37,14 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
       </View>
       {versions.length > 0 && <CardLine>{versions.join('  ·  ')}</CardLine>}
       {!!serial && <CardLine>{`${t.homeSerialLabel} ${serial}`}</CardLine>}
+      {isInBootloader(watch) && (
+        <CardLine>
+          {either(
+            'Waits for its firmware: install it under “Firmware” in the menu.',
+            'Attend son firmware : installez-le sous « Firmware » dans le menu.',
+          )}
+        </CardLine>
+      )}
       <CardRow>
         {battery >= 0 && <Battery percent={battery} />}
         <Chip icon="check" label={t.homeDeviceConnectedStatus} />

@@ -10,6 +10,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { watchModel } from '../../devices/watch/models.ts';
 import { createFirmwareTool, type FirmwareTool } from './firmwareTool.ts';
 import type { FirmwareStatus } from './flashLookup.ts';
@@ -18,6 +19,7 @@ export function FirmwareScreen() {
   const [tool] = useState(createFirmwareTool);
   const { status, phase } = useStore(tool);
   useEffect(tool.open, [tool]);
+  useReadOffWatch(tool.check);
   return (
     <Page>
       <ToolCard tool={tool} />

@@ -24,6 +24,7 @@ beforeEach(() => {
 async function open(): Promise<FirmwareTool> {
   const tool = createFirmwareTool();
   tool.open();
+  await tool.check();
   await settled();
   return tool;
 }
@@ -50,8 +51,10 @@ test('a watch gets the firmware that was looked up, after a test that leaves it 
   tool.confirmCommit();
   expect(await outcome('Install')).toMatch(/^Firmware installed/);
   expect(watch).toMatchObject({ inBootloader: false, fwVersion: '3.0.1' });
-  expect(port.control.operations().filter((name) => name === 'connect')).toHaveLength(4);
-  expect(port.control.operations().filter((name) => name === 'disconnect')).toHaveLength(4);
+  await settled();
+  expect(tool.get().status?.currentFw).toBe('3.0.1');
+  expect(port.control.operations().filter((name) => name === 'connect')).toHaveLength(5);
+  expect(port.control.operations().filter((name) => name === 'disconnect')).toHaveLength(5);
 });
 
 test('a flash that was broken off can be made again', async () => {

@@ -54,6 +54,8 @@ export function createFirmwareTool() {
     if (error !== null) tellFailure(error);
     else if (commit) tellFlashed();
     else tellStreamed();
+    // What was told of the watch holds no longer; it may still be starting.
+    if (commit && error === null) store.set({ status: (await checkFirmware().catch(() => null)) ?? status });
   }
 
   return {
@@ -64,13 +66,9 @@ export function createFirmwareTool() {
       const { status } = store.get();
       if (status) askFlash(status, () => downloadAndFlash(true));
     },
-    /** Answers the function that ends it; a flash that runs goes on. */
+    /** Follows the flasher. Answers the function that ends it; a flash that runs goes on. */
     open(): () => void {
-      const stopListening = onFirmwarePhase(({ phase, message }) =>
-        store.set({ phase: phaseText(message || phase) }),
-      );
-      check();
-      return stopListening;
+      return onFirmwarePhase(({ phase, message }) => store.set({ phase: phaseText(message || phase) }));
     },
   };
 }
