@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
 import { cornerRadius, textSize, useColors } from '../theme.tsx';
 
@@ -23,7 +23,11 @@ export function CheckRow({ label, checked, onPress }: CheckRowProps) {
       ]}
     >
       <Text style={[styles.label, { color: colors.text }]}>{label}</Text>
-      {checked && <Icon name="check" size={18} color={colors.primary} />}
+      {checked ? (
+        <Icon name="check" size={22} color={colors.primary} />
+      ) : (
+        <View style={[styles.ring, { borderColor: colors.fieldEdge }]} />
+      )}
     </Pressable>
   );
 }
@@ -38,5 +42,7 @@ const styles = StyleSheet.create({
     borderRadius: cornerRadius.small,
   },
   pressed: { opacity: 0.7 },
+  // As wide as that of the icon.
+  ring: { width: 18, height: 18, margin: 2, borderWidth: 1.5, borderRadius: 9 },
   label: { flex: 1, fontSize: textSize.bodyLarge },
 });

@@ -55,7 +55,8 @@ export function DatabaseSection(frame: SectionFrame) {
       setStatus(either('Syncing…', 'Synchronisation…'));
       try {
         await store();
-        setStatus(outcomeText(await exchangeWithServer()));
+        const outcome = await exchangeWithServer();
+        setStatus(outcome.ok ? outcomeText(outcome) : await reasonText(typed));
       } catch (error) {
         setStatus(messageOf(error) || either('Sync failed', 'Échec de la synchronisation'));
       }
@@ -119,12 +120,18 @@ export function DatabaseSection(frame: SectionFrame) {
   );
 }
 
-function outcomeText({ ok, pulled, pushed, isWithoutFits }: TalvorSyncResult): string {
-  if (!ok)
-    return either(
-      'Couldn’t reach the server — will retry later.',
-      'Serveur injoignable : nouvel essai plus tard.',
-    );
+/** Why the server didn't take part: the user may have to mend the address or the token. */
+async function reasonText({ url, token }: TalvorSyncCfg): Promise<string> {
+  const { ok, message } = await testTalvorSync(url, token);
+  return ok
+    ? either(
+        'The server didn’t take everything — will retry later.',
+        'Le serveur n’a pas tout pris : nouvel essai plus tard.',
+      )
+    : message;
+}
+
+function outcomeText({ pulled, pushed, isWithoutFits }: TalvorSyncResult): string {
   const synced = either(
     `Synced — ${pulled} received, ${pushed} sent.`,
     `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`,
