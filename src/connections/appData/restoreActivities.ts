@@ -1,11 +1,9 @@
 import { addTo } from '../../base/lists.ts';
 import { activityFileStem } from '../../library/files/activityFiles.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
-import { readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
-import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
-import { talvorUid } from '../../library/store/activityUid.ts';
 import { getDeletedIds, keepOutingsAway } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
@@ -102,13 +100,7 @@ export async function restoreDeletions(
   db: Database,
   read: (table: string) => Promise<Answer[]>,
 ): Promise<void> {
-  const rows = await getAllActivities();
-  const uids = new Set(rows.map(({ device, date }) => talvorUid(device, date)));
-  const outings = recordingsByDay(rows.map(recordingOf));
-  const isHere = (text: string) => {
-    const outing = readOutingText(text) ?? readMinute(text);
-    return uids.has(text) || (outing !== null && outings.find(outing) !== undefined);
-  };
+  const isHere = await readPresentOutings();
   const textsOf = async (table: string, column: string) =>
     (await read(table)).map((row) => firstText(row[column])).filter((text) => !isHere(text));
   await keepOutingsAway(await textsOf('deleted_outings', 'outing'));

@@ -34,13 +34,13 @@ describe('what one phone has deleted', () => {
       .map((hour) => new Date(Date.UTC(2024, 4, 1, 7, 30) + hour * 3_600_000).toISOString())
       .map((time, at) => `<trkpt lat="45.${at}" lon="6"><time>${time}</time></trkpt>`)
       .join('')}</trkseg></trk></gpx>`;
-  const deleteOnFirst = async () => {
+  const deleteOnFirst = async (syncing = [first, second]) => {
     await on(first, async () => {
       const gpx_path = (await writeGpxFile(ID, track(1.5))) ?? '';
       await markActivitySynced(recordedRun(ID, { device: '', gpx_path }));
       await deleteActivity(ID);
     });
-    for (const phone of [first, second]) await sync(phone);
+    for (const phone of syncing) await sync(phone);
   };
   /** As another device tells it, with its pauses. */
   const told = (date: string, durationS: number) =>
@@ -56,15 +56,18 @@ describe('what one phone has deleted', () => {
     expect(await told('2024-05-01T17:30:00.000Z', 5300)).toBe(null);
   });
 
-  test('stays here when the user took it back, whatever the other phones repeat', async () => {
-    await deleteOnFirst();
+  test.each([
+    ['after the others heard of it: there it stays deleted', () => [first, second], 0],
+    ['before anybody heard of it: it is shared again', () => [], 1],
+  ])('the user takes back here %s', async (_, syncing, elsewhere) => {
+    await deleteOnFirst(syncing());
     await first.files.remove(`${first.files.documents}/activities/${ID}.gpx`);
     await first.files.writeText('/Caches/ride.gpx', track(1.5));
     expect(await on(first, () => importFitFromPath('/Caches/ride.gpx', true))).toMatchObject({
       status: 'imported',
     });
     for (const phone of [second, first, second, first]) await sync(phone);
-    expect([(await activities(first)).length, (await activities(second)).length]).toEqual([1, 0]);
+    expect([(await activities(first)).length, (await activities(second)).length]).toEqual([1, elsewhere]);
   });
 
   test('goes from there, but not the ride that began in the same minute', async () => {

@@ -1,9 +1,10 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { readGpxFile } from '../../library/files/activityFiles.ts';
+import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { talvorUid, uidWithSecond, withZone } from '../../library/store/activityUid.ts';
-import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
+import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference, text, textList, textsByKey, wholeNumber } from '../../phone/preferences.ts';
@@ -37,6 +38,7 @@ const server = preference('talvor.sync.server', text, '');
 export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
+  if (!(await server.get()) && !(await lastPull.get())) await shareWhatCameBack();
   await beginWith(config, server, [lastPull, blobsPushed, missingTracks, ...fitStates]);
   const since = (await hasRepulled.get()) ? await lastPull.get() : 0;
   const answer = await talvorHttp(config, { c: 'activities', since: String(since) });
@@ -102,6 +104,12 @@ async function hasLostTracks(config: TalvorSyncCfg, shared: Shared): Promise<boo
   const answer = known && (await exchangeBlob(config, known.uid, 'gpx'));
   if (answer !== null) await lastLook.set(now);
   return answer?.status === 404;
+}
+
+/** Before the first exchange: what the user had deleted and took back is an activity like any other. */
+async function shareWhatCameBack(): Promise<void> {
+  const isHere = await readPresentOutings();
+  await forgetTalvorTombstones((await getTalvorTombstones()).filter(isHere));
 }
 
 async function hasTrack({ gpx_path }: ActivityRow): Promise<boolean> {

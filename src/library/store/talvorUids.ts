@@ -40,3 +40,7 @@ export const addTalvorTombstone = (...uids: string[]): Promise<void> => runToget
 export async function getTalvorTombstones(): Promise<string[]> {
   return (await run<{ uid: string }>('SELECT uid FROM talvor_deleted')).map(({ uid }) => uid);
 }
+
+/** What no other phone has heard of yet needn't be told any more. */
+export const forgetTalvorTombstones = (uids: readonly string[]): Promise<void> =>
+  runTogether(uids.map((uid) => ({ sql: 'DELETE FROM talvor_deleted WHERE uid = ?', values: [uid] })));
