@@ -1,6 +1,48 @@
+import { phone } from '../phone/phone.ts';
 import { getIntervalsIcuCredentials } from '../services/intervalsClient.ts';
 
 /** What Home asks of other parts of the app. They are loaded only when needed: Home must come up at once. */
+
+const fetches: (() => Promise<unknown>)[] = [];
+
+/** Calls a function whose code is fetched by its first call, or once the app has been open for a while. */
+function fetched<Given extends unknown[], Answer>(
+  fetch: () => Promise<(...given: Given) => Promise<Answer>>,
+) {
+  fetches.push(fetch);
+  return async (...given: Given): Promise<Answer> => (await fetch())(...given);
+}
+
+const FETCH_AFTER_MS = 10_000;
+
+/** A device may come when the network has gone. */
+const fetchAhead = () =>
+  phone().clock.after(FETCH_AFTER_MS, () => {
+    for (const fetch of fetches) fetch().catch(() => {});
+  });
+
+// What reads a device comes with the first one.
+export const runSync = fetched(async () => (await import('../devices/sync/syncRun.ts')).runSync);
+export const syncGarminActivities = fetched(
+  async () => (await import('../devices/sync/garminImport.ts')).syncGarminActivities,
+);
+/** Also tells in words what came. */
+export const importFromWatch = fetched(async () => {
+  const { importFromWatch, importSummary } = await import('../devices/sync/garminMtp.ts');
+  return async (latest: number) => {
+    const counts = await importFromWatch(latest);
+    return { imported: counts.imported, summary: importSummary(counts) };
+  };
+});
+export const adoptOrphanGpx = fetched(
+  async () => (await import('../library/list/adoptOrphanGpx.ts')).adoptOrphanGpx,
+);
+export const syncBrytonRides = fetched(
+  async () => (await import('../devices/bike/bryton/rideImport.ts')).syncBrytonRides,
+);
+export const syncMageneRides = fetched(
+  async () => (await import('../devices/bike/magene/rideImport.ts')).syncMageneRides,
+);
 
 /** Each runs beside whatever comes next; what it does and whether it fails is its own affair. Tells when all ended. */
 const runBeside = async (...jobs: (() => Promise<unknown>)[]): Promise<void> => {
@@ -9,12 +51,14 @@ const runBeside = async (...jobs: (() => Promise<unknown>)[]): Promise<void> => 
 
 const exchange = async () => (await import('../connections/talvor/exchange.ts')).exchangeWithServer();
 
-export const startAppJobs = (): Promise<void> =>
-  runBeside(async () => {
+export function startAppJobs(): Promise<void> {
+  fetchAhead();
+  return runBeside(async () => {
     // Who has no account there needn't wait for the code either.
     if (await getIntervalsIcuCredentials())
       await (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync();
   });
+}
 
 export const startJobsAfterSync = (): Promise<void> =>
   runBeside(

@@ -1,12 +1,9 @@
 import { messageOf, showError } from '../app/errors.ts';
 import { t } from '../app/texts/texts.ts';
-import { syncGarminActivities } from '../devices/sync/garminImport.ts';
-import { importFromWatch, importSummary } from '../devices/sync/garminMtp.ts';
 import { detectAttachedDeviceType } from '../devices/watch/connector.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
-import { adoptOrphanGpx } from '../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../phone/clock.ts';
-import { startExchange } from './backgroundJobs.ts';
+import { adoptOrphanGpx, importFromWatch, startExchange, syncGarminActivities } from './backgroundJobs.ts';
 import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
 
 const LATEST_FILES = 10;
@@ -50,9 +47,9 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
     state.set({ deviceKind: 'garmin' });
     report({ isRunning: true, isDone: false, summary: '' });
     try {
-      const counts = await importFromWatch(LATEST_FILES);
-      if (counts.imported > 0) startExchange();
-      report({ summary: importSummary(counts), isDone: true });
+      const { imported, summary } = await importFromWatch(LATEST_FILES);
+      if (imported > 0) startExchange();
+      report({ summary, isDone: true });
       clearOnceUnplugged();
     } catch (error) {
       report({ summary: messageOf(error) || t.unknownError });

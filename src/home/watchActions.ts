@@ -14,13 +14,12 @@ import {
   markFitReimportDone,
   smlRegenPending,
 } from '../devices/sync/rereadFlags.ts';
-import { runSync } from '../devices/sync/syncRun.ts';
 import * as watch from '../devices/watch/connector.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import type { Clock } from '../phone/clock.ts';
 import { showAlert } from '../phone/dialogs.ts';
-import { startJobsAfterSync } from './backgroundJobs.ts';
+import { runSync, startJobsAfterSync } from './backgroundJobs.ts';
 import { countArrival, type HomeStore, initialHomeState, isDedozev, isDeviceBusy } from './homeState.ts';
 import { queued } from './watchQueue.ts';
 

@@ -1,6 +1,8 @@
 import { afterEach, describe, expect, test } from 'vitest';
+import { chooseTexts } from '../../base/defineTexts.ts';
 import { dateLocale, isFrench } from '../../base/language.ts';
 import { locale, settleLanguage, t } from './texts.ts';
+import { unshownTexts } from './unshown.ts';
 
 const inBoth = <Result>(read: () => Result): [Result, Result] => {
   settleLanguage(['en']);
@@ -11,7 +13,8 @@ const inBoth = <Result>(read: () => Result): [Result, Result] => {
 afterEach(() => settleLanguage(['en']));
 
 test('no text is empty in either language', () => {
-  for (const texts of inBoth(() => t)) {
+  const all = inBoth(() => ({ ...t, ...chooseTexts(unshownTexts, isFrench ? 1 : 0) }));
+  for (const texts of all) {
     expect(Object.entries(texts).filter(([, text]) => text === '')).toEqual([]);
   }
 });

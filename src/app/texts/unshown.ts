@@ -1,7 +1,7 @@
 import { defineTexts, s } from '../../base/defineTexts.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 
-/** Texts that no screen shows at present. */
+/** Texts that no screen shows at present. One that does so moves to the file of its area, and with it into the app. */
 export const unshownTexts = defineTexts({
   calendarLegendActivity: ['Activity', 'Activité'],
   sync: ['Sync', 'Synchroniser'],

@@ -1,11 +1,9 @@
 import { connectBryton, detectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
 import { readProfile, writeProfile } from '../../devices/bike/bryton/profileFile.ts';
-import { syncBrytonRides } from '../../devices/bike/bryton/rideImport.ts';
 import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts';
-import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import type { Clock } from '../../phone/clock.ts';
 import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
-import { startExchange } from '../backgroundJobs.ts';
+import { adoptOrphanGpx, startExchange, syncBrytonRides } from '../backgroundJobs.ts';
 import type { HomeStore } from '../homeState.ts';
 import { type BikeStore, isImportingBryton } from './bikeState.ts';
 import { offerProfileSync } from './offerProfileSync.ts';
