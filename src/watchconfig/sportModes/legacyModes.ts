@@ -1,4 +1,5 @@
 import { wholeNumber } from '../../base/figures.ts';
+import { GONE } from '../../devices/watch/writeOutcome.ts';
 import type { ExerciseModeView, ModeChanges, ModeSettingsView } from './decode.ts';
 import { findMode, type ModeRef } from './modeRef.ts';
 import { type PlacedTag, readTag, readU16, TAG_HEADER } from './region.ts';
@@ -39,7 +40,7 @@ export function changeLegacyMode(image: Uint8Array, mode: ModeRef, changes: Mode
   const records = namedRecords(image);
   const names = records.map(({ name }) => name);
   const record = records[findMode(names, mode)];
-  if (!record) throw new Error(`Sport mode "${mode.name}" not found (region has ${records.length}).`);
+  if (!record) throw new Error(GONE);
   const { name, useHw, ...limited } = changes;
   const changed = image.slice();
   const view = new DataView(changed.buffer, record.at);

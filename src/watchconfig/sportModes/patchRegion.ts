@@ -1,3 +1,4 @@
+import { GONE } from '../../devices/watch/writeOutcome.ts';
 import type { ModeChanges } from './decode.ts';
 import { findMode, type ModeRef } from './modeRef.ts';
 import * as region from './region.ts';
@@ -43,9 +44,7 @@ export function changeFieldType(
   const screen = screens && childrenOf(image, screens, region.EXERCISE_MODES_DISPLAY)[display];
   const slot = screen && childrenOf(image, screen, region.EXERCISE_MODES_DISP_FIELD)[field];
   const setting = slot && firstChild(image, slot, region.EXERCISE_MODES_DISP_FIELD_SETTING, 4);
-  if (!setting) {
-    throw new Error(`"${mode.name}" display ${display} field ${field} not found in the real parsed tree.`);
-  }
+  if (!setting) throw new Error(GONE);
   const changed = image.slice();
   writeU16(changed, setting.at + 2, type);
   return changed;
@@ -81,7 +80,7 @@ function findExerciseMode(image: Uint8Array, mode: ModeRef) {
   const names = settings.map((found) => found && readName(image, found.at, region.NAME_FIELD_WIDTH));
   const position = findMode(names, mode);
   const [tag, found] = [tags[position], settings[position]];
-  if (!tag || !found) throw new Error(`"${mode.name}" not found as a real exercise mode in this reply.`);
+  if (!tag || !found) throw new Error(GONE);
   return { position, tag, settings: found };
 }
 

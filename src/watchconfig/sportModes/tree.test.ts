@@ -66,7 +66,7 @@ test('a region has its size, or isn’t made', () => {
   expect([...encodeRegion(empty, 20)]).toEqual([...body, 255, 255]);
   expect(encodeRegion(empty)).toHaveLength(12288);
   expect(() => encodeRegion(empty, 17)).toThrow('no room for that');
-  expect(() => decode(Uint8Array.of(255, 255, 255, 255))).toThrow('expected DEVICE_CUSTOM at offset 0');
+  expect(() => decode(Uint8Array.of(255, 255, 255, 255))).toThrow('can’t be understood');
 });
 
 test.each([

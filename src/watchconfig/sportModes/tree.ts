@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import * as region from './region.ts';
 import {
   children,
@@ -89,8 +90,12 @@ export interface SportModeNode {
 export function decode(bytes: Uint8Array): CustomModesTree {
   const root = region.readTag(bytes, 0);
   if (root?.tagId !== region.DEVICE_CUSTOM) {
-    const found = root ? `0x${root.tagId.toString(16)}` : 'nothing';
-    throw new Error(`expected DEVICE_CUSTOM at offset 0, got ${found}`);
+    throw new Error(
+      either(
+        'What the watch keeps as its sport modes can’t be understood.',
+        'Ce que la montre garde comme modes sport est incompréhensible.',
+      ),
+    );
   }
   const tree: CustomModesTree = { formatType: 2, exercise_modes: [], sport_modes: [] };
   for (const list of children(bytes, { ...root, at: region.TAG_HEADER })) {

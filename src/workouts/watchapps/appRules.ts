@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { GONE } from '../../devices/watch/writeOutcome.ts';
 import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 
 /** The field types through which a sport mode shows its first, second and third app. */
@@ -19,7 +20,7 @@ export function installShortcutIntoMode(
 ): CustomModesTree {
   const changed = structuredClone(tree);
   const mode = changed.exercise_modes[modeIndex];
-  if (!mode) throw new Error(`mode ${modeIndex} does not exist`);
+  if (!mode) throw new Error(GONE);
   const count = mode.Rules.length;
   if (count >= MOST_RULES) {
     throw new Error(
@@ -42,9 +43,9 @@ export function installShortcutIntoMode(
   mode.Rules.push({ RuleIdx: ruleIdx, UseRule: true, LogRule: false });
   mode.AppMeta = { Timestamp1: timestampSec, Timestamp2: timestampSec + 2 };
   const display = mode.Displays[displayIndex];
-  if (!display) throw new Error(`display ${displayIndex} does not exist on this mode`);
+  if (!display) throw new Error(GONE);
   const field = display.Fields[fieldIndex];
-  if (!field) throw new Error(`field ${fieldIndex} does not exist on display ${displayIndex}`);
+  if (!field) throw new Error(GONE);
   field.Shortcuts.push(slot);
   return changed;
 }

@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
+import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
 import { phone } from '../../phone/phone.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { installShortcutIntoMode } from './appRules.ts';
@@ -14,6 +15,8 @@ import { GUIDANCE_ENTRY_TYPE } from './ruleIds.ts';
 
 /** A field of a screen of a sport mode, each by its position on the watch. */
 export interface FieldPlace {
+  /** The serial number of the watch where it was chosen; none fits any. */
+  serial?: string;
   mode: number;
   display: number;
   field: number;
@@ -22,7 +25,7 @@ export interface FieldPlace {
 /** Puts an app on the watch and shows it in that field. True once the watch gives everything back; never rejects. */
 export async function installCompiledApp(
   app: CompiledApp,
-  { mode, display, field }: FieldPlace,
+  { serial = '', mode, display, field }: FieldPlace,
   report: (progress: AppsProgress) => void,
 ): Promise<boolean> {
   let isInstalled = false;
@@ -36,6 +39,7 @@ export async function installCompiledApp(
         ),
       );
     }
+    await expectShownWatch(serial);
     const before = await readAppsOnWatch();
     const { entries, region } = before;
     const image = buildAppsRegion(

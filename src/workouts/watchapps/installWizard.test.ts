@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { setBleTransportActive } from '../../devices/watch/connector.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { appsByMode, heldApps } from '../../virtual/watch/appsMemory.ts';
+import { ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import { createVirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { installCompiledApp } from './installApp.ts';
 import { createInstallWizard, type Install } from './installWizard.ts';
 
 test('the sheet stays while an app is installed, and tells when that fails', async () => {
@@ -28,6 +31,33 @@ test('the sheet stays while an app is installed, and tells when that fails', asy
   expect(wizard.get()).toMatchObject({ busy: null, error: 'No room' });
   wizard.close();
   expect(closed).toBe(1);
+});
+
+test('an app that was meant for another watch goes onto none, and the sheet asks again', async () => {
+  const { phone, port, plugIn } = phoneWithWatch();
+  const chosen = plugIn('Emu', { logs: [] });
+  const app = { binary: ruleProgram([31], 400), activityId: 3, name: 'Tides' };
+  const wizard = createInstallWizard(
+    (place, report) => installCompiledApp(app, place, report),
+    'Apps',
+    () => {},
+  );
+  await phone.clock.during(wizard.readModes());
+  wizard.chooseMode(1);
+  wizard.chooseDisplay(1);
+  port.unplug(chosen);
+  const twin = plugIn('Emu', { logs: [] });
+  await phone.clock.during(wizard.chooseField(0));
+  expect(heldApps(twin)).toEqual([]);
+  expect(wizard.get()).toMatchObject({
+    busy: null,
+    mode: null,
+    error: expect.stringMatching(/^Another watch is connected/),
+  });
+  wizard.chooseMode(1);
+  wizard.chooseDisplay(1);
+  await phone.clock.during(wizard.chooseField(0));
+  expect(appsByMode(twin)).toEqual({ Windsurfing: ['Tides'] });
 });
 
 test('the sport modes are read over Bluetooth as over the cable', async () => {

@@ -1,5 +1,6 @@
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
+import { lastSeenWatch } from '../../devices/watch/connector.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { ExerciseModeView } from '../../watchconfig/sportModes/decode.ts';
@@ -32,26 +33,34 @@ export function createInstallWizard(install: Install, title: string, onClose: ()
     display: null,
     error: null,
   });
+  /** Of the watch whose sport modes are offered. */
+  let serial = '';
+  async function readModes(): Promise<void> {
+    store.set({ busy: 'reading', mode: null, display: null });
+    const onWaiting = (isWaiting: boolean) => store.set({ isWaiting });
+    const held = await linkedJob(readCustomModes, onWaiting).catch(() => null);
+    serial = held?.serial ?? '';
+    store.set({ busy: null, modes: held?.modes ?? [] });
+  }
   return {
     ...store,
-    async readModes(): Promise<void> {
-      store.set({ busy: 'reading' });
-      const onWaiting = (isWaiting: boolean) => store.set({ isWaiting });
-      const held = await linkedJob(readCustomModes, onWaiting).catch(() => null);
-      store.set({ busy: null, modes: held?.modes ?? [] });
-    },
+    readModes,
     chooseMode: (mode: number) => store.set({ mode, display: null }),
     chooseDisplay: (display: number) => store.set({ display }),
     async chooseField(field: number): Promise<void> {
       const { busy, mode, display } = store.get();
       if (busy || mode === null || display === null) return;
       store.set({ busy: 'installing', error: null });
-      const isInstalled = await install({ mode, display, field }, (progress) => {
+      const isInstalled = await install({ serial, mode, display, field }, (progress) => {
         store.set({ isWaiting: progress.phase === 'waiting' });
         if (progress.phase === 'error') store.set({ error: progress.error });
       });
       store.set({ busy: null });
-      if (!isInstalled) return;
+      if (!isInstalled) {
+        // Another watch has other modes.
+        if (serial && lastSeenWatch()?.serial !== serial) await readModes();
+        return;
+      }
       showAlert(title, t.appZoneInstalledMsg);
       onClose();
     },
