@@ -17,10 +17,7 @@ export const trainingProgramTexts = defineTexts({
     'To take one to the watch, tap it below and have it compiled.',
     'Pour en mettre une sur la montre, touchez-la ci-dessous et faites-la compiler.',
   ],
-  workoutCalendarCompilingRow: [
-    'waiting for the result of the compiler site',
-    'en attente du résultat du site de compilation',
-  ],
+  workoutCalendarCompilingRow: ['waiting for the site’s result', 'en attente du résultat du site'],
   workoutCalendarAddBtn: ['Add to calendar', 'Ajouter au calendrier'],
   workoutCalendarAddedMsg: ['The workout is in the calendar.', 'La séance est dans le calendrier.'],
   workoutCalendarPlanTitle: ['Calendar', 'Calendrier'],

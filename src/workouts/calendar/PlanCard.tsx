@@ -35,6 +35,7 @@ export function PlanCard({ calendar, transfers }: PlanCardProps) {
           key={entry.uid}
           entry={entry}
           isCompiling={entry.uid === compiling?.uid}
+          forWatch={calendar.devices.watch}
           onMenu={() => open(entry)}
         />
       ))}

@@ -16,12 +16,14 @@ interface PlanRowProps {
   entry: WorkoutPlanEntry;
   /** The next compiled program is for it. */
   isCompiling: boolean;
+  /** Whether a watch is to lead through it. */
+  forWatch: boolean;
   onMenu(): void;
 }
 
-export function PlanRow({ entry, isCompiling, onMenu }: PlanRowProps) {
+export function PlanRow({ onMenu, ...row }: PlanRowProps) {
   const colors = useColors();
-  const { date, workoutName } = entry;
+  const { date, workoutName } = row.entry;
   return (
     <Row wrap={false} gap={4}>
       <Pressable
@@ -41,7 +43,7 @@ export function PlanRow({ entry, isCompiling, onMenu }: PlanRowProps) {
         <Stack gap={1} style={styles.texts}>
           <Words as="strong">{workoutName}</Words>
           <Words as="small" tone="muted">
-            {detailOf(entry, isCompiling)}
+            {detailOf(row)}
           </Words>
         </Stack>
       </Pressable>
@@ -54,15 +56,14 @@ export function PlanRow({ entry, isCompiling, onMenu }: PlanRowProps) {
   );
 }
 
-/** What the workout is for, and whether its program is still to come. */
-function detailOf({ device, sport, mode, compiled }: WorkoutPlanEntry, isCompiling: boolean): string {
+/** What the workout is for, and whether a watch still lacks its program. */
+function detailOf({ entry, isCompiling, forWatch }: Omit<PlanRowProps, 'onMenu'>): string {
+  const { device, sport, mode, modePicked, icuOwned, compiled } = entry;
   if (isBikeComputer(device)) return DEVICE_LABELS[device] ?? '';
-  if (sport && !/run/i.test(sport)) {
-    const name = sportTitle(sportNameForIntervalsType(sport));
-    return `${name}${either(' · from intervals.icu', ' · depuis intervals.icu')}`;
-  }
   const missing = isCompiling ? t.workoutCalendarCompilingRow : t.workoutCalendarPending;
-  return [mode, !compiled && missing].filter(Boolean).join(' · ');
+  const source = icuOwned === false && either('from intervals.icu', 'depuis intervals.icu');
+  const what = sport && !modePicked ? sportTitle(sportNameForIntervalsType(sport)) : mode;
+  return [what, forWatch && !compiled ? missing : source].filter(Boolean).join(' · ');
 }
 
 const styles = StyleSheet.create({
@@ -74,6 +75,7 @@ const styles = StyleSheet.create({
     minHeight: 48,
     marginLeft: -8,
     paddingHorizontal: 8,
+    paddingVertical: 4,
     borderRadius: cornerRadius.small,
   },
   date: { width: 72 },
