@@ -1,6 +1,6 @@
 import { shared } from '../../base/runs.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
-import type { TalvorSyncResult } from './talvorServer.ts';
+import type { TalvorSyncResult } from './talvorProtocol.ts';
 import { runTalvorSync } from './talvorSync.ts';
 
 /** Exchanges all that the user's own server keeps: first the activities, which the gear's share in them refers to. */

@@ -6,7 +6,8 @@ import { getAllActivities } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
-import { type TalvorSyncCfg, talvorHttp } from './talvorServer.ts';
+import { talvorHttp } from './talvorProtocol.ts';
+import type { TalvorSyncCfg } from './talvorServer.ts';
 
 /** By which activities gear is worn, and which one a sport wears by default. */
 

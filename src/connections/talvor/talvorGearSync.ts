@@ -8,14 +8,8 @@ import { phone } from '../../phone/phone.ts';
 import { type Preference, preference, text, textList, wholeNumber } from '../../phone/preferences.ts';
 import { exchangeGearUse, gearUseStates } from './gearUseSync.ts';
 import { agreeOnId } from './sharedIds.ts';
-import {
-  beginWith,
-  getTalvorSyncCfg,
-  nothingSynced,
-  type TalvorSyncCfg,
-  type TalvorSyncResult,
-  talvorHttp,
-} from './talvorServer.ts';
+import { beginWith, nothingSynced, type TalvorSyncResult, talvorHttp } from './talvorProtocol.ts';
+import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
 
 /** How one table of the gear goes to the server and comes back. */
 interface Collection {

@@ -1,5 +1,3 @@
-import { severalAtOnce } from '../../base/runs.ts';
-import { attachTrack } from '../../library/import/attachTrack.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import { deletedOutings } from '../../library/outings/deletedOutings.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
@@ -7,7 +5,6 @@ import { likeness, recordingOf } from '../../library/outings/sameOuting.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
-  getActivity,
   getAllActivities,
   markActivitiesSynced,
   updateImportedActivity,
@@ -17,7 +14,6 @@ import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/stor
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { namesStart } from './talvorDeletions.ts';
-import { fetchBlob, type TalvorSyncCfg } from './talvorServer.ts';
 
 async function readLibrary() {
   const [rows, ids, outings] = await Promise.all([getAllActivities(), getDeletedIds(), getDeletedOutings()]);
@@ -132,25 +128,6 @@ function readRecord(record: Answer): { uid: string; row: ActivityRow } | null {
     end_ms: numberOr0(record.end_ms) || (startMs && startMs + duration_s * 1000),
   };
   return { uid, row };
-}
-
-/** Fetches tracks by the ids and uids of their activities, some at a time. */
-export async function fetchTracks(config: TalvorSyncCfg, wantedTracks: Taken['wantedTracks']) {
-  /** Ids of the activities that got their track. */
-  const filled: string[] = [];
-  /** Uids whose track the server gave. */
-  const fetched: string[] = [];
-  /** What it didn't give: the other phone may still be sending its tracks. */
-  const missing: Record<string, string> = {};
-  await severalAtOnce(Object.entries(wantedTracks), async ([id, uid]) => {
-    const activity = await getActivity(id);
-    if (!activity || activity.gpx_path) return;
-    const track = await fetchBlob(config, uid);
-    if (track) fetched.push(uid);
-    else missing[id] = uid;
-    if (track && (await attachTrack(id, track))) filled.push(id);
-  });
-  return { filled, fetched, missing };
 }
 
 /** What an older record still gives: an energy that was missing, and the settled writing of the sport. */

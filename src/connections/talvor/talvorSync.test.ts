@@ -79,6 +79,18 @@ test('a server that was set up anew under its old address gets the tracks again'
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
 });
 
+test('a track that is too large for the server is told, and holds up none of the others', async () => {
+  for (const day of [1, 2, 3]) await addWithTrack(first, `2024050${day}T073000`);
+  const large = `<gpx>${' '.repeat(5000)}</gpx>`;
+  for (const day of [2, 3]) {
+    await first.files.writeText(`${first.files.documents}/activities/2024050${day}T073000.gpx`, large);
+  }
+  first.http.answer(({ body }) => body.length > 4000, { status: 413 });
+  expect(await sync(first)).toMatchObject({ ok: true, tooLarge: 2 });
+  await sync(second);
+  expect((await activities(second)).map(({ gpx_path }) => gpx_path.slice(-8))).toEqual(['', '', '3000.gpx']);
+});
+
 test('an activity that is deleted while its track is on the way stays away', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);

@@ -9,11 +9,11 @@ import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
 import { exchangeWithServer } from '../../talvor/exchange.ts';
+import type { TalvorSyncResult } from '../../talvor/talvorProtocol.ts';
 import {
   getTalvorSyncCfg,
   setTalvorSyncCfg,
   type TalvorSyncCfg,
-  type TalvorSyncResult,
   testTalvorSync,
 } from '../../talvor/talvorServer.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
@@ -131,14 +131,18 @@ async function reasonText({ url, token }: TalvorSyncCfg): Promise<string> {
     : message;
 }
 
-function outcomeText({ pulled, pushed, isWithoutFits }: TalvorSyncResult): string {
+function outcomeText({ pulled, pushed, isWithoutFits, tooLarge = 0 }: TalvorSyncResult): string {
   const synced = either(
     `Synced — ${pulled} received, ${pushed} sent.`,
     `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`,
   );
-  const keptHere = either(
+  const withoutFits = either(
     'This server takes no FIT files: power and zones of your rides stay on this phone.',
     'Ce serveur ne prend pas les fichiers FIT : la puissance et les zones de vos sorties restent sur ce téléphone.',
   );
-  return isWithoutFits ? `${synced} ${keptHere}` : synced;
+  const withoutLarge = either(
+    `Files that are too large for this server, and stay on this phone: ${tooLarge}.`,
+    `Fichiers trop gros pour ce serveur, qui restent sur ce téléphone : ${tooLarge}.`,
+  );
+  return [synced, isWithoutFits && withoutFits, tooLarge > 0 && withoutLarge].filter(Boolean).join(' ');
 }

@@ -1,0 +1,39 @@
+import { listFitFiles, listGpxFiles, siblingOf, writeFitFile } from '../../library/files/activityFiles.ts';
+import { isFit } from '../../library/formats/fitRecords.ts';
+import { decodeXml } from '../../library/formats/xmlText.ts';
+import { attachTrack } from '../../library/import/attachTrack.ts';
+import { setActivityTrack } from '../../library/store/activityStore.ts';
+import { flag, preference, textList, textsByKey } from '../../phone/preferences.ts';
+import { sharedFiles } from './sharedFiles.ts';
+
+export const tracks = sharedFiles({
+  format: 'gpx',
+  onServer: preference('talvor.sync.blobsPushed', textList, []),
+  missing: preference('talvor.sync.missingTracks', textsByKey, {}),
+  pathOf: ({ gpx_path }) => gpx_path,
+  list: listGpxFiles,
+  isOne: (bytes) => /<(?:[\w.-]+:)?gpx[\s>]/.test(decodeXml(bytes.subarray(0, 5000))),
+  async keep({ id }, bytes) {
+    await attachTrack(id, decodeXml(bytes));
+    return true;
+  },
+});
+
+export const refusesFits = preference('talvor.sync.refusesFits', flag, false);
+
+/** What devices gave: it alone tells power and much else. */
+export const fits = sharedFiles({
+  format: 'fit',
+  onServer: preference('talvor.sync.fitsPushed', textList, []),
+  missing: preference('talvor.sync.missingFits', textsByKey, {}),
+  isRefused: refusesFits,
+  pathOf: ({ gpx_path }) => gpx_path && siblingOf(gpx_path, '.fit'),
+  list: listFitFiles,
+  isOne: isFit,
+  async keep({ id, gpx_path }, bytes) {
+    // Without a track, there is nothing yet that it could lie beside. A phone without room must still send what it has.
+    const path = gpx_path && (await writeFitFile(id, bytes, true).catch(() => null));
+    // For its figures to be read anew.
+    return Boolean(path) && setActivityTrack(id, gpx_path);
+  },
+});

@@ -1,0 +1,123 @@
+import { type Answer, asRecord } from '../../phone/answers.ts';
+import type { HttpResponse } from '../../phone/http.ts';
+import { phone } from '../../phone/phone.ts';
+import type { Preference } from '../../phone/preferences.ts';
+import type { TalvorSyncCfg } from './talvorServer.ts';
+
+/**
+ * Phones share a library through a server that understands nothing of it. For each token it keeps records by collection
+ * and uid, and files by uid:
+ *
+ *     GET  ?c=activities&since=1714546800000   { records, deleted, now }: what changed since, by its own clock
+ *     POST ?c=activities                       { records, deleted }: takes the records, and forgets those deleted
+ *     GET, POST ?blob=1&uid=…&fmt=gpx          a file
+ *
+ * A phone takes what changed, and then sends all that it has: so a server that lost something is full again. `deleted`
+ * names what must not come back; each phone repeats it for ever.
+ *
+ *     activities     named by device and minute, "Ambit3 Peak|2024-05-01T07:30"; where two would have one name, the
+ *                    shorter tells the second too. Deletions also tell the time that the outing covered (`outingText`),
+ *                    by which phones know it that have it from another device. Files: "gpx", and "fit" as devices give it.
+ *     gear           by its id, and so is gear_reminder.
+ *     gear_use       by gear, the activities that it is credited with; of each, the later `assigned_at` wins.
+ *     gear_default   by sport, the gear that new activities wear.
+ *
+ * Where two phones changed the same thing, the later `updated_at` wins.
+ *
+ * Older versions of the app use the same server. They pass over collections, fields and names that they don't know.
+ */
+
+export interface TalvorSyncResult {
+  /** Records written from the server. */
+  pulled: number;
+  /** Records sent. */
+  pushed: number;
+  /** True after a complete pull and push. */
+  ok: boolean;
+  /** Set when the server keeps no files but tracks: power and zones stay on this phone. */
+  isWithoutFits?: boolean;
+  /** How many files it refused for their size. */
+  tooLarge?: number;
+}
+
+export const nothingSynced = (pulled = 0): TalvorSyncResult => ({ pulled, pushed: 0, ok: false });
+
+/**
+ * What was exchanged so far holds for one server: a new one has nothing of it yet. `seen` keeps the address that it
+ * holds for.
+ */
+export async function beginWith(
+  { url }: TalvorSyncCfg,
+  seen: Preference<string>,
+  exchanged: readonly Pick<Preference<unknown>, 'clear'>[],
+): Promise<void> {
+  const before = await seen.get();
+  if (before === url) return;
+  if (before) for (const state of exchanged) await state.clear();
+  await seen.set(url);
+}
+
+const TIMEOUT_MS = 15_000;
+
+const addressOf = (url: string, query: Record<string, string>): string =>
+  `${url}?${new URLSearchParams(query)}`;
+
+/**
+ * One exchange of records: a pull without a body, a push with one. None when the server can't be
+ * reached, refuses or answers nonsense. A server without the collection has nothing to give, but it
+ * has taken nothing either.
+ */
+export async function talvorHttp(
+  { url, token }: TalvorSyncCfg,
+  query: Record<string, string>,
+  body?: { records: readonly unknown[]; deleted: readonly string[] },
+  options: { alwaysSendToken?: boolean } = {},
+): Promise<Answer | null> {
+  const headers: Record<string, string> = {};
+  if (token || options.alwaysSendToken) headers['X-Talvor-Token'] = token;
+  if (body) headers['Content-Type'] = 'application/json';
+  const abort = new AbortController();
+  const stopWaiting = phone().clock.after(TIMEOUT_MS, () => abort.abort());
+  try {
+    const response = await phone().http({
+      url: addressOf(url, query),
+      method: body ? 'POST' : 'GET',
+      headers,
+      body: body && JSON.stringify(body),
+      signal: abort.signal,
+    });
+    return await answerOf(response, body !== undefined);
+  } catch {
+    return null;
+  } finally {
+    stopWaiting();
+  }
+}
+
+async function answerOf(response: HttpResponse, isPush: boolean): Promise<Answer | null> {
+  if (response.status === 404) return isPush ? null : {};
+  if (!response.ok) return null;
+  const text = await response.text();
+  return text.trim() ? asRecord(JSON.parse(text)) : {};
+}
+
+export type BlobFormat = 'gpx' | 'fit';
+
+/** Asks for a file that the server holds of an activity, or gives it one. None when no answer came. */
+export async function exchangeBlob(
+  { url, token }: TalvorSyncCfg,
+  uid: string,
+  format: BlobFormat,
+  body?: string | Uint8Array,
+): Promise<HttpResponse | null> {
+  try {
+    return await phone().http({
+      url: addressOf(url, { blob: '1', uid, fmt: format }),
+      method: body ? 'POST' : 'GET',
+      headers: { 'X-Talvor-Token': token, ...(body && { 'Content-Type': 'application/octet-stream' }) },
+      body,
+    });
+  } catch {
+    return null;
+  }
+}
