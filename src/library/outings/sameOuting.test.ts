@@ -47,6 +47,12 @@ test.each([
   ['a watch that gave up after an hour, and the log', '09:00 1h 20km', 'log 09:00 5h 110km', 'different'],
   ['a log without its time zone', '09:20 0.7h 8km', 'log 09:00 1h 12km shared', 'different'],
   ['a log without its time zone that begins with it', '09:02 0.7h 8km', 'log 09:00 1h 12km shared', 'same'],
+  [
+    'a device that knows the ride alone, and all of a triathlon in the log',
+    '09:40 1.5h 40km',
+    'log 09:00 3h 52km',
+    'different',
+  ],
   ['a triathlon, and its swim in the log', '09:00 3h 52km', 'log 09:00 0.5h 2km Swimming', 'same'],
   ['a watch left running, and a ride in the log', '09:00 9h 52km', 'log 14:00 2h 20km', 'different'],
   ['a start alone', '09:00 0h 0km', '09:00 1h 12km', 'same'],

@@ -84,10 +84,15 @@ const lengthOf = ({ startMs, endMs }: Recording) => endMs - startMs;
 const tellsFarMore = (one: Recording, other: Recording) =>
   lengthOf(one) > 2 * lengthOf(other) && !(one.distanceM <= 2 * other.distanceM);
 
+/** As the ride of a triathlon is. */
+const isPartOf = (one: Recording, whole: Recording) =>
+  lengthOf(whole) > 1.5 * lengthOf(one) && whole.distanceM > 1.2 * one.distanceM;
+
 /** Whether what a training log tells is a copy of a recording that covers its time. */
 function isCopyOf(logged: Recording, own: Recording): boolean {
-  // A device that gave up on the way mustn't take the place of what the log knows of the whole ride.
-  if (tellsFarMore(logged, own)) return false;
+  // A device that gave up on the way mustn't take the place of what the log knows of the whole outing.
+  if (isPartOf(own, logged) || tellsFarMore(logged, own)) return false;
+  if (own.isLogged && isPartOf(logged, own)) return false;
   if (!tellsFarMore(own, logged)) return true;
   // The log may hold a part of it. But a device that was left running may have gone along on several outings.
   const hasEdge = [own.startMs - logged.startMs, own.endMs - logged.endMs].some(
