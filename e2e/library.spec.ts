@@ -2,12 +2,14 @@ import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
-import { importFile, longPress, openScreen } from './steps.ts';
+import { importFile, longPress, openScreen, pickFile } from './steps.ts';
 
 const run = generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 });
 const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 5, 2, 8), minutes: 60 });
 
-test('files become activities, and what is deleted stays away', async ({ page }) => {
+test('files become activities, and what is deleted stays away until the user wants it back', async ({
+  page,
+}) => {
   const listed = (name: string) => page.getByRole('button', { name });
   await page.goto('/');
   await importFile(page, 'run.fit', toFit(run));
@@ -35,4 +37,10 @@ test('files become activities, and what is deleted stays away', async ({ page })
   await openScreen(page, 'Activities');
   await expect(listed('Cycling, 02/06/2026')).toBeVisible();
   await expect(listed('Running, 01/06/2026')).toBeHidden();
+
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await pickFile(page, page.getByRole('button', { name: /^Import a Garmin file/ }), 'run.fit', toFit(run));
+  await page.getByRole('button', { name: 'Add it again' }).click();
+  await expect(page.getByText(/^Activity added/)).toBeVisible();
 });
