@@ -1,37 +1,29 @@
 import { either } from '../../base/language.ts';
-import type { WatchSetting } from './watchSetting.ts';
+import { TRAVERSE_SETTINGS_FIELDS } from './fieldTables.ts';
+import { settingOf, type WatchSetting } from './watchSetting.ts';
 
-type Group = NonNullable<WatchSetting['screen']>;
+type Look = Pick<WatchSetting, 'label' | 'screen'>;
 
-/** Some models tell neither the name nor the group of their settings. */
-const BY_KEY: Readonly<Record<string, readonly [Group, string]>> = {
-  alti_baro_mode: ['general', either('Altimeter or barometer', 'Altimètre ou baromètre')],
-  backlight_brightness: ['general', either('Backlight brightness', 'Luminosité du rétroéclairage')],
-  backlight_mode: ['general', either('Backlight mode', 'Mode du rétroéclairage')],
-  button_lock_sport_mode: ['general', either('Button lock sport mode', 'Verrouillage, mode sport')],
-  button_lock_time_mode: ['general', either('Button lock time mode', 'Verrouillage, mode heure')],
-  display_contrast: ['general', either('Display contrast', 'Contraste de l’écran')],
-  display_dark: ['general', either('Dark display', 'Écran sombre')],
-  gps_position_format: ['general', either('GPS position format', 'Format de position GPS')],
-  gps_time_keeping: ['general', either('GPS time keeping', 'Heure par GPS')],
-  home_latitude: ['general', either('Home latitude', 'Latitude du domicile')],
-  home_longitude: ['general', either('Home longitude', 'Longitude du domicile')],
-  language: ['general', either('Language', 'Langue')],
-  storm_alarm: ['general', either('Storm alarm', 'Alarme d’orage')],
-  tones: ['general', either('Tones', 'Sons')],
-  vibration: ['general', either('Vibration', 'Vibration')],
-  date_format: ['units', either('Date format', 'Format de date')],
-  time_format: ['units', either('Time format', 'Format de l’heure')],
-  units_mode: ['units', either('Units', 'Unités')],
-  gender: ['personal', either('Gender', 'Sexe')],
-  birth_year: ['personal', either('Birth year', 'Année de naissance')],
-  weight: ['personal', either('Weight', 'Poids')],
-  height: ['personal', either('Height', 'Taille')],
-  max_hr: ['personal', either('Max heart rate', 'Fréquence cardiaque max')],
-  rest_hr: ['personal', either('Rest heart rate', 'Fréquence cardiaque au repos')],
-  fitness_level: ['personal', either('Fitness level', 'Niveau de forme')],
+/** Some models tell neither the name nor the group of their settings. These are theirs alone. */
+const BY_KEY: Readonly<Record<string, Look>> = {
+  alti_baro_mode: { label: either('Altimeter or barometer', 'Altimètre ou baromètre') },
+  display_contrast: { label: either('Display contrast', 'Contraste de l’écran') },
+  display_dark: { label: either('Dark display', 'Écran sombre') },
+  home_latitude: { label: either('Home latitude', 'Latitude du domicile') },
+  home_longitude: { label: either('Home longitude', 'Longitude du domicile') },
+  date_format: { label: either('Date format', 'Format de date'), screen: 'units' },
+  time_format: { label: either('Time format', 'Format de l’heure'), screen: 'units' },
+  birth_year: { label: either('Birth year', 'Année de naissance'), screen: 'personal' },
+  weight: { label: either('Weight', 'Poids'), screen: 'personal' },
+  height: { label: either('Height', 'Taille'), screen: 'personal' },
+  fitness_level: { label: either('Fitness level', 'Niveau de forme'), screen: 'personal' },
 };
 
-export const settingLabel = ({ label, key }: WatchSetting): string => label ?? BY_KEY[key]?.[1] ?? key;
+/** The others are called as on the models that name them; the Traverse has them all. */
+const lookOf = (setting: WatchSetting): Look =>
+  setting.label ? setting : (BY_KEY[setting.key] ?? settingOf(TRAVERSE_SETTINGS_FIELDS, setting.key) ?? {});
 
-export const settingGroup = ({ screen, key }: WatchSetting): Group => screen ?? BY_KEY[key]?.[0] ?? 'general';
+export const settingLabel = (setting: WatchSetting): string => lookOf(setting).label ?? setting.key;
+
+export const settingGroup = (setting: WatchSetting): NonNullable<Look['screen']> =>
+  lookOf(setting).screen ?? 'general';
