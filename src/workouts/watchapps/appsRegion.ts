@@ -41,11 +41,9 @@ export const encodeIso = (text: string, mostBytes: number): number[] =>
     return iso885915Byte(text.charCodeAt(at)) ?? QUESTION_MARK;
   });
 
-const decodeIso = decodeIso885915;
-
 /** The name as the watch gives it back. */
 export const nameOnWatch = (name: string): string =>
-  decodeIso(Uint8Array.from(encodeIso(name, NAME_LEN - 1)));
+  decodeIso885915(Uint8Array.from(encodeIso(name, NAME_LEN - 1)));
 
 /** The program without its magic. */
 export const bodyOf = (program: Uint8Array): Uint8Array =>
@@ -90,7 +88,7 @@ function readEntry(image: Uint8Array, start: number, end: number): AppsEntry | n
     entryOffset: start,
     activityId: rawBlock[1]!,
     marker: rawBlock[2]!,
-    name: decodeIso(name.subarray(0, nameEnd < 0 ? NAME_LEN : nameEnd)),
+    name: decodeIso885915(name.subarray(0, nameEnd < 0 ? NAME_LEN : nameEnd)),
     binary: rawBlock.slice(BODY_AT),
     rawBlock,
   };
