@@ -118,10 +118,18 @@ function GearBlock() {
       </Words>
       <Row>
         <Button label={t.gearImportBtn} loading={importing} onPress={onImport} />
-        <Button label={t.gearSyncBtn} loading={syncing} variant="outline" grow={false} onPress={onSync} />
       </Row>
       <Words as="small" tone="muted">
         {t.gearImportHint}
+      </Words>
+      <Row>
+        <Button label={t.gearSyncBtn} loading={syncing} variant="outline" grow={false} onPress={onSync} />
+      </Row>
+      <Words as="small" tone="muted">
+        {either(
+          'Also sends there what you added, changed or deleted here.',
+          'Y envoie aussi ce que vous avez ajouté, modifié ou supprimé ici.',
+        )}
       </Words>
     </>
   );
