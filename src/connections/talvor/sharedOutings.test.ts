@@ -70,6 +70,19 @@ describe('what one phone has deleted', () => {
     expect([(await activities(first)).length, (await activities(second)).length]).toEqual([1, elsewhere]);
   });
 
+  test('leaves what the training log knows of the whole ride, where a device gave up', async () => {
+    const whole = { date: '2024-05-01T07:30:00', duration_s: 7200, distance_m: 40_000, device: 'Log' };
+    for (const phone of [first, second])
+      await on(phone, () => markActivitySynced(recordedRun('icu:i1', whole)));
+    const part = { duration_s: 4300, distance_m: 24_000, device: '' };
+    await on(first, () => markActivitySynced(recordedRun(ID, part)));
+    await on(first, () => deleteActivity(ID));
+    for (const phone of [first, second, first]) await sync(phone);
+    for (const phone of [first, second]) {
+      expect((await activities(phone)).map(({ id }) => id)).toEqual(['icu:i1']);
+    }
+  });
+
   test('goes from there, but not the ride that began in the same minute', async () => {
     const [falseStart, ride] = ['20240501T073010', '20240501T073140'];
     for (const phone of [first, second]) {

@@ -2,25 +2,26 @@ import { recordingsByDay } from './recordingsByDay.ts';
 import type { Recording } from './sameOuting.ts';
 
 /**
- * What the user deletes is remembered by the time that it covered, so that it stays away whoever tells of it again, and
- * told to their other phones in the same words: "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z", with a "~" in front
- * if a training log told it.
+ * What the user deletes is remembered by the time that it covered and its metres, so that it stays away whoever tells of
+ * it again, and told to their other phones in the same words: "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040",
+ * with a "~" in front if a training log told it.
  */
-export function outingText({ startMs, endMs, isLogged }: Recording): string | null {
+export function outingText({ startMs, endMs, isLogged, distanceM }: Recording): string | null {
   if (!Number.isFinite(startMs + endMs)) return null;
-  return `${isLogged ? '~' : ''}${new Date(startMs).toISOString()}/${new Date(endMs).toISOString()}`;
+  const times = [startMs, endMs].map((ms) => new Date(ms).toISOString());
+  return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM)].filter(Boolean).join('/')}`;
 }
 
 const unknown = { day: '', sport: '', distanceM: Number.NaN, isGuessed: false };
 
 /** None for any other text. */
 export function readOutingText(text: string): Recording | null {
-  const [start = '', end] = text.replace(/^~/, '').split('/');
+  const [start = '', end, metres] = text.replace(/^~/, '').split('/');
   if (!end) return null;
   const [startMs, endMs] = [Date.parse(start), Date.parse(end)];
   return Number.isNaN(startMs + endMs)
     ? null
-    : { ...unknown, startMs, endMs, isLogged: text.startsWith('~') };
+    : { ...unknown, startMs, endMs, isLogged: text.startsWith('~'), distanceM: Number(metres) };
 }
 
 const HALF_A_MINUTE_MS = 30_000;

@@ -80,7 +80,7 @@ export const isSameOuting = (one: Recording, other: Recording): boolean => liken
 
 const lengthOf = ({ startMs, endMs }: Recording) => endMs - startMs;
 
-/** Of deleted outings the distance is no longer known. */
+/** Earlier versions told no distance of what was deleted. */
 const tellsFarMore = (one: Recording, other: Recording) =>
   lengthOf(one) > 2 * lengthOf(other) && !(one.distanceM <= 2 * other.distanceM);
 

@@ -127,7 +127,7 @@ test('a stored row is replaced whole', async () => {
 });
 
 describe('a deleted activity', () => {
-  const OUTING = '2026-05-01T07:30:15.000Z/2026-05-01T08:30:15.000Z';
+  const OUTING = '2026-05-01T07:30:15.000Z/2026-05-01T08:30:15.000Z/10000';
 
   test('stays away by its id, and by the time that it covered', async () => {
     await markActivitySynced(activity('a'));
