@@ -1,8 +1,6 @@
 import { afterEach, describe, expect, test } from 'vitest';
-import { chooseTexts } from '../../base/defineTexts.ts';
 import { dateLocale, isFrench } from '../../base/language.ts';
 import { locale, settleLanguage, t } from './texts.ts';
-import { unshownTexts } from './unshown.ts';
 
 const inBoth = <Result>(read: () => Result): [Result, Result] => {
   settleLanguage(['en']);
@@ -13,8 +11,7 @@ const inBoth = <Result>(read: () => Result): [Result, Result] => {
 afterEach(() => settleLanguage(['en']));
 
 test('no text is empty in either language', () => {
-  const all = inBoth(() => ({ ...t, ...chooseTexts(unshownTexts, isFrench ? 1 : 0) }));
-  for (const texts of all) {
+  for (const texts of inBoth(() => t)) {
     expect(Object.entries(texts).filter(([, text]) => text === '')).toEqual([]);
   }
 });

@@ -1,7 +1,7 @@
 import { defineTexts, s } from '../../base/defineTexts.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 
-/** Texts that no screen shows at present. One that does so moves to the file of its area, and with it into the app. */
+/** Texts that no screen shows at present. One that does so again moves to the file of its area. */
 export const unshownTexts = defineTexts({
   calendarLegendActivity: ['Activity', 'Activité'],
   sync: ['Sync', 'Synchroniser'],
@@ -245,4 +245,35 @@ export const unshownTexts = defineTexts({
   gearAssignedTo: (name: string) => [`Assigned to ${name}.`, `Assigné à ${name}.`],
   sportModesBackBtn: ['Sport Modes', 'Modes sport'],
   intervalsCompiling: ['Compiling...', 'Compilation…'],
+  ambitSettingsReadOnly: [
+    'Some values can only be looked at here: change them on the watch itself.',
+    'Certaines valeurs ne peuvent qu’être consultées ici : changez-les sur la montre.',
+  ],
+  experimentalWarningBanner: [
+    '⚠\uFE0F Still being tried out. Connect the watch by cable and take a backup before you write to it.',
+    '⚠\uFE0F Encore à l’essai. Connectez la montre par câble et faites une sauvegarde avant d’y écrire.',
+  ],
+  homeDedozevCitiesLabel: ['cities visited', 'villes visitées'],
+  homeDedozevCountriesLabel: ['countries visited', 'pays visités'],
+  homeDedozevFurthestLabel: ['furthest from home', 'plus loin de la maison'],
+  homeDedozevLogbookLabel: ['recorded sessions', 'sessions enregistrées'],
+  homeDedozevTravelledLabel: ['travelled', 'distance parcourue'],
+  homeOpenActivities: ['Open Activities ›', 'Ouvrir les activités ›'],
+  intervalsWarning: [
+    '⚠\uFE0F Experimental. Compiling uses a third-party community compiler (not Suunto). Installing onto the watch is not hardware-confirmed. Take a backup first.',
+    '⚠\uFE0F Expérimental. La compilation passe par un compilateur communautaire tiers (pas Suunto). L’installation sur la montre n’est pas confirmée sur du matériel réel. Faites d’abord une sauvegarde.',
+  ],
+  poiCoords: (latitude: number, longitude: number) => [
+    `${latitude.toFixed(5)}, ${longitude.toFixed(5)}`,
+    `${latitude.toFixed(5)}, ${longitude.toFixed(5)}`,
+  ],
+  sportModesManageTitle: ['Sport modes on the watch', 'Modes sport sur la montre'],
+  sportModesWriteWarning: [
+    'Changes are written straight to the watch. Take a backup first if you want to be safe.',
+    'Les changements sont écrits directement sur la montre. Faites d’abord une sauvegarde par sécurité.',
+  ],
+  workoutCalendarWarning: [
+    '⚠\uFE0F Experimental, Ambit3 watches only. Each workout compiles on the same third-party community site as Intervals above (not Suunto). On sync, anything dated before today is erased from the watch and replaced with whatever comes next.',
+    '⚠\uFE0F Expérimental, montres Ambit3 uniquement. Chaque séance se compile sur le même site communautaire tiers que les intervalles ci-dessus (pas Suunto). À la synchronisation, tout ce qui est daté d’avant aujourd’hui est effacé de la montre et remplacé par la suite du programme.',
+  ],
 });
