@@ -9,7 +9,11 @@ const FILES = amount(2000, 20);
 
 const openBackup = async (page: Page) => {
   // Playwright can't answer the dialog that asks where to; without it the file goes to Downloads.
-  await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'));
+  await page.addInitScript(() => {
+    Reflect.deleteProperty(window, 'showSaveFilePicker');
+    // Nor shall it ask for another touch when the file is ready.
+    Reflect.deleteProperty(Navigator.prototype, 'userActivation');
+  });
   await page.goto('/');
   await openScreen(page, 'Settings');
   await page.getByRole('button', { name: 'Open backup & restore…' }).click();

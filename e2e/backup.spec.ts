@@ -24,8 +24,13 @@ test('a library that the browser has cleared comes back from a backup, with its 
   await openScreen(page, 'Settings');
   await page.getByRole('radio', { name: 'Dark' }).click();
   await page.getByRole('button', { name: 'Open backup & restore…' }).click();
-  const download = page.waitForEvent('download');
+  // As when a large backup has taken a while: a download may then need a touch of its own.
+  await page.evaluate(() =>
+    Object.defineProperty(navigator, 'userActivation', { value: { isActive: false } }),
+  );
   await page.getByRole('button', { name: 'Save everything to a file' }).click();
+  const download = page.waitForEvent('download');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
   const backup = await readFile(await (await download).path());
   await expect(page.getByText('Saved 8 activities, 0 gear items, 24 files.')).toBeVisible();
 
@@ -35,7 +40,7 @@ test('a library that the browser has cleared comes back from a backup, with its 
   // As a browser does that needs the room: cookies stay.
   await devTools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems,indexeddb' });
   await page.goto('/');
-  await expect(page.getByText('Your library was cleared')).toBeVisible();
+  await expect(page.getByText('Your library is no longer here')).toBeVisible();
   await page.getByRole('button', { name: 'Restore a backup' }).click();
   await pickFile(page, page.getByRole('button', { name: 'Restore from a file' }), 'a.talvordata', backup);
   await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click();
@@ -43,7 +48,7 @@ test('a library that the browser has cleared comes back from a backup, with its 
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   await expect(page.locator('html')).toHaveCSS('color-scheme', 'dark');
   await page.getByRole('link', { name: 'Go back' }).click();
-  await expect(page.getByText('Your library was cleared')).toBeHidden();
+  await expect(page.getByText('Your library is no longer here')).toBeHidden();
   await expect(page.getByRole('button', { name: /^Last Activity Open/ })).toBeVisible();
 });
 

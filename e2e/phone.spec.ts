@@ -138,8 +138,14 @@ test('a damaged database is put aside, and what can be read of it goes on', asyn
     await db.run('CREATE TABLE t (n INTEGER, text TEXT)');
     const row = { sql: 'INSERT INTO t VALUES (?, ?)', values: [1, 'x'.repeat(500)] };
     await db.all(Array.from({ length: 2000 }, () => row));
-    await db.run('PRAGMA wal_checkpoint(TRUNCATE)');
   });
+  const sizeOfLog = () =>
+    page.evaluate(async () => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('Databases');
+      return (await (await folder.getFileHandle('test.db-wal')).getFile()).size;
+    });
+  // Damage there would lose all that follows it: changes soon move on into the database.
+  await expect.poll(sizeOfLog).toBe(0);
   await page.close();
   const next = await context.newPage();
   await next.goto(address.replace(/phonePage\.html$/, 'nothing-here'));

@@ -33,7 +33,10 @@ export function HomeScreen() {
   const pair = () => setPairing(true);
   const bikes = useBikeComputers(hub.bikes, state, pair);
   const menu = useHomeMenu(state, bikes.magene);
-  const { activities, isRead } = useActivities(isImporting(state) || bikes.isImporting, state.arrivals);
+  const { activities, isRead, readAgain } = useActivities(
+    isImporting(state) || bikes.isImporting,
+    state.arrivals,
+  );
 
   const { watch, garmin, deviceKind } = state;
   const isConnected = state.status === 'connected';
@@ -44,7 +47,7 @@ export function HomeScreen() {
         contentContainerStyle={[styles.page, { paddingBottom: 24 + bottom }]}
       >
         <Hero />
-        <LostLibraryCard count={activities.length} />
+        <LostLibraryCard count={activities.length} onFound={readAgain} />
         <CableNotice isConnected={isConnected} />
         <GearBanner />
         <DeviceFigure state={state} hasBike={bikes.isLinked} />
@@ -99,7 +102,7 @@ function useActivities(isImporting: boolean, arrivals: number) {
   useEffect(() => {
     if (arrivals) readAgain();
   }, [arrivals, readAgain]);
-  return { activities, isRead };
+  return { activities, isRead, readAgain };
 }
 
 const styles = StyleSheet.create({

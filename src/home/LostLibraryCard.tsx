@@ -9,10 +9,17 @@ import { phone } from '../phone/phone.ts';
 import { Column } from './layout.tsx';
 import { isLibraryLost } from './lostLibrary.ts';
 
-/** Says that the browser has cleared the library, and leads to what brings it back. `count`: the activities here. */
-export function LostLibraryCard({ count }: { count: number }) {
+interface LostLibraryProps {
+  /** The activities here. */
+  count: number;
+  /** Some were found after all. */
+  onFound(): void;
+}
+
+/** Says that the library is gone, and leads to what brings it back. */
+export function LostLibraryCard({ count, onFound }: LostLibraryProps) {
   const navigation = useAppNavigation();
-  const [isLost, choose, readAgain] = useReadOnFocus(isLibraryLost, false);
+  const [isLost, choose, readAgain] = useReadOnFocus(() => isLibraryLost(onFound), false);
   useEffect(readAgain, [count]);
   if (!isLost) return null;
   const beginAnew = () => {
@@ -23,10 +30,10 @@ export function LostLibraryCard({ count }: { count: number }) {
     <Column>
       <Section
         icon="warning"
-        title={either('Your library was cleared', 'Votre bibliothèque a été vidée')}
+        title={either('Your library is no longer here', 'Votre bibliothèque n’est plus là')}
         description={either(
-          'There were activities here, and the browser has deleted all that the app kept. Browsers do so when space runs out, or after weeks without a visit. A backup brings everything back, your own sync server the activities and gear, and a watch what it still holds: just connect it.',
-          'Il y avait des activités ici, et le navigateur a supprimé tout ce que l’app conservait. Les navigateurs le font quand la place manque, ou après des semaines sans visite. Une sauvegarde ramène tout, votre propre serveur de synchro les activités et le matériel, et une montre ce qu’elle contient encore : il suffit de la connecter.',
+          'There were activities here, and this browser no longer has them. Browsers clear what an app keeps when space runs out, or after weeks without a visit. A backup brings everything back, your own sync server the activities and gear, and a watch what it still holds: just connect it.',
+          'Il y avait des activités ici, et ce navigateur ne les a plus. Les navigateurs vident ce qu’une app conserve quand la place manque, ou après des semaines sans visite. Une sauvegarde ramène tout, votre propre serveur de synchro les activités et le matériel, et une montre ce qu’elle contient encore : il suffit de la connecter.',
         )}
       >
         <Row>

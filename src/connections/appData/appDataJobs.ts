@@ -4,6 +4,7 @@ import { fmtDateTime } from '../../base/dates.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
+import { isLibraryInUse } from '../../library/store/activityStore.ts';
 import { heldOpen, showAlert } from '../../phone/dialogs.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { backupAppDataToFile, type OnStep } from './appDataBundle.ts';
@@ -68,7 +69,7 @@ export const appDataJobs = perPhone(() => {
       store.set({ trouble: '' });
       try {
         const bundle = await pickAppData();
-        showAlert(t.appDataRestoreConfirmTitle, contentOf(bundle), [
+        showAlert(t.appDataRestoreConfirmTitle, contentOf(bundle, await isLibraryInUse()), [
           { text: t.cancel, style: 'cancel' },
           { text: t.backupRestoreBtn, onPress: () => run('restore', () => restore(bundle)) },
         ]);
@@ -94,14 +95,26 @@ const unreadableFiles = (count: number) =>
     `${count === 1 ? '1 fichier de cet appareil n’a pas pu être lu et manque' : `${count} fichiers de cet appareil n’ont pas pu être lus et manquent`} dans la sauvegarde.`,
   );
 
-function contentOf({ createdAt, activities, gear, isWhole }: AppDataBundle): string {
-  const content = t.appDataRestoreConfirmMsg(fmtDateTime(createdAt), activities, gear);
-  if (isWhole) return content;
-  const cut = either(
-    'The end of this file is missing, as after a copy that broke off. Only what is there can be restored: use another copy if you have one.',
-    'La fin de ce fichier manque, comme après une copie interrompue. Seul ce qui s’y trouve peut être restauré : prenez une autre copie si vous en avez une.',
-  );
-  return `${content}\n\n${cut}`;
+/** `isInUse`: something may have been deleted here, of which only activities, gear and food leave a trace. */
+function contentOf({ createdAt, activities, gear, isWhole }: AppDataBundle, isInUse: boolean): string {
+  const lines = [t.appDataRestoreConfirmMsg(fmtDateTime(createdAt), activities, gear)];
+  if (isInUse) {
+    lines.push(
+      either(
+        'Weights, nights, routes, race plans and workouts that you have deleted here since then come back.',
+        'Les poids, nuits, itinéraires, plans de course et séances que vous avez supprimés ici depuis reviennent.',
+      ),
+    );
+  }
+  if (!isWhole) {
+    lines.push(
+      either(
+        'The end of this file is missing, as after a copy that broke off. Only what is there can be restored: use another copy if you have one.',
+        'La fin de ce fichier manque, comme après une copie interrompue. Seul ce qui s’y trouve peut être restauré : prenez une autre copie si vous en avez une.',
+      ),
+    );
+  }
+  return lines.join('\n\n');
 }
 
 function summaryOf({ activities, gear, files, stayDeleted, damaged }: RestoredAppData): string {

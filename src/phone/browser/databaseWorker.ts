@@ -45,9 +45,28 @@ const inTurn = (work: () => Promise<unknown>) => {
 };
 
 addEventListener('message', ({ data }: MessageEvent<Order | 'take'>) => {
-  if (data === 'take') takeOver();
-  else inTurn(() => carryOut(data));
+  if (data === 'take') return takeOver();
+  inTurn(() => carryOut(data));
+  clearTimeout(quiet);
+  quiet = setTimeout(() => inTurn(settle), QUIET_MS);
 });
+
+const QUIET_MS = 2000;
+let quiet: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * Moves the latest changes from SQLite's log into the databases. They are as safe in either, but a log with a single
+ * damaged place loses all that follows it, without a word, while of a damaged database nearly all can be salvaged.
+ */
+async function settle() {
+  for (const db of open.values()) {
+    try {
+      db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    } catch {
+      // On a full device they stay in the log; damage is told by the next order.
+    }
+  }
+}
 
 async function carryOut(order: Order) {
   const { id, name } = order;

@@ -2,7 +2,9 @@ import { DAY_MS } from '../../base/calendarDays.ts';
 import type { FileDialogs } from '../fileDialogs.ts';
 import { type Files, fileNameOf } from '../files.ts';
 import { CodedError } from '../nativeModules.ts';
+import { showOwnAlert } from './dialogs.ts';
 import { fillFile, gather } from './fillFile.ts';
+import { texts } from './texts.ts';
 
 const KEPT_MS = DAY_MS;
 /** A file name may not hold these. */
@@ -33,8 +35,10 @@ export function browserFileDialogs(files: Files): FileDialogs {
     },
     async saveInPieces(suggestedName, pieces) {
       const target = await chooseTarget(suggestedName);
-      if (target) await fillTarget(target, pieces);
-      else offer(await gather(pieces), suggestedName);
+      if (target) return fillTarget(target, pieces);
+      const file = await gather(pieces);
+      await touched(suggestedName);
+      offer(file, suggestedName);
     },
     async shareFile(path, type, isSaved = false) {
       const name = fileNameOf(path);
@@ -90,6 +94,22 @@ async function fillTarget(target: Target, pieces: Parameters<typeof fillFile>[1]
     await target.remove?.().catch(() => {});
     throw error;
   }
+}
+
+/** Long after the last touch a browser may refuse a download without a word: then the user is asked for another one. */
+function touched(fileName: string): Promise<void> {
+  if (navigator.userActivation?.isActive !== false) return Promise.resolve();
+  return new Promise((resolve, reject) => {
+    showOwnAlert({
+      title: texts.fileReadyTitle,
+      message: texts.fileReady(fileName),
+      dismissable: false,
+      buttons: [
+        { text: texts.cancel, style: 'cancel', onPress: () => reject(new CodedError('SAVE_AS_CANCELLED')) },
+        { text: texts.saveNow, onPress: resolve },
+      ],
+    });
+  });
 }
 
 async function pick(): Promise<File> {

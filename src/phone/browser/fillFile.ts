@@ -23,13 +23,15 @@ export async function gather(pieces: AsyncIterable<Uint8Array<ArrayBuffer>>): Pr
   const root = await privateRoot();
   // Safari before version 26 lets only workers write, and those only what they have as a whole.
   if (!root || !('createWritable' in FileSystemFileHandle.prototype)) return inMemory(pieces);
-  const folder = await root.getDirectoryHandle(BESIDE, { create: true });
-  const file = await folder.getFileHandle(crypto.randomUUID(), { create: true });
+  const name = crypto.randomUUID();
   try {
+    const folder = await root.getDirectoryHandle(BESIDE, { create: true });
+    const file = await folder.getFileHandle(name, { create: true });
     await fillFile(file, pieces);
     return await file.getFile();
   } catch (error) {
-    await folder.removeEntry(file.name).catch(() => {});
+    const folder = await root.getDirectoryHandle(BESIDE).catch(() => null);
+    await folder?.removeEntry(name).catch(() => {});
     throw writeFailure(error);
   }
 }

@@ -11,7 +11,8 @@ const write = (value: string, seconds: number) => {
 };
 
 export const libraryMark: LibraryMark = {
-  isSet: () => document.cookie.split('; ').includes(`${NAME}=1`),
+  // A library that the browser doesn't show to this page is not gone.
+  isSet: () => !keepsNothing && document.cookie.split('; ').includes(`${NAME}=1`),
   set() {
     // What is only in memory is gone with the page, and nobody need look for it.
     if (keepsNothing || this.isSet()) return;

@@ -1,6 +1,6 @@
 import { libraryMark } from './libraryMark.ts';
 import { tellKeepsNothing, tellStorageWaits } from './storageTrouble.ts';
-import { untilItWorks } from './untilItWorks.ts';
+import { NO_ANSWER_MS, untilItWorks } from './untilItWorks.ts';
 
 type Root = FileSystemDirectoryHandle;
 
@@ -34,6 +34,7 @@ async function open(): Promise<Root | null> {
       }
     },
     (failure) => tellStorageWaits('files', failure ? 'shut' : null),
+    NO_ANSWER_MS,
   );
   if (!found) tellKeepsNothing();
   return found;

@@ -1,6 +1,6 @@
 import { askToKeep } from './askToKeep.ts';
 import { isFull, tellKeepsNothing, tellStorageWaits, writeFailure } from './storageTrouble.ts';
-import { untilItWorks } from './untilItWorks.ts';
+import { NO_ANSWER_MS, untilItWorks } from './untilItWorks.ts';
 
 /** Values by key in the browser's own database, where there is room for megabytes. */
 export interface Shelf {
@@ -16,8 +16,10 @@ let connection: Promise<IDBDatabase | null> | undefined;
 
 /** Whoever asks waits as long as they can't be opened: settings that can't be read are no missing ones. */
 const open = () => {
-  connection ??= untilItWorks(connect, (failure) =>
-    tellStorageWaits('settings', failure ? (isFull(failure) ? 'full' : 'shut') : null),
+  connection ??= untilItWorks(
+    connect,
+    (failure) => tellStorageWaits('settings', failure ? (isFull(failure) ? 'full' : 'shut') : null),
+    NO_ANSWER_MS,
   );
   return connection;
 };

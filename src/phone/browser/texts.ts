@@ -44,6 +44,12 @@ const table = defineTexts({
     `Its file could no longer be read as a whole. ${rows === 1 ? '1 entry was' : `${rows} entries were`} recovered, and the damaged file is kept as a copy. If something is missing, a backup brings it back.`,
     `Son fichier n’était plus lisible en entier. ${rows === 1 ? '1 entrée a été récupérée' : `${rows} entrées ont été récupérées`}, et le fichier endommagé est conservé en copie. S’il manque quelque chose, une sauvegarde le ramène.`,
   ],
+  fileReadyTitle: ['The file is ready', 'Le fichier est prêt'],
+  fileReady: (name: string) => [
+    `Save it now. You then find ${name} in your downloads.`,
+    `Enregistrez-le maintenant. Vous trouverez ensuite ${name} dans vos téléchargements.`,
+  ],
+  saveNow: ['Save', 'Enregistrer'],
   saveCopy: ['Save the copy', 'Enregistrer la copie'],
   databaseFailed: ['The library could not be opened.', 'La bibliothèque n’a pas pu être ouverte.'],
   offline: ['No network connection.', 'Pas de connexion réseau.'],
