@@ -24,7 +24,7 @@ export function linkText(state: HomeState, hasBike = false): string {
         );
       return either(
         'The device did not answer. Plug it in again.',
-        "L'appareil n'a pas répondu. Rebranchez-le.",
+        'L’appareil n’a pas répondu. Rebranchez-le.',
       );
     case 'timeout':
       return either(
@@ -32,7 +32,7 @@ export function linkText(state: HomeState, hasBike = false): string {
         'Aucune montre trouvée. Branchez-la ou associez-la en Bluetooth.',
       );
     case 'searching':
-      return deviceKind === 'garmin' ? '' : either('Looking for a watch…', "Recherche d'une montre…");
+      return deviceKind === 'garmin' ? '' : either('Looking for a watch…', 'Recherche d’une montre…');
     default:
       return '';
   }

@@ -23,7 +23,7 @@ export function otherClockText({ zone, tz }: PlaceClock, startIso: string): stri
   return aheadH > 0
     ? either(
         `🕒 All times are those of the start (${city}): ${apart} ahead of this phone.`,
-        `🕒 Toutes les heures sont celles du départ (${city}) : ${apart} d'avance sur ce téléphone.`,
+        `🕒 Toutes les heures sont celles du départ (${city}) : ${apart} d’avance sur ce téléphone.`,
       )
     : either(
         `🕒 All times are those of the start (${city}): ${apart} behind this phone.`,

@@ -65,7 +65,7 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
     throw new Error(
       either(
         "This version lacks the app's key: enter it below, or use a version built with the secret BDV_API_KEY.",
-        "Clé de l'appli absente de cette version : renseignez-la ci-dessous, ou utilisez une version compilée avec le secret BDV_API_KEY.",
+        'Clé de l’appli absente de cette version : renseignez-la ci-dessous, ou utilisez une version compilée avec le secret BDV_API_KEY.',
       ),
     );
   }

@@ -106,7 +106,7 @@ export function createExportMenu(
         ? either("This version lacks the app's key.", "Clé de l'appli absente de cette version.")
         : either(
             `Sign in first, under Settings → ${RANKING_SERVICE_LABEL}.`,
-            `Connectez-vous d'abord dans Paramètres → ${RANKING_SERVICE_LABEL}.`,
+            `Connectez-vous d’abord dans Paramètres → ${RANKING_SERVICE_LABEL}.`,
           ),
     );
   };

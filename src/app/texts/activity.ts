@@ -8,7 +8,7 @@ export const activityTexts = defineTexts({
     `File saved to Downloads:\n${name}`,
     `Fichier copié dans Téléchargements :\n${name}`,
   ],
-  saveError: ['Cannot save file\n', "Impossible d'enregistrer\n"],
+  saveError: ['Cannot save file\n', 'Impossible d’enregistrer\n'],
   shareError: ['Cannot share file\n', 'Impossible de partager le fichier\n'],
   offlineMapTitle: ['Offline map', 'Carte hors ligne'],
   offlineMapDone: [

@@ -85,7 +85,7 @@ export const backupTexts = defineTexts({
   backupDedozevSaveBtn: ['Save archive', 'Enregistrer l’archive'],
   backupDedozevSavedMsg: (history: boolean, points: number) => [
     `Archive saved: ${history ? 'history' : 'no history'}, ${points} GPS point${s(points)}.`,
-    `Archive enregistrée : ${history ? 'historique' : "pas d'historique"}, ${points} point${s(points)} GPS.`,
+    `Archive enregistrée : ${history ? 'historique' : 'pas d’historique'}, ${points} point${s(points)} GPS.`,
   ],
   backupDedozevHistoryBtn: ['History', 'Historique'],
   backupDedozevTrackBtn: ['GPS track', 'Trace GPS'],

@@ -77,7 +77,7 @@ export const homeTexts = defineTexts({
   sportModesButton: ['Sport Modes', 'Modes sport'],
   garminWaitingForMount: (secondsLeft: number) => [
     `Waiting for the device to finish mounting… (can take up to 40s, ${secondsLeft}s left)`,
-    `En attente du montage de l'appareil… (jusqu'à 40s, ${secondsLeft}s restantes)`,
+    `En attente du montage de l’appareil… (jusqu’à 40s, ${secondsLeft}s restantes)`,
   ],
   garminUnknownModel: ['Unknown model', 'Modèle inconnu'],
   garminFirmwareLabel: ['firmware', 'firmware'],

@@ -61,7 +61,7 @@ export const routesTexts = defineTexts({
     count > 0
       ? [
           `${count} direction pins ("Left 1.2") where the route meets itself. The watch announces them in order, so follow the route from its start.`,
-          `${count} repères de direction (« Left 1.2 ») là où la route se recoupe. La montre les annonce dans l'ordre : suivez la route depuis le départ.`,
+          `${count} repères de direction (« Left 1.2 ») là où la route se recoupe. La montre les annonce dans l’ordre : suivez la route depuis le départ.`,
         ]
       : [
           'No crossing or out-and-back: no direction pins needed.',

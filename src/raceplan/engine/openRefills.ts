@@ -90,7 +90,7 @@ export const openRefillAnalysis = (
     }
     const note = either(
       "Opening hours are OpenStreetMap's, where published (none are guessed); public holidays are not considered.",
-      "Les horaires sont ceux d'OpenStreetMap, là où ils sont publiés (aucun n'est deviné) ; les jours fériés ne sont pas pris en compte.",
+      'Les horaires sont ceux d’OpenStreetMap, là où ils sont publiés (aucun n’est deviné) ; les jours fériés ne sont pas pris en compte.',
     );
     return { ok: true, lines, ...report, counts, note };
   });

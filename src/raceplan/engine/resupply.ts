@@ -167,7 +167,7 @@ function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => numb
 
 const categoryLabel = (category: 'cemetery' | 'bike' | 'shelter' | 'safety'): string =>
   ({
-    cemetery: either('Cemeteries (likely water): ', "Cimetières (sans doute de l'eau) : "),
+    cemetery: either('Cemeteries (likely water): ', 'Cimetières (sans doute de l’eau) : '),
     bike: either('Bike shop/repair: ', 'Magasins et réparation de vélos : '),
     shelter: either('Accommodation: ', 'Hébergements : '),
     safety: either('Services: ', 'Services : '),

@@ -98,7 +98,7 @@ function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] 
     about(label, km) +
     either(
       `arrive ${wait} before it opens — you'd wait`,
-      `arrivée ${wait} avant l'ouverture, il faudrait attendre`,
+      `arrivée ${wait} avant l’ouverture, il faudrait attendre`,
     );
   return [{ km: roundHalfEven(km, 1), kind: 'early', severity: early_s >= HOUR_S ? 'warn' : 'info', text }];
 }
@@ -114,7 +114,7 @@ function supplyAlerts({ categories: { water, food } }: ResupplyAnalysis): RouteA
   if (!water.count) {
     const text = either(
       'No drinking water found on route — carry/plan resupply',
-      "Pas d'eau potable trouvée sur le parcours : à emporter ou à prévoir",
+      'Pas d’eau potable trouvée sur le parcours : à emporter ou à prévoir',
     );
     alerts.push({ km: 0, kind: 'water', severity: 'critical', text });
   } else if (water.longest_gap_km >= 40) {

@@ -101,7 +101,7 @@ export async function suggestSleepAsync(
       tried: tried.length,
       note: either(
         `Sleep-science model (sleep pressure + body clock shifted to your usual ${usual}), not fitted to your rides; treat alertness as relative.`,
-        `Modèle issu de la recherche sur le sommeil (besoin de sommeil et horloge du corps, calée sur vos heures habituelles ${usual}), non ajusté à vos sorties : l'éveil est à prendre comme relatif.`,
+        `Modèle issu de la recherche sur le sommeil (besoin de sommeil et horloge du corps, calée sur vos heures habituelles ${usual}), non ajusté à vos sorties : l’éveil est à prendre comme relatif.`,
       ),
     };
   } catch (error) {

@@ -13,9 +13,9 @@ export function weatherFacts({ temp_min_c, temp_max_c, wind_max_kmh, rain_max_mm
     coldest === warmest
       ? `${warmest} °C`
       : either(`${coldest} to ${warmest} °C`, `de ${coldest} à ${warmest} °C`),
-    either(`wind up to ${wind} km/h`, `vent jusqu'à ${wind} km/h`),
+    either(`wind up to ${wind} km/h`, `vent jusqu’à ${wind} km/h`),
     rain_max_mm >= LEAST_RAIN_MM
-      ? either(`up to ${rain} mm of rain an hour`, `jusqu'à ${rain} mm de pluie par heure`)
+      ? either(`up to ${rain} mm of rain an hour`, `jusqu’à ${rain} mm de pluie par heure`)
       : either('no rain', 'pas de pluie'),
   ];
 }

@@ -63,7 +63,7 @@ export function ControlList({ planner }: { planner: Planner }) {
         <SignalNote signal="amber">
           {either(
             "⏳ You'd reach it before it opens and wait: ",
-            "⏳ Vous arriveriez avant l'ouverture et attendriez : ",
+            '⏳ Vous arriveriez avant l’ouverture et attendriez : ',
           ) + early.map(earlyText).join(', ')}
         </SignalNote>
       )}
@@ -84,7 +84,7 @@ const beyondRoute = ({ request, timeline: { controls, distance_km } }: RidePlan)
 
 function earlyText({ label, opens_dt, early_s }: TimelineControl): string {
   const [opens, wait] = [clockOf(opens_dt), fmtDur(early_s)];
-  return `${label ?? ''} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d'avance)`)}`;
+  return `${label ?? ''} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d’avance)`)}`;
 }
 
 const DayHeading = ({ day }: { day: string }) => (

@@ -41,7 +41,7 @@ export function ControlsQuestion({ planner }: { planner: Planner }) {
       <Words tone="muted">
         {either(
           'From your brevet card — import the roadbook, or skip and just get a finish time.',
-          "D'après votre carte de route : importez le roadbook, ou passez pour n'avoir que l'heure d'arrivée.",
+          'D’après votre carte de route : importez le roadbook, ou passez pour n’avoir que l’heure d’arrivée.',
         )}
       </Words>
       <Row>

@@ -66,7 +66,7 @@ export function Headline({ planner }: { planner: Planner }) {
         <SignalNote signal="amber">
           {either(
             '⚠ This uses a cautious generic 22 km/h, not your pace — go back and set your speed (or “From a ride”) for your real finish time.',
-            "⚠ Calculé avec 22 km/h, une vitesse prudente et non la vôtre : revenez indiquer votre vitesse (ou « D'après une sortie ») pour votre vraie heure d'arrivée.",
+            '⚠ Calculé avec 22 km/h, une vitesse prudente et non la vôtre : revenez indiquer votre vitesse (ou « D’après une sortie ») pour votre vraie heure d’arrivée.',
           )}
         </SignalNote>
       )}

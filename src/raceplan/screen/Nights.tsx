@@ -59,11 +59,11 @@ export function SleepPlan({ planner }: NightsProps) {
           {sleepPlan?.windows.length
             ? either(
                 'As near to the hardest hours for riding (darkest, coldest, body-clock low) as the time limits allow.',
-                "Au plus près des heures les plus dures pour rouler (noir, froid, creux de l'horloge du corps), tant que les délais le permettent.",
+                'Au plus près des heures les plus dures pour rouler (noir, froid, creux de l’horloge du corps), tant que les délais le permettent.',
               )
             : either(
                 'This ride has no full night in the dark: you sleep where it helps most and the time limits allow it.',
-                "Ce parcours n'a pas de nuit noire entière : vous dormez là où cela aide le plus et où les délais le permettent.",
+                'Ce parcours n’a pas de nuit noire entière : vous dormez là où cela aide le plus et où les délais le permettent.',
               )}
         </Words>
       </Section>
@@ -79,7 +79,7 @@ export function SleepPlan({ planner }: NightsProps) {
         hasOwnHours
           ? either(
               'What the body clock would suggest (you set your own hours)',
-              "Ce que proposerait l'horloge du corps (vous avez fixé vos heures)",
+              'Ce que proposerait l’horloge du corps (vous avez fixé vos heures)',
             )
           : either('If you want to sleep', 'Si vous voulez dormir')
       }
@@ -90,7 +90,7 @@ export function SleepPlan({ planner }: NightsProps) {
       <Words as="small" tone="muted">
         {either(
           'Suggestion only — placed in the hours worst for riding (darkest, coldest, body-clock low).',
-          "Simple proposition, placée aux heures les plus dures pour rouler (noir, froid, creux de l'horloge du corps).",
+          'Simple proposition, placée aux heures les plus dures pour rouler (noir, froid, creux de l’horloge du corps).',
         )}
       </Words>
     </Section>

@@ -19,7 +19,7 @@ export function PlanWeather({ planner }: { planner: Planner }) {
           <Words>{[...weatherFacts(weather.summary), weather.verdict].join(' · ')}</Words>
           <SwitchLine
             label={
-              either('Adjust finish for the prevailing wind', "Tenir compte du vent pour l'arrivée") +
+              either('Adjust finish for the prevailing wind', 'Tenir compte du vent pour l’arrivée') +
               windText(weather.summary.net_head_kmh)
             }
             value={isWindIn}

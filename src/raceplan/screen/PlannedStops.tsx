@@ -69,7 +69,7 @@ export function PlannedStops({ planner }: { planner: Planner }) {
           <Row key={at} gap={6} role="group" aria-label={stop.label}>
             <Stack style={{ flexGrow: 1, flexShrink: 1, flexBasis: 100 }}>
               <FieldRow
-                placeholder={either('Stop name', "Nom de l'arrêt")}
+                placeholder={either('Stop name', 'Nom de l’arrêt')}
                 value={stop.label}
                 onChangeText={(label) => planner.answer({ plannedStops: edited(at, { label }) })}
               />

@@ -63,8 +63,8 @@ export function RouteQuestion({ planner }: { planner: Planner }) {
 }
 
 const tags = () => [
-  { value: 'cemetery', label: either('Cemetery (likely water)', "Cimetière (sans doute de l'eau)") },
-  { value: 'water', label: either('Water point', "Point d'eau") },
+  { value: 'cemetery', label: either('Cemetery (likely water)', 'Cimetière (sans doute de l’eau)') },
+  { value: 'water', label: either('Water point', 'Point d’eau') },
   { value: 'food', label: either('Food or drink', 'À manger ou à boire') },
   {
     value: 'other',
@@ -143,7 +143,7 @@ function HowToAddPlaces() {
       <Words tone="muted">
         {either(
           '4.  Load that file here instead of your original — it is the same route plus the places.',
-          "4.  Chargez ici ce fichier à la place de l'original : c'est le même parcours, avec les lieux.",
+          '4.  Chargez ici ce fichier à la place de l’original : c’est le même parcours, avec les lieux.',
         )}
       </Words>
       <Words tone="muted" style={{ fontStyle: 'italic' }}>

@@ -28,7 +28,7 @@ export function SleepOptions({ planner }: { planner: Planner }) {
               ? report.note
               : either(
                   'This ride is over before bedtime: there is no sleep to plan.',
-                  "Ce parcours s'achève avant l'heure du coucher : aucun sommeil à prévoir.",
+                  'Ce parcours s’achève avant l’heure du coucher : aucun sommeil à prévoir.',
                 )}
           </Words>
         </>
@@ -36,7 +36,7 @@ export function SleepOptions({ planner }: { planner: Planner }) {
         <Words tone="muted">
           {either(
             'Tries different bedtimes and lengths on your ride and ranks them: finish time against how sleepy you get at your sleepiest moment (awake enough / tired but OK / too sleepy to ride safely).',
-            "Essaie plusieurs heures de coucher et durées, et les classe : l'heure d'arrivée face à votre moment le plus somnolent (assez éveillé / fatigué mais ça va / trop endormi pour rouler en sécurité).",
+            'Essaie plusieurs heures de coucher et durées, et les classe : l’heure d’arrivée face à votre moment le plus somnolent (assez éveillé / fatigué mais ça va / trop endormi pour rouler en sécurité).',
           )}
         </Words>
       )}

@@ -113,7 +113,7 @@ function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimelin
       <Row role="status">
         <Stat label={either('NEW FINISH', 'NOUVELLE ARRIVÉE')} value={fmtClockDay(changed.finish_eta_dt)} />
         <Stat
-          label={either('finish change', "écart à l'arrivée")}
+          label={either('finish change', 'écart à l’arrivée')}
           value={changeText(finishS)}
           color={finishS > LEAST_S ? colors.error : colors.success}
         />

@@ -38,12 +38,12 @@ export function StartQuestion({ planner }: QuestionProps) {
         />
       </Row>
       <Words tone="muted">
-        {either('By the clock of the place where the ride starts.', "À l'heure du lieu de départ.")}
+        {either('By the clock of the place where the ride starts.', 'À l’heure du lieu de départ.')}
       </Words>
       <Row>
         <FieldRow
           caption={either('Event', 'Épreuve')}
-          placeholder={either('Event name (optional)', "Nom de l'épreuve (facultatif)")}
+          placeholder={either('Event name (optional)', 'Nom de l’épreuve (facultatif)')}
           value={eventName}
           onChangeText={(text) => planner.answer({ eventName: text })}
         />
@@ -69,7 +69,7 @@ export function SpeedQuestion({ planner }: QuestionProps) {
         onChangeText={planner.typeSpeed}
       />
       <Button
-        label={either('From a ride', "D'après une sortie")}
+        label={either('From a ride', 'D’après une sortie')}
         variant="outline"
         icon="cycling"
         onPress={planner.calibrate}
@@ -143,7 +143,7 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
           <Words tone="muted">
             {either(
               'For rides that run into the night (or several): you slow down as sleep pressure builds and your body clock dips, and a short night leaves some of it behind. Uses your usual sleep (next step). Leave off for a day ride.',
-              "Pour rouler dans la nuit, ou plusieurs : on ralentit quand le besoin de sommeil monte et que l'horloge du corps baisse, et une nuit courte n'efface pas tout. Utilise vos heures habituelles (étape suivante). À laisser désactivé pour une journée.",
+              'Pour rouler dans la nuit, ou plusieurs : on ralentit quand le besoin de sommeil monte et que l’horloge du corps baisse, et une nuit courte n’efface pas tout. Utilise vos heures habituelles (étape suivante). À laisser désactivé pour une journée.',
             )}
           </Words>
         )}
@@ -209,11 +209,11 @@ export function HoursQuestion({ planner }: QuestionProps) {
           {noRideOn
             ? either(
                 'The plan never has you riding in these hours: you stop and rest until they end. That rest IS your sleep, so the sleep field above is ignored. For example 23:00 to 03:30, as on a past brevet, or 00:00 to 03:00 and 21:00 to 06:00, as event curfews. Your plan then shows the days and nights this creates — and how they compare with cutting the route into equal days.',
-                "Le plan ne vous fait jamais rouler à ces heures : vous vous arrêtez jusqu'à ce qu'elles soient passées. Ce repos EST votre sommeil, le champ précédent ne compte donc pas. Par exemple 23:00 à 03:30, comme sur un ancien brevet, ou 00:00 à 03:00 et 21:00 à 06:00, comme l'imposent des épreuves. Le plan montre ensuite les jours et les nuits qui en résultent, comparés à des étapes égales.",
+                'Le plan ne vous fait jamais rouler à ces heures : vous vous arrêtez jusqu’à ce qu’elles soient passées. Ce repos EST votre sommeil, le champ précédent ne compte donc pas. Par exemple 23:00 à 03:30, comme sur un ancien brevet, ou 00:00 à 03:00 et 21:00 à 06:00, comme l’imposent des épreuves. Le plan montre ensuite les jours et les nuits qui en résultent, comparés à des étapes égales.',
               )
             : either(
                 'Optional. Tick it if you refuse to ride at certain hours, or the event forbids it. Leave it off and sleep is placed where the body clock says it is worst to ride.',
-                "Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l'épreuve l'interdit. Sinon, le sommeil est placé quand l'horloge du corps rend la route la plus dure.",
+                'Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l’épreuve l’interdit. Sinon, le sommeil est placé quand l’horloge du corps rend la route la plus dure.',
               )}
         </Words>
       </Stack>

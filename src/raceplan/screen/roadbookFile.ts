@@ -35,7 +35,7 @@ export async function readRoadbookPdf(path: string): Promise<string> {
     );
   }
   if (!base64.startsWith(PDF_MARK)) {
-    throw new Error(either("that file isn't a PDF", "ce fichier n'est pas un PDF"));
+    throw new Error(either("that file isn't a PDF", 'ce fichier n’est pas un PDF'));
   }
   return base64;
 }
@@ -51,6 +51,6 @@ export function textOfPdf(result: PdfTextResult): string {
     throw new Error(reason + pasteInstead);
   }
   if (result.text.trim()) return result.text;
-  const noText = either('this PDF has no text (a scanned page?)', "ce PDF n'a pas de texte (page scannée ?)");
+  const noText = either('this PDF has no text (a scanned page?)', 'ce PDF n’a pas de texte (page scannée ?)');
   throw new Error(noText + pasteInstead);
 }

@@ -25,7 +25,7 @@ export function ImportCard() {
       setStatus(
         either(
           'Reading the watch… (unlock it, and accept the USB permission if it appears)',
-          "Lecture de la montre… (déverrouillez-la, acceptez l'autorisation USB si elle apparaît)",
+          'Lecture de la montre… (déverrouillez-la, acceptez l’autorisation USB si elle apparaît)',
         ),
       );
       await importFromWatch(10).then((counts) => setStatus(importSummary(counts)), failed);

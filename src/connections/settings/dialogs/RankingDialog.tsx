@@ -81,7 +81,7 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
         {either('Sign in with your account at', 'Connectez-vous avec votre compte')} {RANKING_SERVICE_LABEL}{' '}
         {either(
           'to send your sessions. The app keeps only your numeric id, not your password.',
-          "pour envoyer vos sessions. L'appli garde seulement votre identifiant numérique, pas votre mot de passe.",
+          'pour envoyer vos sessions. L’appli garde seulement votre identifiant numérique, pas votre mot de passe.',
         )}
       </Words>
       <FieldRow
@@ -148,7 +148,7 @@ function useSessionUpload(
         onStatus(
           either(
             "Sign in first (and check that the app's key is there).",
-            "Connectez-vous d'abord (et vérifiez que la clé de l'appli est présente).",
+            'Connectez-vous d’abord (et vérifiez que la clé de l’appli est présente).',
           ),
         );
         return;
@@ -161,7 +161,7 @@ function useSessionUpload(
         onStatus(
           either(
             `File: ${fileNameOf(path)}\nChoose the board to send it.`,
-            `Fichier : ${fileNameOf(path)}\nChoisissez le support pour l'envoyer.`,
+            `Fichier : ${fileNameOf(path)}\nChoisissez le support pour l’envoyer.`,
           ),
         );
       });
@@ -195,7 +195,7 @@ function Sessions({ account, upload }: { account: BdvAccount; upload: ReturnType
         {nameAfter(account)} (IDuser {account.idUser}
         {either(
           '). Your password is not kept on the phone.',
-          "). Votre mot de passe n'est pas conservé sur le téléphone.",
+          '). Votre mot de passe n’est pas conservé sur le téléphone.',
         )}
       </Words>
       <Row>
