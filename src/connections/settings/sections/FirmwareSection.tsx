@@ -11,20 +11,23 @@ export function FirmwareSection(frame: SectionFrame) {
     <SettingsSection
       title="Firmware"
       icon="watch"
-      summary={either('Flash watch firmware over USB', 'Flasher le firmware de la montre par USB')}
+      summary={either(
+        'Install newer firmware on your watch',
+        'Installer un firmware plus récent sur votre montre',
+      )}
       {...frame}
     >
       <Words tone="muted">
         {either(
-          'Flash watch firmware over USB. Advanced and irreversible — intended for a supervised session. Opens the firmware tool.',
-          'Flashe le firmware de la montre par USB. Avancé et irréversible : à faire sous surveillance. Ouvre l’outil de firmware.',
+          'See whether there is newer firmware for your watch, and install it over the cable.',
+          'Voyez s’il existe un firmware plus récent pour votre montre, et installez-le par câble.',
         )}
       </Words>
       <Row>
         <Button
           icon="upload"
           variant="outline"
-          label={either('Open the firmware tool', 'Ouvrir l’outil de firmware')}
+          label={either('Open Firmware', 'Ouvrir Firmware')}
           onPress={() => navigation.navigate('Firmware')}
         />
       </Row>
