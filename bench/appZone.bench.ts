@@ -17,7 +17,7 @@ export default (): Promise<Figure[]> =>
     await openSettings(page);
     await page.getByRole('link', { name: 'App Zone' }).click();
     const choice = page.waitForEvent('filechooser');
-    await page.getByRole('button', { name: 'Import from SuuntoLink' }).click();
+    await page.getByRole('button', { name: 'Import apps' }).click();
     const file = join(await mkdtemp(join(tmpdir(), 'catalogue-')), 'index.json');
     await writeFile(file, catalogueText());
     await (await choice).setFiles(file);
@@ -31,7 +31,7 @@ export default (): Promise<Figure[]> =>
       await page.getByRole('link', { name: 'App Zone' }).click();
       openings.push(await drawn());
     }
-    const search = page.getByRole('textbox', { name: 'Search apps...' });
+    const search = page.getByRole('textbox', { name: 'Search apps' });
     const letters: number[] = [];
     for (const letter of TYPED) {
       const drawn = await untilDrawn(page, 'input');

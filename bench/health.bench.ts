@@ -66,7 +66,7 @@ async function openHealth(page: Page): Promise<number> {
         let tappedAt = Number.NaN;
         addEventListener('pointerdown', ({ timeStamp }) => (tappedAt = timeStamp), { once: true });
         const look = () => {
-          const isDrawn = document.querySelector('[role="img"][aria-label="VO₂max"] path');
+          const isDrawn = document.querySelector('[role="img"][aria-label^="VO₂max"] path');
           requestAnimationFrame(isDrawn ? (now) => resolve(now - tappedAt) : look);
         };
         look();

@@ -79,6 +79,7 @@ test.each([
 });
 
 test('a ride on another continent goes by the clock there', async () => {
+  vi.stubEnv('TZ', 'UTC');
   phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 20) });
   answerAtOnce(phone);
   const ride = createRouteForecast({ route: straightRoute(40, { from: { lat: -42.5, lon: 147 } }) });
