@@ -21,6 +21,7 @@ import { LastActivityCard, YearCard } from './LibraryCards.tsx';
 import { LostLibraryCard } from './LostLibraryCard.tsx';
 import { Column, DeviceCards } from './layout.tsx';
 import { CableNotice, GearBanner } from './Notices.tsx';
+import { UnfinishedRestoreCard } from './UnfinishedRestoreCard.tsx';
 import { useHomeHub } from './useHomeHub.ts';
 import { useHomeMenu } from './useHomeMenu.ts';
 import { WatchCard } from './WatchCard.tsx';
@@ -47,6 +48,7 @@ export function HomeScreen() {
         contentContainerStyle={[styles.page, { paddingBottom: 24 + bottom }]}
       >
         <Hero />
+        <UnfinishedRestoreCard />
         <LostLibraryCard count={activities.length} onFound={readAgain} />
         <CableNotice isConnected={isConnected} />
         <GearBanner />

@@ -204,6 +204,42 @@ test('what was broken off goes on with the next try', async () => {
     expect(await next.files.readText(gpx_path)).toBe(id);
 });
 
+test('wherever a restore breaks off, the next one ends as if nothing had happened', async () => {
+  const old = installTestPhone();
+  const bike = newGear('Bike', 'bike');
+  await upsertGear(bike);
+  await writeGpxFile('20260501T080000', 'track');
+  await markActivitySynced(row('20260501T080000'));
+  await recordActivityGear('20260501T080000', bike.id, 5000, 1);
+  await addManualWeight('2026-05-01', 70);
+  const backup = await saved(old);
+  const content = async ({ files }: TestPhone) => ({
+    activities: await getAllActivities(),
+    gear: [await getAllGear(), await getGearLedger()],
+    weights: await loadWeightSeries(),
+    track: await files.readText('/Documents/activities/20260501T080000.gpx'),
+  });
+  const whole = installTestPhone();
+  await restored(whole, backup);
+  const expected = await content(whole);
+
+  let isBrokenOff = true;
+  for (let last = 1; isBrokenOff; last++) {
+    const next = installTestPhone();
+    await getAllActivities();
+    const services = [next.files, next.preferences, next.openDatabase];
+    let steps = 0;
+    for (const service of services) service.fail = () => ++steps > last;
+    isBrokenOff = await restored(next, backup).then(
+      () => false,
+      () => true,
+    );
+    for (const service of services) service.fail = false;
+    await restored(next, backup);
+    expect(await content(next)).toEqual(expected);
+  }
+});
+
 test('a cut file gives what it has, and a damaged one all but the damage', async () => {
   const old = installTestPhone();
   const ids = ['20260501T080000', '20260502T080000', '20260503T080000'];

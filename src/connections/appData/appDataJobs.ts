@@ -11,6 +11,7 @@ import { backupAppDataToFile, type OnStep } from './appDataBundle.ts';
 import { type LastBackup, lastBackup } from './lastBackup.ts';
 import type { AppDataBundle } from './openBundle.ts';
 import { applyAppDataBundle, pickAppData, type RestoredAppData } from './restoreAppData.ts';
+import { unfinishedRestore } from './unfinishedRestore.ts';
 
 interface AppDataJobs {
   running: 'save' | 'restore' | null;
@@ -34,15 +35,16 @@ export const appDataJobs = perPhone(() => {
     if (store.get().running) return;
     isStopped = false;
     store.set({ running, percent: 0, trouble: '' });
-    const trouble = await heldOpen(job).catch((error) => {
-      if (!isCancel(error)) return messageOf(error) || t.unknownError;
-      return running === 'restore' && isStopped ? stoppedHalfway() : '';
-    });
-    store.set({ running: null, trouble });
+    const trouble = await heldOpen(job).catch((error) =>
+      isCancel(error) ? '' : messageOf(error) || t.unknownError,
+    );
+    store.set({ running: null, trouble: trouble || (await whatIsUnfinished()) });
   }
 
   async function restore(bundle: AppDataBundle): Promise<string> {
+    await unfinishedRestore.keep(true);
     const restored = await applyAppDataBundle(bundle, onStep);
+    await unfinishedRestore.keep(false);
     if (restored.activities) phone().libraryMark.set();
     // What the app has read of its settings so far is of before.
     showAlert(t.appDataRestoreBtn, summaryOf(restored), [{ text: 'OK', onPress: phone().restart }], {
@@ -55,6 +57,9 @@ export const appDataJobs = perPhone(() => {
     ...store,
     async refresh(): Promise<void> {
       store.set({ last: await lastBackup.get() });
+      const unfinished = await whatIsUnfinished();
+      const { running, trouble } = store.get();
+      if (!running && !trouble) store.set({ trouble: unfinished });
     },
     save: (): Promise<void> =>
       run('save', async () => {
@@ -83,11 +88,13 @@ export const appDataJobs = perPhone(() => {
   };
 });
 
-const stoppedHalfway = () =>
-  either(
-    'Stopped halfway. Restore the same file again to get the rest.',
-    'Arrêté à mi-chemin. Restaurez à nouveau le même fichier pour avoir le reste.',
+async function whatIsUnfinished(): Promise<string> {
+  if (!(await unfinishedRestore.get())) return '';
+  return either(
+    'The last restore stopped halfway. Restore the same file again to get the rest.',
+    'La dernière restauration s’est arrêtée à mi-chemin. Restaurez à nouveau le même fichier pour avoir le reste.',
   );
+}
 
 const unreadableFiles = (count: number) =>
   either(

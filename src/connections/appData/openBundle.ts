@@ -150,23 +150,27 @@ function expectKnown(head: unknown): Answer {
   throw notOurs();
 }
 
-const notOurs = () =>
+const wrongFile = (english: string, french: string) =>
   new Error(
     either(
-      'This file is not a dravik app-data backup.',
-      'Ce fichier n’est pas une sauvegarde des données de dravik.',
+      `${english} The name of one begins with “dravik-data”.`,
+      `${french} Le nom d’une sauvegarde commence par « dravik-data ».`,
     ),
+  );
+
+const notOurs = () =>
+  wrongFile(
+    'This file is not a dravik app-data backup.',
+    'Ce fichier n’est pas une sauvegarde des données de dravik.',
   );
 
 function parse(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    throw new Error(
-      either(
-        'This file could not be read as a dravik backup.',
-        'Ce fichier n’a pas pu être lu comme sauvegarde de dravik.',
-      ),
+    throw wrongFile(
+      'This file could not be read as a dravik backup.',
+      'Ce fichier n’a pas pu être lu comme sauvegarde de dravik.',
     );
   }
 }
