@@ -259,6 +259,17 @@ test('a cut file gives what it has, and a damaged one all but the damage', async
   expect(await restored(installTestPhone(), damaged)).toMatchObject({ activities: 3, files: 2, damaged: 1 });
 });
 
+test('a backup that its drive no longer gives is not taken for a damaged one', async () => {
+  const old = installTestPhone();
+  await writeGpxFile('20260501T080000', '<gpx/>');
+  const file = new Blob([(await saved(old)) as Uint8Array<ArrayBuffer>]);
+  installTestPhone();
+  const bundle = await openBundle(file);
+  const gone = async () => Promise.reject(new DOMException('gone', 'NotReadableError'));
+  file.slice = () => Object.assign(new Blob(), { arrayBuffer: gone });
+  await expect(applyAppDataBundle(bundle)).rejects.toThrow('can’t be reached');
+});
+
 test('a backup that a computer has unpacked and packed again into a folder comes in without its notes', async () => {
   const old = installTestPhone();
   await writeGpxFile('20260501T080000', '<gpx/>');

@@ -12,7 +12,7 @@ import {
   SETTINGS,
   tableIn,
 } from './bundleContent.ts';
-import { openZip, type ZipArchive, type ZippedFile } from './zipReader.ts';
+import { ifDamaged, openZip, type ZipArchive, type ZippedFile } from './zipReader.ts';
 
 type Portions = AsyncIterable<Answer[]>;
 
@@ -45,7 +45,7 @@ async function openArchive({ files: packed, isWhole }: ZipArchive): Promise<AppD
     const bytes = await byName.get(name)?.();
     return bytes && new TextDecoder().decode(bytes);
   };
-  const head = expectKnown(parse((await textOf(HEAD).catch(() => '')) ?? '{}'));
+  const head = expectKnown(parse((await textOf(HEAD).catch(ifDamaged(() => ''))) ?? '{}'));
   return {
     createdAt: numberOr0(head.createdAt),
     activities: numberOr0(head.activities),

@@ -17,6 +17,7 @@ import {
 import { createFileRestorer } from './restoreFiles.ts';
 import { restoreGear } from './restoreGear.ts';
 import { restoreSettings } from './restoreSettings.ts';
+import { ifDamaged } from './zipReader.ts';
 
 /** Brings a bundle's content into this app, beside what is there. What is newer here stays. */
 
@@ -63,8 +64,8 @@ export async function applyAppDataBundle(
     try {
       for await (const rows of bundle.tables.get(name)?.() ?? [])
         yield rows.map((row) => fitting(table, row));
-    } catch {
-      damaged.add(name);
+    } catch (error) {
+      ifDamaged(() => damaged.add(name))(error);
     }
   }
   const allRowsOf = async (table: string) => {
@@ -72,10 +73,12 @@ export async function applyAppDataBundle(
     for await (const rows of rowsOf(table)) all.push(...rows);
     return all;
   };
-  const settings = await bundle.settings().catch(() => {
-    damaged.add('settings');
-    return new Map<string, string>();
-  });
+  const settings = await bundle.settings().catch(
+    ifDamaged(() => {
+      damaged.add('settings');
+      return new Map<string, string>();
+    }),
+  );
 
   const gear = await restoreGear(db, allRowsOf, await isOfOtherAccount(settings));
   // Another version reads the files anew.
@@ -112,6 +115,6 @@ async function isOfOtherAccount(settings: ReadonlyMap<string, string>): Promise<
 async function restoreRouteList({ files }: AppDataBundle): Promise<void> {
   const list = await files
     .get(ROUTE_LIST)?.()
-    .catch(() => null);
+    .catch(ifDamaged(() => null));
   if (list) await listRestoredRoutes(new TextDecoder().decode(list));
 }

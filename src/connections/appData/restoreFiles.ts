@@ -2,6 +2,7 @@ import { severalAtOnce } from '../../base/runs.ts';
 import { phone } from '../../phone/phone.ts';
 import { keptFiles, type OnStep, stepsOf } from './appDataBundle.ts';
 import type { AppDataBundle } from './openBundle.ts';
+import { ifDamaged } from './zipReader.ts';
 
 export type FileRestorer = Awaited<ReturnType<typeof createFileRestorer>>;
 
@@ -16,7 +17,7 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
   const restoreOne = async (path: string) => {
     step();
     if (!waiting.delete(path) || present.has(path)) return;
-    const bytes = await bundled.get(path)!().catch(() => null);
+    const bytes = await bundled.get(path)!().catch(ifDamaged(() => null));
     if (!bytes) {
       counts.damaged++;
       return;

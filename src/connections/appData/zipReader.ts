@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { deflate, inflate } from './gzip.ts';
 
 /** Reads a ZIP archive where it lies, file by file. */
@@ -45,8 +46,31 @@ export async function openZip(archive: Blob): Promise<ZipArchive | null> {
   return { files, isWhole: listed !== null };
 }
 
-const viewOf = async (blob: Blob, start: number, end: number) =>
-  new DataView(await blob.slice(Math.max(0, start), end).arrayBuffer());
+class OutOfReach extends Error {}
+
+/** For what is left out where it is damaged. An archive that a drive or a cloud no longer gives ends the work. */
+export const ifDamaged =
+  <T>(instead: () => T) =>
+  (error: unknown): T => {
+    if (error instanceof OutOfReach) throw error;
+    return instead();
+  };
+
+async function bytesOf(archive: Blob, start: number, end: number): Promise<ArrayBuffer> {
+  try {
+    return await archive.slice(Math.max(0, start), end).arrayBuffer();
+  } catch {
+    throw new OutOfReach(
+      either(
+        'The file can’t be reached any more. Copy it onto this device, then pick that copy.',
+        'Le fichier n’est plus accessible. Copiez-le sur cet appareil, puis choisissez cette copie.',
+      ),
+    );
+  }
+}
+
+const viewOf = async (archive: Blob, start: number, end: number) =>
+  new DataView(await bytesOf(archive, start, end));
 
 const textAt = (view: DataView, at: number, length: number) =>
   new TextDecoder().decode(new Uint8Array(view.buffer, at, length));
@@ -126,7 +150,7 @@ async function unpack(archive: Blob, { method, crc, packedSize, size, at }: Entr
   if (size > LARGEST_FILE) throw new Error('Too large');
   // In one go: each look into the archive takes longer than what it brings.
   const end = at + ENTRY_HEAD + LONGEST_NAME + LONGEST_EXTRA + packedSize;
-  const bytes = new Uint8Array(await archive.slice(at, end).arrayBuffer());
+  const bytes = new Uint8Array(await bytesOf(archive, at, end));
   const head = new DataView(bytes.buffer);
   const start = ENTRY_HEAD + head.getUint16(26, true) + head.getUint16(28, true);
   const packed = bytes.subarray(start, start + packedSize);
