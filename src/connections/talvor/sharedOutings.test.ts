@@ -71,11 +71,14 @@ describe('what one phone has deleted', () => {
   });
 
   test('leaves what the training log knows of the whole ride, where a device gave up', async () => {
-    const whole = { date: '2024-05-01T07:30:00', duration_s: 7200, distance_m: 40_000, device: 'Log' };
+    const start_ms = Date.UTC(2024, 4, 1, 7, 30);
+    const told = { date: '2024-05-01T09:30:00', start_ms, end_ms: start_ms + 7_200_000 };
+    const whole = { ...told, duration_s: 7200, distance_m: 40_000, device: 'Log' };
     for (const phone of [first, second])
       await on(phone, () => markActivitySynced(recordedRun('icu:i1', whole)));
     const part = { duration_s: 4300, distance_m: 24_000, device: '' };
     await on(first, () => markActivitySynced(recordedRun(ID, part)));
+    await sync(first);
     await on(first, () => deleteActivity(ID));
     for (const phone of [first, second, first]) await sync(phone);
     for (const phone of [first, second]) {
