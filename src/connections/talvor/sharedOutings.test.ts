@@ -195,6 +195,21 @@ test('two that one device began in the same minute come to the other phone, each
   }
 });
 
+test('two devices that began in the same minute each keep their own figures', async () => {
+  const told = (second: number, distance_m: number, updated_at: number) =>
+    recordedRun(`20240501T0730${second}`, {
+      date: `2024-05-01T07:30:${second}.000Z`,
+      distance_m,
+      updated_at,
+      device: '',
+    });
+  await on(first, () => markActivitySynced(told(10, 10_000, 5000)));
+  await on(second, () => markActivitySynced(told(25, 9_800, 1000)));
+  for (const phone of [first, second, first, second]) await sync(phone);
+  expect(await activities(first)).toMatchObject([{ distance_m: 10_000 }]);
+  expect(await activities(second)).toMatchObject([{ distance_m: 9_800 }]);
+});
+
 test('activities without a full start minute stay out of the exchange', async () => {
   await on(first, () => markActivitySynced(recordedRun('log_1', { date: '', device: '' })));
   await on(second, () => markActivitySynced(recordedRun('log_2', { date: '', device: '' })));

@@ -1,7 +1,7 @@
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import { deletedOutings } from '../../library/outings/deletedOutings.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import { likeness, recordingOf } from '../../library/outings/sameOuting.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
@@ -92,12 +92,12 @@ export async function takeRecords(
   return { ids: [...taken.keys()], wantedTracks, fits };
 }
 
-/** The activity that the library has under the record's name, unless another one has begun in the same minute. */
+/** The activity that the library has under the record's name, unless it is another recording that began in that minute. */
 function namesakeOf({ byUid, byId }: Library, uid: string, row: ActivityRow): ActivityRow | undefined {
   const namesake = byUid.get(uid) ?? byId.get(row.id);
-  const isOther =
-    namesake && hasZone(row.date) && likeness(recordingOf(namesake), recordingOf(row)) === 'different';
-  return isOther ? undefined : namesake;
+  const apartMs =
+    namesake && hasZone(row.date) ? recordingOf(namesake).startMs - recordingOf(row).startMs : 0;
+  return Math.abs(apartMs) < 1000 ? namesake : undefined;
 }
 
 /** The activity that a record tells of; none when it names no minute or is only a false start. */
