@@ -94,8 +94,8 @@ export const backupTexts = defineTexts({
     'C’est une archive, pas un point de restauration : aucun moyen connu ne permet de réécrire ces données sur la montre.',
   ],
   backupWarning: [
-    "⚠\uFE0F The download keeps the watch maker's firmware file for safekeeping. Flashing it is a separate, irreversible step of the firmware tool.",
-    '⚠\uFE0F Le téléchargement met de côté le fichier de firmware du fabricant. Le flasher est une étape à part, irréversible, de l’outil de firmware.',
+    'You can also keep the watch maker’s firmware as a file. To install it, open Firmware.',
+    'Vous pouvez aussi garder le firmware du fabricant dans un fichier. Pour l’installer, ouvrez Firmware.',
   ],
   backupCheckSection: ['Check available firmware', 'Vérifier le firmware disponible'],
   backupCheckDesc: [

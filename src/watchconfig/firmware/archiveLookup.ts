@@ -51,9 +51,7 @@ export async function runFirmwareCheck(onProgress: (progress: FirmwareCheckProgr
 }
 
 async function checkFirmware(model: string, hwVersion: string): Promise<FirmwareInfo> {
-  const answer = await askDeviceService(model, hwVersion, (status) =>
-    either(`Firmware check failed: HTTP ${status}`, `Échec de la vérification du firmware : HTTP ${status}`),
-  );
+  const answer = await askDeviceService(model, hwVersion);
   const text = (name: string) => {
     const value = answer[name];
     return value === undefined || value === null ? null : String(value);

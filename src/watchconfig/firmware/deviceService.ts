@@ -6,12 +6,8 @@ import { serviceAddress } from '../../phone/serviceAddresses.ts';
 /** The server puts the build's key in its place. */
 const APP_KEY = '{{DEVICE_SERVICE_APPKEY}}';
 
-/** What the watch maker's service tells of the newest firmware; `refusal` words the failure of any other status. */
-export async function askDeviceService(
-  model: string,
-  hwVersion: string,
-  refusal: (status: number) => string,
-): Promise<Answer> {
+/** What the watch maker's service tells of the newest firmware. */
+export async function askDeviceService(model: string, hwVersion: string): Promise<Answer> {
   const service = serviceAddress('watchMaker');
   if (!service) {
     throw new Error(
@@ -23,9 +19,20 @@ export async function askDeviceService(
   }
   const device = [model, hwVersion].map(encodeURIComponent).join('/');
   const response = await phone().http({ url: `${service}/devices/${device}?appkey=${APP_KEY}` });
-  if (!response.ok) throw new Error(refusal(response.status));
+  if (!response.ok) throw new Error(refusalText(response.status));
   return asRecord(await response.json());
 }
+
+const refusalText = (status: number): string =>
+  status === 404
+    ? either(
+        'The watch maker offers no firmware for this watch.',
+        'Le fabricant ne propose aucun firmware pour cette montre.',
+      )
+    : either(
+        `The watch maker’s service doesn’t answer as it should (HTTP ${status}). Try again later.`,
+        `Le service du fabricant ne répond pas normalement (HTTP ${status}). Réessayez plus tard.`,
+      );
 
 /** A text from outside as part of a file name in the caches folder: it must not lead anywhere else. */
 export function fileNamePart(text: string): string {

@@ -40,12 +40,7 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
         : either('The watch doesn’t tell which model it is.', 'La montre n’indique pas son modèle.'),
     );
   }
-  const answer = await askDeviceService(model, hwVersion, (status) =>
-    either(
-      `The watch maker’s service has no answer for this watch (${status}).`,
-      `Le service du fabricant n’a pas de réponse pour cette montre (${status}).`,
-    ),
-  );
+  const answer = await askDeviceService(model, hwVersion);
   return {
     ...target,
     currentFw: watch.fwVersion || '',
