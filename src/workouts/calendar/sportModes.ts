@@ -1,4 +1,6 @@
+import { ACTIVITY_TYPES, isKnownSport, sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
+
 /** A sport mode of the watch, as far as workouts need it. */
 export interface SportMode {
   name: string;
@@ -28,7 +30,16 @@ export function modeForSport(sport: string | undefined, modes: readonly SportMod
     const mode = modes.find(({ name }) => name.toLowerCase().includes(keyword));
     if (mode) return mode.name;
   }
-  return '';
+  return modeByActivity(sport, modes)?.name ?? '';
+}
+
+/** Whatever its user calls it: by what the watch itself records in it. */
+function modeByActivity(sport = '', modes: readonly SportMode[]): SportMode | undefined {
+  const [kind = sport] = /(Run|Ride|Swim)$/.exec(sport) ?? [];
+  const wanted = [sport, kind].map(sportNameForIntervalsType).filter(isKnownSport);
+  return wanted
+    .map((name) => modes.find(({ activityId }) => ACTIVITY_TYPES[activityId]?.name === name))
+    .find((mode) => mode !== undefined);
 }
 
 /** The mode that the user picked for the workout, else one that suits its sport; "" for neither. */

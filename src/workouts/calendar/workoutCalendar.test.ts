@@ -227,3 +227,15 @@ test.each([
     ),
   ).toBe(mode);
 });
+
+test.each([
+  ['TrailRun', 'Course'],
+  ['MountainBikeRide', 'Sorties'],
+  ['Yoga', ''],
+])('%s runs in a mode that its user has named "%s"', (sport, mode) => {
+  const modes = [
+    { name: 'Sorties', activityId: 4 },
+    { name: 'Course', activityId: 3 },
+  ];
+  expect(modeForSport(sport, modes)).toBe(mode);
+});
