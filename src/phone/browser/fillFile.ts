@@ -18,20 +18,23 @@ export async function fillFile(file: FileSystemFileHandle, pieces: Pieces): Prom
   }
 }
 
+/** It stays until the next one is made, or a later start: no browser tells when a download has ended. */
+const COPY = 'copy for download';
+
 /** One file from pieces that may be larger than the memory. */
 export async function gather(pieces: AsyncIterable<Uint8Array<ArrayBuffer>>): Promise<Blob> {
   const root = await privateRoot();
   // Safari before version 26 lets only workers write, and those only what they have as a whole.
   if (!root || !('createWritable' in FileSystemFileHandle.prototype)) return inMemory(pieces);
-  const name = crypto.randomUUID();
+  const folder = await root.getDirectoryHandle(BESIDE, { create: true });
+  const removeCopy = () => folder.removeEntry(COPY).catch(() => {});
+  await removeCopy();
   try {
-    const folder = await root.getDirectoryHandle(BESIDE, { create: true });
-    const file = await folder.getFileHandle(name, { create: true });
+    const file = await folder.getFileHandle(COPY, { create: true });
     await fillFile(file, pieces);
     return await file.getFile();
   } catch (error) {
-    const folder = await root.getDirectoryHandle(BESIDE).catch(() => null);
-    await folder?.removeEntry(name).catch(() => {});
+    await removeCopy();
     throw writeFailure(error);
   }
 }
