@@ -12,7 +12,6 @@ import {
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import {
-  type ActivityRow,
   getActivitiesMissingMetrics,
   getActivity,
   getAllActivities,
@@ -23,41 +22,12 @@ import {
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { getLibraryGpx, listLibrary, saveToLibrary } from '../../navigation/routeLibrary.ts';
-import { installPhone } from '../../phone/phone.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { scenarioGet, scenarioSave } from '../../raceplan/savedPlans.ts';
+import { activityRow, restoredFrom, savedAppData } from '../test/movedAppData.ts';
 import { backupAppDataToFile, timestampName } from './appDataBundle.ts';
-import { BUNDLE_VERSION } from './bundleContent.ts';
 import { openBundle } from './openBundle.ts';
-import { applyAppDataBundle, restoreAppDataFromFile } from './restoreAppData.ts';
-import { openZip } from './zipReader.ts';
-import { pack, zipped } from './zipWriter.ts';
-
-const row = (id: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
-  id,
-  synced_at: 1000,
-  gpx_path: `/Documents/activities/${id}.gpx`,
-  date: `2026-05-${id.slice(6, 8)}T08:00:00.000Z`,
-  duration_s: 3600,
-  distance_m: 10_000,
-  d_plus: 1,
-  activity_type: 'Running',
-  device: '',
-  updated_at: 1000,
-  energy_kcal: 0,
-  ...more,
-});
-
-const saved = async (phone: TestPhone): Promise<Uint8Array> => {
-  installPhone(phone);
-  await backupAppDataToFile();
-  return phone.fileDialogs.savedAs.at(-1)!.bytes;
-};
-const restored = (phone: TestPhone, backup: string | Uint8Array) => {
-  installPhone(phone);
-  phone.fileDialogs.give('backup', backup);
-  return restoreAppDataFromFile();
-};
+import { applyAppDataBundle } from './restoreAppData.ts';
 
 test('a season moves to an empty phone, once however often it is restored, and no password with it', async () => {
   const old = installTestPhone();
@@ -66,7 +36,7 @@ test('a season moves to an empty phone, once however often it is restored, and n
   await setAssignments('Running', [bike.id]);
   for (const id of ['20260501T080000', '20260502T080000']) {
     await writeGpxFile(id, `<gpx>é ${id}</gpx>`);
-    await markActivitySynced(row(id));
+    await markActivitySynced(activityRow(id));
     await recordActivityGear(id, bike.id, 40_000, 3600);
   }
   await writeFitFile('20260501T080000', btoa('\x0e\xff'));
@@ -81,12 +51,12 @@ test('a season moves to an empty phone, once however often it is restored, and n
   await old.preferences.setItem('thumb_v1:/Documents/x.gpx', '[]');
   await old.preferences.setItem('talvor.sync.cfg', '{"url":"https://a","token":"top-secret"}');
   await old.secrets.set('service', 'me', 'top-secret');
-  const backup = await saved(old);
+  const backup = await savedAppData(old);
   expect(old.fileDialogs.savedAs[0]?.fileName).toMatch(/^dravik-data-\d{8}-\d{4}\.talvordata$/);
 
   const next = installTestPhone();
-  expect(await restored(next, backup)).toMatchObject({ activities: 2, stayDeleted: 0, damaged: 0 });
-  expect(await restored(next, backup)).toMatchObject({ activities: 0, files: 0 });
+  expect(await restoredFrom(next, backup)).toMatchObject({ activities: 2, stayDeleted: 0, damaged: 0 });
+  expect(await restoredFrom(next, backup)).toMatchObject({ activities: 0, files: 0 });
   expect(await getAllActivities()).toHaveLength(2);
   const { files, preferences } = next;
   expect(await files.readText('/Documents/activities/20260501T080000.gpx')).toBe(
@@ -112,22 +82,26 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   for (const gear of [bike, shoes]) await upsertGear(gear);
   const ids = ['20260501T080000', '20260502T080000', '20260503T080000', '20260504T080000'];
   for (const id of ids) await writeGpxFile(id, id);
-  await markActivitiesSynced(ids.map((id) => row(id)));
+  await markActivitiesSynced(ids.map((id) => activityRow(id)));
   await recordActivityGear(ids[0]!, bike.id, 1, 1);
   await addManualWeight('2026-05-01', 70);
   await addManualWeight('2026-05-02', 71);
   await old.preferences.setItem('corvell:themeMode', 'dark');
   const night = (day: number, beatsUsed: number) => ({ date: `2026-05-0${day}`, beatsUsed });
   await old.preferences.setItem('polarsleep/history', JSON.stringify([night(1, 1), night(2, 2)]));
-  const backup = await saved(old);
+  const backup = await savedAppData(old);
 
   const inUse = installTestPhone();
   await markActivitiesSynced([
-    row(ids[0]!, { activity_type: 'Sailing', updated_at: 2000 }),
-    row(ids[1]!, { activity_type: 'Walking', updated_at: 500, gpx_path: '' }),
-    row(ids[2]!),
+    activityRow(ids[0]!, { activity_type: 'Sailing', updated_at: 2000 }),
+    activityRow(ids[1]!, { activity_type: 'Walking', updated_at: 500, gpx_path: '' }),
+    activityRow(ids[2]!),
     // The training log told of what the old phone's watch recorded.
-    row('icu:7', { date: '2026-05-04T08:00:00', start_ms: Date.parse('2026-05-04T08:00:00Z'), gpx_path: '' }),
+    activityRow('icu:7', {
+      date: '2026-05-04T08:00:00',
+      start_ms: Date.parse('2026-05-04T08:00:00Z'),
+      gpx_path: '',
+    }),
   ]);
   await deleteActivity(ids[2]!);
   await upsertGear({ ...shoes, updatedAt: 1 });
@@ -137,7 +111,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   await inUse.preferences.setItem('corvell:themeMode', 'light');
   await inUse.preferences.setItem('polarsleep/history', JSON.stringify([night(2, 5), night(3, 5)]));
 
-  expect(await restored(inUse, backup)).toMatchObject({ activities: 1, stayDeleted: 1 });
+  expect(await restoredFrom(inUse, backup)).toMatchObject({ activities: 1, stayDeleted: 1 });
   const sports = (await getAllActivities()).map(({ id, activity_type }) => [id, activity_type]);
   expect(Object.fromEntries(sports)).toEqual({
     [ids[0]!]: 'Sailing',
@@ -156,12 +130,12 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
 
 test('a deletion on the old phone deletes nothing here, nor on phones that share a server', async () => {
   const old = installTestPhone();
-  await markActivitySynced(row('20260501T080000'));
+  await markActivitySynced(activityRow('20260501T080000'));
   await deleteActivity('20260501T080000');
-  const backup = await saved(old);
+  const backup = await savedAppData(old);
   const here = installTestPhone();
-  await markActivitySynced(row('20260501T080000'));
-  await restored(here, backup);
+  await markActivitySynced(activityRow('20260501T080000'));
+  await restoredFrom(here, backup);
   expect(await getAllActivities()).toHaveLength(1);
   expect(await getTalvorTombstones()).toEqual([]);
 });
@@ -170,10 +144,10 @@ test('gear that both phones have from one account stays one, and keeps its activ
   const old = installTestPhone();
   await upsertGear({ ...newGear('Bike', 'bike'), id: 'bike_1', remoteId: 'b7' });
   await recordActivityGear('20260501T080000', 'bike_1', 5000, 1);
-  const backup = await saved(old);
+  const backup = await savedAppData(old);
   const here = installTestPhone();
   await upsertGear({ ...newGear('Bike', 'bike'), id: 'b7', remoteId: 'b7' });
-  await restored(here, backup);
+  await restoredFrom(here, backup);
   expect((await getAllGear()).map(({ id }) => id)).toEqual(['b7']);
   expect(await getGearLedger()).toMatchObject([{ gearId: 'b7', distanceM: 5000 }]);
 });
@@ -186,19 +160,19 @@ test('what was broken off goes on with the next try', async () => {
   ids.push('garmin_1');
   await writeGpxFile('garmin_1', 'garmin_1');
   await markActivitiesSynced(
-    ids.map((id) => row(id, id === 'garmin_1' ? { date: '2026-05-30T08:00:00.000Z' } : {})),
+    ids.map((id) => activityRow(id, id === 'garmin_1' ? { date: '2026-05-30T08:00:00.000Z' } : {})),
   );
   await expect(backupAppDataToFile((done) => done < 10)).rejects.toMatchObject({ code: 'CANCELLED' });
   expect(old.fileDialogs.savedAs).toEqual([]);
-  const backup = await saved(old);
+  const backup = await savedAppData(old);
 
   const next = installTestPhone();
   const bundle = await openBundle(new Blob([backup as Uint8Array<ArrayBuffer>]));
   await expect(applyAppDataBundle(bundle, (done) => done < 10)).rejects.toMatchObject({ code: 'CANCELLED' });
   next.files.fail = (operation) => operation === 'writeBytes';
-  await expect(restored(next, backup)).rejects.toThrow();
+  await expect(restoredFrom(next, backup)).rejects.toThrow();
   next.files.fail = false;
-  await restored(next, backup);
+  await restoredFrom(next, backup);
   expect(await getAllActivities()).toHaveLength(ids.length);
   for (const { id, gpx_path } of await getAllActivities())
     expect(await next.files.readText(gpx_path)).toBe(id);
@@ -209,10 +183,10 @@ test('wherever a restore breaks off, the next one ends as if nothing had happene
   const bike = newGear('Bike', 'bike');
   await upsertGear(bike);
   await writeGpxFile('20260501T080000', 'track');
-  await markActivitySynced(row('20260501T080000'));
+  await markActivitySynced(activityRow('20260501T080000'));
   await recordActivityGear('20260501T080000', bike.id, 5000, 1);
   await addManualWeight('2026-05-01', 70);
-  const backup = await saved(old);
+  const backup = await savedAppData(old);
   const content = async ({ files }: TestPhone) => ({
     activities: await getAllActivities(),
     gear: [await getAllGear(), await getGearLedger()],
@@ -220,7 +194,7 @@ test('wherever a restore breaks off, the next one ends as if nothing had happene
     track: await files.readText('/Documents/activities/20260501T080000.gpx'),
   });
   const whole = installTestPhone();
-  await restored(whole, backup);
+  await restoredFrom(whole, backup);
   const expected = await content(whole);
 
   let isBrokenOff = true;
@@ -230,137 +204,30 @@ test('wherever a restore breaks off, the next one ends as if nothing had happene
     const services = [next.files, next.preferences, next.openDatabase];
     let steps = 0;
     for (const service of services) service.fail = () => ++steps > last;
-    isBrokenOff = await restored(next, backup).then(
+    isBrokenOff = await restoredFrom(next, backup).then(
       () => false,
       () => true,
     );
     for (const service of services) service.fail = false;
-    await restored(next, backup);
+    await restoredFrom(next, backup);
     expect(await content(next)).toEqual(expected);
   }
-});
-
-test('a cut file gives what it has, and a damaged one all but the damage', async () => {
-  const old = installTestPhone();
-  const ids = ['20260501T080000', '20260502T080000', '20260503T080000'];
-  for (const id of ids) await writeGpxFile(id, `${id} ${Math.random()}`);
-  await markActivitiesSynced(ids.map((id) => row(id)));
-  const backup = await saved(old);
-  const text = new TextDecoder('latin1').decode(backup);
-  const [second, third] = ids.slice(1).map((id) => text.indexOf(`${id}.gpx`) + `${id}.gpx`.length);
-
-  const cut = await openBundle(new Blob([backup.slice(0, third! + 5) as Uint8Array<ArrayBuffer>]));
-  expect(cut).toMatchObject({ isWhole: false, activities: 3 });
-  installTestPhone();
-  expect(await applyAppDataBundle(cut)).toMatchObject({ activities: 3, files: 2 });
-
-  const damaged = backup.slice();
-  damaged[second! + 9]! ^= 0xff;
-  expect(await restored(installTestPhone(), damaged)).toMatchObject({ activities: 3, files: 2, damaged: 1 });
-});
-
-test('a backup that its drive no longer gives is not taken for a damaged one', async () => {
-  const old = installTestPhone();
-  await writeGpxFile('20260501T080000', '<gpx/>');
-  const file = new Blob([(await saved(old)) as Uint8Array<ArrayBuffer>]);
-  installTestPhone();
-  const bundle = await openBundle(file);
-  const gone = async () => Promise.reject(new DOMException('gone', 'NotReadableError'));
-  file.slice = () => Object.assign(new Blob(), { arrayBuffer: gone });
-  await expect(applyAppDataBundle(bundle)).rejects.toThrow('can’t be reached');
-});
-
-test('a backup that a computer has unpacked and packed again into a folder comes in without its notes', async () => {
-  const old = installTestPhone();
-  await writeGpxFile('20260501T080000', '<gpx/>');
-  await markActivitySynced(row('20260501T080000'));
-  const archive = await openZip(new Blob([(await saved(old)) as Uint8Array<ArrayBuffer>]));
-  async function* again() {
-    for (const name of ['__MACOSX/my data/._backup.json', 'my data/files/activities/.DS_Store'])
-      yield pack(name, new Uint8Array(9));
-    for (const { name, read } of archive!.files.toReversed()) yield pack(`my data/${name}`, await read());
-  }
-  const pieces: BlobPart[] = [];
-  for await (const piece of zipped(again(), new Date())) pieces.push(piece);
-  const next = installTestPhone();
-  const packed = new Uint8Array(await new Blob(pieces).arrayBuffer());
-  expect(await restored(next, packed)).toMatchObject({ activities: 1, files: 1, damaged: 0 });
 });
 
 test('an activity that comes while a backup is written is in it with its track, or not at all', async () => {
   const old = installTestPhone();
   await writeGpxFile('20260501T080000', '<gpx/>');
-  await markActivitySynced(row('20260501T080000'));
+  await markActivitySynced(activityRow('20260501T080000'));
   const { list } = old.files;
   old.files.list = async (path) => {
     const found = await list(path);
     await writeGpxFile('20260502T080000', '<gpx/>');
-    await markActivitySynced(row('20260502T080000'));
+    await markActivitySynced(activityRow('20260502T080000'));
     return found;
   };
   const next = installTestPhone();
-  await restored(next, await saved(old));
+  await restoredFrom(next, await savedAppData(old));
   for (const { gpx_path } of await getAllActivities()) expect(await next.files.exists(gpx_path)).toBe(true);
-});
-
-test('a bundle of version 1 comes in, but nothing that reaches further than it should', async () => {
-  const phone = installTestPhone();
-  const first = {
-    ...row('20260501T080000'),
-    gpx_path: '/old/phone/Documents/activities/ride 1%.gpx',
-    energy_kcal: null,
-  };
-  // No screen could show such figures.
-  const wild = { ...row('20260503T080000'), start_ms: 1e300, distance_m: 'far', duration_s: [1] };
-  const bundle = {
-    format: 'talvor-appdata-backup',
-    version: 1,
-    createdAt: 1,
-    tables: {
-      activities: [
-        first,
-        { ...row('20260502T080000'), gpx_path: '/x/..', of_later: 1 },
-        { 'id") --': 1 },
-        7,
-        wild,
-      ],
-      gear: [{ id: 'g', name: 'Bike', updated_at: 5 }],
-      elsewhere: [{ id: 1 }],
-      'gear; DROP TABLE gear': [{ id: 1 }],
-      sqlite_master: [{ name: 'gear' }],
-    },
-    files: [
-      { name: 'ride 1%.gpx', enc: 'utf8', data: 'é' },
-      { name: 'ride 1%.fit', enc: 'base64', data: 'Dv8=' },
-      { name: '../escaped.gpx', enc: 'utf8', data: 'x' },
-    ],
-    extras: { 'bikeImportSeen.v1': '["a"]', 'workoutCalendarPlan.v1': 7 },
-  };
-  await phone.preferences.setItem('bikeImportSeen.v1', '["b"]');
-  expect(await restored(phone, JSON.stringify(bundle))).toMatchObject({ activities: 3, files: 2 });
-  expect(await getActivity(wild.id)).toMatchObject({ start_ms: null, distance_m: 0, duration_s: 0 });
-  const paths = (await getAllActivities()).map(({ gpx_path }) => gpx_path);
-  expect(paths.sort()).toEqual([
-    '/Documents/activities/20260502T080000.gpx',
-    '/Documents/activities/20260503T080000.gpx',
-    '/Documents/activities/ride 1%.gpx',
-  ]);
-  expect(await phone.files.readText('/Documents/activities/ride 1%.gpx')).toBe('é');
-  expect(await phone.files.exists('/Documents/escaped.gpx')).toBe(false);
-  expect((await getAllGear()).map(({ name }) => name)).toEqual(['Bike']);
-  expect(await phone.preferences.getItem('bikeImportSeen.v1')).toBe('["b","a"]');
-});
-
-test.each([
-  ['PK', 'This file could not be read as a dravik backup.'],
-  ['{}', 'This file is not a dravik app-data backup.'],
-  [{ version: '1' }, 'This file is not a dravik app-data backup.'],
-  [{ files: {} }, 'This file is not a dravik app-data backup.'],
-  [{ version: BUNDLE_VERSION + 1 }, 'This backup comes from a newer version of the app.'],
-])('the file %j is refused', async (content, message) => {
-  const bundle = { format: 'talvor-appdata-backup', version: 1, tables: {}, files: [] };
-  const text = typeof content === 'string' ? content : JSON.stringify({ ...bundle, ...content });
-  await expect(restored(installTestPhone(), text)).rejects.toThrow(message);
 });
 
 test('a bundle is named after its time', () => {
