@@ -56,7 +56,7 @@ export const backupTexts = defineTexts({
     'Vous pouvez l’enregistrer dans votre dossier cloud préféré, pour la synchroniser si vous le souhaitez.',
   ],
   backupFolderBtn: ['Save a backup to a folder…', 'Enregistrer une sauvegarde dans un dossier…'],
-  backupExistingSection: ['Existing backups', 'Sauvegardes existantes'],
+  backupExistingSection: ['Existing navigation backups', 'Sauvegardes de navigation existantes'],
   backupExistingEmpty: ['None yet.', 'Aucune pour l’instant.'],
   backupShareBtn: ['Share', 'Partager'],
   backupRestoreUnavailable: [
