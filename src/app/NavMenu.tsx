@@ -15,7 +15,7 @@ export interface NavItem {
   onPress(): void;
 }
 
-const RAIL_WIDTH = 244;
+const RAIL_WIDTH = 256;
 const MOVE_MS = 240;
 
 interface MenuProps {
@@ -142,7 +142,7 @@ function MenuRow({ item, isSelected, afterPress }: MenuRowProps) {
       ]}
     >
       <Icon name={item.icon} size={20} color={color} />
-      <Text numberOfLines={1} style={[styles.rowLabel, { color }]}>
+      <Text numberOfLines={2} style={[styles.rowLabel, { color }]}>
         {item.label}
       </Text>
     </Pressable>

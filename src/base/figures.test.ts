@@ -4,7 +4,6 @@ import {
   fmtClock,
   hoursAndMinutes,
   kilometres,
-  roundedHours,
   runningClock,
   sizeText,
   typedMinutes,
@@ -14,14 +13,12 @@ import {
 import { speakFrench } from './language.ts';
 
 test.each([
-  [59 * 60 + 29.6, '59:30', '59:29', '59m', '59m'],
-  [59 * 60 + 59, '59:59', '59:59', '59m', '1h 00m'],
-  [3600 + 309, '1:05:09', '1:05:09', '1h 5m', '1h 05m'],
-  [0, '0:00', '00:00', '0m', '0m'],
+  [59 * 60 + 29.6, '59:30', '59:29', '59m'],
+  [59 * 60 + 59, '59:59', '59:59', '59m'],
+  [3600 + 309, '1:05:09', '1:05:09', '1h 5m'],
+  [0, '0:00', '00:00', '0m'],
 ])('%d seconds', (seconds, ...texts) => {
-  expect([fmtClock, runningClock, hoursAndMinutes, roundedHours].map((write) => write(seconds))).toEqual(
-    texts,
-  );
+  expect([fmtClock, runningClock, hoursAndMinutes].map((write) => write(seconds))).toEqual(texts);
 });
 
 test.each([

@@ -45,15 +45,11 @@ export const runningClock = (seconds: number): string =>
   seconds >= 0 ? fmtClock(Math.floor(seconds)).padStart(5, '0') : '--:--';
 
 /** "45m" or "1h 5m", of whole minutes that have passed; "45 min" or "1 h 05" in French. */
-export const hoursAndMinutes = (seconds: number): string => hoursText(Math.floor(seconds / 60), String);
-
-/** "45m" or "1h 05m", rounded. */
-export const roundedHours = (seconds: number): string => hoursText(Math.round(seconds / 60), twoDigits);
-
-function hoursText(total: number, english: (minutes: number) => string): string {
+export function hoursAndMinutes(seconds: number): string {
+  const total = Math.floor(seconds / 60);
   const [hours, minutes] = [Math.floor(total / 60), total % 60];
   if (!hours) return either(`${minutes}m`, `${minutes}\u00a0min`);
-  return either(`${hours}h ${english(minutes)}m`, `${hours}\u00a0h\u00a0${twoDigits(minutes)}`);
+  return either(`${hours}h ${minutes}m`, `${hours}\u00a0h\u00a0${twoDigits(minutes)}`);
 }
 
 /** "350 KB" or "4.2 MB" */

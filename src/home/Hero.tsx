@@ -11,6 +11,9 @@ const RED = '#FF4B55';
 const heightIn = (window: number) => Math.round(Math.min(270, Math.max(132, window * 0.38)));
 const WIDE_FROM = 560;
 const PICTURE_RATIO = 86 / 55;
+/** In a wide box the sun stands beside the name: so far down in the picture, and in the box. */
+const SUN = 0.54;
+const SUN_IN_WIDE_BOX = 0.5;
 /** The picture's summit lies so far down in it, and so far above the product's name. */
 const SUMMIT = 0.49;
 const SUMMIT_ABOVE_NAME = 95;
@@ -64,11 +67,14 @@ function Shade({ isWide }: { isWide: boolean }) {
 /** The heading is the first line of the content. */
 const nameCentre = ({ y }: LayoutRectangle) => y + styles.content.padding + styles.heading.lineHeight / 2;
 
-/** Large enough to fill the box, with the summit above the name and without a gap at any side. */
+/** Large enough to fill the box, with the view beside or above the name and without a gap at any side. */
 function placePicture(boxWidth: number, boxHeight: number, nameAt: number) {
-  const width = Math.max(1.45 * boxWidth, 1.1 * boxHeight * PICTURE_RATIO, 1);
+  const isWide = boxWidth > WIDE_FROM;
+  const width = Math.max((isWide ? 1 : 1.45) * boxWidth, 1.1 * boxHeight * PICTURE_RATIO, 1);
   const height = width / PICTURE_RATIO;
-  const top = nameAt - SUMMIT_ABOVE_NAME - SUMMIT * height;
+  const top = isWide
+    ? SUN_IN_WIDE_BOX * boxHeight - SUN * height
+    : nameAt - SUMMIT_ABOVE_NAME - SUMMIT * height;
   return {
     width,
     height,

@@ -47,7 +47,9 @@ export function HomeScreen() {
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[styles.page, { paddingBottom: 24 + bottom }]}
       >
-        <Hero />
+        <Column>
+          <Hero />
+        </Column>
         <UnfinishedRestoreCard />
         <LostLibraryCard count={activities.length} onFound={readAgain} />
         <CableNotice isConnected={isConnected} />

@@ -13,7 +13,7 @@ import { cornerRadius, textSize, useColors } from '../theme.tsx';
 interface ActionTileProps {
   icon: IconName;
   label: string;
-  /** What a running job says, in a line that keeps its room when there is none. */
+  /** What a running job says. */
   progress?: string;
   onPress?: () => void;
   onLongPress?: () => void;
@@ -68,9 +68,11 @@ export function ActionTile({
       <Text numberOfLines={2} style={[styles.label, { color: colors.text }]}>
         {label}
       </Text>
-      <Text numberOfLines={1} style={[styles.progress, { color: colors.mutedText }]}>
-        {progress || '\u00a0'}
-      </Text>
+      {!!progress && (
+        <Text numberOfLines={1} style={[styles.progress, { color: colors.mutedText }]}>
+          {progress}
+        </Text>
+      )}
     </Pressable>
   );
 }
@@ -83,7 +85,10 @@ function tileShare(windowWidth: number, windowHeight: number): `${number}%` {
 const styles = StyleSheet.create({
   tile: {
     minWidth: 84,
+    // The same with and without a line of progress.
+    minHeight: 90,
     alignItems: 'center',
+    justifyContent: 'center',
     gap: 6,
     paddingVertical: 14,
     paddingHorizontal: 6,

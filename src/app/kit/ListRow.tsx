@@ -98,7 +98,13 @@ export function ListRow(props: ListRowProps) {
 
 const styles = StyleSheet.create({
   // Buttons that don't fit beside the texts stand below them.
-  frame: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end' },
+  frame: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    columnGap: 8,
+  },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

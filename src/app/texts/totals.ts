@@ -15,10 +15,13 @@ export const totalsTexts = defineTexts({
   totalsDistanceDesc: ['Tap a sport to see it below.', 'Touchez un sport pour le voir ci-dessous.'],
   totalsActivitiesCount: (count: number) => activities(count),
   totalsEnergyTitle: ['Energy spent', 'Énergie dépensée'],
-  totalsEnergySubtitle: (withCalories: number, total: number) => [
-    `Across ${withCalories} of ${total} activities (the ones with calories)`,
-    `Sur ${withCalories} des ${total} activités (celles qui ont des calories)`,
-  ],
+  totalsEnergySubtitle: (withCalories: number, total: number) =>
+    withCalories === total
+      ? [`Across ${activities(total)[0]}`, `Sur ${activities(total)[1]}`]
+      : [
+          `Across ${withCalories} of ${total} activities (the ones with calories)`,
+          `Sur ${withCalories} des ${total} activités (celles qui ont des calories)`,
+        ],
   totalsEnergyUnavailable: [
     'None of this year’s activities tells its calories.',
     'Aucune activité de cette année n’indique ses calories.',

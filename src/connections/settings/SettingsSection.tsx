@@ -39,7 +39,7 @@ export function SettingsSection(props: SettingsSectionProps) {
           <View style={styles.titles}>
             <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
             {!!summary && (
-              <Text numberOfLines={1} style={[styles.summary, { color: colors.mutedText }]}>
+              <Text numberOfLines={2} style={[styles.summary, { color: colors.mutedText }]}>
                 {summary}
               </Text>
             )}

@@ -8,7 +8,7 @@ import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { kilometres, roundedHours } from '../../base/figures.ts';
+import { hoursAndMinutes, kilometres } from '../../base/figures.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { colorForName } from '../sports/sportNames.ts';
@@ -107,7 +107,9 @@ function ActivityLine({ row }: { row: ActivityRow }) {
         </Text>
       </View>
       {row.distance_m > 0 && <Text style={muted}>{kilometres(row.distance_m)}</Text>}
-      <Text style={[styles.duration, { color: colors.text }]}>{roundedHours(numberOr0(row.duration_s))}</Text>
+      <Text style={[styles.duration, { color: colors.text }]}>
+        {hoursAndMinutes(numberOr0(row.duration_s))}
+      </Text>
     </Pressable>
   );
 }

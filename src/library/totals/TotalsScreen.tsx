@@ -10,7 +10,7 @@ import { spacing, useColors } from '../../app/theme.tsx';
 import { useToday } from '../../app/useToday.ts';
 import { yearOf } from '../../base/calendarDays.ts';
 import { kilometres, written } from '../../base/figures.ts';
-import { colorForName } from '../sports/sportNames.ts';
+import { colorForName, isIndoorSport } from '../sports/sportNames.ts';
 import { getActivitiesWithEnergy } from '../store/activityStore.ts';
 import { useActivities } from '../useActivities.ts';
 import { TotalsCard } from './TotalsCard.tsx';
@@ -110,7 +110,7 @@ function SportCards({ totals, featured }: FeaturedProps) {
   const colors = useColors();
   return totals.sports
     .filter(({ id, meters }) => featured.includes(id) && meters > 0)
-    .map(({ id, name, meters, count }, at) => (
+    .map(({ id, name, meters, count }) => (
       <TotalsCard
         key={id}
         colors={colors}
@@ -118,7 +118,7 @@ function SportCards({ totals, featured }: FeaturedProps) {
         title={sportTitle(name)}
         headline={kilometres(meters)}
         subtitle={t.totalsActivitiesCount(count)}
-        lines={distanceLines(meters, at === 0)}
+        lines={distanceLines(meters, isIndoorSport(name) ? 'indoors' : 'sport')}
       />
     ));
 }

@@ -1,5 +1,6 @@
-import { written } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
+import type { Both } from '../../base/defineTexts.ts';
+import { roundTo, written } from '../../base/figures.ts';
+import { either, isFrench } from '../../base/language.ts';
 
 /** Sentences that make a sum tangible. */
 
@@ -11,9 +12,23 @@ const MARATHON_M = 42_195;
 const CAR_CO2_KG_PER_M = 0.12 / 1000;
 const CAR_YEAR_M = 10_000_000;
 
-/** The first sentence also stands alone, on Home. Of several lists on a screen, one measures by Portugal. */
-export function distanceLines(metres: number | null | undefined, byPortugal = true): string[] {
+/** "1.1 marathons", "1,1 marathon": the plural begins at 2 in French, and beside a decimal in English. */
+function counted(value: number, decimals: number, one: readonly string[], many: readonly string[]): string {
+  const shown = written(value, decimals);
+  const isOne = isFrench ? roundTo(value, decimals) < 2 : shown === '1';
+  return `${shown} ${either(...((isOne ? one : many) as Both<string>))}`;
+}
+
+/**
+ * The first sentence for a whole year also stands alone, on Home. That one measures by Portugal, those of single
+ * sports don't; and no car goes where somebody pedals indoors.
+ */
+export function distanceLines(
+  metres: number | null | undefined,
+  of: 'year' | 'sport' | 'indoors' = 'year',
+): string[] {
   if (!metres || !(metres > 0)) return [];
+  const byPortugal = of === 'year';
   const lines: string[] = [];
   const add = (line: string) => lines.push(line);
   if (metres >= 2 * MOON_M) {
@@ -62,13 +77,11 @@ export function distanceLines(metres: number | null | undefined, byPortugal = tr
       ),
     );
   }
-  if (metres >= MARATHON_M)
-    add(
-      either(
-        `That is ${written(metres / MARATHON_M, 1)} marathons.`,
-        `Cela fait ${written(metres / MARATHON_M, 1)} marathons.`,
-      ),
-    );
+  if (metres >= MARATHON_M) {
+    const marathons = counted(metres / MARATHON_M, 1, ['marathon', 'marathon'], ['marathons', 'marathons']);
+    add(either(`That is ${marathons}.`, `Cela fait ${marathons}.`));
+  }
+  if (of === 'indoors') return lines;
   add(
     either(
       `A car covering that would have put out about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO2 - yours put out none.`,
@@ -113,22 +126,22 @@ export function energyLines(kcal: number | null | undefined): string[] {
 
 export function hoursLines(hours: number | null | undefined): string[] {
   if (!hours || !(hours > 0)) return [];
+  const days = counted(hours / 24, 1, ['full day', 'jour entier'], ['full days', 'jours entiers']);
   const lines = [
-    either(
-      `That is ${written(hours / 24, 1)} full days outside this year.`,
-      `Cela fait ${written(hours / 24, 1)} jours entiers dehors cette année.`,
-    ),
+    either(`That is ${days} outside this year.`, `Cela fait ${days} dehors cette année.`),
     either(
       `Which is ${written((hours / 8760) * 100, 1)}% of the entire year.`,
       `Soit ${written((hours / 8760) * 100, 1)} % de toute l’année.`,
     ),
   ];
-  if (hours >= 8)
-    lines.push(
-      either(
-        `Or ${written(hours / 8)} working days, if a day were spent well.`,
-        `Ou ${written(hours / 8)} journées de travail, bien employées.`,
-      ),
+  if (hours >= 8) {
+    const shifts = counted(
+      hours / 8,
+      0,
+      ['working day', 'journée de travail bien employée'],
+      ['working days', 'journées de travail bien employées'],
     );
+    lines.push(either(`Or ${shifts}, if a day were spent well.`, `Ou ${shifts}.`));
+  }
   return lines;
 }

@@ -34,8 +34,10 @@ describe('comparisons', () => {
     [distanceLines(768_800_000)[0], 'That is the Moon and back - 1.0 times over.'],
     [distanceLines(576_600_000)[0], 'That is 150.0% of the way to the Moon.'],
     [energyLines(23_000)[1], 'Or 6,571 gummy bears, if you would rather.'],
-    [hoursLines(8)[2], 'Or 1 working days, if a day were spent well.'],
+    [hoursLines(8)[2], 'Or 1 working day, if a day were spent well.'],
     [hoursLines(7.5)[2], undefined],
+    [distanceLines(50_000, 'sport')[0], 'That is 1.2 marathons.'],
+    [distanceLines(20_000, 'indoors')[0], undefined],
   ])('%s', (line, expected) => expect(line).toBe(expected));
 
   test('nothing compares with nothing', () => {

@@ -27,7 +27,7 @@ export function ConnectionRow(props: ConnectionRowProps) {
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: isLit ? colors.success : colors.mutedText }]} />
-      <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
+      <Text numberOfLines={2} style={[styles.name, { color: colors.text }]}>
         {name}
         <Text style={{ color: colors.mutedText }}> · {status}</Text>
       </Text>

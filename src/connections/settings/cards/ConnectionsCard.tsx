@@ -36,12 +36,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
   const athlete = typedAthlete ? ` (${either('athlete', 'athlète')} ${typedAthlete})` : '';
   return (
     <>
-      <Section
-        icon="sync"
-        title={t.connectionsSection}
-        description={`${either('Garmin watches:', 'Montres Garmin :')} ${t.garminCableOnly}`}
-        onLayout={onLayout}
-      >
+      <Section icon="sync" title={t.connectionsSection} onLayout={onLayout}>
         <ConnectionRow
           name={t.intervalsSection}
           connected={account !== null}

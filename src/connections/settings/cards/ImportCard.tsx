@@ -5,7 +5,7 @@ import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
-import { roundedHours, written } from '../../../base/figures.ts';
+import { hoursAndMinutes, written } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { importFromWatch, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
@@ -99,8 +99,8 @@ function fileSummary(result: FileImportResult): string {
     );
   const km = written(result.distanceM / 1000, 2);
   const added = either(
-    `Activity added (${km} km, ${roundedHours(result.durationS)}).`,
-    `Activité ajoutée (${km} km, ${roundedHours(result.durationS)}).`,
+    `Activity added (${km} km, ${hoursAndMinutes(result.durationS)}).`,
+    `Activité ajoutée (${km} km, ${hoursAndMinutes(result.durationS)}).`,
   );
   const cut = either(
     'The end of the file is missing: the activity goes as far as the file does.',

@@ -6,6 +6,7 @@ import { Words } from '../../../app/kit/Words.tsx';
 import type { MenuFeature } from '../../../app/menuFeatures.ts';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
+import { spacing } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
@@ -102,7 +103,7 @@ export function MenuCard({ onLayout }: MenuCardProps) {
       ))}
       {hasScreen('Magene') && (
         <>
-          <Words as="strong" level={3}>
+          <Words as="strong" level={3} style={{ marginTop: spacing.small }}>
             {either('Devices', 'Appareils')}
           </Words>
           <Words as="small" tone="muted">

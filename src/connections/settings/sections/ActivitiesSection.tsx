@@ -12,6 +12,7 @@ export function ActivitiesSection(frame: SectionFrame) {
   return (
     <SettingsSection
       title={either('Activities', 'Activités')}
+      icon="list"
       summary={`${title}${either(':', ' :')} ${yesOrNo(isAdvanced)}`}
       {...frame}
     >
