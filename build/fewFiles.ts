@@ -32,6 +32,9 @@ export function fewFiles(entry: string): Plugin {
         rolldownOptions: {
           output: {
             codeSplitting: { groups },
+            // Files that were put together import each other in circles, while their modules don't: a constant may
+            // need what another file has yet to load.
+            strictExecutionOrder: true,
             chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
           },
         },
