@@ -13,10 +13,10 @@ const CAR_CO2_KG_PER_M = 0.12 / 1000;
 const CAR_YEAR_M = 10_000_000;
 
 /** "1.1 marathons", "1,1 marathon": the plural begins at 2 in French, and beside a decimal in English. */
-function counted(value: number, decimals: number, one: readonly string[], many: readonly string[]): string {
+function counted(value: number, decimals: number, one: Both<string>, many: Both<string>): string {
   const shown = written(value, decimals);
   const isOne = isFrench ? roundTo(value, decimals) < 2 : shown === '1';
-  return `${shown} ${either(...((isOne ? one : many) as Both<string>))}`;
+  return `${shown} ${either(...(isOne ? one : many))}`;
 }
 
 /**
