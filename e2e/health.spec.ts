@@ -38,6 +38,8 @@ test('an empty screen fills once the training log is connected from there, and a
   await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
 
+  // A finger would still touch the screen that is leaving.
+  await expect(page.getByRole('heading', { name: 'Settings', includeHidden: true })).toHaveCount(0);
   // A pull while it still loads would ask for nothing new.
   const mark = page.getByRole('progressbar', { name: 'Loading', includeHidden: true }).locator('..');
   await expect(mark).toHaveCSS('opacity', '0');
