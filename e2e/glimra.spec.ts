@@ -49,7 +49,7 @@ test('a day of fasting, meals, coffee and water', async ({ page }) => {
   await expect(tile(page, 'kcal in')).toContainText('5');
 
   await tile(page, 'kcal in').click();
-  await page.getByRole('textbox', { name: /^Search a food/ }).fill('banana');
+  await page.getByRole('textbox', { name: 'Food or barcode' }).fill('banana');
   await page.getByRole('button', { name: /^Banana.*USDA/ }).click();
   await expect(page.getByText('Logging this ends your fast.')).toBeVisible();
   await page.getByRole('textbox', { name: 'Weight' }).fill('200');

@@ -14,7 +14,7 @@ export function ScreenTitle({ children }: { children: string }) {
       role="heading"
       aria-level={1}
       tabIndex={-1}
-      numberOfLines={1}
+      numberOfLines={2}
       style={[styles.title, { color }]}
     >
       {children}
@@ -22,4 +22,6 @@ export function ScreenTitle({ children }: { children: string }) {
   );
 }
 
-const styles = StyleSheet.create({ title: { fontSize: textSize.title, fontWeight: '700', outlineWidth: 0 } });
+const styles = StyleSheet.create({
+  title: { fontSize: textSize.title, fontWeight: '700', lineHeight: 22, outlineWidth: 0 },
+});

@@ -1,10 +1,10 @@
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
 import { textSize, useColors } from '../app/theme.tsx';
-import type { HomeState } from './homeState.ts';
+import { type HomeState, isGarminStorageLinked } from './homeState.ts';
 import { linkText } from './linkTexts.ts';
 
-/** The watch, in full colour once it is there. */
+/** The device, in full colour once it is there; a watch as long as there is none. */
 export function DeviceFigure({ state, hasBike }: { state: HomeState; hasBike: boolean }) {
   const colors = useColors();
   const { width, height } = useWindowDimensions();
@@ -12,11 +12,13 @@ export function DeviceFigure({ state, hasBike }: { state: HomeState; hasBike: bo
   const isLarge = deviceKind === 'garmin' || hasBike;
   const isThere = status === 'connected' || hasBike;
   const text = linkText(state, hasBike);
+  const bike = state.hasBryton ? 'bryton' : 'magene';
+  const linked = isGarminStorageLinked(state) ? 'etrex' : 'watch';
   return (
     <View style={styles.figure}>
       <View style={!isThere && styles.absent}>
         <Icon
-          name="watch"
+          name={hasBike && status !== 'connected' ? bike : linked}
           size={Math.round((height > width ? 48 : 40) * (isLarge ? 1.1 : 1))}
           color={isThere ? colors.text : colors.mutedText}
         />

@@ -52,7 +52,6 @@ export function HomeScreen() {
         </Column>
         <UnfinishedRestoreCard />
         <LostLibraryCard count={activities.length} onFound={readAgain} />
-        <CableNotice isConnected={isConnected} />
         <GearBanner />
         <DeviceFigure state={state} hasBike={bikes.isLinked} />
         <DeviceCards>
@@ -73,6 +72,7 @@ export function HomeScreen() {
             <DedozevCards state={state} onExport={hub.exportTrack} />
           )}
         </DeviceCards>
+        <CableNotice isConnected={isConnected} />
         <Column>
           {isConnected && <DeviceActions state={state} hub={hub} />}
           <YearCard activities={activities} />

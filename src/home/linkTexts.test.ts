@@ -13,6 +13,11 @@ test.each<[string, Partial<HomeState>, RegExp]>([
     /Turn it on/,
   ],
   ['an import that failed, told on its card', { status: 'connect-error', mtpImport: failedImport }, /^$/],
+  [
+    'a pairing that failed after it',
+    { status: 'connect-error', isPairing: true, mtpImport: failedImport },
+    /Sync now/,
+  ],
   ['a new attempt after it', { status: 'connecting', mtpImport: failedImport }, /Connecting/],
 ])('the advice fits %s', (_, state, advice) => {
   expect(linkText({ ...initialHomeState, ...state })).toMatch(advice);

@@ -5,8 +5,9 @@ import type { HomeState } from './homeState.ts';
 /** What Home says while no device is linked. With a bike computer there, nobody waits for a watch. */
 export function linkText(state: HomeState, hasBike = false): string {
   const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
-  // The import card tells how its import went.
-  const isImportTold = mtpImport.isRunning || mtpImport.summary !== '';
+  // The import card tells how its import went, but not how a pairing did after it.
+  const isBluetooth = state.isPairing || lostLink !== null;
+  const isImportTold = !isBluetooth && (mtpImport.isRunning || mtpImport.summary !== '');
   if ((hasBike && ['searching', 'timeout'].includes(status)) || (isImportTold && status !== 'connecting'))
     return '';
   switch (status) {

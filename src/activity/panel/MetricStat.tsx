@@ -11,7 +11,7 @@ export function MetricLabel({ tile: { label, info }, style }: { tile: MetricTile
   const { mutedText } = useColors();
   return (
     <View style={styles.labelled}>
-      <Text numberOfLines={1} style={[styles.label, style, { color: mutedText }]}>
+      <Text numberOfLines={2} style={[styles.label, style, { color: mutedText }]}>
         {label}
         {/* Many fonts lack the sign: it is drawn. */}
         {!!info && <Text style={styles.unseen}>{'  ⓘ'}</Text>}

@@ -48,7 +48,7 @@ export function Dropdown<T>({
           pressed && styles.pressed,
         ]}
       >
-        <Text numberOfLines={1} style={[styles.value, { color: colors.text }]}>
+        <Text numberOfLines={2} style={[styles.value, { color: colors.text }]}>
           {shown}
         </Text>
         <View style={styles.chevron}>

@@ -47,7 +47,7 @@ export function PickChip(props: PickChipProps) {
       <TouchArea y={5} />
       {icon && <Icon name={icon} size={15} color={color} />}
       {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
-      <Text numberOfLines={1} style={[styles.label, { color, fontWeight: picked ? '700' : '500' }]}>
+      <Text numberOfLines={2} style={[styles.label, { color, fontWeight: picked ? '700' : '500' }]}>
         {label}
       </Text>
     </Pressable>
@@ -60,6 +60,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 6,
     minHeight: 36,
+    maxWidth: '100%',
     paddingHorizontal: 13,
     borderWidth: 1,
     borderRadius: 18,

@@ -80,10 +80,7 @@ function FoodSearch({ search, onLog }: ViewProps) {
             ref={field}
             value={query}
             onChangeText={search.search}
-            placeholder={either(
-              'Search a food or type a barcode',
-              'Chercher un aliment ou saisir un code-barres',
-            )}
+            placeholder={either('Food or barcode', 'Aliment, code-barres')}
             autoCorrect={false}
           />
         </View>

@@ -41,7 +41,7 @@ const WeekTile = ({ week: { kcal, from } }: { week: WeekActivity }) => (
   <FigureTile
     label={either('This week (watch)', 'Cette semaine (montre)')}
     value={`${written(kcal)} kcal`}
-    caption={either(`since Monday ${dayText(from)}`, `depuis lundi ${dayText(from)}`)}
+    caption={either(`since ${dayText(from)}`, `depuis le ${dayText(from)}`)}
   />
 );
 
@@ -49,7 +49,7 @@ function RecoveryTile({ recovery: { time, hours, peak } }: { recovery: WatchReco
   const at = `${dayText(time.slice(0, 10))} ${time.slice(11, 16)}`;
   return (
     <FigureTile
-      label={either('Recovery time (watch)', 'Temps de récupération (montre)')}
+      label={either('Recovery (watch)', 'Récupération (montre)')}
       value={durationText(hours)}
       caption={either(`${at} · peak ${durationText(peak)}`, `${at} · pic ${durationText(peak)}`)}
     />

@@ -141,7 +141,7 @@ const styles = StyleSheet.create({
   device: { flexShrink: 1, fontSize: textSize.body, lineHeight: 18 },
   view: { fontSize: textSize.body, fontWeight: '700' },
   cells: { flexDirection: 'row', flexWrap: 'wrap', marginTop: CARD.cellsGap, rowGap: CARD.cellGap },
-  cell: { paddingRight: 6 },
+  cell: { paddingRight: 4 },
   value: { fontSize: textSize.subtitle, lineHeight: 20, fontWeight: '600', fontVariant: ['tabular-nums'] },
   label: { fontSize: textSize.caption, lineHeight: 15 },
 });

@@ -16,7 +16,8 @@ export const CARD = {
 };
 
 const MIN_CARD_WIDTH = 380;
-const MIN_CELL_WIDTH = 78;
+/** Four fit on a small phone. */
+const MIN_CELL_WIDTH = 77;
 
 export interface CardLayout {
   mode: ViewMode;

@@ -23,7 +23,7 @@ export function DaysCard({ ride }: { ride: RouteForecast }) {
     <Section>
       <Row spread wrap={false}>
         <Words as="heading" level={2}>
-          {either('Multi-day', 'Plusieurs jours')}
+          {either('Days on the way', 'Jours de route')}
         </Words>
         <Stepper
           accessibilityLabel={either('Days', 'Jours')}

@@ -51,7 +51,7 @@ export function RideCard({ ride }: { ride: RouteForecast }) {
           onSubmitEditing={ride.forecastWhole}
         />
         <FieldRow
-          caption={either('Pace (km/h)', 'Allure (km/h)')}
+          caption={either('Speed (km/h)', 'Vitesse (km/h)')}
           placeholder="4.5"
           inputMode="decimal"
           value={pace}

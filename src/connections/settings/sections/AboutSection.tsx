@@ -85,7 +85,7 @@ export function AboutSection(frame: SectionFrame) {
   const colors = useColors();
   const version = t.aboutVersion(APP_VERSION);
   return (
-    <SettingsSection title={t.aboutSection} summary={version} {...frame}>
+    <SettingsSection title={t.aboutSection} icon="info" summary={version} {...frame}>
       <Words as="strong">{version}</Words>
       <Words tone="muted">{t.aboutDisclaimer}</Words>
       <View style={[styles.rule, { backgroundColor: colors.border }]} />
