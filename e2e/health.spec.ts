@@ -38,11 +38,9 @@ test('an empty screen fills once the training log is connected from there, and a
   await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
 
-  // A finger would still touch the screen that is leaving.
+  // A finger would still touch the screen that is leaving, or the cover that keeps a second tap from this one.
   await expect(page.getByRole('heading', { name: 'Settings', includeHidden: true })).toHaveCount(0);
-  // A pull while it still loads would ask for nothing new.
-  const mark = page.getByRole('progressbar', { name: 'Loading', includeHidden: true }).locator('..');
-  await expect(mark).toHaveCSS('opacity', '0');
+  await page.waitForFunction(() => document.elementFromPoint(200, 200)?.textContent);
   const asked = () => standIns.log('intervals').filter(({ path }) => path.endsWith('/wellness')).length;
   const before = asked();
   const devTools = await page.context().newCDPSession(page);
@@ -55,6 +53,7 @@ test('an empty screen fills once the training log is connected from there, and a
   for (const y of [220, 280, 340, 400]) await touch('touchMove', y);
   await touch('touchEnd');
   await expect.poll(asked).toBe(before + 1);
+  const mark = page.getByRole('progressbar', { name: 'Loading', includeHidden: true }).locator('..');
   await expect(mark).toHaveCSS('opacity', '0');
 });
 
