@@ -66,7 +66,8 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
     const [device] = devices as { id: string }[];
     if (prompts.has(id) || !device) return;
     prompts.add(id);
-    void ownTools.send('DeviceAccess.selectPrompt', { id, deviceId: device.id });
+    // A prompt goes with the screen that asked.
+    ownTools.send('DeviceAccess.selectPrompt', { id, deviceId: device.id }).catch(() => {});
   });
   // The peripheral can't send by itself: reading tells the page of a new value just as well.
   await page.addInitScript(() => {
@@ -114,6 +115,8 @@ for (const [what, rrMs, shown] of [
     const asked = prompts.size;
     await measure.click();
     await expect.poll(() => prompts.size).toBe(rrMs.length > 1 ? asked : asked + 1);
+    // Chromium doesn't always survive it when a page still reads from what is taken away.
+    await page.close();
     await takeOff();
   });
 }
