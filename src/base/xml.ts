@@ -45,7 +45,7 @@ export function elementNumber(xml: string, name: string): number | undefined {
  * none without such a child. What stands deeper doesn't count.
  */
 export function childText(xml: string, name: string, from: number, to: number): string | undefined {
-  const tags = /<(\/?)([^\s>/]+)[^>]*?(\/?)>/g;
+  const tags = /<(\/?)([^\s<>/]+)(?=[\s/>])[^<>]*?(\/?)>/g;
   tags.lastIndex = from;
   let depth = 0;
   let start = -1;

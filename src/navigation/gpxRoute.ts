@@ -123,7 +123,7 @@ const nameOf = (text: string): string | undefined =>
 
 /** The element's own name, which stands before its points. */
 function nameIn(text: string, element: 'metadata' | 'rte' | 'trk'): string | undefined {
-  const tag = new RegExp(`<${element}(\\s[^>]*)?>`).exec(text);
+  const tag = new RegExp(`<${element}(\\s[^<>]*)?>`).exec(text);
   if (!tag) return undefined;
   const from = tag.index + tag[0].length;
   const ends = [`</${element}`, '<rtept', '<trkseg'].map((end) => text.indexOf(end, from));

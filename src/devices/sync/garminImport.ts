@@ -112,7 +112,7 @@ const modelSlug = ({ model }: GarminVolume) => (model || 'garmin').toLowerCase()
 
 /** Renames the first track that begins with its name; else the first track gets one. */
 export function withTrackName(gpx: string, name: string): string {
-  const named = /(<trk(?:\s[^>]*)?>\s*<name(?:\s[^>]*)?>)[\s\S]*?(<\/name>)/;
+  const named = /(<trk(?:\s[^<>]*)?>\s*<name(?:\s[^<>]*)?>)[\s\S]*?(<\/name>)/;
   if (named.test(gpx)) return gpx.replace(named, (_, before, after) => `${before}${name}${after}`);
-  return gpx.replace(/<trk(?:\s[^>]*)?>/, (tag) => `${tag}<name>${name}</name>`);
+  return gpx.replace(/<trk(?:\s[^<>]*)?>/, (tag) => `${tag}<name>${name}</name>`);
 }

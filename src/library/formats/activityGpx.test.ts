@@ -188,9 +188,13 @@ describe('the summary', () => {
     expect(extractGpxMetadata(text)).toMatchObject({ avgHr: 150, maxHr: 150 });
   });
 
-  test('tracks without points cost no more than their length', () => {
+  test.each([
+    ['without points', `${'<trk><name>x</name></trk>'.repeat(20_000)}${'<trk>'.repeat(80_000)}`],
+    ['whose tags never end', '<trk '.repeat(80_000)],
+    ['with an endless name', `<trk><${'x'.repeat(400_000)}`],
+  ])('tracks %s cost no more than their length', (_, tracks) => {
     const start = performance.now();
-    extractGpxMetadata(`<gpx>${'<trk><name>x</name></trk>'.repeat(20_000)}${'<trk>'.repeat(80_000)}</gpx>`);
+    extractGpxMetadata(`<gpx>${tracks}`);
     expect(performance.now() - start).toBeLessThan(500);
   });
 

@@ -229,7 +229,7 @@ function startOf(head: string, firstPointMs: number, isOwnForm: boolean): string
  * is a title: "Marathon".
  */
 function sportOf(head: string, isOwnForm: boolean): string {
-  const track = /<trk(?:\s[^>]*)?>/.exec(head);
+  const track = /<trk(?:\s[^<>]*)?>/.exec(head);
   const from = track ? track.index + track[0].length : head.length;
   const segment = head.indexOf('<trkseg', from);
   const childOf = (name: string) => childText(head, name, from, segment < 0 ? head.length : segment);

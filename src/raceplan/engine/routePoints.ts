@@ -46,7 +46,7 @@ function readPoints(text: string): RoutePoint[] {
 
 /** The text is searched, never taken apart, so that no fault around the points stops the reading. */
 function pointsNamed(name: string, text: string): RoutePoint[] {
-  const tags = new RegExp(`<(?:[\\w.-]+:)?${name}(?=[\\s/>])([^>]*)>`, 'g');
+  const tags = new RegExp(`<(?:[\\w.-]+:)?${name}(?=[\\s/>])([^<>]*)>`, 'g');
   const points: RoutePoint[] = [];
   for (let tag = tags.exec(text); tag; tag = tags.exec(text)) {
     const attributes = tag[1] ?? '';
@@ -62,7 +62,7 @@ function pointsNamed(name: string, text: string): RoutePoint[] {
 
 const LAT = /\slat\s*=\s*(["'])(.*?)\1/s;
 const LON = /\slon\s*=\s*(["'])(.*?)\1/s;
-const ELEVATION = /<(?:[\w.-]+:)?ele(?:\s[^>]*)?>([^<]*)</;
+const ELEVATION = /<(?:[\w.-]+:)?ele(?:\s[^<>]*)?>([^<]*)</;
 
 function decimal(text: string | undefined): number | null {
   const value = Number(text);
