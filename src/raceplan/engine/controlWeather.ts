@@ -7,7 +7,7 @@ import { type Outcome, refusal, refusalOf } from './outcome.ts';
 import { etaAt, knownPassings, type PassedControl, passingsOf } from './passings.ts';
 import { headingAt, resample } from './resample.ts';
 import { roundHalfEven } from './rounding.ts';
-import { cumulativeDistances, nearestAlong, parseGpxPoints, type RoutePoint } from './routePoints.ts';
+import { parseGpxPoints, pointFinder, type RoutePoint } from './routePoints.ts';
 import { isDark, skyDay } from './skyDay.ts';
 import { fields, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
 import { type WindRelation, windRelation } from './wind.ts';
@@ -133,11 +133,6 @@ function lightText(darkControls: readonly string[], count: number): string {
   return count > 1
     ? either('All controls reached in daylight.', 'Tous les contrôles atteints de jour.')
     : either('You finish in daylight.', 'Arrivée de jour.');
-}
-
-function pointFinder(points: readonly RoutePoint[]): (km: number) => RoutePoint {
-  const distances = cumulativeDistances(points);
-  return (km) => points[nearestAlong(distances, km * 1000)]!;
 }
 
 /** Places that part each way between neighbours evenly, none of them too long. */

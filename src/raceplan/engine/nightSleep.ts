@@ -4,7 +4,7 @@ import type { WeatherRequest } from './controlWeather.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import { kmAtTime, knotsOf, type PassedControl, type Passing } from './passings.ts';
 import { roundHalfEven } from './rounding.ts';
-import { cumulativeDistances, nearestAlong, pointsOf, type RoutePoint } from './routePoints.ts';
+import { pointFinder, pointsOf, type RoutePoint } from './routePoints.ts';
 import { AstroCache, isDark, type SkyEvents } from './skyDay.ts';
 import { addSeconds, diffSeconds, fields, hhmm, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
 
@@ -138,13 +138,13 @@ function momentsOf(
   tz: number,
   weather: readonly KnownTemperature[],
 ): Moment[] {
-  const distances = cumulativeDistances(points);
+  const pointAt = pointFinder(points);
   const sky = new AstroCache(tz);
   const moments: Moment[] = [];
   const finish = knots.at(-1)!.time;
   for (let time = knots[0]!.time; time <= finish; time = addSeconds(time, STEP_S)) {
     const km = kmAtTime(knots, time);
-    const { lat, lon } = points[nearestAlong(distances, km * 1000)]!;
+    const { lat, lon } = pointAt(km);
     const day = sky.get(time, lat, lon);
     const { hour, minute, second } = fields(time);
     const ofDay = hour * 60 + minute + second / 60;

@@ -94,6 +94,12 @@ export function nearestAlong({ along }: Distances, metres: number): number {
   return firstFrom(along, before);
 }
 
+/** The point of a route that lies nearest to so many kilometres. */
+export function pointFinder(points: readonly RoutePoint[]): (km: number) => RoutePoint {
+  const distances = cumulativeDistances(points);
+  return (km) => points[nearestAlong(distances, km * 1000)]!;
+}
+
 /** The first of the ascending values that isn't below the given one; their count when all are. */
 export function firstFrom(ascending: Float64Array, value: number): number {
   let [low, high] = [0, ascending.length];

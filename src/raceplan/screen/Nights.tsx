@@ -62,8 +62,8 @@ export function SleepPlan({ planner }: NightsProps) {
                 'Au plus près des heures les plus dures pour rouler (noir, froid, creux de l’horloge du corps), tant que les délais le permettent.',
               )
             : either(
-                'This ride has no full night in the dark: you sleep where it helps most and the time limits allow it.',
-                'Ce parcours n’a pas de nuit noire entière : vous dormez là où cela aide le plus et où les délais le permettent.',
+                'This ride leaves no whole night to sleep in: you sleep where it helps most and the time limits allow it.',
+                'Ce parcours ne laisse pas de nuit entière pour dormir : vous dormez là où cela aide le plus et où les délais le permettent.',
               )}
         </Words>
       </Section>

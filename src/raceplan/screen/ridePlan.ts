@@ -1,3 +1,4 @@
+import { compute } from '../compute.ts';
 import { shownOnTheWall } from '../engine/clockChange.ts';
 import type { RaceWeather } from '../engine/controlWeather.ts';
 import type { DaysReport } from '../engine/days.ts';
@@ -42,9 +43,11 @@ interface Reports {
   refills: OpenRefillReport | null;
   /** None for a ride without a night. */
   days: DaysReport | null;
+  /** How long the rider is on the way without the sun. */
+  darkS: number;
 }
 
-const noReports: Reports = { alerts: null, refills: null, days: null };
+const noReports: Reports = { alerts: null, refills: null, days: null, darkS: 0 };
 
 /** A rest in the night of the change lasts longer or shorter than the clocks on the wall say. */
 export function onTheWall(timeline: RideTimeline): RideTimeline {
@@ -152,20 +155,24 @@ async function changed(ride: BareRide, change: Partial<PlanBody>): Promise<BareR
 
 /** What the rider should know about that timeline. */
 async function reportsOn(
-  { request, timeline }: BareRide,
+  { request, timeline, clock }: BareRide,
   weather: RaceWeather | null,
   places: ResupplyAnalysis | null,
 ): Promise<Reports> {
   const change = timeline.clock_change;
-  const [alerts, refills, days] = await Promise.all([
-    raceApi.alerts({ gpx: request.event?.gpx, timeline, weather, pois: places }),
+  const gpx = request.event?.gpx;
+  const { start_dt, controls } = timeline;
+  const [alerts, refills, days, darkS] = await Promise.all([
+    raceApi.alerts({ gpx, timeline, weather, pois: places }),
     places && raceApi.openRefills(places, shownOnTheWall(passingsOf(timeline), change)),
     raceApi.days({ timeline, pois: places }),
+    compute('darkRidingS', { gpx, start_dt, controls, tz: clock.tz }).catch(() => 0),
   ]);
   const nights = resultOf(days);
   return {
     alerts: resultOf(alerts),
     refills: places && refills ? resultOf(refills) : null,
     days: nights?.nights.length ? shownOnTheWall(nights, change) : null,
+    darkS,
   };
 }

@@ -42,6 +42,11 @@ test('where no night is dark, riders sleep at the hour of every other night', ()
   expect(places.map(({ km }) => Math.round(km / 10) * 10)).toEqual([380, 780]);
 });
 
+test('who leaves in the evening sleeps in the only night there is', () => {
+  const evening = { ...ride([control(400, '02T16:00')]), start_dt: '2024-06-01T20:00:00' };
+  expect(sleepPlaces([], 2 * HOUR, evening)).toEqual([{ km: 130, duration_s: 2 * HOUR, isOnTheWay: true }]);
+});
+
 test('where every place costs a control, the sleep costs as few as can be', () => {
   const controls = [
     control(360, '02T04:30'),

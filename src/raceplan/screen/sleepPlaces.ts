@@ -13,6 +13,8 @@ const SLEEP_AFTER = 0.75;
 const SLEEPIEST_H = 3.5;
 /** Nobody needs a night's sleep so soon after the start. */
 const AWAKE_FOR_S = 8 * 3600;
+/** But who leaves in the evening and has no other night sleeps in this one. */
+const AWAKE_ALL_EVENING_S = 5 * 3600;
 /** Who has slept in another night rides on from here. */
 const NEARLY_HOME_S = 5 * 3600;
 /** With no control so near to the best hours for sleep, riders sleep where they are. */
@@ -49,7 +51,10 @@ export function sleepPlaces(
   const home = addSeconds(parseIso(timeline.controls.at(-1)!.arrival_dt), sleepS);
   const middles = windows.map(middleOf);
   const early = middles.filter((middle) => diffSeconds(home, middle) >= NEARLY_HOME_S);
-  const nights = [early, middles, brightNights(timeline, sleepS)].find(({ length }) => length) ?? [
+  const sleepyHours = [AWAKE_FOR_S, AWAKE_ALL_EVENING_S].map((awakeS) =>
+    sleepiestHours(timeline, awakeS, sleepS),
+  );
+  const nights = [early, middles, ...sleepyHours].find(({ length }) => length) ?? [
     afterPart(timeline, SLEEP_AFTER),
   ];
   const places: SleepAtKm[] = [];
@@ -82,9 +87,13 @@ const wholeMinutes = (seconds: number) => wholeNumber(seconds / 60) * 60;
 const middleOf = ({ start_dt, duration_s }: SleepWindow): NaiveDateTime =>
   addSeconds(parseIso(start_dt), duration_s / 2);
 
-/** Where it doesn't get dark, the body wants to sleep all the same. */
-function brightNights({ start_dt, controls }: RideTimeline, sleepS: number): NaiveDateTime[] {
-  const from = addSeconds(parseIso(start_dt ?? ''), AWAKE_FOR_S);
+/** Where it doesn't get dark, or is so from the start on, the body wants to sleep all the same. */
+function sleepiestHours(
+  { start_dt, controls }: RideTimeline,
+  awakeS: number,
+  sleepS: number,
+): NaiveDateTime[] {
+  const from = addSeconds(parseIso(start_dt ?? ''), awakeS);
   const until = addSeconds(parseIso(controls.at(-1)!.arrival_dt), sleepS - NEARLY_HOME_S);
   const nights: NaiveDateTime[] = [];
   for (let time = atHour(from, SLEEPIEST_H); time <= until; time = addSeconds(time, 86_400))
