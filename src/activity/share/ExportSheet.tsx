@@ -124,7 +124,7 @@ function Actions({ menu, fromGpx, isForRanking }: ActionsProps) {
         label={either('Weather along this route', 'Météo le long de ce parcours')}
         onPress={menu.forecastWeather}
       />
-      <ExportMenuItem label={t.gearSetForActivity} onPress={menu.pickGear} />
+      <ExportMenuItem icon="windsurf" label={t.gearSetForActivity} onPress={menu.pickGear} />
       {!isForRanking && ranking}
     </>
   );

@@ -1,4 +1,4 @@
-import { localDate } from '../../base/calendarDays.ts';
+import { fmtDate } from '../../base/dates.ts';
 import { typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
@@ -9,7 +9,7 @@ import type { RacePlanUi } from '../racePlanUi.ts';
 export const freshAnswers = (nowMs: number): RacePlanUi => ({
   gpx: '',
   gpxName: '',
-  startDate: localDate(nowMs),
+  startDate: fmtDate(nowMs),
   startTime: '06:00',
   eventName: '',
   baseSpeed: '',

@@ -25,7 +25,7 @@ export function StartQuestion({ planner }: QuestionProps) {
       <Row>
         <FieldRow
           caption="Date"
-          placeholder="YYYY-MM-DD"
+          placeholder={either('DD/MM/YYYY', 'JJ/MM/AAAA')}
           value={startDate}
           unit={day ? weekdayOf(day) : undefined}
           onChangeText={(text) => planner.answer({ startDate: text })}
@@ -61,10 +61,7 @@ export function SpeedQuestion({ planner }: QuestionProps) {
         inputMode="decimal"
         unit="km/h"
         accessibilityLabel={either('Speed on a flat road', 'Vitesse sur le plat')}
-        placeholder={either(
-          'Your steady speed on a flat road, e.g. 25 km/h',
-          'Votre vitesse sur le plat, par ex. 25 km/h',
-        )}
+        placeholder={either('On a flat road, e.g. 25', 'Sur le plat, par ex. 25')}
         value={baseSpeed}
         onChangeText={planner.typeSpeed}
       />

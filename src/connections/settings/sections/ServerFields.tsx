@@ -58,7 +58,7 @@ export const ServerFields = ({ typed, onType, example, addressName, tokenName }:
       icon="key"
       value={typed.token}
       onChangeText={(token) => onType({ token })}
-      placeholder="token"
+      placeholder={tokenName}
       accessibilityLabel={tokenName}
       secureTextEntry
     />
