@@ -21,7 +21,11 @@ test('choices made in the settings are there after a reload', async ({ page }) =
   await page.getByRole('button', { name: 'Apply' }).click();
   await section(page, 'Weather').click();
 
-  // The keyboard does it too.
+  // The keyboard does it too: arrows go from choice to choice, and Tab past them.
+  await page.getByRole('radio', { name: 'Light' }).press('ArrowLeft');
+  await expect(page.getByRole('radio', { name: 'System' })).toBeFocused();
+  await page.getByRole('radio', { name: 'Light' }).press('Tab');
+  await expect(page.getByRole('switch', { name: 'Race plan' })).toBeFocused();
   await section(page, 'Testing mode').press('Enter');
   await page.getByRole('switch', { name: 'Testing mode' }).press('Space');
   await page.getByRole('button', { name: 'Change device' }).press('Enter');

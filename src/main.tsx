@@ -4,6 +4,7 @@ import { DemoProvider } from './devices/watch/demo.tsx';
 import { watchBack } from './phone/browser/back.ts';
 import { browserPhone } from './phone/browser/browserPhone.ts';
 import { keepForOffline } from './phone/browser/offline.ts';
+import { watchRadioKeys } from './phone/browser/radioKeys.ts';
 import { isFrench } from './phone/browser/texts.ts';
 import { installPhone } from './phone/phone.ts';
 import { applyServedSettings } from './phone/serviceAddresses.ts';
@@ -14,6 +15,7 @@ const place = (id: string) => document.getElementById(id)!;
 applyServedSettings(JSON.parse(place('served-settings').textContent || '{}'));
 installPhone(browserPhone(virtualModules()));
 watchBack();
+watchRadioKeys();
 // Tells screen readers how to pronounce the texts.
 document.documentElement.lang = isFrench ? 'fr' : 'en';
 
