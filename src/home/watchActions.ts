@@ -69,8 +69,8 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
     showAlert(
       either('Download the activities again', 'Retélécharger les activités'),
       either(
-        'Re-read every activity from the watch and rebuild its track/GPX — this also RESTORES any activities you previously deleted (they come back from the watch). Use it to recover a move or apply a decode fix. This can take a while.',
-        'Relit toutes les activités de la montre et refait leurs traces GPX. Cela RESTAURE aussi les activités que vous aviez supprimées (elles reviennent de la montre). Utile pour retrouver une activité ou appliquer une correction de lecture. Cela peut prendre un moment.',
+        'Reads every activity from the watch once more. Those that you deleted and the watch still holds come back. Use it when an activity is missing or looks wrong. This can take a while.',
+        'Relit toutes les activités de la montre. Celles que vous aviez supprimées et que la montre contient encore reviennent. Utile quand une activité manque ou semble fausse. Cela peut prendre un moment.',
       ),
       [
         { text: t.cancel, style: 'cancel' },

@@ -59,7 +59,7 @@ export function CoachScreen() {
 const NothingYet = () => (
   <Section
     description={either(
-      'No training load yet. Sync a move from the watch, or connect intervals.icu for the fitness and fatigue it tracks across every device.',
+      'No training load yet. Sync an activity from your watch, or connect intervals.icu for the fitness and fatigue it tracks across every device.',
       'Pas encore de charge d’entraînement. Synchronisez une activité de la montre, ou connectez intervals.icu pour la forme et la fatigue qu’il suit sur tous vos appareils.',
     )}
   >

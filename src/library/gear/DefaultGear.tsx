@@ -5,6 +5,7 @@ import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { colorForName } from '../sports/sportNames.ts';
 import type { OpenDialog } from './gearDialogs.ts';
@@ -27,7 +28,13 @@ export function DefaultGearCard({ shelf, open }: { shelf: GearShelf; open: OpenD
   const namesFor = (sport: string) =>
     (defaults.get(sport) ?? []).flatMap((id) => gear.find((entry) => entry.id === id)?.name ?? []);
   return (
-    <Section title={t.gearDefaultFor}>
+    <Section
+      title={t.gearDefaultFor}
+      description={either(
+        'Counts for new activities. For earlier ones, choose the gear on their page.',
+        'Vaut pour les nouvelles activités. Pour les autres, choisissez le matériel sur leur page.',
+      )}
+    >
       <View>
         {SPORTS.map((sport) => {
           const names = namesFor(sport);

@@ -108,6 +108,7 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
           variant="text"
           tone="muted"
           grow={false}
+          disabled={!ticked.length}
           onPress={() => clear().catch(showError)}
         />
         <Button label={t.close} variant="text" tone="primary" grow={false} onPress={onClose} />

@@ -1,10 +1,13 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { ActivityCards } from './ActivityCards.tsx';
 import { type ActivityList, createActivityList } from './activityList.ts';
@@ -26,12 +29,21 @@ export function LogListScreen() {
   const state = useStore(list);
   const [mode, chooseMode] = useReadOnFocus<ViewMode>(() => getViewMode('activities'), 'map');
   const [columns, chooseColumns] = useReadOnFocus<readonly string[]>(getActivityColumns, DEFAULT_COLUMNS);
+  const navigation = useAppNavigation();
   useHeaderButtons();
 
   if (!state.items.length) {
     if (state.isNew) return <LoadingFace text={t.loadingActivities} />;
     if (!state.sport && !state.progress)
-      return <EmptyFace icon="list" title={t.noActivities} hint={t.connectHint} />;
+      return (
+        <EmptyFace icon="list" title={t.noActivities} hint={t.connectHint}>
+          <Button
+            label={either('Import a file', 'Importer un fichier')}
+            grow={false}
+            onPress={() => navigation.navigate('Settings')}
+          />
+        </EmptyFace>
+      );
   }
   return (
     <View style={[styles.screen, { backgroundColor: colors.background }]}>

@@ -1,12 +1,12 @@
 import { useMemo, useState } from 'react';
+import { EmptyFace } from '../../app/kit/faces.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Section } from '../../app/kit/Section.tsx';
-import { Words } from '../../app/kit/Words.tsx';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
-import { spacing, useColors } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { useToday } from '../../app/useToday.ts';
 import { yearOf } from '../../base/calendarDays.ts';
 import { kilometres, written } from '../../base/figures.ts';
@@ -27,9 +27,7 @@ export function TotalsScreen() {
         ))}
       </Row>
       {!totals ? (
-        <Words tone="muted" align="center" style={{ padding: spacing.large }}>
-          {emptyText}
-        </Words>
+        emptyText && <EmptyFace icon="chart" title={emptyText} />
       ) : (
         <>
           <HoursCard totals={totals} />
