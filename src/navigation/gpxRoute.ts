@@ -37,7 +37,7 @@ export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
   if (!start || !end || points.length < 2) {
     throw new Error(either('There is no route in this file.', 'Ce fichier ne contient aucune route.'));
   }
-  const waypoints = waypointsOf(text, (type) => type?.toLowerCase() === 'waypoint');
+  const waypoints = waypointsOf(text, isRouteWaypoint);
   return {
     name: asOneLine(nameOf(text) || fallbackName),
     points,
@@ -63,6 +63,18 @@ const named = (name: string, { latitude, longitude }: Position): GpxWaypoint => 
   longitude,
   name,
 });
+
+/**
+ * The places that a route takes along: those that the file calls its waypoints or, where it calls none so, all of which it
+ * tells no type. Others are turns, summits and the like.
+ */
+export function placesOnRoute(xml: string): GpxWaypoint[] {
+  const text = gpxText(xml);
+  const typed = waypointsOf(text, isRouteWaypoint);
+  return typed.length ? typed : waypointsOf(text, (type) => !type?.trim());
+}
+
+const isRouteWaypoint = (type?: string): boolean => type?.toLowerCase() === 'waypoint';
 
 /** All places of the file, whatever their type. */
 export const parseGpxWaypoints = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), () => true);

@@ -4,8 +4,8 @@ import { either } from '../base/language.ts';
 import { firstLetters } from '../base/letters.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { phone } from '../phone/phone.ts';
-import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
-import { LONGEST_NAME } from './routeLimits.ts';
+import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx, placesOnRoute } from './gpxRoute.ts';
+import { LONGEST_NAME, MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
 import { simplifyRoute } from './simplifyRoute.ts';
 
 const MOST_POINTS = 1000;
@@ -19,9 +19,12 @@ export function routeFromGpx(
   fallbackName: string,
   nowMs: number = phone().clock.now(),
 ): WatchRoute {
-  const { name, points, waypoints } = parseRouteGpx(xml, fallbackName);
+  const { name, points, waypoints: ends } = parseRouteGpx(xml, fallbackName);
+  const own = placesOnRoute(xml);
+  const waypoints = own.length ? own : ends;
   const tied = waypoints.map((waypoint) => nearestPointIndex(points, waypoint));
-  const kept = simplifyRoute(points, MOST_POINTS, tied);
+  // More places than that get onto no watch, and need no point of their own.
+  const kept = simplifyRoute(points, MOST_POINTS, tied.slice(0, MAX_TOTAL_WAYPOINTS));
   if (!kept) {
     throw new Error(
       either(

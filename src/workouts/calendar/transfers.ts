@@ -19,7 +19,7 @@ import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
 import { compiledPart } from './calendarState.ts';
 import { removedUids } from './ownEvents.ts';
 import { importedText, importProblem, mergeImported, watchHeart } from './plannedImport.ts';
-import { modeForEntry } from './sportModes.ts';
+import { modeForEntry, type SportMode } from './sportModes.ts';
 import { type Failure, withReasons } from './withReasons.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
@@ -98,7 +98,12 @@ export function createTransfers(calendar: WorkoutCalendar) {
     async syncWatch(): Promise<void> {
       if (!calendar.get().plan.length) return showAlert(t.error, t.workoutCalendarEmptyPlanMsg);
       set({ syncResult: null, syncProgress: { phase: 'reading' } });
-      const modes = await calendar.knownModes();
+      let modes: readonly SportMode[];
+      try {
+        modes = await calendar.knownModes();
+      } catch (error) {
+        return set({ syncProgress: { phase: 'error', error: messageOf(error) || t.unknownError } });
+      }
       const { plan, mode: chosen } = calendar.get();
       const entries = plan
         .filter(({ device }) => !isBikeComputer(device))

@@ -141,6 +141,21 @@ test('a sync waits for the sport modes: a ride goes into none of the others', as
   expect(transfers.get().syncResult).toMatchObject({ added: ['Sat 20/06 Ride'], displaysAdded: ['Cycling'] });
 });
 
+test('a sync that can’t read the sport modes puts no ride into the one that was chosen for something else', async () => {
+  const watch = setting.plugIn('Emu', { logs: [] });
+  const ride = { date: '2026-06-20', workoutName: 'Ride', uid: 'r', sport: 'Ride', compiled: program('x') };
+  calendar.editPlan(() => [{ ...ride, mode: 'Running' }]);
+  for (let read = 0; read < 2; read++) setting.port.control.failNext('readCustomModesRaw', 'cable');
+  const transfers = createTransfers(calendar);
+  for (let attempt = 0; attempt < 2; attempt++) {
+    await during(transfers.syncWatch());
+    expect(transfers.get()).toMatchObject({ syncResult: null, syncProgress: { error: 'cable' } });
+  }
+  expect(heldApps(watch)).toEqual([]);
+  await during(transfers.syncWatch());
+  expect(transfers.get().syncResult).toMatchObject({ displaysAdded: ['Cycling'] });
+});
+
 test('the program of something else is refused as it comes', async () => {
   const told = () => setting.phone.dialogs.alerts.at(-1)?.message;
   calendar.handOff.accept({ binary: guidedProgram(5, 1), activityId: 1, name: 'x' });

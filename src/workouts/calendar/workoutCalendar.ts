@@ -82,6 +82,8 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
 
   /** The serial number of the watch whose sport modes are known. */
   let modesOf: string | undefined;
+  /** Why they aren't. */
+  let unread: unknown = null;
   /** Edits that were made before the stored plan arrived. */
   let early: PlanEdit[] | null = [];
   const editPlan = (edit: PlanEdit) => {
@@ -139,7 +141,11 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     /** What can't be read offers no modes. */
     readModes: shared(async () => {
       set({ isReadingModes: true });
-      const held = await linkedJob(readCustomModes).catch(() => null);
+      unread = null;
+      const held = await linkedJob(readCustomModes).catch((error) => {
+        unread = error;
+        return null;
+      });
       const modes = held?.modes.map(({ settings: { name, activityId } }) => ({ name, activityId })) ?? [];
       modesOf = held?.serial;
       set({ isReadingModes: false, modes });
@@ -152,9 +158,11 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     hearWatch(watch: DeviceInfo | null): void {
       if (devices.watch && watch && watch.serial !== modesOf) void calendar.readModes();
     },
-    /** For what can't do without them: waits until they are read, or reads them. */
+    /** For what can't do without them: waits until they are read, or reads them. Rejects when that fails. */
     async knownModes(): Promise<readonly SportMode[]> {
-      if (get().isReadingModes || !get().modes.length) await calendar.readModes();
+      if (get().isReadingModes) await calendar.readModes();
+      if (!get().modes.length) await calendar.readModes();
+      if (unread) throw unread;
       return get().modes;
     },
 
