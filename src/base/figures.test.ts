@@ -24,6 +24,7 @@ test.each([
 test.each([
   ['72,5 kg', 72.5],
   ['1,234.5', 1],
+  ['1\u202f000 km', 1000],
   ['km', Number.NaN],
   ['1e999', Number.NaN],
 ])('"%s" typed means %d', (text, number) => expect(typedNumber(text)).toBe(number));
@@ -31,6 +32,8 @@ test.each([
 test.each([
   ['4:30', 4.5],
   ['4:', 4],
+  ['4\'30"', 4.5],
+  ['4’5x', Number.NaN],
   ['4,5', 4.5],
   ['4:75', Number.NaN],
   ['1:02:03', Number.NaN],

@@ -79,14 +79,17 @@ export const asTyped = (value: number): string => String(value).replace('.', eit
 
 /** The number that a text begins with, none for one beyond all bounds; a single comma is its decimal mark. */
 export function typedNumber(text: string): number {
-  const hasDecimalComma = text.split(',').length === 2 && !text.includes('.');
-  const number = Number.parseFloat(hasDecimalComma ? text.replace(',', '.') : text);
+  const plain = text.replace(/(\d)\s(?=\d{3}\b)/g, '$1');
+  const hasDecimalComma = plain.split(',').length === 2 && !plain.includes('.');
+  const number = Number.parseFloat(hasDecimalComma ? plain.replace(',', '.') : plain);
   return Number.isFinite(number) ? number : Number.NaN;
 }
 
-/** Minutes, also as a clock shows them: "4:30" is 4.5. */
+/** Minutes, also as a clock or a runner tells them: "4:30" and "4'30" are 4.5. */
 export function typedMinutes(text: string): number {
-  const [, minutes, seconds] = /^\s*(\d+):([0-5]?\d?)\s*$/.exec(text) ?? [];
-  if (minutes === undefined) return text.includes(':') ? Number.NaN : typedNumber(text);
-  return Number(minutes) + Number(seconds) / 60;
+  const [, minutes, seconds] = /^\s*(\d+)[:'’′]([0-5]?\d?)["”″]?\s*$/.exec(text) ?? [];
+  return minutes === undefined ? typedPlainly(text) : Number(minutes) + Number(seconds) / 60;
 }
+
+/** Where nothing is counted in minutes and seconds, "4:30" is no 4. */
+export const typedPlainly = (text: string): number => (/[:'’′]/.test(text) ? Number.NaN : typedNumber(text));

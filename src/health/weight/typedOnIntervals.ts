@@ -56,12 +56,17 @@ export const sendTypedWeight = (day: string, weightKg: number): Promise<void> =>
     await put(day, kg);
   });
 
-/** The next `takeBackRemoved` does the rest. */
-export const removeFromIntervals = async (day: string): Promise<void> => {
-  await sentWeights.change((sent) => {
+const markRemoved = (day: string) =>
+  sentWeights.change((sent) => {
     const own = sent[day];
     return own ? { ...sent, [day]: { ...own, isRemoved: true } } : sent;
   });
+
+/** The next `takeBackRemoved` does the rest. */
+export const removeFromIntervals = async (day: string): Promise<void> => {
+  await markRemoved(day);
+  // One that is still on its way there is known only once it has arrived.
+  inTurn()(() => markRemoved(day)).catch(() => {});
 };
 
 const removed = async () => Object.entries(await sentWeights.get()).filter(([, { isRemoved }]) => isRemoved);

@@ -119,3 +119,11 @@ describe('wellness', () => {
     expect(await fetchWellness()).toEqual([]);
   });
 });
+
+test('a typed weight that is removed while it is on its way to intervals.icu leaves that, too', async () => {
+  const there = serveWellness({ '2026-06-14': 70.2 });
+  await addManualWeight('2026-06-14', 702);
+  await removeManualWeight('2026-06-14');
+  expect(await weights()).toEqual(['2026-06-14 70.2 intervals']);
+  expect(there).toEqual({ '2026-06-14': 70.2 });
+});

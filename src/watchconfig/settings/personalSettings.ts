@@ -77,7 +77,7 @@ const AMBIT12_PERSONAL_FIELDS: readonly PersonalField[] = [
     coded(either('Altimeter', 'Altimètre'), either('Barometer', 'Baromètre'), automatic),
   ),
   choice('backlight_mode', 44, [...BACKLIGHT_MODES, { value: 4, label: automatic }]),
-  { key: 'backlight_brightness', offset: 45, kind: 'number' },
+  { key: 'backlight_brightness', offset: 45, kind: 'number', max: 100, unit: '%' },
   { key: 'display_dark', offset: 47, kind: 'bool' },
   { key: 'storm_alarm', kind: 'bool' },
   choice('gender', 55, GENDERS.toReversed()),

@@ -103,6 +103,8 @@ test('what was never set on a first-generation watch can be set, and nonsense is
   expect(['weight', 'birth_year'].map((key) => fieldText(panel.get(), setting(key)))).toEqual(['', '']);
   expect(await save('weight', '0')).toMatch(/^0 doesn’t fit/);
   expect(await save('birth_year', '2030')).toMatch(/^2030 doesn’t fit/);
+  await panel.write('backlight_brightness', 105);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^105 doesn’t fit/);
   phone.dialogs.alerts.length = 0;
   expect(await save('weight', '70')).toBeUndefined();
   expect(await save('birth_year', '1990')).toBeUndefined();

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { asTyped, fmtClock, typedMinutes, typedNumber } from '../../base/figures.ts';
+import { asTyped, fmtClock, typedMinutes, typedPlainly } from '../../base/figures.ts';
 
 interface NumberFieldProps {
   label: string;
@@ -35,6 +35,3 @@ export function NumberField({ label, value, isMinutes = false, onChange }: Numbe
     </View>
   );
 }
-
-/** "4:30" is no 4. */
-const typedPlainly = (text: string) => (text.includes(':') ? Number.NaN : typedNumber(text));
