@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
@@ -43,4 +44,17 @@ test('files become activities, and what is deleted stays away until the user wan
   await pickFile(page, page.getByRole('button', { name: /^Import a Garmin file/ }), 'run.fit', toFit(run));
   await page.getByRole('button', { name: 'Add it again' }).click();
   await expect(page.getByText(/^Activity added/)).toBeVisible();
+});
+
+test('of two tabs, the one that is chosen keeps the library, also while it begins anew', async ({
+  context,
+}) => {
+  const tabs = [await context.newPage(), await context.newPage()];
+  const question = (tab: Page) => tab.getByRole('alertdialog', { name: 'Already open in another tab' });
+  for (const tab of tabs) await tab.goto('/');
+  for (const [chosen, other] of [tabs.toReversed(), tabs, tabs.toReversed(), tabs, tabs.toReversed()]) {
+    await question(chosen!).getByRole('button', { name: 'Use it here' }).click();
+    await expect(question(other!)).toBeVisible();
+    await expect(question(chosen!)).toBeHidden();
+  }
 });

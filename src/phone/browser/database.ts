@@ -56,9 +56,14 @@ export function browserDatabase(): OpenDatabase {
 
   const receive = (report: Report) => {
     if ('holder' in report) {
-      showHolder(report.holder, () => worker?.postMessage('take'));
+      const take = () => worker?.postMessage('take');
+      if (report.holder === 'other' && isChosenHere()) {
+        keepChoice(false);
+        take();
+      } else showHolder(report.holder, take);
       isOutdated ||= isHeldHere && report.holder === 'other';
       isHeldHere = report.holder === 'own';
+      if (isHeldHere && !isOutdated) keepChoice(false);
       return beginAnew();
     }
     if ('damaged' in report) return tellDamage(report.damaged);
@@ -93,6 +98,29 @@ export function browserDatabase(): OpenDatabase {
   };
 }
 
+const CHOSEN = 'libraryChosenHere';
+
+/**
+ * That the user wants the library in this tab. While the tab begins anew for it, the other one gets the databases for a
+ * moment: this one takes them again then, once and unasked.
+ */
+function keepChoice(isChosen: boolean): void {
+  try {
+    if (isChosen) sessionStorage.setItem(CHOSEN, 'yes');
+    else sessionStorage.removeItem(CHOSEN);
+  } catch {
+    // Without it the user is asked again.
+  }
+}
+
+function isChosenHere(): boolean {
+  try {
+    return sessionStorage.getItem(CHOSEN) !== null;
+  } catch {
+    return false;
+  }
+}
+
 let closeNotice: (() => void) | undefined;
 
 function showHolder(holder: 'other' | 'own', take: () => void) {
@@ -110,6 +138,7 @@ function showHolder(holder: 'other' | 'own', take: () => void) {
         text: texts.useHere,
         onPress() {
           closeNotice = undefined;
+          keepChoice(true);
           take();
         },
       },
