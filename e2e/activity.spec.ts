@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
-import { fitToPoints, gpxToPoints } from '../src/library/formats/fitActivity.ts';
+import { fitToPoints } from '../src/library/formats/fitActivity.ts';
+import { gpxToPoints } from '../src/library/formats/speedPoints.ts';
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
 import { importFile, openScreen } from './steps.ts';

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { decodeFit } from '../devices/bike/rideFile.ts';
 import { parseTrackPoints } from '../library/formats/activityGpx.ts';
-import { fitToGpx, fitToPoints, gpxToPoints } from '../library/formats/fitActivity.ts';
+import { fitToGpx, fitToPoints } from '../library/formats/fitActivity.ts';
+import { gpxToPoints } from '../library/formats/speedPoints.ts';
 import { generateActivity } from '../virtual/generator/activities.ts';
 import { toFit } from '../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../virtual/generator/encodeGpx.ts';

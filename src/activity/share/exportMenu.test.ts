@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startServices } from '../../connections/test/standInServices.ts';
-import { gpxToPoints } from '../../library/formats/fitActivity.ts';
+import { gpxToPoints } from '../../library/formats/speedPoints.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { bdvLogin } from '../../services/rankingClient.ts';
 import { saveRunalyzeApiKey } from '../../services/runalyzeClient.ts';

@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
-import { fitToPoints, type SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { fitToPoints } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';

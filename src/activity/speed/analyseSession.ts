@@ -1,6 +1,6 @@
 import { KNOTS } from '../../base/figures.ts';
 import { distancesGeo, distGeo } from '../../base/geodesy.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { getAlphaExclu } from './alphas.ts';
 import {
   chercherFenetre10sPositionnelle,

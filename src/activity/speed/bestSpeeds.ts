@@ -1,5 +1,5 @@
 import { angleDiff, bearing } from '../../base/geodesy.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { BLOCK_GAP_S, isSpike, type TimedPoint } from './cleaning.ts';
 import {
   couvertureOk,

@@ -1,4 +1,4 @@
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import {
   chercherFenetre10sPositionnelle,
   chercherFenetreDistanceSousPlafond,

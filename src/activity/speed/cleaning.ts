@@ -1,6 +1,6 @@
 import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 
 /** Seconds without a fix after which nothing is measured across. */
 export const BLOCK_GAP_S = 30;

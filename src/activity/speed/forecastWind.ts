@@ -1,5 +1,5 @@
 import { HOUR_MS, utcDay } from '../../base/calendarDays.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { moyenneCirc } from './headings.ts';

@@ -1,5 +1,5 @@
 import { bearing, degrees360, distGeo, RAD } from '../../base/geodesy.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 
 /** Computes once for a list, which must not change afterwards, and forgets with it. */
 function oncePerList<T>(compute: (points: readonly SpeedPoint[]) => T) {

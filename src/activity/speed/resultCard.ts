@@ -1,7 +1,7 @@
 import { clamp, written } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { dateLocale, either } from '../../base/language.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
 import drawingScript from './resultCardPage.ts?page';

@@ -1,5 +1,5 @@
 import { workerCalls } from '../../base/workerCalls.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import type { analyseSession, SpeedSessionStats } from './analyseSession.ts';
 import { mayHoldDoppler } from './sessionFile.ts';
 import type { SpeedOptions } from './speedResults.ts';

@@ -1,10 +1,6 @@
-import {
-  fitHeartRate,
-  fitToPoints,
-  gpxToPoints,
-  type SpeedPoint,
-} from '../../library/formats/fitActivity.ts';
+import { fitHeartRate, fitToPoints } from '../../library/formats/fitActivity.ts';
 import { gpxHeartRate, type HeartRateSummary } from '../../library/formats/heartRates.ts';
+import { gpxToPoints, type SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { phone } from '../../phone/phone.ts';
 import { readSmlPoints } from './smlPoints.ts';
 

@@ -1,5 +1,5 @@
 import { elementNumber, elementTexts, textBetween } from '../../base/xml.ts';
-import { cleanPoints, type SpeedPoint } from '../../library/formats/fitActivity.ts';
+import { cleanPoints, type SpeedPoint } from '../../library/formats/speedPoints.ts';
 
 const DATE =
   /^(\d{4})-(\d{1,2})-(\d{1,2})[T ](\d{1,2}):(\d{1,2}):(\d{1,2})(?:[.,](\d*))?\s*(Z|[+-]\d{2}:?\d{2})?$/i;

@@ -1,6 +1,6 @@
 import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
-import type { SpeedPoint } from '../../library/formats/fitActivity.ts';
+import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { BLOCK_GAP_S } from './cleaning.ts';
 import { capsStats } from './headings.ts';
 

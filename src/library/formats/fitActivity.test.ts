@@ -3,8 +3,9 @@ import { describe, expect, test } from 'vitest';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { extractGpxMetadata, parseTrackPoints } from './activityGpx.ts';
-import { base64ToBytes, fitHeartRate, fitToGpx, fitToPoints, gpxToPoints, parseFit } from './fitActivity.ts';
+import { base64ToBytes, fitHeartRate, fitToGpx, fitToPoints, parseFit } from './fitActivity.ts';
 import { gpxHeartRate } from './heartRates.ts';
+import { gpxToPoints } from './speedPoints.ts';
 
 type Field = [number: number, size: number, type: number];
 

@@ -1,14 +1,13 @@
 import { base64ToBytes as strictBase64ToBytes } from '../../base/bytes.ts';
 import { joinedSportName } from '../sports/fitSports.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
-import { cleanTrack } from './cleanTrack.ts';
 import { FIT_EPOCH_S } from './fitBytes.ts';
 import { type FitFile, readFitFile } from './fitFile.ts';
 import { altitudesOf, column, latitudesOf, longitudesOf, speedsOf } from './fitMessages.ts';
 import { FitFault, isFit } from './fitRecords.ts';
-import { plainTracks, visitPoints } from './gpxPoints.ts';
 import { type DeviceSummary, escapeXml, writeActivityGpx } from './gpxWriter.ts';
 import { type HeartRateSummary, heartRateSummary } from './heartRates.ts';
+import { type SpeedPoint, tooFewPoints } from './speedPoints.ts';
 
 /** A record of a FIT file that has a position. */
 export interface FitRecord {
@@ -37,21 +36,8 @@ export interface FitParseResult {
   isWhole: boolean;
 }
 
-/** A fix for the speed analysis. */
-export interface SpeedPoint {
-  lat: number;
-  lon: number;
-  /** Milliseconds. */
-  time: number;
-  /** The device's own speed in metres per second. */
-  dopplerSpeed: number | null;
-  sat: number | null;
-  hdop: number | null;
-}
-
 const SHORTEST_FIT = 14;
 
-const tooFewPoints = () => new Error('not enough GPS points');
 const orNull = (value: number): number | null => (Number.isNaN(value) ? null : value);
 
 /** Fails for a file that doesn't tell two places. */
@@ -169,33 +155,6 @@ export function fitToGpx(bytes: Uint8Array, name = 'Garmin dravik'): string {
       cadence: cad,
     })),
   });
-}
-
-const SPEED = /<(?:[A-Za-z0-9]+:)?speed>\s*([^<\s][^<]*)<\/(?:[A-Za-z0-9]+:)?speed>/;
-
-/** In order of time. */
-export function gpxToPoints(gpxText: string): SpeedPoint[] {
-  const xml = plainTracks(gpxText);
-  const written: SpeedPoint[] = [];
-  visitPoints(xml, (lat, lon, _, time, from, to) => {
-    if (Number.isNaN(time)) return;
-    const speed = Number.parseFloat(SPEED.exec(xml.slice(from, to))?.[1] ?? '');
-    const dopplerSpeed = Number.isFinite(speed) && speed >= 0 ? speed : null;
-    written.push({ lat, lon, time, dopplerSpeed, sat: null, hdop: null });
-  });
-  const points = cleanPoints(written);
-  if (points.length < 2) throw tooFewPoints();
-  return points;
-}
-
-/** Without wrong times and places. */
-export function cleanPoints(points: readonly SpeedPoint[]): SpeedPoint[] {
-  const { kept, times, isPlaced } = cleanTrack({
-    times: points.map(({ time }) => time),
-    latitudes: points.map(({ lat }) => lat),
-    longitudes: points.map(({ lon }) => lon),
-  });
-  return kept.flatMap((i, at) => (isPlaced[at] ? [{ ...points[i]!, time: times[at]! }] : []));
 }
 
 /** Takes what it can read: for file contents of uncertain origin. */
