@@ -3,7 +3,7 @@ import { G, Line, Path, Rect, Svg, Text } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
-import { forecastPlot, PLOT } from './forecastPlot.ts';
+import { forecastPlot, type Label, PLOT } from './forecastPlot.ts';
 import type { Forecast } from './routeForecast.ts';
 
 const CHART_COLOURS = { temperature: '#e8833a', rain: '#4e7cc4' };
@@ -70,11 +70,6 @@ export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast
               fillOpacity={0.5}
             />
           ))}
-          {plot.peak && (
-            <Text x={plot.peak.x} y={plot.peak.y} fontSize={9} fontWeight="bold" fill={CHART_COLOURS.rain}>
-              {plot.peak.text}
-            </Text>
-          )}
           <Path
             d={plot.line}
             fill="none"
@@ -83,24 +78,10 @@ export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast
             strokeLinecap="round"
             strokeLinejoin="round"
           />
-          {plot.temperatures.map(({ x, y, text }) => (
-            <G key={x} fontSize={9} fontWeight="bold">
-              {/* Readable where it crosses the line. */}
-              <Text
-                x={x}
-                y={y}
-                fill={colors.card}
-                stroke={colors.card}
-                strokeWidth={3}
-                strokeLinejoin="round"
-              >
-                {text}
-              </Text>
-              <Text x={x} y={y} fill={colors.text}>
-                {text}
-              </Text>
-            </G>
+          {plot.temperatures.map((label) => (
+            <LabelOnLine key={label.x} label={label} color={colors.text} />
           ))}
+          {plot.peak && <LabelOnLine label={plot.peak} color={CHART_COLOURS.rain} />}
           {plot.winds.map(({ x, isBehind, color, text }) => (
             <G key={x}>
               <Path d={isBehind ? `M${x - 3} 9h6l-3 6z` : `M${x - 3} 15h6l-3 -6z`} fill={color} />
@@ -131,5 +112,20 @@ export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast
         </G>
       </Svg>
     </View>
+  );
+}
+
+/** Readable where it crosses the line. */
+function LabelOnLine({ label: { x, y, text }, color }: { label: Label; color: string }) {
+  const { card } = useColors();
+  return (
+    <G fontSize={9} fontWeight="bold">
+      <Text x={x} y={y} fill={card} stroke={card} strokeWidth={3} strokeLinejoin="round">
+        {text}
+      </Text>
+      <Text x={x} y={y} fill={color}>
+        {text}
+      </Text>
+    </G>
   );
 }

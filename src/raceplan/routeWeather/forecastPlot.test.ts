@@ -43,7 +43,7 @@ test('a long ride has a few labels, its rain and its nights', () => {
   expect(plot.winds.map(({ text }) => text)).toEqual(['0', '20', '40', '59', '79', '99']);
   expect(plot.distances.map(({ km }) => km)).toEqual(['0km', '75km', '150km']);
   expect(plot.rain.map(({ height }) => height)).toEqual([69, 34.5]);
-  expect(plot.peak).toMatchObject({ y: 88, text: '2.0 mm' });
+  expect(plot.peak).toMatchObject({ y: 102, text: '2.0 mm' });
   expect(plot.nights.map(({ x, width }) => [Math.round(x), Math.round(width)])).toEqual([
     [26, 27],
     [266, 24],
@@ -55,4 +55,16 @@ test('labels that would lie on each other are left out', () => {
   const short = rows(3, 2600, (i) => ({ dist_m: lengths[i]! }));
   expect(forecastPlot(short, [], 200).temperatures).toHaveLength(2);
   expect(forecastPlot(rows(300, 600_000), [], 220).temperatures).toHaveLength(5);
+  const rainAt = (temp_c: number) =>
+    forecastPlot(
+      rows(2, 9000, (i) => (i ? { rain_mm: 0.2, temp_c } : { temp_c: 12 })),
+      [],
+      320,
+    );
+  // The line of a falling temperature comes near the low bar: there is no room below it.
+  for (const celsius of [12, 8, 4, -8]) {
+    const { peak, line } = rainAt(celsius);
+    const lineY = Number(line.split(' ').at(-1));
+    expect(Math.abs((peak as { y: number }).y - (lineY - 2))).toBeGreaterThan(12.9);
+  }
 });

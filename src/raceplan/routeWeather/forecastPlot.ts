@@ -1,4 +1,4 @@
-import { fixed, wholeNumber, written } from '../../base/figures.ts';
+import { clamp, fixed, wholeNumber, written } from '../../base/figures.ts';
 import type { WeatherProfileRow } from '../engine/routeWeather.ts';
 import { WIND_COLOURS } from '../engine/wind.ts';
 import { LEAST_RAIN_MM } from './rideHours.ts';
@@ -54,12 +54,12 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
       .filter(({ rain_mm }) => rain_mm >= LEAST_RAIN_MM)
       .map(({ dist_m, rain_mm }) => ({ x: xOf(dist_m), height: rainHeight(rain_mm) })),
     peak: mostRain >= LEAST_RAIN_MM && {
-      x: xOf(wettest.dist_m),
-      y: PLOT.bottom - rainHeight(mostRain) - 3,
+      x: clamp(xOf(wettest.dist_m), PLOT.left + 14, right - 14),
+      y: besideLine(PLOT.bottom - rainHeight(mostRain) - 3, yOf(wettest.temp_c)),
       text: `${written(mostRain, 1)} mm`,
     },
     temperatures: labelled.map(({ dist_m, temp_c, feels_c }) => ({
-      x: Math.min(right - 12, Math.max(PLOT.left + 12, xOf(dist_m))),
+      x: clamp(xOf(dist_m), PLOT.left + 12, right - 12),
       y: yOf(temp_c) - 5,
       text: `${wholeNumber(temp_c)}/${wholeNumber(feels_c)}`,
     })),
@@ -80,6 +80,13 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
       eta: rows[wholeNumber(part * (rows.length - 1))]!.eta,
     })),
   };
+}
+
+/** Where a label at `y` lies neither on the line of the temperatures nor on their labels above it. */
+function besideLine(y: number, lineY: number): number {
+  const [above, below] = [lineY - 15, lineY + 11];
+  if (y <= above || y >= below) return y;
+  return below < PLOT.bottom ? below : above;
 }
 
 /** The stretches ridden in the dark, from and to so many metres. */
