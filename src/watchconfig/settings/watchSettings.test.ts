@@ -156,3 +156,16 @@ test.each<[Codename, object[], string, number]>([
   const { settings } = await read();
   expect(settings.find(({ key }) => key === 'activity_level')?.value ?? 0).toBe(shown);
 });
+
+test.each<Codename>(['Emu', 'Duck'])(
+  'a link that is lost before a write to %s is told as that',
+  async (codename) => {
+    plugIn(codename);
+    const before = await read();
+    port.control.failNext('getDeviceInfo', 'The cable was pulled out');
+    expect(await write(before, 'tones', 2)).toMatchObject({
+      phase: 'error',
+      error: 'The cable was pulled out',
+    });
+  },
+);

@@ -126,7 +126,7 @@ export const writeLegacyPersonalSetting = (
   });
 
 async function expectWatch(fits: (format: SettingsFormat) => boolean, serial = ''): Promise<void> {
-  const watch = await getDeviceInfo().catch(() => null);
+  const watch = await getDeviceInfo();
   if (!isKnownWatch(watch)) {
     throw new Error(
       either(
