@@ -1,4 +1,5 @@
 import { Circle, G, Line, Path, Rect, Text } from 'react-native-svg';
+import { kilometres } from '../../base/figures.ts';
 
 interface WatchLook {
   strap: { fill: string; stroke?: string; strokeWidth?: number };
@@ -66,7 +67,7 @@ export function WatchPicture({ outlineColor }: { outlineColor?: string }) {
         strokeLinecap="butt"
       />
       <Text x={60} y={92} fontSize={6} fontFamily="monospace" textAnchor="middle" fill={look.words.foot}>
-        12:45 · 5,8 km
+        {`12:45 · ${kilometres(5800)}`}
       </Text>
     </G>
   );
