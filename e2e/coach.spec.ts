@@ -6,7 +6,7 @@ import { enterIntervalsKey, importFile, openScreen } from './steps.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const ask = async (page: Page, question: string) => {
-  await page.getByRole('textbox', { name: 'Ask the coach anything…' }).fill(question);
+  await page.getByRole('textbox', { name: 'Ask anything…' }).fill(question);
   await press(page, 'Send');
 };
 

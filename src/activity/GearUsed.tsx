@@ -61,7 +61,11 @@ export function GearUsed({ activity, isPicking, onPick }: GearUsedProps) {
           {t.gearSetForActivity}
         </Words>
         <Row gap={6} style={{ flex: 1, minWidth: 0, justifyContent: 'flex-end' }}>
-          {gear?.length === 0 && <Words as="body">{either('Choose gear', 'Choisir le matériel')}</Words>}
+          {gear?.length === 0 && (
+            <Words as="body" align="right" style={{ flexShrink: 1 }}>
+              {either('Choose', 'Choisir')}
+            </Words>
+          )}
           {gear?.map(({ id, text }) => (
             <Chip key={id} label={text} />
           ))}

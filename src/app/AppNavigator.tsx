@@ -1,7 +1,7 @@
 import { DarkTheme, DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
 import { useCallback, useEffect, useRef } from 'react';
-import { View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { either } from '../base/language.ts';
 import { ignoreSecondTap } from '../phone/browser/dialogs.ts';
@@ -40,12 +40,14 @@ const shownScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) =
 // The first screen comes while the navigator is still being drawn.
 prepareScreen('Home');
 
-const HEADER_HEIGHT = 56;
+/** Room for a title of two lines, also in large letters. */
+const headerHeight = (fontScale: number) => Math.max(56, Math.round(48 * fontScale));
 
 export function AppNavigator() {
   const { isDark } = useThemeMode();
   const colors = useColors();
   const { top } = useSafeAreaInsets();
+  const { fontScale } = useWindowDimensions();
   const depth = useRef(1);
   const readyMap = useReadyMap(isDark);
   return (
@@ -71,7 +73,7 @@ export function AppNavigator() {
           </ScreenFrame>
         )}
         screenOptions={{
-          headerStyle: { height: HEADER_HEIGHT + top, backgroundColor: colors.card },
+          headerStyle: { height: headerHeight(fontScale) + top, backgroundColor: colors.card },
           headerTintColor: colors.text,
           headerTitle: ({ children }) => <ScreenTitle>{children}</ScreenTitle>,
           headerShadowVisible: false,

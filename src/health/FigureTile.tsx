@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { FitText } from '../app/kit/FitText.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { cornerRadius, textSize, useColors } from '../app/theme.tsx';
@@ -13,8 +13,9 @@ interface FigureTileProps {
 /** A figure to read half awake; up to three share a row. */
 export function FigureTile({ label, value, caption }: FigureTileProps) {
   const colors = useColors();
+  const { fontScale } = useWindowDimensions();
   return (
-    <View style={[styles.tile, { backgroundColor: colors.cardNested }]}>
+    <View style={[styles.tile, { minWidth: LEAST_WIDTH * fontScale, backgroundColor: colors.cardNested }]}>
       <Words as="small" tone="muted">
         {label}
       </Words>
@@ -31,6 +32,9 @@ export function FigureTile({ label, value, caption }: FigureTileProps) {
     </View>
   );
 }
+
+/** Three fit on a small phone, fewer with larger letters. */
+const LEAST_WIDTH = 88;
 
 const styles = StyleSheet.create({
   tile: {

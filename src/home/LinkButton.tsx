@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { Pressable, StyleSheet, Text, useWindowDimensions } from 'react-native';
 import { Icon, type IconName } from '../app/Icon.tsx';
 import { textSize, useColors } from '../app/theme.tsx';
 
@@ -23,6 +23,7 @@ export function LinkButton({
   outside = false,
 }: LinkButtonProps) {
   const colors = useColors();
+  const { fontScale } = useWindowDimensions();
   return (
     <Pressable
       role={outside ? 'link' : 'button'}
@@ -31,6 +32,7 @@ export function LinkButton({
       onPress={onPress}
       style={({ pressed, hovered }) => [
         styles.link,
+        { minWidth: LEAST_WIDTH * fontScale },
         hovered && !disabled && { backgroundColor: `${colors.primary}14` },
         { opacity: disabled ? 0.5 : pressed ? 0.7 : 1 },
       ]}
@@ -41,6 +43,8 @@ export function LinkButton({
   );
 }
 
+const LEAST_WIDTH = 126;
+
 const styles = StyleSheet.create({
   link: {
     flexDirection: 'row',
@@ -49,7 +53,6 @@ const styles = StyleSheet.create({
     // Two to a row: what a label tells changes, the places of the others don't.
     flexGrow: 1,
     flexBasis: '46%',
-    minWidth: 120,
     minHeight: 44,
     paddingHorizontal: 8,
     borderRadius: 8,

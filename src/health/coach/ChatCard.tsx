@@ -69,7 +69,7 @@ export function ChatCard({ coach }: { coach: Coach }) {
             <FieldRow
               value={text}
               onChangeText={setText}
-              placeholder={either('Ask the coach anything…', 'Une question au coach…')}
+              placeholder={either('Ask anything…', 'Une question ?')}
               returnKeyType="send"
               submitBehavior="submit"
               onSubmitEditing={send}

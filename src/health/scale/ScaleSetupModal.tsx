@@ -168,7 +168,7 @@ function Pick({ setup }: StepProps) {
         <ListRow
           key={scale.address}
           title={either(`Etekcity scale ${scale.address}`, `Balance Etekcity ${scale.address}`)}
-          detail={`${written(scale.weightKg, 2)} kg · signal ${scale.rssi} dBm`}
+          detail={`${written(scale.weightKg, 2)} kg`}
           onPress={() => setup.pick(scale)}
         />
       ))}

@@ -38,6 +38,9 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
   );
 }
 
+/** As strong as a band on one's own arm, or on the table. */
+const NEARBY_DBM = -70;
+
 const working = () => either('Working…', 'En cours…');
 
 /** Also for who has got another one. */
@@ -58,7 +61,9 @@ function BandSearch({ recorder }: { recorder: NightRecorder }) {
         <ListRow
           key={found.deviceId}
           title={found.name || found.deviceId}
-          value={`(${found.rssi} dBm)`}
+          value={
+            found.rssi > NEARBY_DBM ? either('close by', 'tout près') : either('farther away', 'plus loin')
+          }
           isSet={false}
           onPress={() => recorder.choose(found)}
         />

@@ -102,7 +102,7 @@ function ActivityLine({ row }: { row: ActivityRow }) {
       <View style={[styles.dot, { backgroundColor: colorForName(row.activity_type) }]} />
       <View style={[styles.what, isNarrow && styles.stacked]}>
         <Text style={muted}>{fmtDate(row.date)}</Text>
-        <Text numberOfLines={1} style={[styles.sport, { color: colors.text }]}>
+        <Text numberOfLines={2} style={[styles.sport, { color: colors.text }]}>
           {row.activity_type ? sportTitle(row.activity_type) : t.unknownActivity}
         </Text>
       </View>

@@ -27,9 +27,9 @@ const rows = (
 test('steady weather lies in the middle of its scale', () => {
   const plot = forecastPlot(rows(3, 15_000), [], 320);
   expect(plot.line).toBe('M26.0 91.0L158.0 91.0L290.0 91.0');
-  expect(plot.scale).toEqual({ top: '16°', bottom: '8°', rain: '1.0mm' });
+  expect(plot.scale).toEqual({ top: '16°', bottom: '8°', rain: '1.0 mm' });
   expect(plot).toMatchObject({ rain: [], peak: false, nights: [] });
-  expect(plot.distances.map(({ km }) => km)).toEqual(['0.0km', '7.5km', '15.0km']);
+  expect(plot.distances.map(({ km }) => km)).toEqual(['0.0 km', '7.5 km', '15.0 km']);
   expect(plot.winds).toHaveLength(3);
 });
 
@@ -41,7 +41,7 @@ test('a long ride has a few labels, its rain and its nights', () => {
     320,
   );
   expect(plot.winds.map(({ text }) => text)).toEqual(['0', '20', '40', '59', '79', '99']);
-  expect(plot.distances.map(({ km }) => km)).toEqual(['0km', '75km', '150km']);
+  expect(plot.distances.map(({ km }) => km)).toEqual(['0 km', '75 km', '150 km']);
   expect(plot.rain.map(({ height }) => height)).toEqual([69, 34.5]);
   expect(plot.peak).toMatchObject({ y: 102, text: '2.0 mm' });
   expect(plot.nights.map(({ x, width }) => [Math.round(x), Math.round(width)])).toEqual([

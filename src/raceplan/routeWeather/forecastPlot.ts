@@ -72,11 +72,11 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
     scale: {
       top: `${wholeNumber(middle + half)}°`,
       bottom: `${wholeNumber(middle - half)}°`,
-      rain: `${written(rainScale, 1)}mm`,
+      rain: `${written(rainScale, 1)} mm`,
     },
     distances: [0, 0.5, 1].map((part) => ({
       x: PLOT.left + part * span,
-      km: `${written((lengthM * part) / 1000, lengthM < 20_000 ? 1 : 0)}km`,
+      km: `${written((lengthM * part) / 1000, lengthM < 20_000 ? 1 : 0)} km`,
       eta: rows[wholeNumber(part * (rows.length - 1))]!.eta,
     })),
   };
