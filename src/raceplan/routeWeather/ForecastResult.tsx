@@ -24,7 +24,7 @@ export function ForecastResult({ forecast }: { forecast: Forecast }) {
     <>
       <Verdict forecast={forecast} />
       <Section title={either('Hour by hour', 'Heure par heure')}>
-        <HourTable hours={hours} />
+        <HourTable hours={hours} date={forecast.date} />
       </Section>
       <Section
         title={either('Profile', 'Profil')}

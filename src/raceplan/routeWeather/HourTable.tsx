@@ -1,8 +1,11 @@
+import { Fragment } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
+import { addDays } from '../../base/calendarDays.ts';
 import { wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { DayHeading } from '../DayHeading.tsx';
 import { LEAST_RAIN_MM, type RideHour } from './rideHours.ts';
 import { windText } from './windText.ts';
 
@@ -13,38 +16,42 @@ const MARKS = { rain: '#2f62ad', headwind: '#b8332d', night: '#3b4058' };
 const LEAST_HEADWIND_KMH = 12;
 
 /** What awaits the rider, an hour in each row; rain, headwind and darkness catch the eye. */
-export function HourTable({ hours }: { hours: readonly RideHour[] }) {
+export function HourTable({ hours, date }: { hours: readonly RideHour[]; date: string }) {
   const colors = useColors();
   return (
     <View>
       {hours.map((hour, i) => (
-        <View
-          key={hour.km}
-          style={[styles.row, i > 0 && { borderTopWidth: 1, borderTopColor: colors.border }]}
-        >
-          <Words as="strong" tabular style={styles.time}>
-            {hour.eta}
-          </Words>
-          <Words tone="muted" tabular align="right" style={styles.km}>
-            {`km ${wholeNumber(hour.km)}`}
-          </Words>
-          <Words as="strong" tabular align="right" style={styles.temperature}>
-            {`${wholeNumber(hour.tempC)}°`}
-          </Words>
-          <View style={styles.marks}>
-            <Mark
-              color={hour.wind === 'headwind' && hour.windKmh >= LEAST_HEADWIND_KMH ? MARKS.headwind : null}
-            >
-              {`${wholeNumber(hour.windKmh)} km/h ${windText(hour.wind)}`}
-            </Mark>
-            {hour.rainMm >= LEAST_RAIN_MM && (
-              <Mark color={MARKS.rain}>
-                {either(`rain ${written(hour.rainMm, 1)} mm`, `pluie ${written(hour.rainMm, 1)} mm`)}
+        <Fragment key={hour.km}>
+          {i > 0 && hour.day > hours[i - 1]!.day && (
+            <View style={styles.day}>
+              <DayHeading day={addDays(date, hour.day)} />
+            </View>
+          )}
+          <View style={[styles.row, i > 0 && { borderTopWidth: 1, borderTopColor: colors.border }]}>
+            <Words as="strong" tabular style={styles.time}>
+              {hour.eta}
+            </Words>
+            <Words tone="muted" tabular align="right" style={styles.km}>
+              {`km ${wholeNumber(hour.km)}`}
+            </Words>
+            <Words as="strong" tabular align="right" style={styles.temperature}>
+              {`${wholeNumber(hour.tempC)}°`}
+            </Words>
+            <View style={styles.marks}>
+              <Mark
+                color={hour.wind === 'headwind' && hour.windKmh >= LEAST_HEADWIND_KMH ? MARKS.headwind : null}
+              >
+                {`${wholeNumber(hour.windKmh)} km/h ${windText(hour.wind)}`}
               </Mark>
-            )}
-            {hour.isDark && <Mark color={MARKS.night}>{either('dark', 'nuit')}</Mark>}
+              {hour.rainMm >= LEAST_RAIN_MM && (
+                <Mark color={MARKS.rain}>
+                  {either(`rain ${written(hour.rainMm, 1)} mm`, `pluie ${written(hour.rainMm, 1)} mm`)}
+                </Mark>
+              )}
+              {hour.isDark && <Mark color={MARKS.night}>{either('dark', 'nuit')}</Mark>}
+            </View>
           </View>
-        </View>
+        </Fragment>
       ))}
     </View>
   );
@@ -62,6 +69,7 @@ function Mark({ color, children }: { color: string | null; children: string }) {
 }
 
 const styles = StyleSheet.create({
+  day: { paddingTop: 12, paddingBottom: 4 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 36, paddingVertical: 5 },
   time: { width: 42 },
   km: { width: 54 },

@@ -25,6 +25,7 @@ test('each hour tells where it begins and the worst of its rain', async () => {
 test('a ride through the night takes several hours in one row', async () => {
   const hours = await hoursOf(400, '12:30');
   expect(hours.map(({ eta }) => eta).slice(0, 4)).toEqual(['12:30', '14:30', '16:30', '18:30']);
+  expect(hours.map(({ day }) => day).join('')).toBe('00000011111');
   expect(hours.map(({ isDark }) => isDark).join()).toBe(
     'false,false,true,true,true,true,true,true,true,true,false',
   );

@@ -1,10 +1,13 @@
 import type { RouteWeather } from '../engine/routeWeather.ts';
+import { DAY_MIN } from '../engine/wallClock.ts';
 import type { WindRelation } from '../engine/wind.ts';
 
 /** What one hour of the ride brings, or several of a long one. */
 export interface RideHour {
   /** Where and when it begins. */
   eta: string;
+  /** Midnights since the start. */
+  day: number;
   km: number;
   lat: number;
   lon: number;
@@ -35,11 +38,12 @@ export function rideHours({ profile, wind_arrows }: RouteWeather, dark: readonly
   const stepAt = (i: number) => Math.floor((profile[i]!.eta_min - startMin) / stepMin);
   const firsts = [...profile.keys()].filter((i) => i === 0 || stepAt(i) > stepAt(i - 1));
   return firsts.map((first, step) => {
-    const { eta, dist_m, temp_c } = profile[first]!;
+    const { eta, eta_min, dist_m, temp_c } = profile[first]!;
     const { lat, lon, heading_deg } = wind_arrows[first]!;
     const all = profile.slice(first, firsts[step + 1]);
     return {
       eta,
+      day: Math.floor(eta_min / DAY_MIN),
       km: dist_m / 1000,
       lat,
       lon,

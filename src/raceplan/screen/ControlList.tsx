@@ -7,12 +7,13 @@ import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { plainNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { DayHeading } from '../DayHeading.tsx';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { TimelineControl } from '../engine/timeline.ts';
 import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
 import { notUnderstood } from './controlTimes.ts';
-import { clockOf, dayText, signedDur } from './planFigures.ts';
+import { clockOf, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, signalOfMargin, signals, toneOfMargin } from './signals.tsx';
@@ -86,12 +87,6 @@ function earlyText({ label, opens_dt, early_s }: TimelineControl): string {
   const [opens, wait] = [clockOf(opens_dt), fmtDur(early_s)];
   return `${label ?? ''} ${either(`(opens ${opens}, ${wait} early)`, `(ouvre à ${opens}, ${wait} d’avance)`)}`;
 }
-
-const DayHeading = ({ day }: { day: string }) => (
-  <Words as="caption" tone="muted" level={3}>
-    {dayText(day)}
-  </Words>
-);
 
 /** Something between two controls. */
 function PauseRow({ pause }: { pause: Pause }) {
