@@ -33,6 +33,11 @@ test.each<[string, Written[], number[]]>([
     [...seconds(0, 10), ...seconds(11, 20)],
   ],
   ['a first place a continent off', [[0, -45], ...run(1, 20)], seconds(1, 20)],
+  [
+    'a place without a time a continent off',
+    [...run(0, 10), [Number.NaN, -45], ...run(10, 20)],
+    seconds(0, 20),
+  ],
   ['a last place a continent off', [...run(0, 20), [20, -45]], seconds(0, 20)],
   [
     'thirty records where the device was last switched off',

@@ -26,7 +26,7 @@ export function cleanTrack({ times, latitudes, longitudes }: WrittenTrack): Clea
   const isPlaced = new Array<boolean>(kept.length).fill(false);
   const fixes: Fixes = {
     places: [],
-    times: steady,
+    times: passedAt(steady),
     lat: (at) => latitudes[kept[at]!]!,
     lon: (at) => longitudes[kept[at]!]!,
   };
@@ -53,6 +53,19 @@ function keptTimes(times: ArrayLike<number>): Omit<CleanTrack, 'isPlaced'> {
   const kept: number[] = [];
   for (let i = 0; i < times.length; i++) if (Number.isNaN(times[i]) || steady.has(i)) kept.push(i);
   return { kept, times: kept.map((i) => steady.get(i) ?? Number.NaN) };
+}
+
+/** Records without a time were passed somewhere between those before and after them; at the edges nothing tells. */
+function passedAt(times: readonly number[]): number[] {
+  const passed = times.slice();
+  let last = -1;
+  times.forEach((time, at) => {
+    if (Number.isNaN(time)) return;
+    const [from, steps] = [times[last]!, at - last];
+    for (let i = last + 1; last >= 0 && i < at; i++) passed[i] = from + ((time - from) * (i - last)) / steps;
+    last = at;
+  });
+  return passed;
 }
 
 /** Degrees around the point where the equator meets Greenwich, which devices write without a fix. Only ships come there. */
