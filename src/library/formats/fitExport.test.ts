@@ -7,7 +7,7 @@ import { toSml } from '../../virtual/generator/encodeSml.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from './activityGpx.ts';
 import { parseFit } from './fitActivity.ts';
-import { getFitFile, toFitSport } from './fitWriter.ts';
+import { getFitFile, toFitSport } from './fitExport.ts';
 import { smlToGpx } from './smlToGpx.ts';
 
 let phone: TestPhone;
