@@ -37,7 +37,8 @@ test('places are put along the way, and the longest stretches without them are k
     // Off the road, without a distance of its own: 50 km north of the start.
     place('water', [], { lat: points[500]!.lat + 0.001, lon: 5.002 }),
     ...['Bench', 'Bench', 'View', 'Bus', 'Park', 'Dam'].map((kind, i) => place('other', [i], { kind })),
-    place('shelter', [290]),
+    place('shelter', [290, 303, 420]),
+    place('bike', [420]),
   ]);
   expect(Object.keys(categories)).toEqual(['water', 'food', 'cemetery', 'shelter', 'other']);
   expect(categories.water).toMatchObject({
@@ -55,7 +56,7 @@ test('places are put along the way, and the longest stretches without them are k
     'Longest stretch with no refill: 170 km (after km 130)',
     'Longest stretch with no food: 200 km (after km 100)',
     'Cemeteries (likely water): 1',
-    'Accommodation: 1',
+    'Accommodation: 2',
     'Also on the route: Bench 2 · View 1 · Bus 1 · Park 1 · +1 more types',
   ]);
 });

@@ -64,6 +64,8 @@ export interface ResupplyAnalysis {
 
 const WATER_L_PER_100KM = 2;
 const CARRY_L = 1.5;
+/** Another program may find a route so much longer. */
+const MEASURED_APART = 0.02;
 
 export const resupplyFromBody = (body: ResupplyRequest): Outcome<ResupplyAnalysis> =>
   attempt(() => {
@@ -89,12 +91,15 @@ export function analyzeWaypoints(
 ): Outcome<ResupplyAnalysis> {
   if (points.length < 2) return refusal('route needs >= 2 points');
   const totalKm = cumulativeDistances(points).totalM / 1000;
+  const apartKm = 1 + totalKm * MEASURED_APART;
   const kmNear = placeFinder(points);
   const listed = new Map<PlaceCategory, ResupplyPoi[]>();
   const seen = new Set<string>();
   for (const place of places) {
     const stated = reverse ? place.kms.map((km) => totalKm - km) : place.kms;
     for (const exact of stated.length ? stated : [kmNear(place)]) {
+      // The route was cut after its places were found.
+      if (exact < -apartKm || exact > totalKm + apartKm) continue;
       const km = roundHalfEven(exact, 1);
       const key = [place.cat, roundHalfEven(place.lat, 5), roundHalfEven(place.lon, 5), km].join();
       if (seen.has(key)) continue;
