@@ -15,6 +15,10 @@ interface Chain {
   inTurn: Queue;
   pushes: Newest;
   eventId?: EventId;
+  /** The answer to a request may have got lost: then there is an event whose id nobody knows here. */
+  isUnsure?: boolean;
+  /** Whoever heard of it before must not show it again. */
+  isRemoved?: boolean;
 }
 
 const chains = perPhone(() => new Map<string, Chain>());
@@ -26,18 +30,30 @@ function chainOf({ uid, icuEventId }: Pick<WorkoutPlanEntry, 'uid' | 'icuEventId
   return chain;
 }
 
+async function eventOf(chain: Chain, uid: string): Promise<EventId> {
+  if (!chain.eventId && chain.isUnsure) chain.eventId = (await ownEvents()).get(uid);
+  return chain.eventId;
+}
+
 /**
  * Shows an own entry on intervals.icu, and answers what the plan then has to know of it. Rejects when that fails; the
- * entry stays marked as unsent.
+ * entry stays marked as unsent. `isKnown`: an event without an id here is none there.
  */
-export async function mirrorEntry(entry: WorkoutPlanEntry): Promise<Partial<WorkoutPlanEntry>> {
+export async function mirrorEntry(
+  entry: WorkoutPlanEntry,
+  isKnown: boolean,
+): Promise<Partial<WorkoutPlanEntry>> {
   const { uid, date, workout, device, mode, icuOwned } = entry;
-  if (!icuOwned || !workout) return {};
   const chain = chainOf(entry);
+  if (!icuOwned || !workout || chain.isRemoved) return {};
+  chain.isUnsure ??= !isKnown;
   const isNewest = chain.pushes.begin();
   return chain.inTurn(async () => {
-    const eventId = await pushEntry({ uid, date, workout, device, mode, icuEventId: chain.eventId });
+    const icuEventId = await eventOf(chain, uid);
+    chain.isUnsure = true;
+    const eventId = await pushEntry({ uid, date, workout, device, mode, icuEventId });
     if (eventId) chain.eventId = eventId;
+    chain.isUnsure = false;
     const known: Partial<WorkoutPlanEntry> = {
       ...(eventId && { icuEventId: eventId }),
       ...(isNewest() && { icuUnsent: false }),
@@ -60,6 +76,9 @@ const removals = preference(
 export async function unmirrorEntry({ uid, icuEventId, icuOwned }: WorkoutPlanEntry): Promise<void> {
   if (!icuOwned) return;
   const removal = { uid, ...(icuEventId && { icuEventId }) };
+  const chain = chainOf(removal);
+  chain.isRemoved = true;
+  chain.isUnsure ??= true;
   await removals.change((all) => [...without(uid)(all), removal]).catch(() => {});
   await deleteRemoved(removal);
 }
@@ -67,7 +86,8 @@ export async function unmirrorEntry({ uid, icuEventId, icuOwned }: WorkoutPlanEn
 export async function deleteRemoved(removal: Removal): Promise<void> {
   const chain = chainOf(removal);
   await chain.inTurn(async () => {
-    if (chain.eventId) await deleteEvent(chain.eventId);
+    const eventId = await eventOf(chain, removal.uid);
+    if (eventId) await deleteEvent(eventId);
     await removals.change(without(removal.uid)).catch(() => {});
   });
 }
@@ -78,6 +98,8 @@ const without = (uid: string) => (all: Removal[]) => all.filter((one) => one.uid
 export const removedUids = async (): Promise<string[]> => (await removals.get()).map(({ uid }) => uid);
 
 const YEAR = 365;
+/** Those of the days that a plan may tell of, by the uids of their entries. */
+const ownEvents = () => findOwnEvents(addDays(today(), -7), addDays(today(), YEAR));
 
 /**
  * What intervals.icu was asked in vain to show, and to delete. Where only the answer got lost there is an event already:
@@ -89,7 +111,7 @@ export async function missedChanges(
   const gone = await removals.get();
   const late = plan.filter(({ icuOwned, icuUnsent }) => icuOwned && icuUnsent);
   const isLost = [...gone, ...late].some(({ icuEventId }) => !icuEventId);
-  const found = isLost ? await findOwnEvents(addDays(today(), -7), addDays(today(), YEAR)) : new Map();
+  const found = isLost ? await ownEvents() : new Map();
   const withEvent = <One extends Removal>(one: One): One => ({
     ...one,
     icuEventId: one.icuEventId ?? found.get(one.uid),

@@ -42,6 +42,7 @@ test('quick edits and a removal find the event that the first push makes', async
 
 test('a failure is told until a request succeeds, and changes nothing here', async () => {
   const { http } = setting.phone;
+  http.answer(/^GET .*events/, { json: [] });
   http.answer(/^POST/, { status: 500 });
   calendar.set({ device: 'bryton' });
   const entry = calendar.addForBike();
@@ -52,64 +53,76 @@ test('a failure is told until a request succeeds, and changes nothing here', asy
   await vi.waitFor(() => expect(calendar.get().mirrorError).toBe(''));
 });
 
-test('what intervals.icu missed while it was down goes there later', async () => {
+/** Answers as the service does; while it is down not at all, and while the network is bad too late. */
+function serveEvents() {
   const { http } = setting.phone;
   const events = new Map<number, Record<string, unknown>>();
-  let isDown = false;
-  let refused = 0;
-  const unlessDown = (answer: (request: SentRequest) => Reply) => (request: SentRequest) => {
-    if (!isDown) return answer(request);
-    refused++;
-    return { status: 503 };
+  const there = { events, isDown: false, losesAnswers: false, refused: 0 };
+  const answering = (answer: (request: SentRequest) => Reply) => (request: SentRequest) => {
+    if (there.isDown) {
+      there.refused++;
+      return { status: 503 };
+    }
+    const reply = answer(request);
+    if (there.losesAnswers) throw new TypeError('The connection broke off');
+    return reply;
   };
   const idOf = ({ url }: SentRequest) => Number(url.split('/').at(-1));
+  let lastId = 69;
   http.answer(/^GET/, { json: {} });
   http.answer(
     /^GET .*events/,
-    unlessDown(() => ({ json: [...events.values()] })),
+    answering(() => ({ json: [...events.values()] })),
   );
   http.answer(
     /^POST/,
-    unlessDown(({ body }) => {
-      const id = 70 + events.size;
+    answering(({ body }) => {
+      const id = ++lastId;
       events.set(id, { ...JSON.parse(String(body)), id });
       return { json: { id } };
     }),
   );
   http.answer(
     /^PUT/,
-    unlessDown((request) => {
+    answering((request) => {
       events.set(idOf(request), { ...JSON.parse(String(request.body)), id: idOf(request) });
       return { json: {} };
     }),
   );
   http.answer(
     /^DELETE/,
-    unlessDown((request) => {
+    answering((request) => {
       events.delete(idOf(request));
       return {};
     }),
   );
-  const add = (name: string) => {
-    calendar.set({ device: 'bryton', name, date: '2026-06-20', editing: null });
-    return calendar.addForBike();
-  };
+  return there;
+}
+
+const add = (name: string) => {
+  calendar.set({ device: 'bryton', name, date: '2026-06-20', editing: null });
+  return calendar.addForBike();
+};
+
+test('what intervals.icu missed while it was down goes there later', async () => {
+  const there = serveEvents();
+  const { events } = there;
   const titles = () => [...events.values()].map(({ name }) => name);
   const [kept, dropped] = [add('Kept'), add('Dropped')];
   await vi.waitFor(() => expect(titles()).toEqual(['Kept', 'Dropped']));
 
-  isDown = true;
+  there.isDown = true;
   calendar.edit(calendar.get().plan.find(({ uid }) => uid === kept.uid)!);
   calendar.set({ name: 'Changed' });
   calendar.addForBike();
   calendar.remove(calendar.get().plan.find(({ uid }) => uid === dropped.uid)!);
   add('New');
-  await vi.waitFor(() => expect(refused).toBe(3));
+  await vi.waitFor(() => expect(there.refused).toBe(3));
   await settled();
   expect(calendar.get().mirrorError).toMatch(/^intervals\.icu: 503.*later/);
   expect(titles()).toEqual(['Kept', 'Dropped']);
 
-  isDown = false;
+  there.isDown = false;
   installPhone({ ...setting.phone });
   calendar = createWorkoutCalendar({ watch: false, bryton: true, magene: null });
   await during(calendar.open());
@@ -117,4 +130,20 @@ test('what intervals.icu missed while it was down goes there later', async () =>
   await during(createTransfers(calendar).importPlanned());
   expect(names().sort()).toEqual(['Changed', 'New']);
   expect(events.size).toBe(2);
+});
+
+test('an event whose answer got lost is neither doubled by an edit nor left behind by a removal', async () => {
+  const there = serveEvents();
+  there.losesAnswers = true;
+  const [edited, removed] = [add('Edited'), add('Removed')];
+  await vi.waitFor(() => expect(there.events.size).toBe(2));
+  await settled();
+  there.losesAnswers = false;
+  calendar.edit(edited);
+  calendar.set({ name: 'New name' });
+  calendar.addForBike();
+  calendar.remove(removed);
+  await vi.waitFor(() => expect([...there.events.values()]).toMatchObject([{ name: 'New name' }]));
+  await during(createTransfers(calendar).importPlanned());
+  expect(names()).toEqual(['New name']);
 });

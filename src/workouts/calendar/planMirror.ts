@@ -18,21 +18,24 @@ export function createPlanMirror({ get, set }: Store<CalendarState>) {
     }
   };
 
-  async function push(entry: WorkoutPlanEntry): Promise<void> {
-    const known = await mirrorEntry(entry);
+  async function push(entry: WorkoutPlanEntry, isKnown: boolean): Promise<void> {
+    const known = await mirrorEntry(entry, isKnown);
     set({ plan: changeEntry(entry.uid, known)(get().plan) });
   }
 
   /** One that is refused holds up no other. */
   async function sendMissed(): Promise<void> {
     const { late, gone } = await missedChanges(get().plan);
-    const outcomes = await Promise.allSettled([...gone.map(deleteRemoved), ...late.map(push)]);
+    const outcomes = await Promise.allSettled([
+      ...gone.map(deleteRemoved),
+      ...late.map((entry) => push(entry, true)),
+    ]);
     const failed = outcomes.find((outcome) => outcome.status === 'rejected');
     if (failed) throw failed.reason;
   }
 
   return {
-    show: (entry: WorkoutPlanEntry) => told(push(entry)),
+    show: (entry: WorkoutPlanEntry, isNew: boolean) => told(push(entry, isNew)),
     remove: (entry: WorkoutPlanEntry) => told(unmirrorEntry(entry)),
     /** What intervals.icu couldn't be told when it happened. */
     sendMissed: () => told(sendMissed()),

@@ -121,9 +121,10 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     };
   };
   const keep = (entry: WorkoutPlanEntry) => {
+    const isNew = !get().plan.some(({ uid }) => uid === entry.uid);
     editPlan(putEntry({ ...entry, ...(entry.icuOwned ? { icuUnsent: true } : { edited: true }) }));
     set({ editing: null });
-    void mirror.show(entry);
+    void mirror.show(entry, isNew);
   };
   const buildWorkout = () => workoutIn(get());
 
