@@ -70,8 +70,8 @@ export function MenuCard({ onLayout }: MenuCardProps) {
         <SidebarSwitch
           title={either('Race plan', 'Plan de course')}
           description={either(
-            'Planner for BRM/ultra races: import a GPX + roadbook and get realistic arrival times, margins to the cut-offs, weather, sleep and supplies along the course. Still rough — switch it on to try it.',
-            'Planificateur de courses BRM/ultra : importez un GPX + roadbook et obtenez des heures d’arrivée réalistes, les marges sur les barrières horaires, la météo, le sommeil et le ravitaillement le long du parcours. Encore brut — activez-le pour l’essayer.',
+            'Plans a long ride from its GPX: when you reach each checkpoint, the time to spare, weather, sleep and supplies.',
+            'Prépare une longue sortie à partir de son GPX : heure à chaque contrôle, marge, météo, sommeil et ravitaillement.',
           )}
           value={features.racePlan}
           onValueChange={(on) => setFeature('racePlan', on)}
@@ -81,8 +81,8 @@ export function MenuCard({ onLayout }: MenuCardProps) {
         <SidebarSwitch
           title="Glimra"
           description={either(
-            'A log of fasts, meals and drinks, with charts. Still rough — switch it on to try it.',
-            'Un journal des jeûnes, des repas et des boissons, avec des graphiques. Encore brut — activez-le pour l’essayer.',
+            'A log of fasts, meals and drinks, with charts.',
+            'Un journal des jeûnes, des repas et des boissons, avec des graphiques.',
           )}
           value={features.glimra}
           onValueChange={(on) => setFeature('glimra', on)}
