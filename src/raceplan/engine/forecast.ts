@@ -35,12 +35,27 @@ interface Hourly {
 const HOURLY =
   'temperature_2m,apparent_temperature,precipitation,wind_speed_10m,wind_direction_10m,weather_code';
 
-/** One request for all of them. None when the service refuses or lacks one of the values. */
+/** Their places stand in the request's address, of which many a server reads no more than 8,000 letters. */
+const MOST_PLACES = 250;
+
+/** One request for all of them, but for a very long way. None when the service refuses or lacks one of the values. */
 export async function openMeteoFetch(
   samples: readonly ForecastSample[],
   ask: AskForecast,
 ): Promise<ForecastRow[] | null> {
-  if (!samples.length) return [];
+  const rows: ForecastRow[] = [];
+  for (let from = 0; from < samples.length; from += MOST_PLACES) {
+    const part = await fetchPart(samples.slice(from, from + MOST_PLACES), ask);
+    if (!part) return null;
+    rows.push(...part);
+  }
+  return rows;
+}
+
+async function fetchPart(
+  samples: readonly ForecastSample[],
+  ask: AskForecast,
+): Promise<ForecastRow[] | null> {
   const answer = await ask(queryFor(samples));
   if (answer === null) return null;
   // One place alone comes without a list.

@@ -44,6 +44,16 @@ test('each place has the weather of the hour at which it is reached', async () =
   expect(weather.verdict).toMatchObject({ state: 'ok', dark_km: null });
 });
 
+test('no request for a very long way is too long for a server', async () => {
+  const queries: string[] = [];
+  const weather = await plan(1200, { start: '05:00' }, (query) => {
+    queries.push(query);
+    return forecastService(query);
+  });
+  expect(weather).toMatchObject({ profile: { length: 601 } });
+  expect(Math.max(...queries.map(({ length }) => length))).toBeLessThan(7000);
+});
+
 test('where summer time begins on the way, the finish is told by the clock on the wall', async () => {
   const clock_change = { at: ndt(2026, 3, 29, 2), forwardS: 3600 };
   const weather = await plan(80, { date: { y: 2026, mo: 3, d: 29 }, start: '00:00', clock_change });
