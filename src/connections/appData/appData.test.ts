@@ -128,6 +128,40 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   expect(await getHistory()).toEqual([night(1, 1), night(2, 5), night(3, 5)]);
 });
 
+test('of what both phones tell, the later word holds', async () => {
+  const kept = (isLater: boolean) => ({
+    'race:scenarios': {
+      scenarios: [
+        { name: 'Brevet', saved_at: `2026-05-0${isLater ? 2 : 1}T08:00:00` },
+        { name: 'Tour', saved_at: `2026-05-0${isLater ? 1 : 2}T08:00:00` },
+      ],
+    },
+    'health.watchSteps': [{ date: '2026-05-01', steps: isLater ? 12_000 : 3000 }],
+    'health.watchStepsByWatch': { A1: { '2026-05-01': isLater ? 12_000 : 3000 } },
+    'glimra.store': { entries: [], fasts: [{ uid: 'f', start: 1, end: isLater ? 9 : null }], deleted: [] },
+  });
+  const keep = async (phone: TestPhone, isLater: boolean) => {
+    for (const [key, value] of Object.entries(kept(isLater)))
+      await phone.preferences.setItem(key, JSON.stringify(value));
+  };
+  for (const isLaterHere of [false, true]) {
+    const other = installTestPhone();
+    await keep(other, !isLaterHere);
+    const backup = await savedAppData(other);
+    const here = installTestPhone();
+    await keep(here, isLaterHere);
+    await restoredFrom(here, backup);
+    const { 'race:scenarios': _, ...others } = kept(true);
+    for (const [key, value] of Object.entries(others))
+      expect(JSON.parse((await here.preferences.getItem(key))!)).toEqual(value);
+    const { scenarios } = JSON.parse((await here.preferences.getItem('race:scenarios'))!);
+    expect(scenarios.map(({ saved_at }: { saved_at: string }) => saved_at.slice(0, 10))).toEqual([
+      '2026-05-02',
+      '2026-05-02',
+    ]);
+  }
+});
+
 test('a deletion on the old phone deletes nothing here, nor on phones that share a server', async () => {
   const old = installTestPhone();
   await markActivitySynced(activityRow('20260501T080000'));

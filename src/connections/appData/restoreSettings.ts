@@ -1,33 +1,52 @@
-import { type Answer, asRecord, isRecord } from '../../phone/answers.ts';
+import { type Answer, asRecord, firstText, isRecord, numberOr0 } from '../../phone/answers.ts';
 import { preference } from '../../phone/preferences.ts';
 
 type NameOf = (entry: Answer) => unknown;
+/** Which of two holds that have one name: ours, or theirs. */
+type Choose = (ours: unknown, theirs: unknown) => unknown;
 
 const byDate: NameOf = ({ date }) => date;
 const byName: NameOf = ({ name }) => name;
 /** For tables and lists of texts. */
 const itself: NameOf = (entry) => entry;
 
+const ours: Choose = (own) => own;
+const laterSaved: Choose = (own, their) =>
+  firstText(asRecord(their).saved_at) > firstText(asRecord(own).saved_at) ? their : own;
+/** What runs on this phone may have ended on the other one. */
+const ended: Choose = (own, their) => {
+  const isEnded = asRecord(own).end === null && numberOr0(asRecord(their).end) > 0;
+  return isEnded ? their : own;
+};
+/** A day's count grows until its evening. */
+const larger: Choose = (own, their) => {
+  if (typeof own === 'number' && typeof their === 'number') return Math.max(own, their);
+  if (!isRecord(own) || !isRecord(their)) return own;
+  return Object.fromEntries(
+    Object.entries(own).map(([field, value]) => [field, larger(value, their[field])]),
+  );
+};
+
 /**
- * What grows entry by entry, and what tells its entries apart. Everything else is a single choice, of which this
- * phone's own stays.
+ * What grows entry by entry, what tells its entries apart, and which one holds where both phones have it. Everything else
+ * is a single choice, of which this phone's own stays.
  */
-const LOGS = new Map<string, NameOf>([
-  ['weight.manualEntries', byDate],
-  ['scale.weighIns', ({ t }) => t],
-  ['polarsleep/history', byDate],
-  ['health.watchSteps', byDate],
-  ['health.watchStepsByWatch', itself],
-  ['health.watchActivity', byDate],
-  ['health.watchActivityByWatch', itself],
-  ['glimra.store', ({ uid, ts, start, type }) => uid || `an-${ts ?? start}-${type ?? 'fast'}`],
-  ['glimra.recentFoods', byName],
-  ['workoutCalendarPlan.v1', ({ uid, date, workoutName }) => uid || `${date} ${workoutName}`],
-  ['race:scenarios', byName],
-  ['race:stops', ({ km, hours }) => `${km} ${hours}`],
-  ['activity:swimLongest', itself],
-  ['bikeImportSeen.v1', itself],
-  ['corvell:routeNames', itself],
+const LOGS = new Map<string, readonly [NameOf, Choose]>([
+  ['weight.manualEntries', [byDate, ours]],
+  ['scale.weighIns', [({ t }) => t, ours]],
+  ['polarsleep/history', [byDate, ours]],
+  ['health.watchSteps', [byDate, larger]],
+  ['health.watchStepsByWatch', [itself, larger]],
+  ['health.watchActivity', [byDate, larger]],
+  ['health.watchActivityByWatch', [itself, larger]],
+  ['glimra.store', [({ uid, ts, start, type }) => uid || `an-${ts ?? start}-${type ?? 'fast'}`, ended]],
+  ['glimra.recentFoods', [byName, ours]],
+  ['workoutCalendarPlan.v1', [({ uid, date, workoutName }) => uid || `${date} ${workoutName}`, ours]],
+  ['race:scenarios', [byName, laterSaved]],
+  ['race:stops', [({ km, hours }) => `${km} ${hours}`, ours]],
+  ['activity:swimLongest', [itself, ours]],
+  ['bikeImportSeen.v1', [itself, ours]],
+  ['corvell:routeNames', [itself, ours]],
 ]);
 
 const asStored = { read: (text: string): string | null => text, write: (text: string | null) => text ?? '' };
@@ -35,35 +54,39 @@ const asStored = { read: (text: string): string | null => text, write: (text: st
 /** Adds what this phone lacks. */
 export async function restoreSettings(settings: ReadonlyMap<string, string>): Promise<void> {
   for (const [key, theirs] of settings) {
-    const nameOf = LOGS.get(key);
-    await preference(key, asStored, null).change((ours) => {
-      if (ours === null) return theirs;
-      return nameOf ? unitedTexts(ours, theirs, nameOf) : ours;
+    const log = LOGS.get(key);
+    await preference(key, asStored, null).change((own) => {
+      if (own === null) return theirs;
+      return log ? unitedTexts(own, theirs, ...log) : own;
     });
   }
 }
 
-function unitedTexts(ours: string, theirs: string, nameOf: NameOf): string {
+function unitedTexts(own: string, theirs: string, nameOf: NameOf, choose: Choose): string {
   try {
-    return JSON.stringify(withoutDeleted(united(JSON.parse(ours), JSON.parse(theirs), nameOf), nameOf));
+    return JSON.stringify(
+      withoutDeleted(united(JSON.parse(own), JSON.parse(theirs), nameOf, choose), nameOf),
+    );
   } catch {
-    return ours;
+    return own;
   }
 }
 
-/** All that either of them tells; of what both tell, ours. */
-function united(ours: unknown, theirs: unknown, nameOf: NameOf): unknown {
+/** All that either of them tells. */
+function united(own: unknown, theirs: unknown, nameOf: NameOf, choose: Choose): unknown {
   const nameIn = (entry: unknown) => (isRecord(entry) ? nameOf(entry) : entry);
-  if (Array.isArray(ours) && Array.isArray(theirs)) {
-    const known = new Set(ours.map(nameIn));
-    return inTime([...ours, ...theirs.filter((entry) => !known.has(nameIn(entry)))]);
+  if (Array.isArray(own) && Array.isArray(theirs)) {
+    const known = new Set(own.map(nameIn));
+    const theirsByName = new Map(theirs.map((entry) => [nameIn(entry), entry]));
+    const chosen = own.map((entry) => choose(entry, theirsByName.get(nameIn(entry))));
+    return inTime([...chosen, ...theirs.filter((entry) => !known.has(nameIn(entry)))]);
   }
-  if (!isRecord(ours) || !isRecord(theirs)) return ours;
-  const both = Object.keys(theirs).filter((field) => field in ours);
+  if (!isRecord(own) || !isRecord(theirs)) return choose(own, theirs);
+  const both = Object.keys(theirs).filter((field) => field in own);
   return {
     ...theirs,
-    ...ours,
-    ...Object.fromEntries(both.map((field) => [field, united(ours[field], theirs[field], nameOf)])),
+    ...own,
+    ...Object.fromEntries(both.map((field) => [field, united(own[field], theirs[field], nameOf, choose)])),
   };
 }
 
