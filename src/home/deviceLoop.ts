@@ -135,8 +135,11 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
         stopRecheck?.();
         stopRecheck = null;
       }
-      if (status === 'connect-error') stopReplugCheck ??= clock.every(REPLUG_CHECK_MS, lookAround);
-      else {
+      if (status === 'connect-error') {
+        // A loose cable may be what ended the attempt, and be in again at once.
+        if (!stopReplugCheck) lookAround();
+        stopReplugCheck ??= clock.every(REPLUG_CHECK_MS, lookAround);
+      } else {
         stopReplugCheck?.();
         stopReplugCheck = null;
       }

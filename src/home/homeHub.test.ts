@@ -313,6 +313,16 @@ test('a drive that could not be mounted is noticed when it is back, however soon
   await until(({ garminSync }) => garminSync.phase === 'done');
 });
 
+test('a drive whose cable is loose for a moment is mounted after all', async () => {
+  await open();
+  handheld.plugIn();
+  await until(({ mountSecondsLeft }) => mountSecondsLeft === 2);
+  handheld.unplug();
+  await phone.clock.advance(50);
+  handheld.plugIn();
+  await until(isGarminStorageLinked);
+});
+
 test('a Garmin device gives its activities while the orbits of a watch that has gone are still on their way', async () => {
   phone.http.answer(`${WATCH_MAKER}/devices/gpsorbit/binary`, () => new Promise(() => {}));
   await open();
