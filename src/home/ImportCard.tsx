@@ -1,5 +1,6 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showError } from '../app/errors.ts';
+import { useExperimental } from '../app/experimental.tsx';
 import { Button } from '../app/kit/Button.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { t } from '../app/texts/texts.ts';
@@ -21,6 +22,7 @@ interface ImportCardProps {
 export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProps) {
   const { drives } = phone();
   const colors = useColors();
+  const { features } = useExperimental();
   const { isRunning, isDone, summary } = state.mtpImport;
   const title = isRunning
     ? either('Loading', 'Chargement en cours')
@@ -61,7 +63,9 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
                 onPress={onPair}
               />
               <Words as="small" tone="muted" align="center">
-                {either('Another watch, or a bike computer', 'Une autre montre, ou un compteur')}
+                {features.magene
+                  ? either('A Suunto watch, or a bike computer', 'Une montre Suunto, ou un compteur')
+                  : either('A Suunto watch', 'Une montre Suunto')}
               </Words>
             </View>
             {drives && (
