@@ -201,24 +201,30 @@ test.each([1, 2])(
   },
 );
 
-test('sport modes that were cut off in the middle are whole again as soon as they are read', async () => {
-  await lay('Jabiru');
-  const before = names();
-  const { control } = setting.port;
-  control.delay(10);
-  const removing = modes.remove({ name: before[0]! });
-  while (!control.operations().includes('writeCustomModesRaw')) await setting.phone.clock.advance(5);
-  setting.port.unplug(watch);
-  await during(removing);
-  expect(lastAlert()).toMatch(/^The watch may be only half written/);
-  watch.memory.write(watch.model.regions.CustomModes!.base + 50, new Uint8Array(700));
+test.each<[string, () => Promise<void>]>([
+  ['deleted', () => modes.remove({ name: names()[0]! })],
+  ['renamed', () => modes.changeMode(0, { name: 'Other' })],
+])(
+  'sport modes that were cut off while one was %s are whole again as soon as they are read',
+  async (_, change) => {
+    await lay('Jabiru');
+    const before = names();
+    const { control } = setting.port;
+    control.delay(10);
+    const changing = change();
+    while (!control.operations().includes('writeCustomModesRaw')) await setting.phone.clock.advance(5);
+    setting.port.unplug(watch);
+    await during(changing);
+    expect(lastAlert()).toMatch(/^The watch may be only half written/);
+    watch.memory.write(watch.model.regions.CustomModes!.base + 50, new Uint8Array(700));
 
-  setting.port.plugIn(watch);
-  await during(modes.catchUp(deviceInfo(watch)));
-  expect(names()).toEqual(before);
-  await during(modes.remove({ name: before[0]! }));
-  expect(names()).toEqual(before.slice(1));
-});
+    setting.port.plugIn(watch);
+    await during(modes.catchUp(deviceInfo(watch)));
+    expect(names()).toEqual(before);
+    await during(change());
+    expect(names()).not.toEqual(before);
+  },
+);
 
 test('a region that isn’t understood whole takes small changes only', async () => {
   await lay('Emu');

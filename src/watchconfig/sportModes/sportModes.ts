@@ -16,12 +16,12 @@ import {
   deleteSportMode,
   finishSportMode,
 } from './editMenu.ts';
-import { undoInterruptedWrite } from './interruptedWrite.ts';
+import { undoInterruptedWrite, writeOver } from './interruptedWrite.ts';
 import { changeLegacyMode } from './legacyModes.ts';
 import type { ModeRef } from './modeRef.ts';
 import { changeFieldType, changeMode } from './patchRegion.ts';
 import { type CustomModes, readCustomModes } from './readModes.ts';
-import { changeRegion, customModesRegion, legacyRegion } from './regionOnWatch.ts';
+import { changeRegion, customModesRegion, legacyRegion, type SportModeRegion } from './regionOnWatch.ts';
 import type { CustomModesTree } from './tree.ts';
 
 interface SportModesState {
@@ -98,11 +98,13 @@ export function createSportModes() {
     const mode = modes[position];
     if (!mode) return Promise.resolve();
     return change(
-      ({ isLegacy }) => {
+      async ({ isLegacy }) => {
         report({ phase: 'writing', step: 1, totalSteps: 1 });
-        return changeRegion(isLegacy ? legacyRegion : customModesRegion, (image) =>
-          patch(image, { name: mode.settings.name, position }),
-        );
+        const changeIn = (region: SportModeRegion) =>
+          changeRegion(region, (image) => patch(image, { name: mode.settings.name, position }));
+        if (isLegacy) return changeIn(legacyRegion);
+        // The watch takes its sport modes only as a whole.
+        await writeOver({ modes: await customModesRegion.known() }, () => changeIn(customModesRegion));
       },
       modes.with(position, expected(mode)),
     );
