@@ -41,7 +41,12 @@ test('files become activities, and what is deleted stays away until the user wan
 
   await page.goto('/');
   await openScreen(page, 'Settings');
-  await pickFile(page, page.getByRole('button', { name: /^Import a Garmin file/ }), 'run.fit', toFit(run));
+  await pickFile(
+    page,
+    page.getByRole('button', { name: /^Import a FIT or GPX file/ }),
+    'run.fit',
+    toFit(run),
+  );
   await page.getByRole('button', { name: 'Add it again' }).click();
   await expect(page.getByText(/^Activity added/)).toBeVisible();
 });

@@ -43,19 +43,19 @@ export function ImportCard() {
       icon="sync"
       title={either('Import a file', 'Importer un fichier')}
       description={either(
-        'Adds an activity from a Garmin file: FIT or GPX.',
-        "Ajoute une activité à partir d'un fichier Garmin : FIT ou GPX.",
+        'Adds an activity from a FIT or GPX file, or those of a Garmin watch on its cable.',
+        'Ajoute une activité à partir d’un fichier FIT ou GPX, ou celles d’une montre Garmin branchée.',
       )}
     >
       <Row>
         <Button
-          label={either('Read the watch (USB cable)…', 'Lire la montre (câble USB)…')}
+          label={either('Read a Garmin watch…', 'Lire une montre Garmin…')}
           variant="outline"
           loading={busy}
           onPress={readWatch}
         />
         <Button
-          label={either('Import a Garmin file (FIT or GPX)…', 'Importer un fichier Garmin (FIT ou GPX)…')}
+          label={either('Import a FIT or GPX file…', 'Importer un fichier FIT ou GPX…')}
           variant="outline"
           loading={busy}
           onPress={importFile}
