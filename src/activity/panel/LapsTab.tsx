@@ -35,8 +35,13 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   ];
   const { fontScale } = useWindowDimensions();
   return (
-    <ScrollView horizontal style={styles.frame} contentContainerStyle={{ flexGrow: 1 }}>
-      <View style={[styles.table, { minWidth: LEAST_WIDTH * fontScale }]}>
+    <ScrollView
+      horizontal
+      style={styles.frame}
+      // By its texts alone the table would be wider than a small phone, though its headers can wrap.
+      contentContainerStyle={{ width: '100%', minWidth: LEAST_WIDTH * fontScale }}
+    >
+      <View style={styles.table}>
         <Row cells={header} color={colors.mutedText} />
         {laps.map((lap, i) => {
           const cells = lapCells(lap, i + 1, sport);
