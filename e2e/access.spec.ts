@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
 import { pickFile } from './steps.ts';
 
 const focused = (page: Page) => page.locator(':focus');
@@ -61,4 +62,33 @@ test('letters grow with the text size of the browser', async ({ page }) => {
   // As the browser's own setting does.
   await page.addStyleTag({ content: 'html { font-size: 24px; }' });
   await expect(title).toHaveCSS('font-size', '24px');
+});
+
+test('letters twice as large run past no edge of a small phone, and no figure is cut', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await page.addInitScript(() => {
+    new MutationObserver((_, observer) => {
+      if (!document.documentElement) return;
+      document.documentElement.style.fontSize = '32px';
+      observer.disconnect();
+    }).observe(document, { childList: true });
+  });
+  /** Texts that end beyond the window, or in "…" where a figure stands. */
+  const faults = () =>
+    page.getByRole('main').evaluate((main) =>
+      [...main.querySelectorAll<HTMLElement>('div[dir=auto], h1, h2, h3')]
+        .filter((text) => text.checkVisibility() && text.textContent)
+        .filter((text) => {
+          const isCut = /^\d/.test(text.textContent) && text.scrollWidth > text.clientWidth + 1;
+          return isCut || text.getBoundingClientRect().right > innerWidth;
+        })
+        .map((text) => text.textContent),
+    );
+  await page.goto('/');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
+  expect(await faults()).toEqual([]);
+  await page.getByRole('button', { name: /^Last Activity/ }).click();
+  await expect(page.getByText('Moving time')).toBeVisible();
+  expect(await faults()).toEqual([]);
 });

@@ -16,6 +16,7 @@ if (!isDev) await ensureBuilt();
 const { settingsWriter, startServer } = await import('../server/server.js');
 const { readSettings } = await import('../server/settings.js');
 const { certificateWarning } = await import('../server/certificate.js');
+const { LOCAL_NAME } = await import('../server/guard.js');
 const standIns = isDemo ? await startStandIns() : null;
 const settings = settingsFrom({ ...process.env, ...standIns?.environment });
 const app = isDev ? { site: await sources() } : { folder: outFolder };
@@ -88,6 +89,9 @@ if (standIns) {
 for (const name of hostNames) {
   const address = server.address.replace(ownName, name);
   console.log(`  On another device, once              ${address}/${keyFor(name)}`);
+}
+if (tls && LOCAL_NAME.test(settings.host)) {
+  console.log('  Other devices reach it only when it is started with HOST=0.0.0.0');
 }
 console.log('\n  Ctrl-C ends it.\n');
 if (!process.argv.includes('--no-open')) openInBrowser(desk);

@@ -181,6 +181,10 @@ test('the certificate tells by which names the server is called, and when it run
   const read = (env: Record<string, string>) => readSettings({ TLS_CERT: file, TLS_KEY: file, ...env });
   const names = ['my-computer.local', '192.168.1.5'];
   expect(read({ HOST: '0.0.0.0' })).toMatchObject({ ownName: names[0], hostNames: names });
+  expect(readSettings({ HOST: '192.168.1.5' })).toMatchObject({
+    ownName: '192.168.1.5',
+    hostNames: ['192.168.1.5'],
+  });
   expect(read({ HOST_NAMES: 'phone.example localhost' })).toMatchObject({
     ownName: 'localhost',
     hostNames: [...names, 'phone.example'],

@@ -51,7 +51,8 @@ export function readSettings(env) {
   const tls = readCertificate(env);
   const host = env.HOST || '127.0.0.1';
   const certified = tls ? namesIn(tls.cert) : [];
-  const hostNames = [...certified, ...(env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? [])];
+  const named = env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? [];
+  const hostNames = [...certified, ...named, ...(isAnywhere(host) ? [] : [host])];
   return {
     addresses: { ...publicAddresses, ...otherAddresses },
     otherAddresses,
@@ -65,6 +66,9 @@ export function readSettings(env) {
   };
 }
 
+/** Listens at all addresses of this computer. @param {string} host */
+const isAnywhere = (host) => host === '0.0.0.0' || host === '::';
+
 const FOR_WATCHES = ['compileSite', 'watchMaker'];
 
 /**
@@ -74,10 +78,11 @@ const FOR_WATCHES = ['compileSite', 'watchMaker'];
  * @param {string[]} certified
  */
 function ownNameOf(host, certified) {
-  const isLocalOnly = LOCAL_NAME.test(host);
-  return (
-    certified.find((name) => LOCAL_NAME.test(name)) ?? (isLocalOnly ? undefined : certified[0]) ?? 'localhost'
-  );
+  const local = certified.find((name) => LOCAL_NAME.test(name));
+  if (LOCAL_NAME.test(host)) return local ?? 'localhost';
+  if (isAnywhere(host)) return local ?? certified[0] ?? 'localhost';
+  // At one address of its own, "localhost" leads nowhere.
+  return certified.find((name) => !LOCAL_NAME.test(name)) ?? host;
 }
 
 /** Nobody on the way can change what comes. @param {URL} address */

@@ -57,7 +57,7 @@ export function GearUsed({ activity, isPicking, onPick }: GearUsedProps) {
     <PressCard padding={10} onPress={onPick}>
       <Row wrap={false} style={{ minHeight: 25 }}>
         <Icon name={activityIconName(activity.activity_type)} size={16} color={colors.mutedText} />
-        <Words as="small" tone="muted">
+        <Words as="small" tone="muted" style={{ flexShrink: 1 }}>
           {t.gearSetForActivity}
         </Words>
         <Row gap={6} style={{ flex: 1, minWidth: 0, justifyContent: 'flex-end' }}>

@@ -1,5 +1,6 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { FitText } from '../app/kit/FitText.tsx';
+import { useGrown } from '../app/kit/useGrown.ts';
 import { Words } from '../app/kit/Words.tsx';
 import { cornerRadius, textSize, useColors } from '../app/theme.tsx';
 
@@ -13,9 +14,9 @@ interface FigureTileProps {
 /** A figure to read half awake; up to three share a row. */
 export function FigureTile({ label, value, caption }: FigureTileProps) {
   const colors = useColors();
-  const { fontScale } = useWindowDimensions();
+  const minWidth = useGrown(84);
   return (
-    <View style={[styles.tile, { minWidth: LEAST_WIDTH * fontScale, backgroundColor: colors.cardNested }]}>
+    <View style={[styles.tile, { minWidth, backgroundColor: colors.cardNested }]}>
       <Words as="small" tone="muted">
         {label}
       </Words>
@@ -32,9 +33,6 @@ export function FigureTile({ label, value, caption }: FigureTileProps) {
     </View>
   );
 }
-
-/** Three fit on a small phone, fewer with larger letters. */
-const LEAST_WIDTH = 88;
 
 const styles = StyleSheet.create({
   tile: {

@@ -31,7 +31,7 @@ export const CardLinks = ({ children }: { children: ReactNode }) => (
 );
 
 const styles = StyleSheet.create({
-  title: { fontSize: textSize.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
+  title: { flexShrink: 1, fontSize: textSize.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
   line: { fontSize: textSize.body, lineHeight: 20 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginTop: 8 },
   besideChips: { flexDirection: 'row', alignItems: 'center', gap: 5, marginRight: 2 },

@@ -86,7 +86,7 @@ function placePicture(boxWidth: number, boxHeight: number, nameAt: number) {
 const styles = StyleSheet.create({
   box: {
     width: '100%',
-    minWidth: 200,
+    minWidth: 150,
     justifyContent: 'flex-end',
     borderRadius: 18,
     overflow: 'hidden',

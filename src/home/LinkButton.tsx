@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, useWindowDimensions } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { Icon, type IconName } from '../app/Icon.tsx';
+import { useGrown } from '../app/kit/useGrown.ts';
 import { textSize, useColors } from '../app/theme.tsx';
 
 interface LinkButtonProps {
@@ -23,7 +24,7 @@ export function LinkButton({
   outside = false,
 }: LinkButtonProps) {
   const colors = useColors();
-  const { fontScale } = useWindowDimensions();
+  const minWidth = useGrown(120);
   return (
     <Pressable
       role={outside ? 'link' : 'button'}
@@ -32,7 +33,7 @@ export function LinkButton({
       onPress={onPress}
       style={({ pressed, hovered }) => [
         styles.link,
-        { minWidth: LEAST_WIDTH * fontScale },
+        { minWidth },
         hovered && !disabled && { backgroundColor: `${colors.primary}14` },
         { opacity: disabled ? 0.5 : pressed ? 0.7 : 1 },
       ]}
@@ -43,8 +44,6 @@ export function LinkButton({
   );
 }
 
-const LEAST_WIDTH = 126;
-
 const styles = StyleSheet.create({
   link: {
     flexDirection: 'row',
@@ -53,6 +52,7 @@ const styles = StyleSheet.create({
     // Two to a row: what a label tells changes, the places of the others don't.
     flexGrow: 1,
     flexBasis: '46%',
+    maxWidth: '100%',
     minHeight: 44,
     paddingHorizontal: 8,
     borderRadius: 8,

@@ -102,6 +102,12 @@ export function refusalText(status: number, what: string): string {
       `intervals.icu est en panne pour le moment (HTTP ${status}).`,
     );
   }
+  if (status === 429) {
+    return either(
+      'intervals.icu has had too many requests. Try again in a few minutes.',
+      'intervals.icu a reçu trop de demandes. Réessayez dans quelques minutes.',
+    );
+  }
   return `intervals.icu ${what}: HTTP ${status}`;
 }
 
@@ -148,6 +154,10 @@ export async function uploadFitToIntervalsIcu(
   const answer = await response.json();
   const { id, activity_id } = firstRecord(answer);
   const activityId = String(id ?? activity_id ?? '');
-  if (!activityId) throw new Error(`Intervals.icu: unexpected response\n${JSON.stringify(answer)}`);
+  if (!activityId)
+    throw new Error(
+      either('Intervals.icu: unexpected response', 'Intervals.icu : réponse inattendue') +
+        `\n${JSON.stringify(answer)}`,
+    );
   return { activityId, viewerUrl: `${serviceAddress('intervalsIcu')}/activities/${activityId}` };
 }

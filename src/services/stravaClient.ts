@@ -76,7 +76,10 @@ export async function handleOAuthCallback(link: string): Promise<void> {
   await openSignIn.clear();
   const response = await askForToken({ code: query.get('code') ?? '', grant_type: 'authorization_code' });
   if (!response.ok) {
-    throw new Error(`Strava token exchange failed: HTTP ${response.status} — ${await answerText(response)}`);
+    const told = `HTTP ${response.status} — ${await answerText(response)}`;
+    throw new Error(
+      either(`Strava token exchange failed: ${told}`, `La connexion à Strava a échoué : ${told}`),
+    );
   }
   await saveToken(asRecord(await response.json()));
   finishedSignIns().set({ count: finishedSignIns().get().count + 1 });
@@ -104,7 +107,8 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
   });
   if (response.status === 429) throw new Error(RATE_LIMIT);
   if (!response.ok) {
-    throw new Error(`Strava upload failed: HTTP ${response.status} — ${await answerText(response)}`);
+    const told = `HTTP ${response.status} — ${await answerText(response)}`;
+    throw new Error(either(`Strava upload failed: ${told}`, `L’envoi à Strava a échoué : ${told}`));
   }
   const upload = asRecord(await response.json());
   if (upload.error) throw new Error(`Strava: ${upload.error}`);
@@ -122,7 +126,11 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
     if (response?.status === 429) throw new Error(RATE_LIMIT);
     if (!response?.ok) continue;
     const { error, activity_id } = asRecord(await response.json().catch(() => null));
-    if (error) throw new Error(`Strava processing error: ${error}`);
+    if (error) {
+      throw new Error(
+        either(`Strava processing error: ${error}`, `Strava n’a pas pris l’activité : ${error}`),
+      );
+    }
     if (activity_id) return { stravaUrl: `${serviceAddress('strava')}/activities/${activity_id}` };
   }
   throw new Error(

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { TouchArea } from '../../app/kit/TouchArea.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { t } from '../../app/texts/texts.ts';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
@@ -19,13 +20,17 @@ export function ReplayBarPlace() {
 export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack }) {
   const colors = useColors();
   const { isPlaying, position, speed } = useStore(map);
+  // On less the buttons leave none for words beside them.
+  const hasRoom = useWindowDimensions().width >= useGrown(320);
   const progress = track.maxVal > 0 ? Math.min(1, position / track.maxVal) : 0;
   return (
     <View style={[styles.bar, { backgroundColor: colors.card, borderColor: colors.border }]}>
       <View style={[styles.progress, { width: `${progress * 100}%`, backgroundColor: colors.primary }]} />
-      <Text numberOfLines={2} style={[styles.mode, { color: colors.mutedText }]}>
-        {track.mode === 'time' ? t.replayTime : t.replayDist}
-      </Text>
+      {hasRoom && (
+        <Text numberOfLines={2} style={[styles.mode, { color: colors.mutedText }]}>
+          {track.mode === 'time' ? t.replayTime : t.replayDist}
+        </Text>
+      )}
       <View style={styles.buttons}>
         <RoundButton icon="skipBack" label={either('Skip back', 'Reculer')} onPress={() => map.skip(-1)} />
         <RoundButton

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Stack } from '../../app/kit/layout.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import type { ComparisonNote } from '../figures/comparison.ts';
 import type { MetricTile } from '../figures/metrics.ts';
@@ -12,11 +13,12 @@ const ROOMY = 600;
 export function Headline({ tiles, comparison }: { tiles: MetricTile[]; comparison: ComparisonNote | null }) {
   // All in one line, or two by two: never one alone.
   const flexBasis = useScreenLayout().panelsWidth < ROOMY ? '40%' : '20%';
+  const minWidth = useGrown(120);
   return (
     <Stack gap={8}>
       <View style={styles.tiles}>
         {tiles.map((tile) => (
-          <View key={tile.key} style={{ flexGrow: 1, flexBasis }}>
+          <View key={tile.key} style={{ flexGrow: 1, flexBasis, minWidth }}>
             <MetricStat tile={tile} big />
           </View>
         ))}

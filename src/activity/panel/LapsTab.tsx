@@ -1,4 +1,5 @@
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -33,13 +34,13 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
     either('Avg HR', 'FC moy.'),
     either('Max HR', 'FC max.'),
   ];
-  const { fontScale } = useWindowDimensions();
+  const minWidth = useGrown(LEAST_WIDTH);
   return (
     <ScrollView
       horizontal
       style={styles.frame}
       // By its texts alone the table would be wider than a small phone, though its headers can wrap.
-      contentContainerStyle={{ width: '100%', minWidth: LEAST_WIDTH * fontScale }}
+      contentContainerStyle={{ width: '100%', minWidth }}
     >
       <View style={styles.table}>
         <Row cells={header} color={colors.mutedText} />

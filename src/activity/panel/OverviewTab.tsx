@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Fold } from '../../app/kit/Fold.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { spacing, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -27,7 +28,8 @@ export function OverviewTab({ panel, lists, view, colours }: OverviewTabProps) {
   const { error } = useColors();
   const state = useStore(panel);
   const { sport, zones } = view;
-  const columns = { flexBasis: lists.secondary.some(isWide) ? '50%' : '33.3%' } as const;
+  const hasWide = lists.secondary.some(isWide);
+  const columns = { flexBasis: hasWide ? '50%' : '33.3%', minWidth: useGrown(hasWide ? 130 : 86) } as const;
   const summaries = useMemo(() => zoneSummaries(sport, state.streams, zones), [sport, state.streams, zones]);
   return (
     <View style={styles.tab}>

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
 import { cornerRadius, textSize, useColors } from '../theme.tsx';
 import { FitText } from './FitText.tsx';
+import { useGrown } from './useGrown.ts';
 import { Words } from './Words.tsx';
 
 interface StatProps {
@@ -19,8 +20,10 @@ interface StatProps {
 /** One figure with its name; several share a `Row`. */
 export function Stat({ icon, label, value, note, color, large = false }: StatProps) {
   const colors = useColors();
+  // Beside others, all have the same width.
+  const shared = { flexGrow: 1, flexBasis: 0, minWidth: useGrown(84) };
   return (
-    <View style={[styles.stat, !large && styles.shared, { backgroundColor: colors.cardNested }]}>
+    <View style={[styles.stat, !large && shared, { backgroundColor: colors.cardNested }]}>
       {icon && <Icon name={icon} size={18} color={colors.mutedText} />}
       <FitText centered style={[styles.value, large && styles.large, { color: color ?? colors.text }]}>
         {value}
@@ -45,8 +48,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 4,
     borderRadius: cornerRadius.small + 2,
   },
-  // Beside others, all have the same width.
-  shared: { flexGrow: 1, flexBasis: 0, minWidth: 84 },
   value: { fontSize: textSize.title, fontWeight: '700', fontVariant: ['tabular-nums'] },
   large: { fontSize: 40, fontWeight: '800' },
 });

@@ -54,13 +54,19 @@ const goOnWithoutGlonass = (error: unknown) =>
 async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promise<string> {
   const { files } = phone();
   const path = `${files.documents}/${name}.bin`;
-  if (!hasDeviceService()) throw new Error(`${label} download failed: WATCH_MAKER_URL is not set`);
+  const failed = (reason: string) =>
+    new Error(either(`${label} download failed: `, `Échec du téléchargement ${label} : `) + reason);
+  if (!hasDeviceService()) {
+    throw failed(either('WATCH_MAKER_URL is not set', 'WATCH_MAKER_URL n’est pas réglé'));
+  }
   const address = `${serviceAddress('watchMaker')}/devices/${name}/binary`;
   const headers = { 'User-Agent': 'dravik/1.0', Accept: 'application/octet-stream' };
   const downloading = files.download(address, path, headers);
   const { status } = await withTimeout(downloading, DOWNLOAD_LIMIT_MS, `${label} download`);
-  if (status !== 200) throw new Error(`${label} download failed: HTTP ${status}`);
-  if (!(await files.stat(path))?.size) throw new Error(`${label} download failed: the file is empty`);
+  if (status !== 200) throw failed(`HTTP ${status}`);
+  if (!(await files.stat(path))?.size) {
+    throw failed(either('the file is empty', 'le fichier est vide'));
+  }
   return path;
 }
 

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { FitText } from '../../app/kit/FitText.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 
@@ -23,6 +24,8 @@ interface TileProps {
 export function Tile({ name, mark, figure, label, hint, onPress, more }: TileProps) {
   const colors = useColors();
   const { width } = useWindowDimensions();
+  // With large letters, one is enough for a row.
+  const minWidth = useGrown(120);
   const tile = (
     <Pressable
       {...(onPress && { role: 'button', 'aria-label': [name ?? label, figure, hint].join(', ') })}
@@ -49,7 +52,7 @@ export function Tile({ name, mark, figure, label, hint, onPress, more }: TilePro
     </Pressable>
   );
   return (
-    <View style={[styles.place, { flexBasis: width < 700 ? '45%' : '30%' }]}>
+    <View style={[styles.place, { minWidth, flexBasis: width < 700 ? '45%' : '30%' }]}>
       {tile}
       {more && (
         <View style={styles.more}>
@@ -61,8 +64,7 @@ export function Tile({ name, mark, figure, label, hint, onPress, more }: TilePro
 }
 
 const styles = StyleSheet.create({
-  // With large letters, one is enough for a row.
-  place: { flexGrow: 1, minWidth: 120 },
+  place: { flexGrow: 1 },
   more: { position: 'absolute', top: 0, right: 2 },
   tile: {
     flexGrow: 1,

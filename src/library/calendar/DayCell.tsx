@@ -81,13 +81,15 @@ interface ShapeProps {
 
 const Disc = ({ size, color }: ShapeProps) => (
   <Centred>
-    <View style={{ width: size, height: size, borderRadius: size / 2, backgroundColor: color }} />
+    <View style={[styles.round, { width: size, borderRadius: size / 2, backgroundColor: color }]} />
   </Centred>
 );
 
 const Ring = ({ size, color }: ShapeProps) => (
   <Centred>
-    <View style={{ width: size, height: size, borderRadius: size / 2, borderWidth: 2, borderColor: color }} />
+    <View
+      style={[styles.round, { width: size, borderRadius: size / 2, borderWidth: 2, borderColor: color }]}
+    />
   </Centred>
 );
 
@@ -98,6 +100,8 @@ const Centred = ({ children }: { children: ReactNode }) => (
 const styles = StyleSheet.create({
   cell: { flex: 1, height: 48, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   centred: { alignItems: 'center', justifyContent: 'center' },
+  // Where a day has less room than that, it touches its neighbours and doesn't cover them.
+  round: { maxWidth: '100%', aspectRatio: 1 },
   pressed: { opacity: 0.7 },
   number: { fontSize: textSize.label, fontVariant: ['tabular-nums'] },
 });

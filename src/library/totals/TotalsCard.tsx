@@ -58,7 +58,7 @@ function Comparison({ lines, color }: { lines: readonly string[]; color: string 
   }, [lines, opacity]);
   return (
     <View style={styles.comparison}>
-      <Animated.Text numberOfLines={2} style={[styles.line, { color, opacity }]}>
+      <Animated.Text style={[styles.line, { color, opacity }]}>
         {lines[Math.min(index, lines.length - 1)]}
       </Animated.Text>
     </View>

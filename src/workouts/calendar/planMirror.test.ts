@@ -46,7 +46,7 @@ test('a failure is told until a request succeeds, and changes nothing here', asy
   http.answer(/^POST/, { status: 500 });
   calendar.set({ device: 'bryton' });
   const entry = calendar.addForBike();
-  await vi.waitFor(() => expect(calendar.get().mirrorError).toMatch(/^intervals.icu: 500\./));
+  await vi.waitFor(() => expect(calendar.get().mirrorError).toMatch(/^intervals.icu is out of order/));
   expect(calendar.get().plan).toMatchObject([{ uid: entry.uid }]);
   http.answer(/^POST/, { json: { id: 8 } });
   calendar.addForBike();
@@ -119,7 +119,9 @@ test('what intervals.icu missed while it was down goes there later', async () =>
   add('New');
   await vi.waitFor(() => expect(there.refused).toBe(3));
   await settled();
-  expect(calendar.get().mirrorError).toMatch(/^intervals\.icu: 503.*later/);
+  expect(calendar.get().mirrorError).toMatch(
+    /^intervals\.icu is out of order .*\)\. It will be told later\.$/,
+  );
   expect(titles()).toEqual(['Kept', 'Dropped']);
 
   there.isDown = false;

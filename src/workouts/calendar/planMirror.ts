@@ -43,6 +43,7 @@ export function createPlanMirror({ get, set }: Store<CalendarState>) {
 }
 
 function missedText(error: unknown): string {
-  const reason = `intervals.icu: ${messageOf(error).replace(/^intervals\.icu: /, '')}`;
+  const message = messageOf(error).replace(/\.$/, '');
+  const reason = message.includes('intervals.icu') ? message : `intervals.icu: ${message}`;
   return either(`${reason}. It will be told later.`, `${reason}. Il en sera informé plus tard.`);
 }

@@ -62,5 +62,5 @@ test('an event that has gone is made anew, and its id stays within its address',
   phone.http.answer(/^DELETE/, { status: 404 });
   await deleteEvent(7);
   phone.http.answer(/^DELETE/, { status: 500 });
-  await expect(deleteEvent(7)).rejects.toThrow('intervals.icu: 500');
+  await expect(deleteEvent(7)).rejects.toThrow('intervals.icu is out of order');
 });

@@ -6,6 +6,7 @@ import {
   askIntervals,
   getIntervalsIcuCredentials,
   intervalsRecords,
+  refusalText,
   unreadable,
 } from '../../services/intervalsClient.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
@@ -105,7 +106,7 @@ const EVENTS = '/athlete/{me}/events';
 /** The id comes from outside: it must not lead to another address. */
 const eventPath = (id: EventId) => `${EVENTS}/${encodeURIComponent(String(id))}`;
 
-const refused = ({ status }: HttpResponse) => new Error(`intervals.icu: ${status}`);
+const refused = ({ status }: HttpResponse) => new Error(refusalText(status, '/events'));
 
 const idIn = async (response: HttpResponse): Promise<EventId> => {
   const { id } = asRecord(await response.json().catch(() => null));
