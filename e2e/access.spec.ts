@@ -89,6 +89,6 @@ test('letters twice as large run past no edge of a small phone, and no figure is
   await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
   expect(await faults()).toEqual([]);
   await page.getByRole('button', { name: /^Last Activity/ }).click();
-  await expect(page.getByText('Moving time')).toBeVisible();
+  await expect(page.getByRole('tab', { name: 'Laps' })).toBeVisible();
   expect(await faults()).toEqual([]);
 });

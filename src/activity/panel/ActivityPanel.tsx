@@ -207,7 +207,13 @@ const styles = StyleSheet.create({
   panel: { gap: 12 },
   colours: { gap: spacing.small },
   tabRow: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  tabs: { flexDirection: 'row', flexShrink: 1, padding: 3, borderRadius: cornerRadius.small + 3 },
+  tabs: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    flexShrink: 1,
+    padding: 3,
+    borderRadius: cornerRadius.small + 3,
+  },
   tab: {
     justifyContent: 'center',
     minHeight: 38,
