@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { ActionTile } from '../app/kit/ActionTile.tsx';
 import { Stack } from '../app/kit/layout.tsx';
 import { StatusLine } from '../app/kit/StatusLine.tsx';
@@ -39,15 +39,22 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
           />
         )}
         {!isGarminStorageLinked(state) && (
-          <TextLink
-            label="⋯"
-            accessibilityLabel={either('Download the activities again', 'Retélécharger les activités')}
-            disabled={isBlocked}
-            onPress={hub.confirmRedownload}
-          />
+          <View style={styles.more}>
+            <TextLink
+              label="⋯"
+              accessibilityLabel={either('Download the activities again', 'Retélécharger les activités')}
+              disabled={isBlocked}
+              onPress={hub.confirmRedownload}
+            />
+          </View>
         )}
       </View>
       <StatusLine {...statusOf(state)} />
     </Stack>
   );
 }
+
+const styles = StyleSheet.create({
+  // In the tile's corner, as the other way to press it.
+  more: { position: 'absolute', top: 0, right: 4 },
+});
