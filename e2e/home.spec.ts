@@ -39,3 +39,21 @@ test('the weather card tells the weather, or why there is none', async ({ page, 
   await page.reload();
   await expect(page.getByText('The weather service has no forecast right now.')).toBeVisible();
 });
+
+test('the picture on Home fills its place, also once the phone was turned', async ({ page }) => {
+  /** How far it stays behind the place's lower edge, which the app's name stands on. */
+  const gap = () =>
+    page
+      .getByRole('heading', { level: 2, name: 'Garmin dravik' })
+      .locator('xpath=../..')
+      .evaluate((place) => {
+        const bottom = (part: Element | null) => part?.getBoundingClientRect().bottom ?? 0;
+        return Math.max(0, Math.round(bottom(place) - bottom(place.firstElementChild)));
+      });
+  await page.setViewportSize({ width: 915, height: 412 });
+  await page.goto('/');
+  await expect.poll(gap).toBe(0);
+  await page.setViewportSize({ width: 412, height: 915 });
+  await expect(page.getByRole('main')).toHaveCSS('width', '412px');
+  await expect.poll(gap).toBe(0);
+});

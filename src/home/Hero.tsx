@@ -1,6 +1,7 @@
 import { memo, useState } from 'react';
-import { Image, type LayoutRectangle, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Defs, LinearGradient, Rect, Stop, Svg } from 'react-native-svg';
+import { useGrown } from '../app/kit/useGrown.ts';
 import { textSize, useThemeMode } from '../app/theme.tsx';
 import { APP_VERSION } from '../app/version.ts';
 import dawn from '../assets/heroDawn.svg';
@@ -17,13 +18,17 @@ const SUN_IN_WIDE_BOX = 0.5;
 /** The picture's summit lies so far down in it, and so far above the product's name. */
 const SUMMIT = 0.49;
 const SUMMIT_ABOVE_NAME = 95;
+const PADDING = 20;
+const NAME_LINE = 42;
 
 /** The app's face: its name before a coast in the first light. */
 export const Hero = memo(() => {
   const { isDark } = useThemeMode();
   const height = heightIn(useWindowDimensions().height);
   const [width, setWidth] = useState(0);
-  const [nameAt, setNameAt] = useState<number | null>(null);
+  const [contentAt, setContentAt] = useState(height / 2);
+  // The name is the first line of the content.
+  const nameAt = contentAt + PADDING + useGrown(NAME_LINE) / 2;
   return (
     <View style={[styles.box, { height }]} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       {width > 0 && (
@@ -31,11 +36,11 @@ export const Hero = memo(() => {
           aria-hidden
           source={{ uri: isDark ? night : dawn }}
           resizeMode="stretch"
-          style={[styles.picture, placePicture(width, height, nameAt ?? height / 2)]}
+          style={[styles.picture, placePicture(width, height, nameAt)]}
         />
       )}
       <Shade isWide={width > WIDE_FROM} />
-      <View style={styles.content} onLayout={({ nativeEvent }) => setNameAt(nameCentre(nativeEvent.layout))}>
+      <View style={styles.content} onLayout={({ nativeEvent }) => setContentAt(nativeEvent.layout.y)}>
         <Text role="heading" aria-level={2} style={styles.heading}>
           <Text style={styles.maker}>Garmin </Text>
           <Text style={styles.product}>dravik</Text>
@@ -64,9 +69,6 @@ function Shade({ isWide }: { isWide: boolean }) {
   );
 }
 
-/** The heading is the first line of the content. */
-const nameCentre = ({ y }: LayoutRectangle) => y + styles.content.padding + styles.heading.lineHeight / 2;
-
 /** Large enough to fill the box, with the view beside or above the name and without a gap at any side. */
 function placePicture(boxWidth: number, boxHeight: number, nameAt: number) {
   const isWide = boxWidth > WIDE_FROM;
@@ -93,8 +95,8 @@ const styles = StyleSheet.create({
     backgroundColor: '#000000',
   },
   picture: { position: 'absolute' },
-  content: { padding: 20, alignItems: 'flex-start' },
-  heading: { fontSize: 34, lineHeight: 42, textShadow: '0 2px 10px #000000B3' },
+  content: { padding: PADDING, alignItems: 'flex-start' },
+  heading: { fontSize: 34, lineHeight: NAME_LINE, textShadow: '0 2px 10px #000000B3' },
   maker: { color: '#FFFFFF', fontWeight: '300' },
   product: { color: RED, fontWeight: '800' },
   bar: { width: 44, height: 3, marginTop: 8, marginBottom: 10, borderRadius: 2, backgroundColor: RED },
