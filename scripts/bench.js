@@ -17,6 +17,8 @@ await ensureBuilt();
 const found = await ensureBrowser();
 if (found.program === null) giveUp(found.advice);
 process.env.CHROMIUM = found.program;
+// Every benchmark's browser listens for the end of this process.
+process.setMaxListeners(0);
 
 const { runnerImport } = await import('vite');
 /** @type {(path: string, plugins?: import('vite').Plugin[]) => Promise<unknown>} */
