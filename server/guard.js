@@ -61,9 +61,9 @@ export function cookieFor(url, { accessKey, tls }) {
  */
 export function markAgain({ headers }) {
   const port = /:(\d+)$/.exec(headers.host ?? '')?.[1] ?? '';
-  const mark = `library${port}=1`;
-  const isSet = (headers.cookie ?? '').split(/;\s*/).includes(mark);
-  return isSet ? `${mark}; Path=/; SameSite=Strict; Max-Age=${YEAR_S}` : null;
+  const names = [`library${port}=1`, `secureLibrary${port}=1`];
+  const marks = (headers.cookie ?? '').split(/;\s*/).filter((cookie) => names.includes(cookie));
+  return marks.map((mark) => `${mark}; Path=/; SameSite=Strict; Max-Age=${YEAR_S}`);
 }
 
 /** @param {string} given @param {string} expected */

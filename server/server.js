@@ -57,8 +57,8 @@ export async function startServer({ port, settings, limits, ...app }) {
       response.writeHead(303, { Location: path, 'Set-Cookie': cookie, 'Cache-Control': 'no-store' }).end();
       return;
     }
-    const mark = markAgain(request);
-    if (mark) response.setHeader('Set-Cookie', mark);
+    const marks = markAgain(request);
+    if (marks.length) response.setHeader('Set-Cookie', marks);
     if (!(await site(request, response, path))) {
       deny(response, 404, 'not found');
     }

@@ -235,6 +235,7 @@ test('a page’s mark that it keeps a library lasts as long as the server’s ow
   expect(await cookiesFor(`a=b; library${server.port}=1`)).toEqual([
     expect.stringMatching(new RegExp(`^library${server.port}=1; .*Max-Age=31536000`)),
   ]);
+  expect(await cookiesFor(`secureLibrary${server.port}=1`)).toHaveLength(1);
   expect(await cookiesFor('library1=1')).toBeUndefined();
 });
 

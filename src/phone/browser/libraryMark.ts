@@ -1,8 +1,11 @@
 import type { LibraryMark } from '../libraryMark.ts';
 import { keepsNothing } from './storageTrouble.ts';
 
-/** Other servers on this computer share its cookies, but not its storage. The server knows the name too. */
-const NAME = `library${location.port}`;
+/**
+ * Other servers on this computer share its cookies, but not its storage, and so do http and https. The server knows the
+ * names too.
+ */
+const NAME = `${location.protocol === 'https:' ? 'secureLibrary' : 'library'}${location.port}`;
 const YEAR_S = 365 * 24 * 3600;
 
 const write = (value: string, seconds: number) => {
