@@ -33,6 +33,8 @@ export interface HttpResponse {
 
 /** Codes of the failures that a screen tells in its own words. */
 export const NO_NETWORK = 'NO_NETWORK';
+/** Code of a failure in reaching one service, whose host the message names. */
+export const UNREACHABLE = 'UNREACHABLE';
 
 /** Rejects only when no answer came or the request was aborted; any status is an answer. */
 export type Http = (request: HttpRequest) => Promise<HttpResponse>;

@@ -45,10 +45,7 @@ async function ask(request: HttpRequest): Promise<Answer | null> {
   }
 }
 
-const refused = () =>
-  new Error(
-    either('The weather service has no forecast right now.', 'Le service météo n’a pas de prévision.'),
-  );
+const refused = () => new Error(noForecast());
 
 /** Fails when there is none, and says why. */
 export async function fetchWeather(latitude: number, longitude: number): Promise<WeatherData> {
@@ -120,3 +117,6 @@ function degreesOf(value: unknown): number | null {
   const isGiven = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
   return isGiven && Number.isFinite(Number(value)) ? Number(value) : null;
 }
+
+export const noForecast = (): string =>
+  either('The weather service has no forecast right now.', 'Le service météo n’a pas de prévision.');

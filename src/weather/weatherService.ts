@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 import { messageOf } from '../app/errors.ts';
 import { t } from '../app/texts/texts.ts';
 import { createStore, useStore } from '../base/store.ts';
-import { NO_NETWORK } from '../phone/http.ts';
+import { NO_NETWORK, UNREACHABLE } from '../phone/http.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { restoreLocation, weatherLocation } from './weatherLocation.ts';
-import { fetchPlaceName, fetchWeather, type WeatherData } from './weatherRequests.ts';
+import { fetchPlaceName, fetchWeather, noForecast, type WeatherData } from './weatherRequests.ts';
 
 export {
   getWeatherLocation,
@@ -79,8 +79,11 @@ export function createWeather() {
   return { ...state, refresh, show };
 }
 
-const troubleText = (error: unknown): string =>
-  codeOf(error) === NO_NETWORK ? t.weatherOffline : messageOf(error);
+function troubleText(error: unknown): string {
+  const code = codeOf(error);
+  if (code === NO_NETWORK) return t.weatherOffline;
+  return code === UNREACHABLE ? noForecast() : messageOf(error);
+}
 
 /** For the card that shows it. */
 export function useWeather(): WeatherState & { refresh(): Promise<void> } {

@@ -1,5 +1,5 @@
 import type { Files } from '../files.ts';
-import { type FormPart, type Http, type HttpRequest, NO_NETWORK } from '../http.ts';
+import { type FormPart, type Http, type HttpRequest, NO_NETWORK, UNREACHABLE } from '../http.ts';
 import { hostOf, httpResponse, isForm, pathOf } from '../httpResponse.ts';
 import { texts } from './texts.ts';
 
@@ -103,7 +103,9 @@ async function readInParts(
 }
 
 function unreachable(url: string, cause: unknown): Error {
-  if (navigator.onLine) return new Error(texts.unreachable(hostOf(url)), { cause });
+  if (navigator.onLine) {
+    return Object.assign(new Error(texts.unreachable(hostOf(url)), { cause }), { code: UNREACHABLE });
+  }
   return Object.assign(new Error(texts.offline, { cause }), { code: NO_NETWORK });
 }
 

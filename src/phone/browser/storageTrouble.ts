@@ -64,5 +64,6 @@ export function fullStorage(): Error {
     toldFullAt = now;
     showOwnAlert({ title: texts.fullTitle, message: texts.full });
   }
-  return Object.assign(new Error(texts.full), { code: STORAGE_FULL });
+  // The alert says what to do; whoever shows the failure needs no more than its name.
+  return Object.assign(new Error(texts.fullTitle), { code: STORAGE_FULL });
 }
