@@ -33,7 +33,8 @@ export function shortName(name: string, most: number, cut: CutText, ending = '')
   const [last = ''] = NUMBER.exec(name) ?? [];
   const number = byteLength(last) > LONGEST_NUMBER ? '' : last;
   const end = (number && ` ${number.trim()}`) + ending;
-  return cut(name.slice(0, name.length - number.length), most - byteLength(end)) + end;
+  const start = cut(name.slice(0, name.length - number.length), most - byteLength(end));
+  return end ? start.trimEnd() + end : start;
 }
 
 /** Letters and signs that don't come apart into a plain one and an accent. */

@@ -175,6 +175,7 @@ test.each([
   ['!?', 'Route'],
   ['  Tour du Mont-Blanc_2 ', 'Tour du Mont-Blanc_2'],
   [`${'a'.repeat(39)}𐐀b`, 'a'.repeat(39)],
+  [`${'a'.repeat(36)} bcd 12`, `${'a'.repeat(36)} 12`],
 ])('the route name "%s" becomes "%s"', (name, clean) => expect(sanitizeName(name)).toBe(clean));
 
 test('thinning keeps the last point', () => {
