@@ -54,6 +54,18 @@ test('each bike computer gets as much of a long winding road as it holds, under 
   expect(worstOffM(onMagene!.line)).toBeLessThan(5);
 });
 
+test('looking for bike computers tells only what has changed', async () => {
+  const { bryton } = phoneWithBikes();
+  const bikes = createDeviceSending();
+  let changes = 0;
+  bikes.subscribe(() => changes++);
+  for (let time = 0; time < 2; time++) await bikes.look();
+  expect([bikes.get().hasBryton, changes]).toEqual([true, 1]);
+  bryton.unplug();
+  await bikes.look();
+  expect([bikes.get().hasBryton, changes]).toEqual([false, 2]);
+});
+
 test('a handheld gets the whole route on its memory card', async () => {
   const { phone } = phoneWithBikes();
   const handheld = createHandheld();

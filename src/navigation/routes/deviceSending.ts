@@ -55,7 +55,11 @@ export function createDeviceSending() {
         detectBryton().catch(() => null),
         getKnownMagene().catch(() => null),
       ]);
-      store.set({ hasBryton: !!bryton?.plugged && bryton.granted, magene });
+      const hasBryton = !!bryton?.plugged && bryton.granted;
+      const known = store.get();
+      // The screen looks every few seconds, and is drawn anew by whatever is set.
+      if (hasBryton === known.hasBryton && magene?.address === known.magene?.address) return;
+      store.set({ hasBryton, magene });
     },
     toBryton: (route: WholeRoute): Promise<void> =>
       send('bryton', async () => {
