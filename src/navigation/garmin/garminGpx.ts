@@ -47,6 +47,7 @@ export const isGarminWaypointFile = (fileName: string): boolean => /^waypoints/i
 /** Whatever it is called, a file with places alone isn't a route. */
 export const holdsPlaces = (fileName: string, text: string): boolean =>
   isGarminWaypointFile(fileName) || (/<(\w+:)?wpt\s/.test(text) && !/<(\w+:)?(rtept|trkpt)\s/.test(text));
+export const holdsRoute: IsWanted = (fileName, text) => !holdsPlaces(fileName, text);
 
 /** Copies files of all volumes to the phone's Downloads. */
 export async function exportGarminGpxFiles(
@@ -86,13 +87,9 @@ function volumeTags(volumes: readonly GarminVolume[]): Map<number, string> {
 
 export async function listGarminRoutePreviews(info: GarminDeviceInfo): Promise<GarminRoutePreview[]> {
   const previews: GarminRoutePreview[] = [];
-  await eachFile(
-    info,
-    (name, text) => !holdsPlaces(name, text),
-    async (text, file) => {
-      previews.push({ ...file, ...(await aside('sketchRoute', text, file.fileName.replace(/\.gpx$/i, ''))) });
-    },
-  );
+  await eachFile(info, holdsRoute, async (text, file) => {
+    previews.push({ ...file, ...(await aside('sketchRoute', text, file.fileName.replace(/\.gpx$/i, ''))) });
+  });
   return previews;
 }
 

@@ -8,13 +8,14 @@ import {
   type GarminPoiPreview,
   type GarminRoutePreview,
   holdsPlaces,
+  holdsRoute,
   listGarminPoiPreviews,
   listGarminRoutePreviews,
 } from './garminGpx.ts';
 
 export const garminRoutes: GarminKind<GarminRoutePreview> = {
-  isWanted: (fileName, text) => !holdsPlaces(fileName, text),
-  check: (file) => aside('sketchRoute', file, ''),
+  isWanted: holdsRoute,
+  check: (gpx) => aside('sketchRoute', gpx, ''),
   list: listGarminRoutePreviews,
   save: async ({ volumeIndex, fileName }) => saveGpx(fileName, await readGpxDirFile(volumeIndex, fileName)),
 };

@@ -1,4 +1,5 @@
 import { t } from '../../app/texts/texts.ts';
+import { viewOf } from '../../base/bytes.ts';
 import { endOfText, readWatchText } from '../../devices/watch/watchText.ts';
 import { encodeEntry, SBEM_MAGIC, sbemEntries } from '../../watchconfig/sbem.ts';
 import type { WatchPoi } from '../cachedPois.ts';
@@ -30,7 +31,7 @@ function readPoi(image: Uint8Array, start: number, end: number): WatchPoi | null
   const textsEnd = endOfText(image, endOfText(image, nameEnd + 1, end) + 1, end);
   const at = textsEnd + 1 + UNREAD_LENGTH;
   if (at + 8 > end) return null;
-  const view = new DataView(image.buffer, image.byteOffset, image.byteLength);
+  const view = viewOf(image);
   return {
     name: readWatchText(image, start, nameEnd) || 'POI',
     latitude: view.getInt32(at, true) / 1e7,
