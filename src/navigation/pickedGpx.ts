@@ -8,14 +8,11 @@ import { pickGpxFile } from '../phone/userFiles.ts';
 import { aside } from './asideWork.ts';
 import type { GpxWaypoint } from './gpxRoute.ts';
 
-export interface GpxFile {
+export interface PickedGpx {
   bytes: Uint8Array;
-  /** Without its ending. */
-  name: string;
-}
-
-export interface PickedGpx extends GpxFile {
   fileName: string;
+  /** The file's name without its ending. */
+  name: string;
 }
 
 /** A GPX file that the user picks; none when they cancelled. */
@@ -38,7 +35,7 @@ export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
 }
 
 /** One or more. */
-export async function placesOfFile(file: Uint8Array): Promise<GpxWaypoint[]> {
+export async function placesOfFile(file: string | Uint8Array): Promise<GpxWaypoint[]> {
   const waypoints = await aside('openPlacesFile', file);
   if (waypoints.length) return waypoints;
   throw new Error(either('There are no POIs in this file.', 'Ce fichier ne contient aucun POI.'));

@@ -17,5 +17,5 @@ export const routeWorkerFunctions = {
     routeFromGpx(textOfGpx(source), fallbackName, nowMs),
   /** Every point, for screens that measure the way. */
   lineOf: (source: string | Uint8Array) => placesOf(parseRouteGpx(textOfGpx(source), '').points),
-  openPlacesFile: (file: Uint8Array) => parseGpxWaypoints(textOfGpx(file)),
+  openPlacesFile: (file: string | Uint8Array) => parseGpxWaypoints(textOfGpx(file)),
 };

@@ -6,7 +6,7 @@ import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
 import { cardOf } from '../../devices/garmin/linkedGarmin.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { aside } from '../asideWork.ts';
-import { type GpxFile, pickRouteGpx } from '../pickedGpx.ts';
+import { pickRouteGpx } from '../pickedGpx.ts';
 import { getLibraryGpx, type RouteLibraryEntry } from '../routeLibrary.ts';
 import type { EtrexMode } from './etrexGpx.ts';
 import {
@@ -37,8 +37,8 @@ interface Board<Item> {
 /** What differs between routes and places. */
 export interface GarminKind<Item> {
   isWanted: IsWanted;
-  /** Rejects a file that holds none of them. */
-  check(file: Uint8Array): Promise<unknown>;
+  /** Rejects a GPX text that holds none of them. */
+  check(gpx: string): Promise<unknown>;
   list(info: GarminDeviceInfo): Promise<Item[]>;
   /** Puts one of them into the phone's Downloads. */
   save(item: Item): Promise<unknown>;
@@ -82,12 +82,12 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
   /** A file that the user picks, unless it is one of the library. */
   async function send(
     kept: RouteLibraryEntry | undefined,
-    upload: (file: GpxFile, volumeIndex: number) => Promise<Partial<Board<Item>>>,
+    upload: (file: GpxText, volumeIndex: number) => Promise<Partial<Board<Item>>>,
   ): Promise<void> {
     if (!card || isGarminBusy(store.get())) return;
     store.set({ sending: 'picking', sendError: '', builtText: '' });
     try {
-      const file = await (kept ? keptFile(kept) : pickRouteGpx());
+      const file = await (kept ? keptText(kept) : pickedText());
       if (file) store.set({ sending: 'uploading' });
       store.set(file ? await upload(file, card.volumeIndex) : { sending: 'idle' });
       if (file) refresh();
@@ -100,16 +100,17 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
     ...store,
     hasCard: card !== undefined,
     sendFile: (kept?: RouteLibraryEntry): Promise<void> =>
-      send(kept, async ({ bytes, name }, volumeIndex) => {
-        await kind.check(bytes);
-        return { sending: 'done', sentAs: await writeToCard(volumeIndex, name, decodeXml(bytes)) };
+      send(kept, async ({ name, gpx }, volumeIndex) => {
+        await kind.check(gpx);
+        return { sending: 'done', sentAs: await writeToCard(volumeIndex, name, gpx) };
       }),
     /** With direction pins, in the form that the handheld can follow. */
     sendBuilt: (mode: EtrexMode, kept?: RouteLibraryEntry): Promise<void> =>
-      send(kept, async ({ bytes, name }, volumeIndex) => {
-        const { gpx, stats } = await aside('buildEtrexGpx', decodeXml(bytes), { mode, name: kept?.name });
-        const fileName = await writeToCard(volumeIndex, `${name}_etrex_${mode}`, gpx);
-        return { sending: 'idle', builtText: t.garminEtrexDone(fileName, stats.pins, stats.junctions) };
+      send(kept, async ({ name, gpx }, volumeIndex) => {
+        const built = await aside('buildEtrexGpx', gpx, { mode, name: kept?.name });
+        const { pins, junctions } = built.stats;
+        const fileName = await writeToCard(volumeIndex, `${name}_etrex_${mode}`, built.gpx);
+        return { sending: 'idle', builtText: t.garminEtrexDone(fileName, pins, junctions) };
       }),
     async exportAll(): Promise<void> {
       if (isGarminBusy(store.get())) return;
@@ -129,9 +130,19 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
   };
 }
 
-const keptFile = async ({ id, name }: RouteLibraryEntry): Promise<GpxFile> => ({
+interface GpxText {
+  name: string;
+  gpx: string;
+}
+
+const keptText = async ({ id, name }: RouteLibraryEntry): Promise<GpxText> => ({
   name,
-  bytes: new TextEncoder().encode(await getLibraryGpx(id)),
+  gpx: await getLibraryGpx(id),
 });
+
+async function pickedText(): Promise<GpxText | null> {
+  const picked = await pickRouteGpx();
+  return picked && { name: picked.name, gpx: decodeXml(picked.bytes) };
+}
 
 export type GarminBoard<Item> = ReturnType<typeof createGarminBoard<Item>>;
