@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
-import { fmtDate, fmtDateTime, weekdayOf } from './dates.ts';
+import { localDate } from './calendarDays.ts';
+import { endOfDay, fmtDate, fmtDateTime, weekdayOf } from './dates.ts';
 
 describe.each(['Pacific/Honolulu', 'Pacific/Auckland'])('in %s', (zone) => {
   test.each([
@@ -25,4 +26,10 @@ test('an instant is told in local time', () => {
   vi.stubEnv('TZ', 'Pacific/Auckland');
   expect(fmtDateTime('2024-05-07T21:05:00Z')).toBe('08/05/2024 09:05');
   expect(fmtDateTime(Date.UTC(2024, 4, 7, 21, 5))).toBe('08/05/2024 09:05');
+});
+
+test.each(['2026-03-28', '2026-03-29', '2026-10-25'])('%s ends at midnight, in 23 to 25 hours', (day) => {
+  vi.stubEnv('TZ', 'Europe/Paris');
+  const end = new Date(endOfDay(day));
+  expect([localDate(end.getTime()), end.getHours(), end.getMinutes()]).toEqual([day, 23, 59]);
 });

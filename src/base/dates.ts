@@ -1,4 +1,4 @@
-import { isDay } from './calendarDays.ts';
+import { addDays, isDay } from './calendarDays.ts';
 import { twoDigits } from './figures.ts';
 import { dateLocale } from './language.ts';
 
@@ -33,6 +33,9 @@ export function toDate(value: DateValue): Date {
   // A day without a time means that day everywhere; the platform would read it as midnight in UTC.
   return new Date(/^\d{4}-\d\d-\d\d$/.test(value) ? `${value}T00:00` : value);
 }
+
+/** The last moment of a day, which may have 23 or 25 hours. */
+export const endOfDay = (day: string): number => toDate(addDays(day, 1)).getTime() - 1;
 
 /** "2026-09-02" for a day typed as 2/9/2026, 02.09.2026, 2-9-2026 or 2026-09-02; null for anything else. */
 export function typedDay(text: string): string | null {

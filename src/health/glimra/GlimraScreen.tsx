@@ -5,8 +5,8 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { useToday } from '../../app/useToday.ts';
-import { DAY_MS, localDate } from '../../base/calendarDays.ts';
-import { toDate } from '../../base/dates.ts';
+import { localDate } from '../../base/calendarDays.ts';
+import { endOfDay } from '../../base/dates.ts';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -26,7 +26,7 @@ export function GlimraScreen() {
   const { log, isOpen, refreshing, store } = useStore(diary);
   const day = useToday();
   const [sheet, setSheet] = useState<'meal' | 'drink' | 'water' | null>(null);
-  const summary = useMemo(() => glimraSummary(log, toDate(day).getTime() + DAY_MS - 1), [log, day]);
+  const summary = useMemo(() => glimraSummary(log, endOfDay(day)), [log, day]);
   const { today, streakDays, averageFastHours } = summary;
   const close = () => setSheet(null);
   useEffect(() => {
