@@ -29,18 +29,32 @@ export interface ThresholdsUpdate {
   weight?: number | null;
 }
 
-export async function getAthleteThresholds(): Promise<AthleteThresholds | null> {
+/** Null without an account, and when the service refuses. */
+async function askAthlete(): Promise<Answer | null> {
   const response = await askIntervals('/athlete/{me}');
-  if (!response?.ok) return null;
-  const athlete = firstRecord(await response.json());
+  return response?.ok ? firstRecord(await response.json()) : null;
+}
+
+const heightAndGender = ({ height, sex }: Answer): Pick<AthleteThresholds, 'height' | 'gender'> => ({
+  height: rounded(Number(height ?? 0) * 100, 1),
+  gender: sex === 'M' ? 1 : sex === 'F' ? 0 : undefined,
+});
+
+/** Without the thresholds, which take a second request. */
+export async function getHeightAndGender(): Promise<Pick<AthleteThresholds, 'height' | 'gender'>> {
+  return heightAndGender((await askAthlete()) ?? {});
+}
+
+export async function getAthleteThresholds(): Promise<AthleteThresholds | null> {
+  const athlete = await askAthlete();
+  if (!athlete) return null;
   const group = rideGroup(athlete);
   const thresholds: AthleteThresholds = {
     ftp: present(group.ftp),
     lthr: present(group.lthr),
     maxHr: present(group.max_hr),
     weight: rounded(athlete.icu_weight ?? athlete.weight, 10),
-    height: rounded(Number(athlete.height ?? 0) * 100, 1),
-    gender: athlete.sex === 'M' ? 1 : athlete.sex === 'F' ? 0 : undefined,
+    ...heightAndGender(athlete),
     age: ageFrom(athlete.icu_date_of_birth ?? athlete.date_of_birth),
     rideGroupId: group.id ?? undefined,
     ...(await estimateMap(present(group.ftp))),

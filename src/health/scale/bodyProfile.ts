@@ -1,5 +1,5 @@
 import { preference } from '../../phone/preferences.ts';
-import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
+import { getHeightAndGender } from '../../services/athleteThresholds.ts';
 import { type BodyMeasures, bodyMeasures, isHeightCm, type Sex } from '../../watchconfig/wearer.ts';
 
 /** Height and sex, which the scale doesn't know. */
@@ -35,7 +35,7 @@ export async function setBodyProfile(heightCm: number | null, sex: Sex | null): 
 /** Never fails: without an answer the profile stays. */
 export async function refreshProfileFromIntervals(): Promise<void> {
   try {
-    const { height: heightCm, gender } = (await getAthleteThresholds()) ?? {};
+    const { height: heightCm, gender } = await getHeightAndGender();
     if (!heightCm || gender === undefined) return;
     const cached: BodyMeasures = { heightCm, sex: gender === 1 ? 'M' : 'F' };
     await bodyMeasures.change((known) => ({ ...known, cached }));

@@ -41,6 +41,7 @@ test('the user goes before the scale, and the scale before intervals.icu', async
     '2026-06-15 79.5 manual',
   ]);
   expect(await getBodyProfile()).toMatchObject({ heightCm: 180, source: 'intervals' });
+  expect(phone.http.requests.filter(({ url }) => url.includes('power-curves'))).toEqual([]);
   expect(await loadWeightSeries()).toHaveLength(3);
 
   await removeManualWeight('2026-06-15');
