@@ -6,7 +6,7 @@ import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis } from './resupply.ts';
 import { fixedText, roundHalfEven } from './rounding.ts';
 import { pointsOf, type RoutePoint } from './routePoints.ts';
-import type { RideTimeline } from './timeline.ts';
+import { isEarly, type RideTimeline } from './timeline.ts';
 
 /** What a rider should know of before the start. */
 export interface RouteAlert {
@@ -42,7 +42,7 @@ export const alertsFromBody = (body: AlertsRequest): Outcome<RouteAlertReport> =
     const alerts = [
       ...climbAlerts(points),
       ...(body.timeline?.controls ?? []).flatMap(cutoffAlert),
-      ...(body.timeline?.controls ?? []).flatMap(earlyAlert),
+      ...(body.timeline?.controls ?? []).filter(isEarly).map(earlyAlert),
       ...(body.weather?.controls ?? []).flatMap(darkAlert),
       ...(body.pois ? supplyAlerts(body.pois) : []),
     ];
@@ -91,8 +91,7 @@ function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[
   return [{ km: roundHalfEven(km, 1), kind: 'cutoff', severity, text: about(label, km) + what }];
 }
 
-function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] {
-  if (early_s === null || early_s <= 600) return [];
+function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert {
   const wait = fmtDur(early_s);
   const text =
     about(label, km) +
@@ -100,7 +99,8 @@ function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert[] 
       `arrive ${wait} before it opens — you'd wait`,
       `arrivée ${wait} avant l’ouverture, il faudrait attendre`,
     );
-  return [{ km: roundHalfEven(km, 1), kind: 'early', severity: early_s >= HOUR_S ? 'warn' : 'info', text }];
+  const severity = (early_s ?? 0) >= HOUR_S ? 'warn' : 'info';
+  return { km: roundHalfEven(km, 1), kind: 'early', severity, text };
 }
 
 function darkAlert({ label, km, is_dark }: RaceWeather['controls'][number]): RouteAlert[] {

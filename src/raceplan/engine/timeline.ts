@@ -92,6 +92,9 @@ export interface TimelineStop extends TimelineRest {
   label?: string;
 }
 
+/** Whether the rider would wait for the control to open. A few minutes aren't worth a word. */
+export const isEarly = ({ early_s }: Pick<TimelineControl, 'early_s'>): boolean => (early_s ?? 0) > 600;
+
 export type TimelineRequest = PlanRequest & TimelineOptions;
 
 export const timelineFromBody = (body: TimelineRequest): Outcome<{ timeline: RideTimeline }> =>

@@ -10,7 +10,7 @@ import { useStore } from '../../base/store.ts';
 import { DayHeading } from '../DayHeading.tsx';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import { fmtDur } from '../engine/durationText.ts';
-import type { TimelineControl } from '../engine/timeline.ts';
+import { isEarly, type TimelineControl } from '../engine/timeline.ts';
 import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
 import { notUnderstood } from './controlTimes.ts';
 import { clockOf, signedDur } from './planFigures.ts';
@@ -18,7 +18,6 @@ import type { Planner } from './planner.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, signalOfMargin, signals, toneOfMargin } from './signals.tsx';
 import { lengthS, type Pause, pausesAt, timetable } from './timetable.ts';
-import { isEarly } from './verdict.ts';
 
 /** The ride as a timetable: each control with its arrival, day by day. */
 export function ControlList({ planner }: { planner: Planner }) {

@@ -12,6 +12,7 @@ import type { RideTimeline } from '../engine/timeline.ts';
 import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote } from './signals.tsx';
+import { isOverLimit } from './verdict.ts';
 import { differenceOf, type Offsets } from './whatIf.ts';
 
 /** A change below this isn't worth a word. */
@@ -107,7 +108,6 @@ function OffsetRow({ planner, name, label, unit, step, most, least = -Infinity }
 function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimeline }) {
   const colors = useColors();
   const { finishS, marginS, missed } = differenceOf(shown, changed);
-  const isMissed = changed.worst_margin_s !== null && changed.worst_margin_s < 0;
   return (
     <>
       <Row role="status">
@@ -120,7 +120,7 @@ function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimelin
         <Stat
           label={either('cutoff change', 'écart de marge')}
           value={changeText(marginS)}
-          color={isMissed ? colors.error : undefined}
+          color={isOverLimit(changed) ? colors.error : undefined}
         />
       </Row>
       {missed > 0 && (

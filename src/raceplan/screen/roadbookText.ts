@@ -6,13 +6,13 @@ import type { ControlWeather, RaceWeather } from '../engine/controlWeather.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlert } from '../engine/routeAlerts.ts';
-import type { TimelineControl } from '../engine/timeline.ts';
+import { isEarly, type TimelineControl } from '../engine/timeline.ts';
 import { windText } from '../routeWeather/windText.ts';
 import { clockChangeText } from './clockChangeText.ts';
 import { clockOf, dayText, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';
-import { isEarly, verdictText } from './verdict.ts';
+import { verdictText } from './verdict.ts';
 
 /** Names stand left, figures right. */
 const columns = (name: string, ...figures: readonly string[]): string =>

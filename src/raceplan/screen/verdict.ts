@@ -1,6 +1,6 @@
 import { either } from '../../base/language.ts';
 import { fmtDur } from '../engine/durationText.ts';
-import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
+import type { RideTimeline } from '../engine/timeline.ts';
 import { fmtClockDay } from './planFigures.ts';
 
 export const isOverLimit = ({ worst_margin_s }: RideTimeline): boolean => (worst_margin_s ?? 0) < 0;
@@ -31,6 +31,3 @@ export function tightestText(timeline: RideTimeline): string {
 
 export const verdictText = (timeline: RideTimeline): string =>
   [finishText(timeline), tightestText(timeline)].filter(Boolean).join(' ');
-
-/** Whether the rider would wait for the control to open. */
-export const isEarly = ({ early_s }: TimelineControl): boolean => (early_s ?? 0) > 600;
