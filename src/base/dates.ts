@@ -47,3 +47,12 @@ export function typedDay(text: string): string | null {
 /** The weekday that the calendar shows, in every time zone. */
 export const weekdayOf = (day: string): string =>
   new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, { weekday: 'short', timeZone: 'UTC' });
+
+/** "Saturday 5 December" of "2026-12-05". */
+export const dayText = (day: string): string =>
+  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, {
+    weekday: 'long',
+    day: 'numeric',
+    month: 'long',
+    timeZone: 'UTC',
+  });

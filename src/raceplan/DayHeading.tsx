@@ -1,5 +1,5 @@
 import { Words } from '../app/kit/Words.tsx';
-import { dayText } from './screen/planFigures.ts';
+import { dayText } from '../base/dates.ts';
 
 /** Above what a ride brings on that day. */
 export const DayHeading = ({ day }: { day: string }) => (

@@ -1,7 +1,7 @@
 import { addDays, utcDay } from '../base/calendarDays.ts';
+import { dayText } from '../base/dates.ts';
 import { either } from '../base/language.ts';
 import { phone } from '../phone/phone.ts';
-import { dayText } from './screen/planFigures.ts';
 
 /** The forecast reaches so many days beyond today. */
 const DAYS_AHEAD = 15;

@@ -13,7 +13,6 @@ import { secondsOf } from '../engine/timelineOptions.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { numberIn, plannedStop, plannedStops } from './answers.ts';
 import type { Planner } from './planner.ts';
-
 import { SignalNote } from './signals.tsx';
 import { unnamedStop } from './timetable.ts';
 

@@ -1,5 +1,4 @@
 import { wholeNumber } from '../../base/figures.ts';
-import { dateLocale } from '../../base/language.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
 
@@ -26,12 +25,3 @@ export const signedDur = (seconds: number | null | undefined): string =>
   typeof seconds === 'number' && seconds >= 0 ? `+${fmtDur(seconds)}` : fmtDur(seconds);
 
 export const kmText = (km: number): string => `km ${wholeNumber(km)}`;
-
-/** "Saturday 5 December" of "2026-12-05". */
-export const dayText = (day: string): string =>
-  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, {
-    weekday: 'long',
-    day: 'numeric',
-    month: 'long',
-    timeZone: 'UTC',
-  });

@@ -7,7 +7,6 @@ import { typedDay, weekdayOf } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
-
 import type { Planner } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 

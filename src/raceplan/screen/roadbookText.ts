@@ -1,3 +1,4 @@
+import { dayText } from '../../base/dates.ts';
 import { plainNumber, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
@@ -9,7 +10,7 @@ import type { RouteAlert } from '../engine/routeAlerts.ts';
 import { isEarly, type TimelineControl } from '../engine/timeline.ts';
 import { windText } from '../routeWeather/windText.ts';
 import { clockChangeText } from './clockChangeText.ts';
-import { clockOf, dayText, signedDur } from './planFigures.ts';
+import { clockOf, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';
 import { verdictText } from './verdict.ts';
