@@ -9,12 +9,12 @@ import { passingsOf } from '../engine/passings.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlertReport } from '../engine/routeAlerts.ts';
+import { missedForSleep, sleepPlaces } from '../engine/sleepPlaces.ts';
 import type { RideTimeline, TimelineControl, TimelineRest } from '../engine/timeline.ts';
 import { diffSeconds, parseIso } from '../engine/wallClock.ts';
 import { windDeltaKmh } from '../engine/wind.ts';
 import { forecastFrom, forecastGapText } from '../forecastGap.ts';
 import { type PlanBody, raceApi } from '../raceApi.ts';
-import { missedForSleep, sleepPlaces } from './sleepPlaces.ts';
 
 /** A ride as the answers tell it, without sleep and wind. Its times go by the clock of the start to the end. */
 export interface BareRide {

@@ -1,9 +1,9 @@
 import { wholeNumber } from '../../base/figures.ts';
+import { longerSleep, sleepPlaces } from '../engine/sleepPlaces.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { secondsOf } from '../engine/timelineOptions.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RidePlan } from './ridePlan.ts';
-import { longerSleep, sleepPlaces } from './sleepPlaces.ts';
 
 /** How much the rider would change; all 0 for the plan as it is. */
 export interface Offsets {

@@ -1,10 +1,10 @@
 import { wholeNumber } from '../../base/figures.ts';
-import { MIN_BEFORE_FINISH_S, type SleepWindow } from '../engine/nightSleep.ts';
-import { atHour } from '../engine/noRideHours.ts';
-import { kmAtTime, knotsOf } from '../engine/passings.ts';
-import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
-import { type SleepAtKm, secondsOf } from '../engine/timelineOptions.ts';
-import { addSeconds, diffSeconds, type NaiveDateTime, parseIso } from '../engine/wallClock.ts';
+import { MIN_BEFORE_FINISH_S, type SleepWindow } from './nightSleep.ts';
+import { atHour } from './noRideHours.ts';
+import { kmAtTime, knotsOf } from './passings.ts';
+import type { RideTimeline, TimelineControl } from './timeline.ts';
+import { type SleepAtKm, secondsOf } from './timelineOptions.ts';
+import { addSeconds, diffSeconds, type NaiveDateTime, parseIso } from './wallClock.ts';
 
 /** Where the rider's sleep gets into the ride: near the hours that are hardest to ride, and so that no control is missed. */
 

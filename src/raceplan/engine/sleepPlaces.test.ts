@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { SleepWindow } from '../engine/nightSleep.ts';
-import type { RideTimeline } from '../engine/timeline.ts';
+import type { SleepWindow } from './nightSleep.ts';
 import { sleepPlaces } from './sleepPlaces.ts';
+import type { RideTimeline } from './timeline.ts';
 
 const HOUR = 3600;
 const control = (distance_km: number, at: string, margin_s: number | null = null) => {
