@@ -15,8 +15,8 @@ import {
   type BareRide,
   barePlan,
   dayOf,
-  onTheWall,
   type RidePlan,
+  timelineOnTheWall,
   type Wishes,
   weatherOf,
   withSleepAndWind,
@@ -110,7 +110,7 @@ export function createComputing(store: PlannerStore) {
     const isNewest = trials.begin();
     store.set({ offsets });
     const answer = await raceApi.timeline(whatIfRequest(plan, offsets));
-    if (isNewest() && answer.ok) store.set({ whatIf: onTheWall(answer.timeline) });
+    if (isNewest() && answer.ok) store.set({ whatIf: timelineOnTheWall(answer.timeline) });
   }
 
   /** The plan's timeline with other planned stops. */
@@ -121,7 +121,7 @@ export function createComputing(store: PlannerStore) {
     const request = planRequest({ ...store.get().answers, plannedStops }, plan.clock);
     const { sleep_windows, wind_speed_delta_kmh } = plan.request;
     const answer = await raceApi.timeline({ ...request, sleep_windows, wind_speed_delta_kmh });
-    return answer.ok ? onTheWall(answer.timeline) : plan.timeline;
+    return answer.ok ? timelineOnTheWall(answer.timeline) : plan.timeline;
   }
 
   return {

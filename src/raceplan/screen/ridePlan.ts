@@ -50,7 +50,7 @@ interface Reports {
 const noReports: Reports = { alerts: null, refills: null, days: null, darkS: 0 };
 
 /** A rest in the night of the change lasts longer or shorter than the clocks on the wall say. */
-export function onTheWall(timeline: RideTimeline): RideTimeline {
+export function timelineOnTheWall(timeline: RideTimeline): RideTimeline {
   const { clock_change: change, controls } = timeline;
   if (!change) return timeline;
   const measured = <Pause extends TimelineRest>(pauses: readonly Pause[]) =>
@@ -66,7 +66,7 @@ export function onTheWall(timeline: RideTimeline): RideTimeline {
 export const barePlan = (bare: BareRide): RidePlan => ({
   ...bare,
   ...noReports,
-  timeline: onTheWall(bare.timeline),
+  timeline: timelineOnTheWall(bare.timeline),
   bare,
   awake: bare.timeline,
   forecast: null,
@@ -117,7 +117,7 @@ export async function withSleepAndWind(
   return {
     ...ride,
     ...(await reportsOn(ride, weather, places)),
-    timeline: onTheWall(ride.timeline),
+    timeline: timelineOnTheWall(ride.timeline),
     bare,
     awake: awake.timeline,
     forecast,
