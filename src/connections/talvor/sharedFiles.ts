@@ -38,10 +38,6 @@ export function sharedFiles(kind: Kind) {
     const answer = await exchangeBlob(config, uid, format);
     return answer?.ok ? answer.bytes().catch(() => null) : null;
   };
-  const ownOf = async (shared: Shared): Promise<Shared> => {
-    const here = new Set(await list());
-    return shared.filter(({ row }) => here.has(pathOf(row)));
-  };
 
   return {
     onServer,
@@ -74,9 +70,15 @@ export function sharedFiles(kind: Kind) {
       return Object.keys(fetched);
     },
 
+    /** Those whose files are on this phone. */
+    async ownOf(shared: Shared): Promise<Shared> {
+      const here = new Set(await list());
+      return shared.filter(({ row }) => here.has(pathOf(row)));
+    },
+
     /** The uids of those that the server has or is about to get. A phone that lacks a file mustn't deny it. */
-    async known(shared: Shared): Promise<Set<string>> {
-      const coming = (await isRefused?.get()) ? [] : await ownOf(shared);
+    async known(own: Shared): Promise<Set<string>> {
+      const coming = (await isRefused?.get()) ? [] : own;
       const told = Object.values(await missing.get());
       return new Set([...(await onServer.get()), ...told, ...coming.map(({ uid }) => uid)]);
     },
@@ -89,9 +91,9 @@ export function sharedFiles(kind: Kind) {
     },
 
     /** Sends the files that the server lacks, and tells how many were too large for it. */
-    async push(config: TalvorSyncCfg, shared: Shared): Promise<number> {
+    async push(config: TalvorSyncCfg, own: Shared): Promise<number> {
       const sent = new Set(await onServer.get());
-      const waiting = (await ownOf(shared)).filter(({ uid }) => !sent.has(uid));
+      const waiting = own.filter(({ uid }) => !sent.has(uid));
       // A server that knows only another kind would give one of that, and would take the file in its place.
       const other = isRefused && waiting[0] ? await ask(config, waiting[0].uid) : null;
       let isTaken = !other || isOne(other);

@@ -45,7 +45,8 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
 
   const shared = named(await getAllActivities()).filter(({ uid }) => namesStart(uid) && !tombstones.has(uid));
   await lookForTracks(config, shared);
-  const [withTrack, withFit] = [await tracks.known(shared), await fits.known(shared)];
+  const [ownTracks, ownFits] = [await tracks.ownOf(shared), await fits.ownOf(shared)];
+  const [withTrack, withFit] = [await tracks.known(ownTracks), await fits.known(ownFits)];
   const outgoing = shared.map(({ row, uid }) => ({
     ...recordOf(row, uid),
     has_track: withTrack.has(uid),
@@ -55,7 +56,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   if (!(await talvorHttp(config, { c: 'activities' }, { records: outgoing, deleted }))) {
     return nothingSynced(pulled);
   }
-  const tooLarge = (await tracks.push(config, shared)) + (await fits.push(config, shared));
+  const tooLarge = (await tracks.push(config, ownTracks)) + (await fits.push(config, ownFits));
   const isWithoutFits = await refusesFits.get();
   return {
     pulled,
