@@ -23,6 +23,7 @@ export const gearUse: Collection = {
   lastPull: preference('talvor.sync.gearUseLastPull', wholeNumber, 0),
 
   async take(db, incoming) {
+    if (!incoming.length) return;
     const activities = wornOutings(
       (await getAllActivities()).map((row) => ({ ...row, time_s: row.duration_s })),
     );

@@ -1,6 +1,6 @@
 import { getGearLedger } from '../../library/gear/activityGear.ts';
 import { getAllGear } from '../../library/gear/gearStore.ts';
-import { type GearTotal, shownTotals } from '../../library/gear/gearUsage.ts';
+import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
@@ -19,8 +19,7 @@ interface Collection {
   toldDeletions: Preference<string[]>;
   /** The whole row for a pulled record; `local` is the row that it replaces. */
   rowOf(id: string, record: Answer, local: SqlRow | undefined): SqlRow;
-  /** `totals`: of the gear, by id. */
-  recordOf(row: SqlRow, totals: ReadonlyMap<string, GearTotal>): Record<string, SqlValue>;
+  recordsOf(rows: readonly SqlRow[]): Promise<Record<string, SqlValue>[]>;
   /** What a record gives besides, whether it is newer or not. */
   mergeInto?(db: Database, id: string, record: Answer): Promise<void>;
 }
@@ -72,19 +71,22 @@ const gear: Collection = {
     deleted: isOn(record.deleted),
     ...numbers(record, ['starting_distance_m', 'starting_time_s', 'baseline_at']),
   }),
-  recordOf: (row, totals) => ({
-    uid: row.id ?? '',
-    id: row.id ?? '',
-    remote_id: row.remote_id ?? '',
-    parent_id: row.parent_id ?? '',
-    name: row.name ?? '',
-    type: row.type ?? 'Bike',
-    component: row.parent_id ? 1 : 0,
-    distance_m: totals.get(String(row.id))?.distanceM ?? 0,
-    time_s: totals.get(String(row.id))?.timeS ?? 0,
-    retired: isOn(row.retired),
-    ...numbers(row, ['starting_distance_m', 'starting_time_s', 'baseline_at', 'updated_at']),
-  }),
+  async recordsOf(rows) {
+    const totals = shownTotals(await getAllGear(), await getGearLedger());
+    return rows.map((row) => ({
+      uid: row.id ?? '',
+      id: row.id ?? '',
+      remote_id: row.remote_id ?? '',
+      parent_id: row.parent_id ?? '',
+      name: row.name ?? '',
+      type: row.type ?? 'Bike',
+      component: row.parent_id ? 1 : 0,
+      distance_m: totals.get(String(row.id))?.distanceM ?? 0,
+      time_s: totals.get(String(row.id))?.timeS ?? 0,
+      retired: isOn(row.retired),
+      ...numbers(row, ['starting_distance_m', 'starting_time_s', 'baseline_at', 'updated_at']),
+    }));
+  },
   // From a server that tells no more, a phone without another source learns the totals alone, which count all that has
   // been credited. Once it credits something itself, they would count it twice.
   async mergeInto(db, id, record) {
@@ -120,15 +122,16 @@ const reminders: Collection = {
     updated_at: numberOr0(record.updated_at),
     deleted: isOn(record.deleted),
   }),
-  recordOf: (row) => ({
-    uid: row.id ?? '',
-    id: row.id ?? '',
-    gear_id: row.gear_id ?? '',
-    name: row.name ?? '',
-    ...numbers(row, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'last_reset']),
-    remote_id: row.remote_id ?? '',
-    ...numbers(row, ['updated_at']),
-  }),
+  recordsOf: async (rows) =>
+    rows.map((row) => ({
+      uid: row.id ?? '',
+      id: row.id ?? '',
+      gear_id: row.gear_id ?? '',
+      name: row.name ?? '',
+      ...numbers(row, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'last_reset']),
+      remote_id: row.remote_id ?? '',
+      ...numbers(row, ['updated_at']),
+    })),
 };
 
 const server = preference('talvor.sync.gearServer', text, '');
@@ -203,11 +206,10 @@ function replaceRow(db: Database, table: Collection['name'], row: SqlRow): Promi
 async function push(
   db: Database,
   config: TalvorSyncCfg,
-  { name, recordOf, toldDeletions }: Collection,
+  { name, recordsOf, toldDeletions }: Collection,
 ): Promise<number | null> {
   const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
-  const totals = shownTotals(await getAllGear(), await getGearLedger());
-  const outgoing = rows.filter((row) => !row.deleted).map((row) => recordOf(row, totals));
+  const outgoing = await recordsOf(rows.filter((row) => !row.deleted));
   const deleted = rows.filter((row) => row.deleted).map((row) => String(row.id));
   const answer = await talvorHttp(config, { c: name }, { records: outgoing, deleted }, SEND_TOKEN);
   if (!answer) return null;
