@@ -1,4 +1,4 @@
-import { concat } from '../../base/bytes.ts';
+import { concat, le16, le32 } from '../../base/bytes.ts';
 import { deflate, type Packed } from './gzip.ts';
 
 /** A ZIP archive, written piece by piece: neither its files nor the archive have to be in memory as a whole. */
@@ -27,18 +27,18 @@ export async function* zipped(files: AsyncIterable<PackedFile>, now: Date): Asyn
   for await (const file of files) {
     const name = new TextEncoder().encode(file.name);
     const facts = [
-      ...[u16(VERSION), u16(NAMES_IN_UTF8), u16(DEFLATED), u16(dosTime(now)), u16(dosDate(now))],
-      ...[u32(file.crc), u32(file.deflated.length), u32(file.size), u16(name.length)],
+      ...[le16(VERSION), le16(NAMES_IN_UTF8), le16(DEFLATED), le16(dosTime(now)), le16(dosDate(now))],
+      ...[le32(file.crc), le32(file.deflated.length), le32(file.size), le16(name.length)],
     ];
     const isFar = at >= FULL_32;
-    const place = isFar ? [u16(1), u16(8), u64(at)] : [];
+    const place = isFar ? [le16(1), le16(8), le64(at)] : [];
     directory.push(
       concat(
-        ...[u32(0x02014b50), u16(VERSION), ...facts, u16(isFar ? 12 : 0), u16(0), u16(0), u16(0), u32(0)],
-        ...[u32(Math.min(at, FULL_32)), name, ...place],
+        ...[le32(0x02014b50), le16(VERSION), ...facts, le16(isFar ? 12 : 0)],
+        ...[le16(0), le16(0), le16(0), le32(0), le32(Math.min(at, FULL_32)), name, ...place],
       ),
     );
-    const entry = concat(u32(0x04034b50), ...facts, u16(0), name, file.deflated);
+    const entry = concat(le32(0x04034b50), ...facts, le16(0), name, file.deflated);
     yield entry;
     at += entry.length;
   }
@@ -51,22 +51,19 @@ export async function* zipped(files: AsyncIterable<PackedFile>, now: Date): Asyn
 function ending(count: number, size: number, at: number): Bytes {
   const isLarge = count >= FULL_16 || at + size >= FULL_32;
   const large = [
-    ...[u32(0x06064b50), u64(44), u16(VERSION), u16(VERSION), u32(0), u32(0)],
-    ...[u64(count), u64(count), u64(size), u64(at)],
-    ...[u32(0x07064b50), u32(0), u64(at + size), u32(1)],
+    ...[le32(0x06064b50), le64(44), le16(VERSION), le16(VERSION), le32(0), le32(0)],
+    ...[le64(count), le64(count), le64(size), le64(at)],
+    ...[le32(0x07064b50), le32(0), le64(at + size), le32(1)],
   ];
   const small = [Math.min(count, FULL_16), Math.min(size, FULL_32), Math.min(at, FULL_32)] as const;
   return concat(
     ...(isLarge ? large : []),
-    ...[u32(0x06054b50), u16(0), u16(0), u16(small[0]), u16(small[0]), u32(small[1]), u32(small[2]), u16(0)],
+    ...[le32(0x06054b50), le16(0), le16(0), le16(small[0]), le16(small[0])],
+    ...[le32(small[1]), le32(small[2]), le16(0)],
   );
 }
 
-const littleEndian = (length: number) => (value: number) =>
-  Uint8Array.from({ length }, (_, at) => Math.floor(value / 256 ** at));
-const u16 = littleEndian(2);
-const u32 = littleEndian(4);
-const u64 = littleEndian(8);
+const le64 = (value: number): number[] => [...le32(value), ...le32(Math.floor(value / 2 ** 32))];
 
 const dosTime = (time: Date) => (time.getHours() << 11) | (time.getMinutes() << 5) | (time.getSeconds() >> 1);
 const dosDate = (time: Date) =>
