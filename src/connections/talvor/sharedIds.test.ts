@@ -12,7 +12,7 @@ import {
 } from '../../library/gear/gearStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { on, sharingPhone, syncGear } from '../test/sharingPhones.ts';
+import { on, sharingPhone, syncGear, twoSharingPhones } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
 
@@ -25,9 +25,7 @@ let second: TestPhone;
 const syncBoth = () => syncGear(first, second, first);
 
 beforeEach(async () => {
-  services.reset();
-  first = await sharingPhone(services);
-  second = await sharingPhone(services);
+  [first, second] = await twoSharingPhones(services);
 });
 
 test('two phones that both know intervals.icu show all gear and reminders once', async () => {

@@ -8,7 +8,7 @@ import { getAllActivities, markActivitySynced } from '../../library/store/activi
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { addWithTrack, on, recordedRun, sharingPhone } from '../test/sharingPhones.ts';
+import { addWithTrack, on, recordedRun, sharingPhone, twoSharingPhones } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorSync } from './talvorSync.ts';
 
@@ -22,9 +22,7 @@ const sync = (phone: TestPhone) => on(phone, runTalvorSync);
 const activities = (phone: TestPhone) => on(phone, getAllActivities);
 
 beforeEach(async () => {
-  services.reset();
-  first = await sharingPhone(services);
-  second = await sharingPhone(services);
+  [first, second] = await twoSharingPhones(services);
 });
 
 describe('what one phone has deleted', () => {

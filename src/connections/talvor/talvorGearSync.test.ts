@@ -22,7 +22,7 @@ import { markActivitySynced, type NewActivityRow } from '../../library/store/act
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
-import { on, sharingPhone, syncGear } from '../test/sharingPhones.ts';
+import { on, syncGear, twoSharingPhones } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { exchangeWithServer } from './exchange.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
@@ -36,9 +36,7 @@ let second: TestPhone;
 const syncBoth = () => syncGear(first, second, first);
 
 beforeEach(async () => {
-  services.reset();
-  first = await sharingPhone(services);
-  second = await sharingPhone(services);
+  [first, second] = await twoSharingPhones(services);
 });
 
 test('what one phone deletes goes from the other too, and does not come back', async () => {

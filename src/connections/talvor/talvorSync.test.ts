@@ -5,7 +5,7 @@ import { deleteActivity, getDeletedIds } from '../../library/store/deletedActivi
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
-import { addWithTrack, on, recordedRun, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
+import { addWithTrack, on, recordedRun, syncAddress, twoSharingPhones } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { setTalvorSyncCfg } from './talvorServer.ts';
 import { runTalvorSync } from './talvorSync.ts';
@@ -21,9 +21,7 @@ const activities = (phone: TestPhone) => on(phone, getAllActivities);
 const url = syncAddress(services);
 
 beforeEach(async () => {
-  services.reset();
-  first = await sharingPhone(services);
-  second = await sharingPhone(services);
+  [first, second] = await twoSharingPhones(services);
 });
 
 test('an activity made on one phone comes to the other with its track, and its deletion too', async () => {

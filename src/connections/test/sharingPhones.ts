@@ -23,6 +23,12 @@ export async function sharingPhone(services: Services): Promise<TestPhone> {
   return phone;
 }
 
+/** Two such phones, and nothing on their server yet. */
+export async function twoSharingPhones(services: Services): Promise<[TestPhone, TestPhone]> {
+  services.reset();
+  return [await sharingPhone(services), await sharingPhone(services)];
+}
+
 /** A run on the day and at the minute that the id tells. */
 export const recordedRun = (id: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
   id,
