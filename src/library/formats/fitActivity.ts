@@ -93,19 +93,15 @@ export function fitAscent(bytes: Uint8Array): number | null {
   }
 }
 
-export function fitToPoints(bytes: Uint8Array): SpeedPoint[] {
-  const { records } = read(bytes);
-  const [time, speed] = [column(records, 'time'), speedsOf(records)];
-  const [lat, lon] = [latitudesOf(records), longitudesOf(records)];
-  const points: SpeedPoint[] = [];
-  for (let i = 0; i < records.count; i++) {
-    if (Number.isNaN(lat[i]!)) continue;
-    const dopplerSpeed = orNull(speed[i]!);
-    points.push({ lat: lat[i]!, lon: lon[i]!, time: fitMs(time[i]!), dopplerSpeed, sat: null, hdop: null });
-  }
-  if (points.length < 2) throw tooFewPoints();
-  return points;
-}
+export const fitToPoints = (bytes: Uint8Array): SpeedPoint[] =>
+  parseFit(bytes).records.map(({ lat, lon, time, speed }) => ({
+    lat,
+    lon,
+    time,
+    dopplerSpeed: speed,
+    sat: null,
+    hdop: null,
+  }));
 
 export const fitHeartRate = (bytes: Uint8Array): HeartRateSummary | null =>
   heartRateSummary(parseFit(bytes).records.map(({ hr }) => hr ?? 0));
@@ -137,8 +133,10 @@ function deviceSummary(session: FitFile['session']): DeviceSummary {
 }
 
 /** The file as an activity of the library. */
-export function fitToGpx(bytes: Uint8Array, name = 'Garmin dravik'): string {
-  const { records, sport, startMs, summary } = parseFit(bytes);
+export const fitToGpx = (bytes: Uint8Array, name = 'Garmin dravik'): string =>
+  parsedFitToGpx(parseFit(bytes), name);
+
+export function parsedFitToGpx({ records, sport, startMs, summary }: FitParseResult, name: string): string {
   return writeActivityGpx({
     creator: 'Garmin dravik (from FIT)',
     name: escapeXml(name, /[&<]/g),

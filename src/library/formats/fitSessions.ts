@@ -1,4 +1,4 @@
-import { column, type FitMessages, type Records, type Session } from './fitMessages.ts';
+import { type FitMessages, type Records, rawColumn, type Session } from './fitMessages.ts';
 import { heartRateSummary } from './heartRates.ts';
 
 /** Seconds since the activity's start. */
@@ -96,12 +96,12 @@ export function wholeSession(
 ): Partial<Session> {
   const told: Partial<Session> = joinSessions(sessions) ?? {};
   if (!records.count) return told;
-  const spanMs = (column(records, 'time').at(-1)! - start) * 1000;
+  const spanMs = (rawColumn(records, 'time').at(-1)! - start) * 1000;
   const isLikely = told.elapsed && Math.abs(told.elapsed - spanMs) < DAY_S * 1000;
   const elapsed = isLikely ? told.elapsed! : spanMs;
   const pausedMs = pauses.reduce((ms, [from, to]) => ms + (to - from) * 1000, 0);
-  const way = column(records, 'distance').findLast((value) => !Number.isNaN(value));
-  const rates = told.hr ? null : heartRateSummary(column(records, 'hr'));
+  const way = rawColumn(records, 'distance').findLast((value) => !Number.isNaN(value));
+  const rates = told.hr ? null : heartRateSummary(rawColumn(records, 'hr'));
   return {
     ...told,
     elapsed,

@@ -3,7 +3,7 @@ import { createQueue } from '../../base/runs.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { activityExists, copyFitFile, writeGpxFile } from '../files/activityFiles.ts';
 import { extractGpxMetadata, parseTrackPoints } from '../formats/activityGpx.ts';
-import { fitToGpx, parseFit } from '../formats/fitActivity.ts';
+import { parsedFitToGpx, parseFit } from '../formats/fitActivity.ts';
 import { isFit } from '../formats/fitRecords.ts';
 import { closedGpx } from '../formats/gpxPoints.ts';
 import { gpxToPoints } from '../formats/speedPoints.ts';
@@ -116,8 +116,9 @@ async function readActivity(path: string): Promise<ActivityText> {
 
 function readFit(bytes: Uint8Array): ActivityText {
   try {
-    const { sport, isWhole } = parseFit(bytes);
-    return { gpx: fitToGpx(bytes, sport ?? 'Unspecified sport'), isFit: true, isWhole };
+    const file = parseFit(bytes);
+    const gpx = parsedFitToGpx(file, file.sport ?? 'Unspecified sport');
+    return { gpx, isFit: true, isWhole: file.isWhole };
   } catch {
     throw new Error(
       either(
