@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
-import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { utcDay } from '../../base/calendarDays.ts';
 import type { SqlStatement } from '../../phone/database.ts';
+import { LONGEST_OUTING_MS } from '../outings/sameOuting.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
@@ -17,8 +18,6 @@ async function defaultGearOf(sport: string): Promise<Gear[]> {
 }
 
 type Move = Pick<ActivityRow, 'id' | 'date' | 'duration_s' | 'distance_m' | 'activity_type'>;
-
-const LONGEST_OUTING_MS = 30 * DAY_MS;
 
 /** What gear is credited with at about the time of these activities. */
 async function creditsAround(moves: readonly Move[]): Promise<GearCredit[]> {

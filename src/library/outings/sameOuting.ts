@@ -26,6 +26,9 @@ type Told = Pick<
   id?: string;
 };
 
+/** No outing lasts longer. */
+export const LONGEST_OUTING_MS = 30 * DAY_MS;
+
 /** Watches and files tell an instant, training logs the time on the wall. */
 const isWallTime = (date: string): boolean => date.includes('T') && !hasZone(date);
 

@@ -2,7 +2,7 @@ import { DAY_MS } from '../../base/calendarDays.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { deletedOutings, outingText } from '../outings/deletedOutings.ts';
-import type { Recording } from '../outings/sameOuting.ts';
+import { LONGEST_OUTING_MS, type Recording } from '../outings/sameOuting.ts';
 import { isOfOuting, readWholeTime } from '../outings/wholeTime.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivitiesBegun, getActivity } from './activityStore.ts';
@@ -45,8 +45,6 @@ export const keepOutingsAway = (outings: readonly string[]): Promise<void> =>
   runTogether(outings.map(deletedOuting));
 
 const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toISOString());
-
-const LONGEST_OUTING_MS = 30 * DAY_MS;
 
 /**
  * Deletes the activity for good, here and on every device that shares the user's server, whoever tells of its outing
