@@ -11,7 +11,7 @@ import { type ActivityList, createActivityList } from './activityList.ts';
 import { askToDelete } from './deleteListed.ts';
 import { neighbors, setActivityList } from './listSnapshot.ts';
 // Fetched by the first track otherwise, which no test waits for.
-import './trackFunctions.ts';
+import '../formats/trackFunctions.ts';
 
 let phone: TestPhone;
 let list: ActivityList;

@@ -2,6 +2,7 @@ import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
+import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { attributeMoves } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
@@ -16,7 +17,6 @@ import {
 } from '../store/activityStore.ts';
 import { keepAway, rejectJunkActivity } from '../store/deletedActivities.ts';
 import { keepMetrics, type ReadTrack } from './metricsCache.ts';
-import { readTrack } from './readTracks.ts';
 
 /**
  * Stores an activity for each track file that has none, and tells how many there were. `onPage` hears of each

@@ -1,5 +1,6 @@
 import { severalAtOnce } from '../../base/runs.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
+import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import {
   type ActivityMetrics,
@@ -12,7 +13,6 @@ import {
 } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
 import { buildMetrics, cadenceFactor, type ListActivity } from './metrics.ts';
-import { readTrack } from './readTracks.ts';
 
 /** Reads what only the track file tells and keeps it in the database; null when the file can't be read. */
 export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | null> {

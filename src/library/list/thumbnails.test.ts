@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { quickTrack } from './quickTrack.ts';
+import { quickTrack } from '../formats/quickTrack.ts';
 import { loadThumbnail } from './thumbnails.ts';
 
 const gpx = (count: number) =>

@@ -1,6 +1,6 @@
 import { readGpxFile } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
-import { readTrack } from '../list/readTracks.ts';
+import { readTrack } from '../formats/readTracks.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { isSameOuting, likeness, type Recording, recordingOf } from './sameOuting.ts';
 

@@ -1,6 +1,6 @@
 import type { Place } from '../../base/geodesy.ts';
 import { evenly } from '../../base/lists.ts';
-import { parseTrackPoints } from '../formats/activityGpx.ts';
+import { parseTrackPoints } from './activityGpx.ts';
 
 const MAX_POINTS = 200;
 

@@ -1,4 +1,4 @@
-import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import { extractGpxMetadata } from './activityGpx.ts';
 import { quickTrack } from './quickTrack.ts';
 
 /** What the app asks of a track file's text, each in one go. */
