@@ -41,9 +41,9 @@ export interface TestPhone extends Phone {
   fileDialogs: TestFileDialogs;
   clock: TestClock;
   surroundings: TestSurroundings;
-  /** Modules may be plugged in and taken away at any time. */
   /** How often the app wanted to begin anew. */
   restarts: number;
+  /** Modules may be plugged in and taken away at any time. */
   native: NativeModules & { modules: Partial<NativeModuleTable> };
 }
 
