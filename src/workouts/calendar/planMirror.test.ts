@@ -2,20 +2,17 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { installPhone } from '../../phone/phone.ts';
 import { settled } from '../../phone/test/testClock.ts';
 import type { Reply, SentRequest } from '../../phone/test/testHttp.ts';
-import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import type { PhoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { loadPlan } from '../plan/planStore.ts';
+import { calendarOnPhone, EVENTS } from './test/calendarOnPhone.ts';
 import { createTransfers } from './transfers.ts';
 import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
 
-const EVENTS = 'https://intervals.icu/api/v1/athlete/i1/events';
 let setting: PhoneWithWatch;
 let calendar: WorkoutCalendar;
 
 beforeEach(async () => {
-  setting = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
-  await saveIntervalsIcuCredentials('i1', 'key');
-  calendar = createWorkoutCalendar({ watch: false, bryton: true, magene: null });
+  ({ setting, calendar } = await calendarOnPhone({ watch: false }));
 });
 
 const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);

@@ -1,25 +1,20 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
-import { guidedProgram } from '../../virtual/watch/ruleProgram.ts';
+import type { PhoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
 import { isOutdated } from './calendarState.ts';
 import { importProblem, mergeImported } from './plannedImport.ts';
+import { calendarOnPhone, program } from './test/calendarOnPhone.ts';
 import { createTransfers } from './transfers.ts';
-import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
+import type { WorkoutCalendar } from './workoutCalendar.ts';
 
 let setting: PhoneWithWatch;
 let calendar: WorkoutCalendar;
 
 beforeEach(async () => {
-  setting = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
-  await saveIntervalsIcuCredentials('i1', 'key');
-  calendar = createWorkoutCalendar({ watch: true, bryton: true, magene: null });
+  ({ setting, calendar } = await calendarOnPhone({ watch: true }));
 });
 
 const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
-/** For the workout that the editor begins with, unless it leads through another number of steps. */
-const program = (name: string, steps = 8) => ({ binary: guidedProgram(steps, 1), activityId: 1, name });
 
 test('an import leaves alone what was edited here, counts what is new, and says both', async () => {
   const { http } = setting.phone;

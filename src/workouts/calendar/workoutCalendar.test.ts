@@ -1,33 +1,28 @@
 import { beforeEach, expect, test } from 'vitest';
 import { listWorkouts } from '../../devices/bike/bryton/workouts.ts';
 import { settled } from '../../phone/test/testClock.ts';
-import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { createBryton } from '../../virtual/bike/bryton.ts';
-import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import type { PhoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { heldApps } from '../../virtual/watch/appsMemory.ts';
-import { guidedProgram, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
+import { ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import { deviceInfo } from '../../virtual/watch/virtualWatch.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
 import { defaultStep, defaultSteps, toWorkout } from '../steps/stepRows.ts';
 import { canSave, swimOf } from './calendarState.ts';
 import { modeForSport } from './sportModes.ts';
+import { calendarOnPhone, EVENTS, program } from './test/calendarOnPhone.ts';
 import { createTransfers } from './transfers.ts';
-import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
+import type { WorkoutCalendar } from './workoutCalendar.ts';
 
-const EVENTS = 'https://intervals.icu/api/v1/athlete/i1/events';
 let setting: PhoneWithWatch;
 let calendar: WorkoutCalendar;
 
 beforeEach(async () => {
-  setting = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
-  await saveIntervalsIcuCredentials('i1', 'key');
-  calendar = createWorkoutCalendar({ watch: true, bryton: true, magene: null });
+  ({ setting, calendar } = await calendarOnPhone({ watch: true }));
 });
 
 const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
 const names = () => calendar.get().plan.map(({ workoutName }) => workoutName);
-/** For the workout that the editor begins with, unless it leads through another number of steps. */
-const program = (name: string, steps = 8) => ({ binary: guidedProgram(steps, 1), activityId: 1, name });
 
 test('a compiled workout is kept with its mode, and stands on the watch after a sync', async () => {
   const watch = setting.plugIn('Emu', { logs: [] });
@@ -158,7 +153,7 @@ test('a sync that can’t read the sport modes puts no ride into the one that wa
 
 test('the program of something else is refused as it comes', async () => {
   const told = () => setting.phone.dialogs.alerts.at(-1)?.message;
-  calendar.handOff.accept({ binary: guidedProgram(5, 1), activityId: 1, name: 'x' });
+  calendar.handOff.accept(program('x', 5));
   expect(told()).toMatch('5 steps, but the workout has 8');
   calendar.handOff.accept({ binary: ruleProgram([31], 4711), activityId: 3, name: 'x' });
   expect(told()).toMatch('not the program of a guided workout');
