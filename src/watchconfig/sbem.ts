@@ -1,4 +1,5 @@
 import { viewOf } from '../base/bytes.ts';
+
 /**
  * The container in which watches hand over settings, histories and daily values: anything, then a magic,
  * then entries of id, length and payload to the end.

@@ -1,4 +1,4 @@
-import { base64ToBytes } from '../../base/bytes.ts';
+import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import { escaped, GPX_HEAD, position } from '../../library/formats/gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
@@ -57,11 +57,6 @@ const NAME_SIZE = 16;
 const NO_ALTITUDE = 30000;
 const SPHERE_RADIUS_M = 20001600 / Math.PI;
 
-const viewOf = (base64: string) => {
-  const bytes = base64ToBytes(base64);
-  return { bytes, view: new DataView(bytes.buffer) };
-};
-
 const readNulString = (bytes: Uint8Array, start: number, fieldLength: number): string =>
   readWatchText(bytes, start, endOfText(bytes, start, Math.min(start + fieldLength, bytes.length)));
 
@@ -72,7 +67,8 @@ export const decodeNavigation = (waypointRegion: string, routeRegion: string): W
 });
 
 function decodeWaypoints(base64: string): NavWaypoint[] {
-  const { bytes, view } = viewOf(base64);
+  const bytes = base64ToBytes(base64);
+  const view = viewOf(bytes);
   const recordSize = bytes.length >= 4 && WAYPOINT_RECORD_SIZES[view.getUint16(0, true)];
   if (!recordSize) return [];
   const waypoints: NavWaypoint[] = [];
@@ -92,7 +88,8 @@ function decodeWaypoints(base64: string): NavWaypoint[] {
 }
 
 function decodeRoutes(base64: string): NavRoute[] {
-  const { bytes, view } = viewOf(base64);
+  const bytes = base64ToBytes(base64);
+  const view = viewOf(bytes);
   if (bytes.length < 6 || view.getUint16(0, true) !== ROUTE_MAGIC) return [];
   const routes: NavRoute[] = [];
   for (let index = 0; index < view.getUint16(4, true); index++) {
@@ -147,13 +144,13 @@ export function navUsedSizes(
 }
 
 function usedByWaypoints(base64: string): number | null {
-  const { view } = viewOf(base64);
+  const view = viewOf(base64ToBytes(base64));
   const recordSize = view.byteLength >= 4 && WAYPOINT_RECORD_SIZES[view.getUint16(0, true)];
   return recordSize ? RECORDS_AT + recordSize * view.getUint16(2, true) + 4 : null;
 }
 
 function usedByRoutes(base64: string): number | null {
-  const { view } = viewOf(base64);
+  const view = viewOf(base64ToBytes(base64));
   if (view.byteLength < 6 || view.getUint16(0, true) !== ROUTE_MAGIC) return null;
   let pointCount = 0;
   for (let index = 0; index < view.getUint16(4, true); index++) {
