@@ -52,10 +52,8 @@ async function writeEach(
     const step = at + 1;
     if (at > 0) await sleep(phone().clock, PAUSE_MS);
     onProgress({ phase: 'writing', step, totalSteps });
-    if (await customModesRegion.write(image)) continue;
-    throw new Error(REFUSED);
+    if (!(await customModesRegion.write(image))) throw new Error(REFUSED);
   }
   onProgress({ phase: 'verifying' });
-  if (await isHeld(customModesRegion, images.at(-1)!)) return;
-  throw new Error(NOT_KEPT);
+  if (!(await isHeld(customModesRegion, images.at(-1)!))) throw new Error(NOT_KEPT);
 }

@@ -111,7 +111,7 @@ export function createMultisport(
   const limits = variantLimits(variant);
   const { used, multi } = counts(tree);
   const { maxSportModes, maxMultisportModes } = limits;
-  if (!limits.supportsMultisportModes) {
+  if (!maxMultisportModes) {
     refuse(`${variant} has no multisport modes`, `${variant} n’a pas de modes multisport`);
   }
   if (multi >= maxMultisportModes) {

@@ -55,14 +55,8 @@ export async function writeAppsOnWatch(
     await replaceRegion('Apps', before.region, image);
     if (!modesImage) return;
     report({ phase: 'writingModes' });
-    await writeModes(modesImage);
+    if (!(await customModesRegion.write(modesImage))) throw new Error(REFUSED);
     report({ phase: 'verifying' });
-    if (await isHeld(customModesRegion, modesImage)) return;
-    throw new Error(NOT_KEPT);
+    if (!(await isHeld(customModesRegion, modesImage))) throw new Error(NOT_KEPT);
   });
-}
-
-async function writeModes(image: Uint8Array): Promise<void> {
-  if (await customModesRegion.write(image)) return;
-  throw new Error(REFUSED);
 }
