@@ -66,7 +66,7 @@ function WatchCard({ status }: { status: FirmwareStatus }) {
     <Section title={watchModel(model)?.name ?? model}>
       <FactRow label={either('Serial', 'Numéro de série')} value={serial} />
       <FactRow label={either('Hardware version', 'Version matérielle')} value={hwVersion} />
-      <FactRow label={either('Firmware', 'Firmware')} value={currentFw} />
+      <FactRow label="Firmware" value={currentFw} />
       <FactRow
         label={either('Newest firmware', 'Firmware le plus récent')}
         value={releaseType && releaseType !== 'Release' ? `${latest} (${releaseType})` : latest}
