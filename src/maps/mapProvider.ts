@@ -78,9 +78,6 @@ export const mapProviderOf = (key: MapProviderKey): MapProvider => PROVIDERS[key
 export const isMapProvider = (value: unknown): value is MapProviderKey =>
   typeof value === 'string' && Object.hasOwn(PROVIDERS, value);
 
-/** Edge of a tile in world pixels. */
-export const TILE_SIZE = 256;
-
 /** Colour of drawn tracks and of the markers on maps. */
 export const TRACK_COLOR = '#B8283A';
 

@@ -1,3 +1,4 @@
+import { clamp } from '../base/figures.ts';
 import { boundsOf } from '../base/geodesy.ts';
 import { caches } from '../phone/fileStore.ts';
 import { STORAGE_FULL } from '../phone/files.ts';
@@ -183,7 +184,7 @@ const columnOf = (lon: number, z: number) => Math.floor(mapX(lon) * 2 ** z);
 const LAST_LATITUDE = 85.051;
 
 const rowOf = (lat: number, z: number) =>
-  Math.floor(mapY(Math.max(-LAST_LATITUDE, Math.min(LAST_LATITUDE, lat))) * 2 ** z);
+  Math.floor(mapY(clamp(lat, -LAST_LATITUDE, LAST_LATITUDE)) * 2 ** z);
 
 const countTiles = (blocks: readonly TileBlock[]): number =>
   blocks.reduce(

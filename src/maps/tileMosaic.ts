@@ -1,6 +1,5 @@
 import { boundsOf, longitudeBeside } from '../base/geodesy.ts';
-import { TILE_SIZE } from './mapProvider.ts';
-import { mapX, mapY } from './projection.ts';
+import { TILE_SIZE, worldSize, worldX, worldY } from './projection.ts';
 
 export interface PreviewPoint {
   /** Degrees (WGS84). */
@@ -47,12 +46,6 @@ interface Frame {
   height?: number;
   padding: number;
 }
-
-const worldSize = (z: number) => TILE_SIZE * 2 ** z;
-
-const worldX = (lon: number, z: number) => worldSize(z) * mapX(lon);
-
-const worldY = (lat: number, z: number) => worldSize(z) * mapY(lat);
 
 /** The tiles around one point, at their own size. */
 export const centeredPointMosaic = (

@@ -1,6 +1,6 @@
 import { clamp } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { mapX, mapY } from '../../maps/projection.ts';
+import { TILE_SIZE, worldX, worldY } from '../../maps/projection.ts';
 import { BACKGROUND, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
 import type { CardTrackPoint } from './resultCard.ts';
 
@@ -32,10 +32,6 @@ interface MapTile {
   column: number;
   row: number;
 }
-
-const worldX = (lon: number, zoom: number): number => mapX(lon) * 2 ** zoom * 256;
-
-const worldY = (lat: number, zoom: number): number => mapY(lat) * 2 ** zoom * 256;
 
 function boxOf(track: readonly CardTrackPoint[]): Box {
   const box = { west: 180, east: -180, north: -90, south: 90 };
@@ -84,7 +80,7 @@ export async function loadTiles(
   { zoom, scale, centreX, centreY, height }: Frame,
   server: string,
 ): Promise<MapTile[]> {
-  const tileAt = (pixel: number) => Math.floor(pixel / 256);
+  const tileAt = (pixel: number) => Math.floor(pixel / TILE_SIZE);
   const wanted: { column: number; row: number }[] = [];
   const lastRow = tileAt(centreY + height / (2 * scale));
   const lastColumn = tileAt(centreX + WIDTH / (2 * scale));
@@ -141,10 +137,10 @@ function darkMap({ scale, centreX, centreY, height }: Frame, tiles: readonly Map
   const map = document.createElement('canvas');
   Object.assign(map, { width: WIDTH, height });
   const mapPen = map.getContext('2d') as CanvasRenderingContext2D;
-  const edge = 256 * scale + 1;
+  const edge = TILE_SIZE * scale + 1;
   for (const { image, column, row } of tiles) {
-    const x = WIDTH / 2 + (column * 256 - centreX) * scale;
-    const y = height / 2 + (row * 256 - centreY) * scale;
+    const x = WIDTH / 2 + (column * TILE_SIZE - centreX) * scale;
+    const y = height / 2 + (row * TILE_SIZE - centreY) * scale;
     mapPen.drawImage(image, x, y, edge, edge);
   }
   const picture = mapPen.getImageData(0, 0, WIDTH, height);
