@@ -1,7 +1,6 @@
 import type { ShownActivity } from '../app/routes.ts';
 import { longitudeBeside, type Place } from '../base/geodesy.ts';
 import {
-  computeElevationStats,
   extractGpxMetadata,
   type GpxMetadata,
   parseTrackPoints,
@@ -37,9 +36,10 @@ export async function readActivityFile({
 }
 
 function trackOf(points: readonly TrackPoint[], durationS: number, movingS: number): ActivityTrack {
-  const { totalDistance } = computeElevationStats(points);
-  const byTime = points.length < 2 || points.at(-1)!.cumTime > 0;
-  const hadPauses = !movingS || points.at(-1)!.cumTime - movingS > PAUSE_S;
+  const end = points.at(-1)!;
+  const totalDistance = Math.round(end.cumDist);
+  const byTime = points.length < 2 || end.cumTime > 0;
+  const hadPauses = !movingS || end.cumTime - movingS > PAUSE_S;
   const t = hadPauses ? withoutPauses(points) : column(points, ({ cumTime }) => cumTime);
   const skipM = durationS > 0 ? (SKIP_S * totalDistance) / durationS : totalDistance * 0.02;
   let last = points[0]!.longitude;

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/figures.ts';
 import type { Chart } from './chartPage.ts';
 
 /** With the arrow keys the cursor crosses what is shown in so many steps. */
@@ -25,7 +26,7 @@ export function handleKeys(box: HTMLElement, chart: Chart): void {
     const [first, last] = chart.cursorRange();
     const step = Math.max(1, Math.round((last - first) / STEPS));
     const from = chart.hover() < 0 ? first - step : chart.hover();
-    chart.setHover(Math.min(last, Math.max(first, from + move * step)));
+    chart.setHover(clamp(from + move * step, first, last));
   });
   box.addEventListener('blur', () => chart.setHover(-1));
 }

@@ -21,8 +21,9 @@ import { nameOf } from './areaName.ts';
 import { type AreaBox, bboxCorners, downloadArea, listRegions } from './offlineRegions.ts';
 import { SavedAreas } from './SavedAreas.tsx';
 
-/** Those of the whole world first: an area may lie anywhere. */
 const isRegional = (key: MapProviderKey) => mapProviderOf(key).isRegional ?? false;
+
+/** Those of the whole world first: an area may lie anywhere. */
 const OFFLINE_PROVIDERS = [
   ...MAP_PROVIDER_KEYS.filter((key) => !isRegional(key)),
   ...MAP_PROVIDER_KEYS.filter(isRegional),

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { clamp } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ChartLabels } from '../charts/chartOptions.ts';
 import type { ChartPageData } from '../charts/chartPageData.ts';
@@ -35,7 +36,7 @@ export function useChartData(state: PanelState, view: PanelView, { colors, zone 
   const { hasLengths, enabled, zones, sport, bands } = view;
   const coloured = colourMode && bands ? ActivityViewConfig.colour_modes[colourMode].key : null;
   const focusId = state.focus || enabled.find(({ key }) => key === coloured)?.id || '';
-  const plotH = Math.max(200, Math.min(300, useScreenLayout().panelsHeight - ABOVE_CHART));
+  const plotH = clamp(useScreenLayout().panelsHeight - ABOVE_CHART, 200, 300);
   return useMemo((): Partial<ChartPageData> => {
     const shared = { st, colors, zone, labels: LABELS, plotH };
     if (hasLengths) return { ...shared, mode: 'swim', swim, words: st ? lengthsWords(st) : '' };

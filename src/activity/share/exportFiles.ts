@@ -2,7 +2,6 @@ import { fitToGpx } from '../../library/formats/fitActivity.ts';
 import { convertSmlFileToGpx } from '../../library/formats/smlToGpx.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
-
 import { GPX_TYPE } from '../../phone/userFiles.ts';
 
 export const isGpx = (path: string): boolean => /\.gpx$/i.test(path);

@@ -40,8 +40,6 @@ export type StreamTable = { t: number[] } & Partial<Record<ChannelKey, Series>>;
 /** Pairs of value and seconds, rising by value. */
 export type Histogram = [value: number, seconds: number][];
 
-export type { Pause };
-
 /** "pressed": the laps were made by hand. */
 export type LapsKind = 'pressed' | 'auto' | null;
 

@@ -1,4 +1,5 @@
-import type { ActivityStreams, Pause } from './activityStreams.ts';
+import type { Pause } from '../../library/formats/fitSessions.ts';
+import type { ActivityStreams } from './activityStreams.ts';
 
 /** Seconds between two points, without the pauses between them. Only what the device tells counts as one. */
 export function movingSeconds({ pauses, streams }: ActivityStreams, first: number, last: number): number {
