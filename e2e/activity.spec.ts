@@ -55,6 +55,24 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   await expect(page.getByRole('button', { name: /^Running, / }).first()).toBeVisible();
 });
 
+test('who moves the map keeps the view when the whole track comes', async ({ page }) => {
+  await openFromWatch(page, 'Running');
+  await expect(page.getByText(/^00:00 \/ \d+:\d\d$/)).toBeVisible();
+  const view = mapOf(page).locator('.leaflet-proxy');
+  const ofPage = await view.getAttribute('style');
+  await page.mouse.move(200, 250);
+  await page.mouse.wheel(0, 300);
+  await expect(view).not.toHaveAttribute('style', ofPage!);
+  await expect(mapOf(page).locator('.leaflet-zoom-anim')).toHaveCount(0);
+  const ofUser = await view.getAttribute('style');
+  await view.evaluate(() => {
+    const column = (...values: number[]) => Float64Array.from(values);
+    const points = { lat: column(45.9, 45.91), lon: column(6.1, 6.12), t: column(0, 1), d: column(0, 1) };
+    window.Replay!.init({ points, mode: 'time', maxVal: 1 });
+  });
+  expect(await view.getAttribute('style')).toBe(ofUser);
+});
+
 test('an activity is handed out as FIT and as GPX', async ({ page }) => {
   await openFromWatch(page, 'Cycling');
   const save = async (label: string) => {

@@ -176,7 +176,8 @@ function showTrack(track: ReplayTrack): void {
     if (!hasView) map.setView(first, 13, { animate: false });
     map.invalidateSize({ animate: false });
   });
-  showWhole(line);
+  // The whole track may come after a sketch of it, which the user has moved meanwhile.
+  if (!moves.userMoved()) showWhole(line);
   // Tiles and line come last: so none are asked for or laid out in vain.
   if (!hasView) addTileLayers(map, tiles, provider);
   hasView = true;
