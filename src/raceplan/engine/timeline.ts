@@ -63,6 +63,8 @@ export interface TimelineControl {
   arrival_dt: string;
   stop_s: number;
   sleep_s: number;
+  /** When that begins, where the arrival and the stop don't tell it. */
+  sleep_start_dt?: string;
   /** Sleeps away from any control and rests in the no-ride hours, on the way here and before riding on. */
   rests: TimelineRest[];
   /** Planned ones, on the way here and at the control. */

@@ -15,6 +15,7 @@ import { diffSeconds, parseIso } from '../engine/wallClock.ts';
 import { windDeltaKmh } from '../engine/wind.ts';
 import { forecastFrom, forecastGapText } from '../forecastGap.ts';
 import { type PlanBody, raceApi } from '../raceApi.ts';
+import { sleepStart } from './timetable.ts';
 
 /** A ride as the answers tell it, without sleep and wind. Its times go by the clock of the start to the end. */
 export interface BareRide {
@@ -49,7 +50,7 @@ interface Reports {
 
 const noReports: Reports = { alerts: null, refills: null, days: null, darkS: 0 };
 
-/** A rest in the night of the change lasts longer or shorter than the clocks on the wall say. */
+/** In the night of the change, stops and rests last longer or shorter than the clocks on the wall say. */
 export function timelineOnTheWall(timeline: RideTimeline): RideTimeline {
   const { clock_change: change, controls } = timeline;
   if (!change) return timeline;
@@ -57,6 +58,7 @@ export function timelineOnTheWall(timeline: RideTimeline): RideTimeline {
     pauses.map((pause) => ({ ...pause, length_s: diffSeconds(parseIso(pause.end), parseIso(pause.start)) }));
   const told = controls.map((control) => ({
     ...control,
+    sleep_start_dt: sleepStart(control),
     rests: measured(control.rests),
     stops: control.stops && measured(control.stops),
   }));

@@ -49,16 +49,19 @@ function pausesOnTheWay({ arrival_dt, rests, stops = [] }: TimelineControl): Pau
     .sort((a, b) => (a.start < b.start ? -1 : a.start > b.start ? 1 : 0));
 }
 
+export const sleepStart = ({ arrival_dt, stop_s, sleep_start_dt }: TimelineControl): string =>
+  sleep_start_dt ?? iso(addSeconds(parseIso(arrival_dt), stop_s));
+
 /** Sleep and rest at the control itself, after the stop there. */
 export function restsAt(control: TimelineControl): Pause[] {
-  const { label: place, arrival_dt, depart_dt, distance_km: km, stop_s, sleep_s, rests } = control;
+  const { label: place, arrival_dt, depart_dt, distance_km: km, sleep_s, rests } = control;
   const waits = rests
     .filter(({ start }) => start >= arrival_dt)
     .map((rest) => ({ ...rest, km, label: sleepLabel(), isRest: true, place }));
   const sleep: Pause = {
     label: sleepLabel(),
     km,
-    start: iso(addSeconds(parseIso(arrival_dt), stop_s)),
+    start: sleepStart(control),
     end: waits[0]?.start ?? depart_dt,
     length_s: sleep_s,
     isRest: true,
