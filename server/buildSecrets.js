@@ -30,20 +30,18 @@ export function addressWithSecrets(url, { addresses, secrets }) {
   return url;
 }
 
-/** What the page may see of an address that was asked. @param {URL} url @param {Pick<Settings, 'secrets'>} settings */
-export function addressWithoutSecrets(url, { secrets }) {
-  for (const { name, field } of PLACES) url = replaced(url, field, secrets[name], markOf(name));
-  return url;
-}
-
 /**
- * A service may repeat in its headers what it was asked; the page sees the mark there in place of the key.
+ * A service may repeat in its headers what it was asked, and the address that was asked holds the key itself: the page
+ * sees the mark in its place.
  * @param {string} text
  * @param {Pick<Settings, 'secrets'>} settings
  */
 export function textWithoutSecrets(text, { secrets }) {
   for (const [name, secret] of Object.entries(secrets)) {
-    for (const written of [secret, encodeURIComponent(secret)]) text = text.replaceAll(written, markOf(name));
+    const inForm = new URLSearchParams({ key: secret }).toString().slice('key='.length);
+    for (const written of [secret, encodeURIComponent(secret), inForm]) {
+      text = text.replaceAll(written, markOf(name));
+    }
   }
   return text;
 }

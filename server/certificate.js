@@ -11,7 +11,9 @@ const WARNING_MS = 14 * DAY_MS;
 export const namesIn = (cert) =>
   (new X509Certificate(cert).subjectAltName ?? '')
     .split(/,\s*/)
-    .flatMap((entry) => /^(?:DNS|IP Address):([^*]+)$/.exec(entry)?.[1]?.toLowerCase() ?? []);
+    .flatMap((entry) => /^(?:DNS|IP Address):([^*]+)$/.exec(entry)?.[1] ?? [])
+    // As it stands in the address line: "[::1]", where the certificate has "0:0:0:0:0:0:0:1".
+    .map((name) => new URL(`http://${name.includes(':') ? `[${name}]` : name}`).hostname);
 
 /**
  * What whoever starts the server should know of its certificate, or nothing.

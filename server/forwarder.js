@@ -1,11 +1,6 @@
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import {
-  addressWithoutSecrets,
-  addressWithSecrets,
-  textWithoutSecrets,
-  withSecrets,
-} from './buildSecrets.js';
+import { addressWithSecrets, textWithoutSecrets, withSecrets } from './buildSecrets.js';
 
 /** @typedef {import('node:http').IncomingMessage} Request */
 /** @typedef {import('node:http').ServerResponse} Response */
@@ -163,7 +158,6 @@ async function follow({ url, method, headers, body }, settings, signal) {
 
 /** @param {globalThis.Response} answer @param {import('./settings.js').Settings} settings */
 function answerHeaders(answer, settings) {
-  const url = addressWithoutSecrets(new URL(answer.url), settings);
   const isPacked = answer.headers.has('content-encoding');
   const kept = [...answer.headers]
     .filter(([name]) => !LOST_HEADERS.has(name) && !(isPacked && name === 'content-length'))
@@ -173,7 +167,7 @@ function answerHeaders(answer, settings) {
     'Cache-Control': 'no-store',
     'X-Forward-Status': String(answer.status),
     'X-Forward-Status-Text': encodeURIComponent(answer.statusText),
-    'X-Forward-Final-Url': encodeURIComponent(textWithoutSecrets(url.href, settings)),
+    'X-Forward-Final-Url': encodeURIComponent(textWithoutSecrets(answer.url, settings)),
     'X-Forward-Response-Headers': encodeURIComponent(JSON.stringify(Object.fromEntries(kept))),
   };
 }

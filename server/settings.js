@@ -78,11 +78,12 @@ const FOR_WATCHES = ['compileSite', 'watchMaker'];
  * @param {string[]} certified
  */
 function ownNameOf(host, certified) {
-  const local = certified.find((name) => LOCAL_NAME.test(name));
+  const local = ['localhost', '127.0.0.1'].find((name) => certified.includes(name));
+  const [other] = certified.filter((name) => !LOCAL_NAME.test(name));
   if (LOCAL_NAME.test(host)) return local ?? 'localhost';
-  if (isAnywhere(host)) return local ?? certified[0] ?? 'localhost';
+  if (isAnywhere(host)) return local ?? other ?? 'localhost';
   // At one address of its own, "localhost" leads nowhere.
-  return certified.find((name) => !LOCAL_NAME.test(name)) ?? host;
+  return other ?? host;
 }
 
 /** Nobody on the way can change what comes. @param {URL} address */
