@@ -56,10 +56,27 @@ test('of two tabs, the one that is chosen keeps the library, also while it begin
 }) => {
   const tabs = [await context.newPage(), await context.newPage()];
   const question = (tab: Page) => tab.getByRole('alertdialog', { name: 'Already open in another tab' });
-  for (const tab of tabs) await tab.goto('/');
+  await tabs[0]!.goto('/');
+  // It comes once the library is read: from then on this tab has it.
+  await expect(tabs[0]!.getByText(/^Wind /)).toBeVisible();
+  await tabs[1]!.goto('/');
   for (const [chosen, other] of [tabs.toReversed(), tabs, tabs.toReversed(), tabs, tabs.toReversed()]) {
     await question(chosen!).getByRole('button', { name: 'Use it here' }).click();
     await expect(question(other!)).toBeVisible();
     await expect(question(chosen!)).toBeHidden();
   }
+});
+
+test('a device without room is told of once', async ({ page }) => {
+  await page.addInitScript(() => {
+    FileSystemWritableFileStream.prototype.write = () =>
+      Promise.reject(new DOMException('No room', 'QuotaExceededError'));
+  });
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  const button = page.getByRole('button', { name: /^Import a FIT/ });
+  await pickFile(page, button, 'run.fit', toFit(generateActivity('run', 1)));
+  await expect(page.getByRole('alertdialog')).toContainText('no room left');
+  await expect(button).toBeEnabled();
+  await expect(page.getByRole('alertdialog')).toHaveCount(1);
 });

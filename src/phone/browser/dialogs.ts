@@ -55,7 +55,9 @@ function nextToast() {
 
 /** Whoever meets a fault that the phone itself has told of may tell it again. */
 const isOnScreen = ({ message, buttons }: AlertRequest) =>
-  !!message && !buttons?.length && shown.get().alerts.some((open) => open.message === message);
+  !!message &&
+  !buttons?.length &&
+  shown.get().alerts.some((open) => open.title === message || open.message === message);
 
 export const browserDialogs: Dialogs = {
   alert(request) {
