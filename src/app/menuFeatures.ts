@@ -22,16 +22,9 @@ const each = (isOn: (feature: MenuFeature) => boolean) =>
 const INITIAL = each((feature) => FEATURES[feature].initial);
 export const NO_FEATURES = each(() => false);
 
-/** Those that one switch turned on together, from before each had its own. */
-export const EXP_FEATURES = [
-  'intervals',
-  'appZone',
-  'smartSensor',
-  'coach',
-  'workoutCalendar',
-  'magene',
-] as const satisfies MenuFeature[];
+/** One switch for several features, from before each had its own. */
 const OLD_SWITCH = 'corvell:experimental';
+export const EXP_FEATURES = ALL.filter((feature) => FEATURES[feature].key.startsWith(OLD_SWITCH));
 
 interface MenuFeatureStore extends Store<MenuFeatures> {
   load(): Promise<void>;
