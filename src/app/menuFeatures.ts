@@ -62,6 +62,8 @@ const write = (feature: MenuFeature, on: boolean) =>
 /** Also for who isn't in the running app's views. */
 export const isGlimraUnlocked = (): Promise<boolean> => readFeature('glimra').catch(() => false);
 export const setGlimraUnlocked = (shown: boolean): Promise<void> => write('glimra', shown);
+export const isRacePlanEnabled = (): Promise<boolean> => readFeature('racePlan').catch(() => false);
+export const setRacePlanEnabled = (shown: boolean): Promise<void> => write('racePlan', shown).catch(() => {});
 
 async function readFeature(feature: MenuFeature): Promise<boolean> {
   const stored = await phone().preferences.getItem(FEATURES[feature].key);

@@ -4,9 +4,13 @@ import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 
 /** How a database's rows come out of a bundle, which may be anybody's file. */
 
-/** The database's own tables, and that of the platform, are none of ours. The name can stand in a statement as it is. */
+/** Whether a name can stand in a statement as it is. */
+export const isSafeIdent = (value: unknown): value is string =>
+  typeof value === 'string' && /^[A-Za-z_][A-Za-z0-9_]*$/.test(value);
+
+/** The database's own tables, and that of the platform, are none of ours. */
 export const isBundledTable = (name: string): boolean =>
-  /^[A-Za-z_][A-Za-z0-9_]*$/.test(name) && !/^(sqlite_|android_metadata$)/i.test(name);
+  isSafeIdent(name) && !/^(sqlite_|android_metadata$)/i.test(name);
 
 /** A table of this phone's database, which may know less or more than the one that the bundle comes from. */
 export interface KnownTable {

@@ -32,6 +32,9 @@ export interface RestoredAppData extends RestoredActivities {
 export const pickAppData = async (): Promise<AppDataBundle> =>
   openBundle(await phone().fileDialogs.openFile());
 
+export const restoreAppDataFromFile = async (): Promise<RestoredAppData> =>
+  applyAppDataBundle(await pickAppData());
+
 const ROUTE_LIST = 'route_library/index.json';
 
 /** Those that have rules of their own. */

@@ -2,7 +2,7 @@ import { severalAtOnce } from '../../base/runs.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { phone } from '../../phone/phone.ts';
 import type { Preference } from '../../phone/preferences.ts';
-import { type BlobFormat, exchangeBlob } from './talvorProtocol.ts';
+import { type BlobFormat, fetchBlob, pushBlob } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
 /** Activities with the uids by which the server knows them. */
@@ -35,7 +35,7 @@ export function sharedFiles(kind: Kind) {
   const { format, onServer, missing, isRefused, pathOf, list, isOne, keep } = kind;
 
   const ask = async (config: TalvorSyncCfg, uid: string): Promise<Uint8Array | null> => {
-    const answer = await exchangeBlob(config, uid, format);
+    const answer = await fetchBlob(config, uid, format);
     return answer?.ok ? answer.bytes().catch(() => null) : null;
   };
 
@@ -87,7 +87,7 @@ export function sharedFiles(kind: Kind) {
     async areLost(config: TalvorSyncCfg, shared: Shared): Promise<boolean> {
       const sent = new Set(await onServer.get());
       const one = shared.find(({ uid }) => sent.has(uid));
-      return one !== undefined && (await exchangeBlob(config, one.uid, format))?.status === 404;
+      return one !== undefined && (await fetchBlob(config, one.uid, format))?.status === 404;
     },
 
     /** Sends the files that the server lacks, and tells how many were too large for it. */
@@ -104,7 +104,7 @@ export function sharedFiles(kind: Kind) {
           .files.readBytes(pathOf(row))
           .catch(() => null);
         if (!bytes?.length) continue;
-        const answer = bytes.length < limit ? await exchangeBlob(config, uid, format, bytes) : null;
+        const answer = bytes.length < limit ? await pushBlob(config, uid, format, bytes) : null;
         if (answer?.status === TOO_LARGE) limit = bytes.length;
         if (bytes.length >= limit) tooLarge++;
         if (isRefused && answer && REFUSALS.includes(answer.status)) isTaken = false;

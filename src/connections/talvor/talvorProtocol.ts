@@ -103,12 +103,19 @@ async function answerOf(response: HttpResponse, isPush: boolean): Promise<Answer
 
 export type BlobFormat = 'gpx' | 'fit';
 
-/** Asks for a file that the server holds of an activity, or gives it one. None when no answer came. */
-export async function exchangeBlob(
+/** The file that the server holds of an activity. None when no answer came. */
+export const fetchBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat) =>
+  exchangeBlob(config, uid, format);
+
+/** Gives the server the file of an activity. None when no answer came. */
+export const pushBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat, file: Uint8Array) =>
+  exchangeBlob(config, uid, format, file);
+
+async function exchangeBlob(
   { url, token }: TalvorSyncCfg,
   uid: string,
   format: BlobFormat,
-  body?: string | Uint8Array,
+  body?: Uint8Array,
 ): Promise<HttpResponse | null> {
   try {
     return await phone().http({

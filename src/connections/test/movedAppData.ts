@@ -2,7 +2,7 @@ import type { ActivityRow } from '../../library/store/activityStore.ts';
 import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { backupAppDataToFile } from '../appData/appDataBundle.ts';
-import { applyAppDataBundle, pickAppData } from '../appData/restoreAppData.ts';
+import { restoreAppDataFromFile } from '../appData/restoreAppData.ts';
 import { recordedRun } from './sharingPhones.ts';
 
 /** As a watch tells it, with its track where this phone keeps it. */
@@ -17,5 +17,5 @@ export const savedAppData = async (phone: TestPhone): Promise<Uint8Array> => {
 export const restoredFrom = async (phone: TestPhone, backup: string | Uint8Array) => {
   installPhone(phone);
   phone.fileDialogs.give('backup', backup);
-  return applyAppDataBundle(await pickAppData());
+  return restoreAppDataFromFile();
 };

@@ -110,8 +110,8 @@ export function createMultisport(
 ): CustomModesTree[] {
   const limits = variantLimits(variant);
   const { used, multi } = counts(tree);
-  const { maxSportModes, maxMultisportModes } = limits;
-  if (!maxMultisportModes) {
+  const { maxSportModes, maxMultisportModes, supportsMultisportModes } = limits;
+  if (!supportsMultisportModes) {
     refuse(`${variant} has no multisport modes`, `${variant} n’a pas de modes multisport`);
   }
   if (multi >= maxMultisportModes) {

@@ -6,6 +6,7 @@ export interface SportModeVariant {
   /** Entries of the menu, those with several sports among them. */
   maxSportModes: number;
   maxMultisportModes: number;
+  supportsMultisportModes: boolean;
 }
 
 /** Devices of the maker's of which nothing else is known. */
@@ -17,6 +18,7 @@ const OTHERS =
 const rowWith = (most: number, multisport: number): SportModeVariant => ({
   maxSportModes: most,
   maxMultisportModes: multisport,
+  supportsMultisportModes: multisport > 0,
 });
 
 const variants: Readonly<Record<string, SportModeVariant>> = Object.fromEntries([
