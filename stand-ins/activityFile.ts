@@ -1,5 +1,5 @@
 import { Decoder, Stream } from '@garmin/fitsdk';
-import type { Fields } from './athlete.ts';
+import type { Fields } from './intervals/athlete.ts';
 
 export interface Track {
   latitudes: number[];

@@ -6,7 +6,7 @@ import compilerSite from './compilerSite.ts';
 import { controlPage } from './controlPage.ts';
 import foodDataCentral from './foodDataCentral.ts';
 import glimraStore from './glimraStore.ts';
-import intervalsIcu from './intervalsIcu.ts';
+import intervalsIcu from './intervals/intervalsIcu.ts';
 import ipLocation from './ipLocation.ts';
 import languageModel from './languageModel.ts';
 import mapTiles from './mapTiles.ts';

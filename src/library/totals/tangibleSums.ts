@@ -1,6 +1,6 @@
-import type { Both } from '../../base/defineTexts.ts';
-import { roundTo, written } from '../../base/figures.ts';
-import { either, isFrench } from '../../base/language.ts';
+import { written } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 
 /** Sentences that make a sum tangible. */
 
@@ -11,13 +11,6 @@ const CAMINO_M = 780_000;
 const MARATHON_M = 42_195;
 const CAR_CO2_KG_PER_M = 0.12 / 1000;
 const CAR_YEAR_M = 10_000_000;
-
-/** "1.1 marathons", "1,1 marathon": the plural begins at 2 in French, and beside a decimal in English. */
-function counted(value: number, decimals: number, one: Both<string>, many: Both<string>): string {
-  const shown = written(value, decimals);
-  const isOne = isFrench ? roundTo(value, decimals) < 2 : shown === '1';
-  return `${shown} ${either(...(isOne ? one : many))}`;
-}
 
 /**
  * The first sentence for a whole year also stands alone, on Home. That one measures by Portugal, those of single
@@ -78,7 +71,7 @@ export function distanceLines(
     );
   }
   if (metres >= MARATHON_M) {
-    const marathons = counted(metres / MARATHON_M, 1, ['marathon', 'marathon'], ['marathons', 'marathons']);
+    const marathons = counted(metres / MARATHON_M, 'marathon', 'marathon', 1);
     add(either(`That is ${marathons}.`, `Cela fait ${marathons}.`));
   }
   if (of === 'indoors') return lines;
@@ -102,31 +95,25 @@ export function distanceLines(
 
 export function energyLines(kcal: number | null | undefined): string[] {
   if (!kcal || !(kcal > 0)) return [];
+  const of = (kcalEach: number, english: string, french: string) => counted(kcal / kcalEach, english, french);
+  const chocolate = of(230, 'bar of chocolate|bars of chocolate', 'barre de chocolat|barres de chocolat');
+  const bears = of(3.5, 'gummy bear', 'ourson en gélatine|oursons en gélatine');
+  const natas = of(300, 'pastel de nata|pastéis de nata', 'pastel de nata|pastéis de nata');
+  const pizza = of(285, 'slice of pizza|slices of pizza', 'part de pizza|parts de pizza');
+  const beers = of(150, 'beer', 'bière');
   return [
-    either(
-      `That is ${written(kcal / 230)} bars of chocolate.`,
-      `Cela fait ${written(kcal / 230)} barres de chocolat.`,
-    ),
-    either(
-      `Or ${written(kcal / 3.5)} gummy bears, if you would rather.`,
-      `Ou ${written(kcal / 3.5)} oursons en gélatine, si vous préférez.`,
-    ),
-    either(
-      `Or ${written(kcal / 300)} pastéis de nata. You have earned them.`,
-      `Ou ${written(kcal / 300)} pastéis de nata. Vous les avez mérités.`,
-    ),
-    either(`Or ${written(kcal / 105)} bananas.`, `Ou ${written(kcal / 105)} bananes.`),
-    either(`Or ${written(kcal / 285)} slices of pizza.`, `Ou ${written(kcal / 285)} parts de pizza.`),
-    either(
-      `Or ${written(kcal / 150)} beers - purely as a unit of measurement.`,
-      `Ou ${written(kcal / 150)} bières, comme simple unité de mesure.`,
-    ),
+    either(`That is ${chocolate}.`, `Cela fait ${chocolate}.`),
+    either(`Or ${bears}, if you would rather.`, `Ou ${bears}, si vous préférez.`),
+    either(`Or ${natas}. You have earned them.`, `Ou ${natas}. Vous les avez mérités.`),
+    `${either('Or', 'Ou')} ${of(105, 'banana', 'banane')}.`,
+    either(`Or ${pizza}.`, `Ou ${pizza}.`),
+    either(`Or ${beers} - purely as a unit of measurement.`, `Ou ${beers}, comme simple unité de mesure.`),
   ];
 }
 
 export function hoursLines(hours: number | null | undefined): string[] {
   if (!hours || !(hours > 0)) return [];
-  const days = counted(hours / 24, 1, ['full day', 'jour entier'], ['full days', 'jours entiers']);
+  const days = counted(hours / 24, 'full day', 'jour entier|jours entiers', 1);
   const lines = [
     either(`That is ${days} outside this year.`, `Cela fait ${days} dehors cette année.`),
     either(
@@ -137,9 +124,8 @@ export function hoursLines(hours: number | null | undefined): string[] {
   if (hours >= 8) {
     const shifts = counted(
       hours / 8,
-      0,
-      ['working day', 'journée de travail bien employée'],
-      ['working days', 'journées de travail bien employées'],
+      'working day',
+      'journée de travail bien employée|journées de travail bien employées',
     );
     lines.push(either(`Or ${shifts}, if a day were spent well.`, `Ou ${shifts}.`));
   }

@@ -1,4 +1,4 @@
-import { hash } from './noise.ts';
+import { hash } from '../noise.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: records of the service, which the app may fill as it likes
 export type Fields = Record<string, any>;

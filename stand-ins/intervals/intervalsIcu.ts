@@ -1,20 +1,11 @@
-import { readActivityFile, type Track } from './activityFile.ts';
-import { type Fields, firstEvents, firstGear, firstSportSettings, firstWellness } from './athlete.ts';
-import { jsonOf, notFound, partsOf, segmentsOf } from './requests.ts';
-import { sampleFiles } from './sampleFiles.ts';
-import type { Answer, StandInRequest as Request, StandIn } from './types.ts';
-
-interface State {
-  athlete: Fields;
-  sportSettings: Fields[];
-  activities: Map<string, { fields: Fields; file: Buffer; track: Track }>;
-  gear: Map<string, Fields>;
-  events: Map<string, Fields>;
-  /** By day. */
-  wellness: Map<string, Fields>;
-  nextId: number;
-  isFilled: boolean;
-}
+import { readActivityFile } from '../activityFile.ts';
+import { jsonOf, notFound, partsOf, segmentsOf } from '../requests.ts';
+import { sampleFiles } from '../sampleFiles.ts';
+import type { Answer, StandInRequest as Request, StandIn } from '../types.ts';
+import { firstEvents, firstGear, firstSportSettings, firstWellness } from './athlete.ts';
+import { gearAnswer } from './gear.ts';
+import { eventAnswer } from './plannedEvents.ts';
+import { between, type State } from './state.ts';
 
 type ReadFile = ReturnType<typeof readActivityFile>;
 
@@ -137,15 +128,6 @@ function athleteAnswer(
 const activitiesOf = ({ activities }: State) =>
   [...activities.values()].map(({ fields }) => fields).sort((a, b) => (a.start_date < b.start_date ? 1 : -1));
 
-/** Those from the query's oldest to its newest day. */
-function between({ query }: Request, all: Fields[]) {
-  const [oldest, newest] = [query.get('oldest') ?? '', query.get('newest') ?? '9999'];
-  return all.filter(({ start_date_local, id }) => {
-    const day = String(start_date_local ?? id).slice(0, 10);
-    return day >= oldest.slice(0, 10) && day <= newest.slice(0, 10);
-  });
-}
-
 async function takeActivity(request: Request, state: State): Promise<Answer> {
   const parts = await partsOf(request);
   const file = parts.get('file');
@@ -154,97 +136,3 @@ async function takeActivity(request: Request, state: State): Promise<Answer> {
   if (!id) return { status: 422, json: { status: 422, error: 'Unable to read the file' } };
   return { status: 201, json: { id, icu_athlete_id: segmentsOf(request.path)[3], activities: [{ id }] } };
 }
-
-function eventAnswer(request: Request, state: State, id: string | undefined): Answer {
-  const { method, query } = request;
-  if (!id && method === 'POST') {
-    const event = { ...jsonOf(request), id: state.nextId++ };
-    state.events.set(String(event.id), event);
-    return { json: event };
-  }
-  if (!id) {
-    const category = query.get('category');
-    return {
-      json: between(request, [...state.events.values()]).filter(
-        (event) => !category || event.category === category,
-      ),
-    };
-  }
-  const event = state.events.get(id);
-  if (!event) return notFound();
-  if (method === 'DELETE') state.events.delete(id);
-  if (method === 'PUT') Object.assign(event, jsonOf(request));
-  return { json: event };
-}
-
-/** Those that the service's own documents list. */
-const gearTypes = new Set(
-  `Bike Shoes Wetsuit RowingMachine Skis Snowboard Boat Board Paddle Equipment Accessories Apparel Computer Light
-  Battery Brake BrakePads Rotor Drivetrain BottomBracket Cassette Chain Chainrings Crankset Derailleur Pedals Lever
-  Cable Frame Fork Handlebar Headset Saddle Seatpost Shock Stem Axle Hub Trainer Tube Tyre Wheel Wheelset PowerMeter
-  Cleats CyclingShoes`.split(/\s+/),
-);
-
-function gearAnswer(
-  request: Request,
-  state: State,
-  id: string | undefined,
-  [what, reminderId]: string[],
-): Answer {
-  const { method, query } = request;
-  const { type } = method === 'GET' || what ? {} : jsonOf(request);
-  if (type && !gearTypes.has(type)) {
-    return { status: 422, json: { status: 422, error: `Unknown gear type ${type}` } };
-  }
-  if (!id && method === 'POST') {
-    const gear = {
-      distance: 0,
-      time: 0,
-      retired: null,
-      reminders: [],
-      ...jsonOf(request),
-      id: `g${state.nextId++}`,
-    };
-    state.gear.set(gear.id, gear);
-    return { json: gear };
-  }
-  if (!id) return { json: [...state.gear.values()] };
-  const gear = state.gear.get(id);
-  if (!gear) return notFound();
-
-  if (what === 'reminder') {
-    const values = jsonOf(request);
-    if (method === 'POST') {
-      const reminder = { ...startOf(gear), ...values, id: state.nextId++, gear_id: id, percent_used: 0 };
-      gear.reminders.push(reminder);
-      return { json: reminder };
-    }
-    const reminder = gear.reminders.find((one: Fields) => String(one.id) === reminderId);
-    if (!reminder) return notFound();
-    if (method === 'DELETE') gear.reminders = gear.reminders.filter((one: Fields) => one !== reminder);
-    if (method === 'PUT') {
-      const snoozeDays = Number(query.get('snoozeDays') ?? 0);
-      Object.assign(reminder, values, query.get('reset') === 'true' && { ...startOf(gear), percent_used: 0 });
-      if (snoozeDays) reminder.snoozed_until = new Date(Date.now() + snoozeDays * 86_400_000).toISOString();
-    }
-    return { json: reminder };
-  }
-  if (what === 'replace') {
-    const next = { ...gear, id: `g${state.nextId++}`, distance: 0, time: 0 };
-    gear.retired = new Date().toISOString().slice(0, 10);
-    state.gear.set(next.id, next);
-    return { json: next };
-  }
-  if (method === 'DELETE') state.gear.delete(id);
-  if (method === 'PUT') Object.assign(gear, jsonOf(request), { id });
-  return { json: gear };
-}
-
-/** What a reminder counts from. */
-const startOf = ({ distance, time }: Fields) => ({
-  starting_distance: distance,
-  starting_time: time,
-  starting_activities: 0,
-  last_reset: new Date().toISOString(),
-  snoozed_until: null,
-});

@@ -1,0 +1,25 @@
+import type { Track } from '../activityFile.ts';
+import type { StandInRequest as Request } from '../types.ts';
+import type { Fields } from './athlete.ts';
+
+/** What the training log holds of its athlete. */
+export interface State {
+  athlete: Fields;
+  sportSettings: Fields[];
+  activities: Map<string, { fields: Fields; file: Buffer; track: Track }>;
+  gear: Map<string, Fields>;
+  events: Map<string, Fields>;
+  /** By day. */
+  wellness: Map<string, Fields>;
+  nextId: number;
+  isFilled: boolean;
+}
+
+/** Those from the query's oldest to its newest day. */
+export function between({ query }: Request, all: Fields[]) {
+  const [oldest, newest] = [query.get('oldest') ?? '', query.get('newest') ?? '9999'];
+  return all.filter(({ start_date_local, id }) => {
+    const day = String(start_date_local ?? id).slice(0, 10);
+    return day >= oldest.slice(0, 10) && day <= newest.slice(0, 10);
+  });
+}
