@@ -24,29 +24,29 @@ export function createListReader<Item>(
   read: () => Promise<readonly Item[]>,
 ) {
   const reads = createNewest();
-  let shownWatch = seenWatch();
+  let watchOfList = seenWatch();
 
   async function known(): Promise<WatchCopy<readonly Item[]> | null> {
     const { items } = store.get();
-    const copy = (await lastCopy()) ?? (items && { value: items, watch: shownWatch });
+    const copy = (await lastCopy()) ?? (items && { value: items, watch: watchOfList });
     const isOther = copy?.watch && seenWatch() && copy.watch !== seenWatch();
     return isOther ? null : copy;
   }
 
   return {
     /** Serial number of the watch whose list is on show; "" for any. */
-    shownWatch: () => shownWatch,
+    watchOfList: () => watchOfList,
     async refresh(): Promise<void> {
       const isNewest = reads.begin();
       store.set({ readError: '' });
       const copy = await known();
       if (!isNewest()) return;
-      shownWatch = copy?.watch ?? seenWatch();
+      watchOfList = copy?.watch ?? seenWatch();
       store.set({ items: copy?.value ?? null, isReading: !copy });
       try {
         const items = await read();
         if (isNewest()) {
-          shownWatch = seenWatch();
+          watchOfList = seenWatch();
           store.set({ items });
         }
       } catch (error) {

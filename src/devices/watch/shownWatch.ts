@@ -1,21 +1,27 @@
 import { either } from '../../base/language.ts';
 import { type DeviceInfo, getDeviceInfo } from './connector.ts';
+import { linkedWatch } from './linkedWatch.ts';
 
 /**
- * Inside a watch job that writes: the watch that is linked. Another one than that on show may hang on the cable by now;
- * the change isn't for it. The serial number "" fits any.
+ * A change is meant for the watch that was on show when its button was pressed, or when the question before it was asked.
+ * By the time of the answer, or of the job's turn, another one may hang on the cable. So whoever writes takes
+ * `shownWatch()` first, carries it along (`askBefore`), and begins the job with `expectShownWatch`.
  */
+
+/** Its serial number; "" while none is linked. A screen that shows what a watch holds goes by where it read that. */
+export const shownWatch = (): string => linkedWatch().get().watch?.serial ?? '';
+
+/** Inside a job: the watch that is linked, if it is the one that was on show. "" fits any. */
 export async function expectShownWatch(serial: string): Promise<DeviceInfo> {
   const watch = await getDeviceInfo();
   if (!serial || serial === watch.serial) return watch;
   throw anotherWatch(watch);
 }
 
-/** A screen that hears of it reads what this one holds. */
 export const anotherWatch = ({ name }: DeviceInfo): Error =>
   new Error(
     either(
-      `Another watch is connected now (${name}). Nothing was written; the list now shows what it holds.`,
-      `Une autre montre est maintenant connectée (${name}). Rien n’a été écrit ; la liste montre désormais son contenu.`,
+      `Another watch is connected now (${name}). Nothing was written to it.`,
+      `Une autre montre est maintenant connectée (${name}). Rien n’y a été écrit.`,
     ),
   );

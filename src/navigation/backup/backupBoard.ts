@@ -1,7 +1,9 @@
+import { askBefore } from '../../app/askBefore.ts';
 import { isCancel, messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
 import { lastSeenWatch } from '../../devices/watch/connector.ts';
+import { shownWatch } from '../../devices/watch/shownWatch.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { createDedozevArchive, type DedozevArchiveEntry, listDedozevArchives } from './dedozevArchive.ts';
 import {
@@ -72,11 +74,11 @@ export function createBackupBoard(deviceModel?: string) {
     store.set({ [task]: { busy: false, error } });
   }
 
-  async function restore(prefix: string): Promise<void> {
+  async function restore(prefix: string, watch: string): Promise<void> {
     if (store.get().isRestoring) return;
     store.set({ isRestoring: true });
     try {
-      const { routeCount, waypointCount } = await restoreNavBackup(prefix);
+      const { routeCount, waypointCount } = await restoreNavBackup(prefix, watch);
       showAlert(t.backupNavSection, t.backupRestoreDoneMsg(routeCount, waypointCount));
     } catch (error) {
       showError(error);
@@ -101,10 +103,16 @@ export function createBackupBoard(deviceModel?: string) {
       }),
     saveToFolder: (): Promise<void> => run('folder', backupNavToFile),
     askToRestore({ prefix }: NavBackupEntry): void {
-      showAlert(t.backupRestoreConfirmTitle, t.backupRestoreConfirmMsg, [
-        { text: t.cancel, style: 'cancel' },
-        { text: t.backupRestoreBtn, style: 'destructive', onPress: () => restore(prefix) },
-      ]);
+      askBefore(
+        shownWatch(),
+        {
+          title: t.backupRestoreConfirmTitle,
+          message: t.backupRestoreConfirmMsg,
+          yes: t.backupRestoreBtn,
+          isDestructive: true,
+        },
+        (watch) => restore(prefix, watch),
+      );
     },
   };
 }

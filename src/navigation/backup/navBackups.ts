@@ -1,7 +1,8 @@
 import { fileStamp } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
-import { getDeviceInfo } from '../../devices/watch/connector.ts';
+import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
 import { isAmbit12, watchFamily } from '../../devices/watch/models.ts';
+import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phone } from '../../phone/phone.ts';
 import { json } from '../../phone/preferences.ts';
@@ -129,6 +130,7 @@ export async function backupNavToFile(): Promise<void> {
  */
 export async function restoreNavBackup(
   prefix: string,
+  serial = shownWatch(),
 ): Promise<{ routeCount: number; waypointCount: number }> {
   const { files } = phone();
   const read = async (ending: string) => {
@@ -147,7 +149,7 @@ export async function restoreNavBackup(
   if (routes) expectRouteRegion(routes);
   const waypoints = list && readWaypoints(list);
   return linkedJob(async () => {
-    await expectFirstGeneration();
+    expectFirstGeneration(await expectShownWatch(serial));
     await backUpLegacy();
     const { count } = waypoints ? await restoreLegacyWaypoints(waypoints) : { count: 0 };
     const { routeCount } = routes ? await restoreLegacyRoutes(routes) : { routeCount: 0 };
@@ -167,8 +169,7 @@ const waypointList = json(
 );
 
 /** The image would be written over whatever another watch keeps there. */
-async function expectFirstGeneration(): Promise<void> {
-  const watch = await getDeviceInfo();
+function expectFirstGeneration(watch: DeviceInfo): void {
   if (isAmbit12(watch)) return;
   throw new Error(
     either(

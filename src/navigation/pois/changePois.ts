@@ -6,7 +6,7 @@ import { firstBytes } from '../../base/letters.ts';
 import { addPoi, readPoiListRaw, saveWatchBackup, setPoiListRaw } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
-import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
+import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
@@ -43,14 +43,14 @@ export const addPoiToWatch = (
   longitude: number,
   onProgress: (progress: PoiAddProgress) => void,
   type = USUAL_POI_TYPE,
-  shownWatch = '',
+  serial = shownWatch(),
 ): Promise<void> =>
   reportedJob(
     onProgress,
     'writing',
     either('Failed to add the POI', 'Impossible d’ajouter le POI'),
     async () => {
-      const watch = await expectShownWatch(shownWatch);
+      const watch = await expectShownWatch(serial);
       const kept = poiNameOn(watch, name);
       const held = await readPoisFromWatch().catch(() => []);
       const isThere = held.some((poi) => poi.name === kept && isAt(poi, latitude, longitude));
@@ -90,17 +90,20 @@ export interface PoiRemoveResult {
 }
 
 /** Writes only over the list that it read, and puts that back when the write fails. */
-export const removePoisFromWatch = (pois: readonly WatchPoi[], shownWatch = ''): Promise<PoiRemoveResult> =>
+export const removePoisFromWatch = (
+  pois: readonly WatchPoi[],
+  serial = shownWatch(),
+): Promise<PoiRemoveResult> =>
   linkedJob(async () => {
     try {
-      return await removeNow(pois, shownWatch);
+      return await removeNow(pois, serial);
     } finally {
       await cachedPois.clear();
     }
   });
 
-async function removeNow(pois: readonly WatchPoi[], shownWatch: string): Promise<PoiRemoveResult> {
-  const watch = await expectShownWatch(shownWatch);
+async function removeNow(pois: readonly WatchPoi[], serial: string): Promise<PoiRemoveResult> {
+  const watch = await expectShownWatch(serial);
   if (isAmbit12(watch)) throw new Error(t.poiRemoveLegacy);
   const held = (await readPoiListRaw()) || '';
   const image = base64ToBytes(held);

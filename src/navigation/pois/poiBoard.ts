@@ -1,3 +1,4 @@
+import { askBefore } from '../../app/askBefore.ts';
 import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
@@ -46,7 +47,7 @@ export const isAdding = ({ adding }: Board): boolean => isUnderWay(adding);
 /** What the screen of places shows, and all that it can do. */
 export function createPoiBoard() {
   const store = createStore(IDLE);
-  const { refresh, shownWatch } = createListReader(store, cachedPois.copy, readOnWatchPois);
+  const { refresh, watchOfList } = createListReader(store, cachedPois.copy, readOnWatchPois);
 
   /** Marks one item while its job runs; meanwhile the same job is for no other one. */
   async function marked<Key extends 'sending' | 'exporting' | 'removing'>(
@@ -65,9 +66,9 @@ export function createPoiBoard() {
     }
   }
 
-  async function remove(poi: WatchPoi): Promise<void> {
+  async function remove(poi: WatchPoi, watch: string): Promise<void> {
     await marked('removing', poi, async () => {
-      const { left, emptyCleared } = await removePoisFromWatch([poi], shownWatch());
+      const { left, emptyCleared } = await removePoisFromWatch([poi], watch);
       store.set({ items: store.get().items?.filter((other) => other !== poi) ?? null });
       showAlert(t.poiRemoveTitle, t.poiRemoved(poi.name, left, emptyCleared));
     });
@@ -90,7 +91,7 @@ export function createPoiBoard() {
         place.longitude,
         (adding) => store.set({ adding }),
         type,
-        shownWatch(),
+        watchOfList(),
       );
       const { adding } = store.get();
       if (adding.phase === 'error') showError(adding.error);
@@ -115,7 +116,7 @@ export function createPoiBoard() {
           outcome = progress;
         };
         const { name, latitude, longitude } = waypoint;
-        await addPoiToWatch(name, latitude, longitude, hear, USUAL_POI_TYPE, shownWatch());
+        await addPoiToWatch(name, latitude, longitude, hear, USUAL_POI_TYPE, watchOfList());
         refresh();
         if (outcome?.phase === 'error') throw new Error(outcome.error);
         store.set({ imported: store.get().imported.filter((other) => other !== waypoint) });
@@ -123,10 +124,16 @@ export function createPoiBoard() {
     exportOne: (poi: WatchPoi): Promise<void> => marked('exporting', poi, () => exportSinglePoiToGpx(poi)),
     askToRemove(poi: WatchPoi): void {
       if (store.get().removing) return;
-      showAlert(t.poiRemoveTitle, t.poiRemoveConfirm(poi.name), [
-        { text: t.cancel, style: 'cancel' },
-        { text: t.poiItemRemoveBtn, style: 'destructive', onPress: () => remove(poi) },
-      ]);
+      askBefore(
+        watchOfList(),
+        {
+          title: t.poiRemoveTitle,
+          message: t.poiRemoveConfirm(poi.name),
+          yes: t.poiItemRemoveBtn,
+          isDestructive: true,
+        },
+        (watch) => remove(poi, watch),
+      );
     },
   };
 }

@@ -120,7 +120,7 @@ function SendActions({ draft, onWatch, sender, others, hasWatch }: SendActionsPr
             label={t.routeUploadBtn}
             loading={busy}
             disabled={changing !== null}
-            onPress={draft.askToUpload}
+            onPress={() => draft.askToUpload()}
           />
         )}
         {others.map(({ device, name, send }) => (

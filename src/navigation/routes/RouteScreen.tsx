@@ -48,7 +48,8 @@ export function RouteScreen() {
   }, [draft, send]);
 
   const others = useOtherDevices(sender);
-  const ofWatch = watch && hasWatch ? [{ name: watch.name, send: draft.askToUpload }] : [];
+  const ofWatch =
+    watch && hasWatch ? [{ name: watch.name, send: () => draft.askToUpload(watch.serial) }] : [];
   const sendKept = (entry: RouteLibraryEntry) =>
     askWhereToSend(entry.name, [...ofWatch, ...others], async ({ send }) => {
       if (!(await draft.takeKept(entry))) return;

@@ -4,7 +4,7 @@ import { either } from '../../base/language.ts';
 import { writeRoutes } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
-import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
+import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
@@ -46,7 +46,7 @@ export interface Arrival {
 export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
-  shownWatch = '',
+  serial = shownWatch(),
   spare: SpareWaypoints = spareWaypoints(route),
 ): Promise<void> {
   const sent = {
@@ -59,7 +59,7 @@ export function uploadRoute(
     'writing',
     either('Failed to write the route', 'Impossible d’écrire la route'),
     async () => {
-      const watch = await expectShownWatch(shownWatch);
+      const watch = await expectShownWatch(serial);
       const arrival = await (isAmbit12(watch) ? sendLegacyRoute(route, spare) : sendRoute(route, spare));
       await cachedNavigation.clear();
       onProgress({ phase: 'done', ...sent, ...arrival });
@@ -87,17 +87,17 @@ const readBeforeUpload = () =>
     );
   });
 
-export const removeRouteFromWatch = (name: string, shownWatch = ''): Promise<void> =>
+export const removeRouteFromWatch = (name: string, serial = shownWatch()): Promise<void> =>
   linkedJob(async () => {
     try {
-      await removeNow(name, shownWatch);
+      await removeNow(name, serial);
     } finally {
       await cachedNavigation.clear();
     }
   });
 
-async function removeNow(name: string, shownWatch: string): Promise<void> {
-  if (isAmbit12(await expectShownWatch(shownWatch))) throw new Error(t.routeRemoveLegacy);
+async function removeNow(name: string, serial: string): Promise<void> {
+  if (isAmbit12(await expectShownWatch(serial))) throw new Error(t.routeRemoveLegacy);
   const navigation = await readAmbit3Navigation().catch((error) => {
     throw new Error(t.routeRemoveReadFailed(messageOf(error)));
   });

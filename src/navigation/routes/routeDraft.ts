@@ -1,3 +1,4 @@
+import { askBefore } from '../../app/askBefore.ts';
 import { showError } from '../../app/errors.ts';
 import type { RoutePoint } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
@@ -6,7 +7,6 @@ import { createStore } from '../../base/store.ts';
 import { linkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
-import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { aside } from '../asideWork.ts';
 import { pickRouteGpx } from '../pickedGpx.ts';
@@ -26,6 +26,13 @@ interface Draft {
   pinned: PinnedRoute | null;
   isPicking: boolean;
   upload: RouteUploadProgress | { phase: 'idle' };
+}
+
+interface Upload {
+  route: WatchRoute;
+  pins: Promise<PinnedRoute> | null;
+  /** Serial number of the watch that is to get it. */
+  watch: string;
 }
 
 /** The route that was picked or handed over, and its way to the watch, which may announce direction pins. */
@@ -62,8 +69,8 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
     return route;
   }
 
-  async function upload(route: WatchRoute, watch: string): Promise<void> {
-    const pinned = await pinning?.catch(() => null);
+  async function upload({ route, pins, watch }: Upload): Promise<void> {
+    const pinned = await pins?.catch(() => null);
     const hear = (progress: RouteUploadProgress) => store.set({ upload: progress });
     await uploadRoute(pinned?.route ?? route, hear, watch, pinned ?? undefined);
     const { upload: outcome } = store.get();
@@ -113,18 +120,17 @@ export function createRouteDraft(onWatch: RoutesOnWatchList, takesPins: () => bo
       reads.drop();
       show(null);
     },
-    askToUpload(): void {
+    /** For the watch on show, or the one that was chosen before. */
+    askToUpload(watch = onWatch.watchOfList()): void {
       const { route } = store.get();
       if (!route) return;
       const keepsAll = isAmbit12(linkedWatch().get().watch);
       const message = keepsAll ? t.sendRouteConfirmMsgApart : t.sendRouteConfirmMsgKeep;
-      showAlert(t.sendRouteConfirmTitle, message, [
-        { text: t.cancel, style: 'cancel' },
-        {
-          text: t.sendRouteConfirmBtn,
-          onPress: () => onWatch.change(route.name, (watch) => upload(route, watch)),
-        },
-      ]);
+      askBefore(
+        { route, pins: pinning, watch },
+        { title: t.sendRouteConfirmTitle, message, yes: t.sendRouteConfirmBtn },
+        (asked) => onWatch.change(route.name, () => upload(asked)),
+      );
     },
   };
 }

@@ -1,3 +1,4 @@
+import { askBefore } from '../../app/askBefore.ts';
 import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
@@ -18,17 +19,17 @@ interface RoutesOnWatch extends ListOnWatch<NavRoute> {
 /** What the screen shows of the watch's routes, and all that it can do with them. */
 export function createRoutesOnWatch() {
   const store = createStore<RoutesOnWatch>({ ...UNREAD, exporting: null, changing: null });
-  const { refresh, shownWatch } = createListReader(store, lastRoutes, async () => {
+  const { refresh, watchOfList } = createListReader(store, lastRoutes, async () => {
     const { routes } = await readOnWatchNavigation();
     return routes;
   });
 
-  /** Does nothing while another change runs; its failure is told. The job hears which watch it is for. */
-  async function change(name: string, job: (shownWatch: string) => Promise<void>): Promise<void> {
+  /** Does nothing while another change runs; its failure is told. */
+  async function change(name: string, job: () => Promise<void>): Promise<void> {
     if (store.get().changing !== null) return;
     store.set({ changing: name });
     try {
-      await job(shownWatch());
+      await job();
     } catch (error) {
       showError(error);
     }
@@ -36,8 +37,8 @@ export function createRoutesOnWatch() {
     await refresh();
   }
 
-  const remove = ({ name }: NavRoute) =>
-    change(name, async (watch) => {
+  const remove = ({ name }: NavRoute, watch: string) =>
+    change(name, async () => {
       await removeRouteFromWatch(name, watch);
       store.set({ items: store.get().items?.filter((route) => route.name !== name) ?? null });
       showAlert(t.routeRemoveTitle, t.routeRemoved(name));
@@ -46,12 +47,19 @@ export function createRoutesOnWatch() {
   return {
     ...store,
     refresh,
+    watchOfList,
     change,
     askToRemove(route: NavRoute): void {
-      showAlert(t.routeRemoveTitle, t.routeRemoveConfirm(route.name), [
-        { text: t.cancel, style: 'cancel' },
-        { text: t.routeItemRemoveBtn, style: 'destructive', onPress: () => remove(route) },
-      ]);
+      askBefore(
+        watchOfList(),
+        {
+          title: t.routeRemoveTitle,
+          message: t.routeRemoveConfirm(route.name),
+          yes: t.routeItemRemoveBtn,
+          isDestructive: true,
+        },
+        (watch) => remove(route, watch),
+      );
     },
     async exportOne(route: NavRoute): Promise<void> {
       if (store.get().exporting) return;

@@ -1,4 +1,4 @@
-import { t } from '../../app/texts/texts.ts';
+import { askBefore } from '../../app/askBefore.ts';
 import { either } from '../../base/language.ts';
 import { watchModel } from '../../devices/watch/models.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -6,31 +6,37 @@ import type { FirmwareStatus } from './flashLookup.ts';
 
 /** What is asked before a watch gets firmware, and what is told after it. */
 
-export const askStream = (onStream: () => void) =>
-  showAlert(
-    either('Try the transfer?', 'Essayer le transfert ?'),
-    either(
-      'The firmware goes to your watch, but isn’t installed. The watch then waits until you install it. Keep the cable still.',
-      'Le firmware est envoyé à votre montre, mais pas installé. La montre attend ensuite que vous l’installiez. Ne bougez pas le câble.',
-    ),
-    [
-      { text: t.cancel, style: 'cancel' },
-      { text: either('Try', 'Essayer'), onPress: onStream },
-    ],
+type OnYes = (checked: FirmwareStatus) => void;
+
+export const askStream = (checked: FirmwareStatus, onStream: OnYes) =>
+  askBefore(
+    checked,
+    {
+      title: either('Try the transfer?', 'Essayer le transfert ?'),
+      message: either(
+        'The firmware goes to your watch, but isn’t installed. The watch then waits until you install it. Keep the cable still.',
+        'Le firmware est envoyé à votre montre, mais pas installé. La montre attend ensuite que vous l’installiez. Ne bougez pas le câble.',
+      ),
+      yes: either('Try', 'Essayer'),
+    },
+    onStream,
   );
 
-export const askFlash = ({ latestVersion, model }: FirmwareStatus, onFlash: () => void) => {
+export const askFlash = (checked: FirmwareStatus, onFlash: OnYes) => {
+  const { latestVersion, model } = checked;
   const watch = watchModel(model)?.name ?? model;
-  showAlert(
-    either(`Install firmware ${latestVersion}?`, `Installer le firmware ${latestVersion} ?`),
-    either(
-      `Your ${watch} starts again when it is done. Keep the cable still until then: if it is pulled out, the watch can’t be used until you install the firmware once more.`,
-      `Votre ${watch} redémarre une fois l’installation terminée. Ne bougez pas le câble jusque-là : s’il est débranché, la montre est inutilisable jusqu’à une nouvelle installation.`,
-    ),
-    [
-      { text: t.cancel, style: 'cancel' },
-      { text: either('Install', 'Installer'), style: 'destructive', onPress: onFlash },
-    ],
+  askBefore(
+    checked,
+    {
+      title: either(`Install firmware ${latestVersion}?`, `Installer le firmware ${latestVersion} ?`),
+      message: either(
+        `Your ${watch} starts again when it is done. Keep the cable still until then: if it is pulled out, the watch can’t be used until you install the firmware once more.`,
+        `Votre ${watch} redémarre une fois l’installation terminée. Ne bougez pas le câble jusque-là : s’il est débranché, la montre est inutilisable jusqu’à une nouvelle installation.`,
+      ),
+      yes: either('Install', 'Installer'),
+      isDestructive: true,
+    },
+    onFlash,
   );
 };
 

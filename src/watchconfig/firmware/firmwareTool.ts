@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
+import { createQueue } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { onFirmwarePhase } from '../../devices/watch/connector.ts';
 import { askFlash, askStream, tellFailure, tellFlashed, tellStreamed } from './firmwareDialogs.ts';
@@ -22,49 +23,52 @@ interface Tool {
 export function createFirmwareTool() {
   const store = createStore<Tool>({ status: null, busy: false, isWaiting: false, phase: '', error: '' });
   const onWaiting = (isWaiting: boolean) => store.set({ isWaiting });
+  const inTurn = createQueue();
 
   /** One job at a time; its failure stands on the screen and is answered. */
-  async function run(phase: string, failureText: string, job: () => Promise<void>): Promise<string | null> {
-    store.set({ busy: true, phase, error: '' });
-    try {
-      await job();
-      return null;
-    } catch (failure) {
-      const error = messageOf(failure) || failureText;
-      store.set({ error });
-      return error;
-    } finally {
-      store.set({ busy: false });
-    }
-  }
+  const run = (phase: string, job: () => Promise<void>): Promise<string | null> =>
+    inTurn(async () => {
+      store.set({ busy: true, phase, error: '' });
+      try {
+        await job();
+        return null;
+      } catch (failure) {
+        const error = messageOf(failure) || t.unknownError;
+        store.set({ error });
+        return error;
+      } finally {
+        store.set({ busy: false });
+      }
+    });
 
   async function check(): Promise<void> {
     if (store.get().busy) return;
-    await run('', t.unknownError, async () => store.set({ status: await checkFirmware(onWaiting) }));
+    await run('', async () => store.set({ status: await checkFirmware(onWaiting) }));
   }
 
-  async function downloadAndFlash(commit: boolean): Promise<void> {
-    const { status, busy } = store.get();
-    if (busy || !status?.downloadUrl) return;
+  async function downloadAndFlash(checked: FirmwareStatus, commit: boolean): Promise<void> {
     const downloading = either('Downloading the firmware…', 'Téléchargement du firmware…');
-    const error = await run(downloading, t.unknownError, async () => {
-      const image = await downloadFirmware(status.downloadUrl);
-      await flashWatch(image, commit, status, onWaiting);
+    const error = await run(downloading, async () => {
+      const image = await downloadFirmware(checked.downloadUrl);
+      await flashWatch(image, commit, checked, onWaiting);
     });
     if (error !== null) tellFailure(error);
     else if (commit) tellFlashed();
     else tellStreamed();
     // What was told of the watch holds no longer; it may still be starting.
-    if (commit && error === null) store.set({ status: (await checkFirmware().catch(() => null)) ?? status });
+    if (commit && error === null) store.set({ status: (await checkFirmware().catch(() => null)) ?? checked });
   }
 
   return {
     ...store,
     check,
-    confirmStreamOnly: () => askStream(() => downloadAndFlash(false)),
+    confirmStreamOnly() {
+      const { status } = store.get();
+      if (status?.downloadUrl) askStream(status, (checked) => downloadAndFlash(checked, false));
+    },
     confirmCommit() {
       const { status } = store.get();
-      if (status) askFlash(status, () => downloadAndFlash(true));
+      if (status?.downloadUrl) askFlash(status, (checked) => downloadAndFlash(checked, true));
     },
     /** Follows the flasher. Answers the function that ends it; a flash that runs goes on. */
     open(): () => void {

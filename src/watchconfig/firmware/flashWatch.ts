@@ -1,6 +1,12 @@
 import { either } from '../../base/language.ts';
 import type { OnWaiting } from '../../base/runs.ts';
-import { firmwareFlash, getDeviceInfo, isBleTransportActive } from '../../devices/watch/connector.ts';
+import {
+  type DeviceInfo,
+  firmwareFlash,
+  getDeviceInfo,
+  isBleTransportActive,
+} from '../../devices/watch/connector.ts';
+import { anotherWatch } from '../../devices/watch/shownWatch.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { heldOpen } from '../../phone/dialogs.ts';
 import { type FirmwareTarget, firmwareTarget, isInBootloader } from './firmwareTarget.ts';
@@ -22,20 +28,13 @@ export const flashWatch = (
       );
     }
     await onOpenLink(async (connection) => {
-      if (!(await isLinked(checked, connection?.productId ?? 0))) {
-        throw new Error(
-          either(
-            'This is not the watch that was checked. Press “Check again” first.',
-            'Ce n’est pas la montre qui a été vérifiée. Touchez d’abord « Vérifier à nouveau ».',
-          ),
-        );
-      }
+      const watch = await getDeviceInfo();
+      if (!(await isMeant(watch, checked, connection?.productId ?? 0))) throw anotherWatch(watch);
       await heldOpen(() => firmwareFlash(imagePath, commit, true));
     });
   }, onWaiting);
 
-async function isLinked(checked: FirmwareTarget, cableId: number): Promise<boolean> {
-  const watch = await getDeviceInfo();
+async function isMeant(watch: DeviceInfo, checked: FirmwareTarget, cableId: number): Promise<boolean> {
   const { serial, model, hwVersion } = await firmwareTarget(watch, cableId);
   if (!isInBootloader(watch) && serial && checked.serial) return serial === checked.serial;
   // In the bootloader the hardware isn't always told.

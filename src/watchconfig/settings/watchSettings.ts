@@ -2,7 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { getDeviceInfo, readPersonalSettings, readSettingsRaw } from '../../devices/watch/connector.ts';
 import { type JobFailure, reportedJob } from '../../devices/watch/reportedJob.ts';
-import { anotherWatch } from '../../devices/watch/shownWatch.ts';
+import { anotherWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { NOT_KEPT } from '../../devices/watch/writeOutcome.ts';
 import { rememberHrProfile, rememberWatchBody } from '../wearer.ts';
@@ -97,7 +97,7 @@ export const writeAmbitSetting = (
   fields: readonly SettingField[],
   writeDevice: WriteDevice,
   onProgress: OnWrite,
-  serial = '',
+  serial = shownWatch(),
 ): Promise<void> => reportedWrite(onProgress, () => writeChecked(key, value, fields, writeDevice, serial));
 
 /** The same setting has another place in each family: only the one on show may be written to. */
@@ -106,7 +106,7 @@ async function writeChecked(
   value: number,
   fields: readonly SettingField[],
   writeDevice: WriteDevice,
-  serial = '',
+  serial: string,
 ): Promise<SettingWriteResult> {
   await expectWatch((format) => format.writeDevice === writeDevice, serial);
   return writeSetting(key, value, fields, writeDevice);
@@ -117,7 +117,7 @@ export const writeLegacyPersonalSetting = (
   key: string,
   value: number,
   onProgress: OnWrite,
-  serial = '',
+  serial = shownWatch(),
 ): Promise<void> =>
   reportedWrite(onProgress, async () => {
     await expectWatch((format) => format.fields === null, serial);
@@ -125,7 +125,7 @@ export const writeLegacyPersonalSetting = (
     return { ok: true, key, previousValue: null, requestedValue: value, confirmedValue };
   });
 
-async function expectWatch(fits: (format: SettingsFormat) => boolean, serial = ''): Promise<void> {
+async function expectWatch(fits: (format: SettingsFormat) => boolean, serial: string): Promise<void> {
   const watch = await getDeviceInfo();
   if (!isKnownWatch(watch)) {
     throw new Error(
@@ -169,10 +169,10 @@ export async function refreshActivityClassOnWatch(): Promise<ActivityClassRefres
 }
 
 async function bringActivityClass(activityClass: number): Promise<ActivityClassRefresh> {
-  const { settings, fields, writeDevice, deviceName } = await readSettings();
+  const { settings, fields, writeDevice, deviceName, serial } = await readSettings();
   if (!fields || !writeDevice || writeDevice === 'dedozev' || !deviceName) return 'unsupported';
   const held = settingOf(settings, 'activity_level');
   if (held && Math.abs(held.value - activityClass) < 1e-6) return 'unchanged';
-  const { ok } = await writeChecked('activity_level', activityClass, fields, writeDevice);
+  const { ok } = await writeChecked('activity_level', activityClass, fields, writeDevice, serial);
   return ok ? 'written' : 'error';
 }

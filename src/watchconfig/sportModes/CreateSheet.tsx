@@ -34,6 +34,7 @@ const ACTIVITIES = {
 
 interface CreateSheetProps {
   kind: CreateKind;
+  /** When it was opened: the new mode is for that watch. */
   held: CustomModes;
   modes: SportModes;
   onClose(): void;
@@ -57,8 +58,8 @@ export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
   const create = () => {
     if (!isComplete) return;
     onClose();
-    if (kind === 'multi') modes.createMultisport(name, activity, legs);
-    else modes.create(name, activity);
+    if (kind === 'multi') modes.createMultisport(name, activity, legs, held);
+    else modes.create(name, activity, held);
   };
 
   return (

@@ -1,3 +1,4 @@
+import { askBefore } from '../../app/askBefore.ts';
 import { Badge } from '../../app/kit/Badge.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
@@ -10,9 +11,9 @@ import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { ACTIVITY_TYPES, activityIconName } from '../../library/sports/sportNames.ts';
-import { showAlert } from '../../phone/dialogs.ts';
 import type { ExerciseModeView } from './decode.ts';
 import type { SportModeSummaryRow } from './menuSummary.ts';
+import type { CustomModes } from './readModes.ts';
 import type { SportModes } from './sportModes.ts';
 import { maxDisplaysForVariant } from './variants.ts';
 
@@ -53,7 +54,7 @@ export function ModeCard({ modes, mode, position }: ModeCardProps) {
             modes={modes}
             name={name}
             isInUse={isInMenu}
-            onDelete={() => modes.remove({ name, position })}
+            onDelete={(asked) => modes.remove({ name, position }, asked)}
           />
         )}
       </ListRow>
@@ -82,7 +83,11 @@ export function MultisportCard({ modes, entry }: { modes: SportModes; entry: Spo
         iconColor={ACTIVITY_TYPES[activityId]?.color}
       >
         <Badge label={t.sportModesMultiBadge} />
-        <DeleteButton modes={modes} name={name} onDelete={() => modes.removeMultisport({ name, position })} />
+        <DeleteButton
+          modes={modes}
+          name={name}
+          onDelete={(asked) => modes.removeMultisport({ name, position }, asked)}
+        />
       </ListRow>
     </Card>
   );
@@ -93,24 +98,31 @@ interface DeleteButtonProps {
   name: string;
   /** Otherwise nobody loses anything, and nobody is asked. */
   isInUse?: boolean;
-  onDelete(): void;
+  /** Hears of which watch's modes. */
+  onDelete(asked: CustomModes | null): void;
 }
 
 function DeleteButton({ modes, name, isInUse = true, onDelete }: DeleteButtonProps) {
   const colors = useColors();
-  const { job } = useStore(modes);
+  const { held, job } = useStore(modes);
   const ask = () =>
-    showAlert(t.sportModesDeleteTitle, t.sportModesDeleteMsg(name), [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.sportModesDeleteBtn, style: 'destructive', onPress: onDelete },
-    ]);
+    askBefore(
+      held,
+      {
+        title: t.sportModesDeleteTitle,
+        message: t.sportModesDeleteMsg(name),
+        yes: t.sportModesDeleteBtn,
+        isDestructive: true,
+      },
+      onDelete,
+    );
   return (
     <IconButton
       icon="delete"
       label={`${t.sportModesDeleteBtn} ${name}`}
       color={colors.error}
       disabled={job !== null}
-      onPress={isInUse ? ask : onDelete}
+      onPress={isInUse ? ask : () => onDelete(held)}
     />
   );
 }

@@ -22,7 +22,8 @@ export function ModeEditor({ modes, position }: { modes: SportModes; position: n
   const parts = { modes, mode, position };
   return (
     <>
-      <Page width={1040}>
+      {/* What was typed or opened for one watch isn't for the next. */}
+      <Page key={held.serial} width={1040}>
         <Words as="title" level={2}>
           {mode.settings.name}
         </Words>

@@ -16,6 +16,7 @@ import { jobText } from './jobText.ts';
 import { ModeCard, MultisportCard } from './ModeCards.tsx';
 import { ModeEditor } from './ModeEditor.tsx';
 import type { SportModesSummary } from './menuSummary.ts';
+import type { CustomModes } from './readModes.ts';
 import { type SportModes, sportModes } from './sportModes.ts';
 
 /** The list of the watch's sport modes; a second one of these, opened over it, is the editor of one mode. */
@@ -32,14 +33,14 @@ export function SportModesScreen() {
 
 function ModeList({ modes }: { modes: SportModes }) {
   const { held } = useStore(modes);
-  const [creating, setCreating] = useState<CreateKind | null>(null);
+  const [creating, setCreating] = useState<{ kind: CreateKind; held: CustomModes } | null>(null);
   useEffect(() => {
     modes.open();
   }, [modes]);
   return (
     <>
       <Page>
-        <HeadCard modes={modes} onCreate={setCreating} />
+        <HeadCard modes={modes} onCreate={(kind) => held && setCreating({ kind, held })} />
         {held?.modes.map((mode, position) => (
           <ModeCard key={position} modes={modes} mode={mode} position={position} />
         ))}
@@ -49,9 +50,7 @@ function ModeList({ modes }: { modes: SportModes }) {
             <MultisportCard key={entry.position} modes={modes} entry={entry} />
           ))}
       </Page>
-      {creating && held?.menu && (
-        <CreateSheet kind={creating} held={held} modes={modes} onClose={() => setCreating(null)} />
-      )}
+      {creating && <CreateSheet {...creating} modes={modes} onClose={() => setCreating(null)} />}
     </>
   );
 }

@@ -267,6 +267,19 @@ test('a change is for the watch on show, not for another one on the cable', asyn
   expect(held().serial).toBe(other.serial);
 });
 
+test('what was asked for one watch isn’t done to the next, not even while that one is being read', async () => {
+  await lay('Emu');
+  const asked = held();
+  setting.port.unplug(watch);
+  watch = setting.plugIn('Emu', { logs: [] });
+  setting.port.control.delay(10);
+  const reading = modes.catchUp(deviceInfo(watch));
+  await during(Promise.all([reading, modes.remove({ name: 'Running', position: 0 }, asked)]).then(() => {}));
+  expect(lastAlert()).toMatch(/^Another watch/);
+  expect(writes()).toBe(0);
+  expect(held()).toMatchObject({ serial: watch.serial, modes: asked.modes });
+});
+
 test('a job that waits for another one says so', async () => {
   setting.plugIn('Emu', { logs: [] });
   const other = linkedJob(() => sleep(setting.phone.clock, 5000));

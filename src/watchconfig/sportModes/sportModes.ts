@@ -37,6 +37,7 @@ export type SportModes = ReturnType<typeof createSportModes>;
 /** What the list of sport modes and the editor show, and all that they can do. Failures are told to the user. */
 export function createSportModes() {
   const store = createStore<SportModesState>({ job: null, held: null, readError: null });
+  const held = () => store.get().held;
   const report = (job: EditProgress) => store.set({ job });
   const inTurn = (work: () => Promise<void>) => {
     const begin = () => report({ phase: isBleTransportActive() ? 'reading' : 'connecting' });
@@ -44,8 +45,16 @@ export function createSportModes() {
     return linkedJob(work, (isWaiting) => (isWaiting ? report({ phase: 'waiting' }) : begin()));
   };
 
-  async function read(): Promise<void> {
-    if (store.get().job) return;
+  /** What goes on now; it never fails. */
+  let running = Promise.resolve();
+
+  function read(): Promise<void> {
+    if (store.get().job) return Promise.resolve();
+    running = readNow();
+    return running;
+  }
+
+  async function readNow(): Promise<void> {
     store.set({ readError: null });
     try {
       await inTurn(async () => {
@@ -60,15 +69,17 @@ export function createSportModes() {
   }
 
   /**
-   * One job that makes a change and ends with what the watch then holds; meanwhile `expected` is shown. When the link
-   * was lost on the way nobody knows what that is, and nothing is shown until the watch is back.
+   * One job that makes a change to what was on show `before`, and ends with what the watch then holds. When the link was
+   * lost on the way nobody knows what that is, and nothing is shown until the watch is back.
    */
-  async function change(make: (before: CustomModes) => Promise<void>, expected?: ExerciseModeView[]) {
-    const { job, held: before } = store.get();
-    if (job || !before) return;
-    const shown = expected ? { ...before, modes: expected } : before;
+  async function change(
+    make: (before: CustomModes) => Promise<void>,
+    before = held(),
+    shown = held(),
+  ): Promise<void> {
+    if (store.get().job || !before) return;
+    let after = held();
     store.set({ held: shown });
-    let after: CustomModes | null = before;
     try {
       await inTurn(async () => {
         try {
@@ -94,8 +105,8 @@ export function createSportModes() {
     expected: (mode: ExerciseModeView) => ExerciseModeView,
     patch: (image: Uint8Array, mode: ModeRef) => Uint8Array,
   ): Promise<void> {
-    const { modes = [] } = store.get().held ?? {};
-    const mode = modes[position];
+    const before = held();
+    const mode = before?.modes[position];
     if (!mode) return Promise.resolve();
     return change(
       async ({ isLegacy }) => {
@@ -106,12 +117,19 @@ export function createSportModes() {
         // The watch takes its sport modes only as a whole.
         await writeOver({ modes: await customModesRegion.known() }, () => changeIn(customModesRegion));
       },
-      modes.with(position, expected(mode)),
+      before,
+      { ...before, modes: before.modes.with(position, expected(mode)) },
     );
   }
 
-  const changeMenu = (plan: (tree: CustomModesTree, variant?: string) => CustomModesTree[]) =>
-    change(({ variant }) => applySportModeEdit((tree) => plan(tree, variant), report));
+  /** `before` is what the user was asked about: another watch may be there by now, and be read just then. */
+  async function changeMenu(
+    before: CustomModes | null,
+    plan: (tree: CustomModesTree, variant?: string) => CustomModesTree[],
+  ): Promise<void> {
+    await running;
+    await change(({ variant }) => applySportModeEdit((tree) => plan(tree, variant), report), before);
+  }
 
   return {
     ...store,
@@ -140,13 +158,15 @@ export function createSportModes() {
         (mode) => withFieldType(mode, display, field, type),
         (image, mode) => changeFieldType(image, mode, display, field, type),
       ),
-    create: (name: string, activityId: number) =>
-      changeMenu((tree, variant) => createSportMode(tree, name, activityId, { variant })),
-    createMultisport: (name: string, activityId: number, legs: readonly ModeRef[]) =>
-      changeMenu((tree, variant) => createMultisport(tree, name, activityId, legs, { variant })),
-    finish: (mode: ModeRef) => changeMenu((tree, variant) => finishSportMode(tree, mode, { variant })),
-    remove: (mode: ModeRef) => changeMenu((tree) => deleteSportMode(tree, mode)),
-    removeMultisport: (entry: ModeRef) => changeMenu((tree) => deleteMultisport(tree, entry)),
+    create: (name: string, activityId: number, asked = held()) =>
+      changeMenu(asked, (tree, variant) => createSportMode(tree, name, activityId, { variant })),
+    createMultisport: (name: string, activityId: number, legs: readonly ModeRef[], asked = held()) =>
+      changeMenu(asked, (tree, variant) => createMultisport(tree, name, activityId, legs, { variant })),
+    finish: (mode: ModeRef) =>
+      changeMenu(held(), (tree, variant) => finishSportMode(tree, mode, { variant })),
+    remove: (mode: ModeRef, asked = held()) => changeMenu(asked, (tree) => deleteSportMode(tree, mode)),
+    removeMultisport: (entry: ModeRef, asked = held()) =>
+      changeMenu(asked, (tree) => deleteMultisport(tree, entry)),
   };
 }
 

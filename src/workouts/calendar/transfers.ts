@@ -8,6 +8,7 @@ import { createStore } from '../../base/store.ts';
 import { connectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
 import { sendSchemaWorkout } from '../../devices/bike/bryton/workouts.ts';
 import { sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
+import { shownWatch } from '../../devices/watch/shownWatch.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
@@ -98,6 +99,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
     async syncWatch(): Promise<void> {
       if (!calendar.get().plan.length) return showAlert(t.error, t.workoutCalendarEmptyPlanMsg);
       set({ syncResult: null, syncProgress: { phase: 'reading' } });
+      const watch = shownWatch();
       let modes: readonly SportMode[];
       try {
         modes = await calendar.knownModes();
@@ -112,7 +114,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
           return { ...entry, mode: picked || entry.mode || chosen };
         });
       const report = (syncProgress: AppsProgress) => set({ syncProgress });
-      set({ syncResult: await syncCalendar(entries, phone().clock.now(), true, report) });
+      set({ syncResult: await syncCalendar(entries, phone().clock.now(), true, report, watch) });
     },
 
     async sendOne(device: 'bryton' | 'magene', entry: WorkoutPlanEntry): Promise<void> {

@@ -3,6 +3,7 @@ import { t } from '../../app/texts/texts.ts';
 import { localDate } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
+import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 import {
   type AppsOnWatch,
@@ -51,10 +52,12 @@ export async function syncCalendar(
   nowMs: number,
   write: boolean,
   report: (progress: AppsProgress) => void,
+  serial = shownWatch(),
 ): Promise<CalendarSyncResult | null> {
   let result: CalendarSyncResult | null = null;
   const failure = either('Sync failed', 'Échec de la synchronisation');
   await reportedJob(report, 'reading', failure, async () => {
+    await expectShownWatch(serial);
     const before = await readAppsOnWatch();
     const next = changesFor(before, upcoming(plan, localDate(nowMs)));
     if (write) await writeAppsOnWatch(before, next.image, next.modes, report);

@@ -1,7 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
-import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
+import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { phone } from '../../phone/phone.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { installShortcutIntoMode } from './appRules.ts';
@@ -15,7 +15,7 @@ import { GUIDANCE_ENTRY_TYPE } from './ruleIds.ts';
 
 /** A field of a screen of a sport mode, each by its position on the watch. */
 export interface FieldPlace {
-  /** The serial number of the watch where it was chosen; none fits any. */
+  /** The serial number of the watch where it was chosen; without it, the one on show. */
   serial?: string;
   mode: number;
   display: number;
@@ -25,7 +25,7 @@ export interface FieldPlace {
 /** Puts an app on the watch and shows it in that field. True once the watch gives everything back; never rejects. */
 export async function installCompiledApp(
   app: CompiledApp,
-  { serial = '', mode, display, field }: FieldPlace,
+  { serial = shownWatch(), mode, display, field }: FieldPlace,
   report: (progress: AppsProgress) => void,
 ): Promise<boolean> {
   let isInstalled = false;

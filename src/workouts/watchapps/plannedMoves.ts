@@ -3,6 +3,7 @@ import { either } from '../../base/language.ts';
 import { resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { encodeIso } from './appsRegion.ts';
 
@@ -64,9 +65,11 @@ export async function writePlannedMoves(
   moves: readonly PlannedMove[],
   date: BaseDate,
   report: (progress: MovesProgress) => void,
+  serial = shownWatch(),
 ): Promise<boolean> {
   let isWritten = false;
   await reportedJob(report, 'writing', either('Write failed', 'Échec de l’écriture'), async () => {
+    await expectShownWatch(serial);
     const region = await resolveRegion('TrainingProgram');
     if (!region) {
       throw new Error(

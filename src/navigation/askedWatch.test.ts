@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { linkedWatch } from '../devices/watch/linkedWatch.ts';
+import { phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
+import { deviceInfo } from '../virtual/watch/virtualWatch.ts';
+import { createBackupBoard } from './backup/backupBoard.ts';
+import { createPoiBoard } from './pois/poiBoard.ts';
+import { createRouteDraft } from './routes/routeDraft.ts';
+import { createRoutesOnWatch } from './routes/routesOnWatch.ts';
+
+/** Each asks about the watch that is there, and answers what its screen does when another one comes. */
+const questions: [string, 'Emu' | 'Duck', string, () => Promise<() => Promise<void>>][] = [
+  [
+    'a route is removed',
+    'Emu',
+    'Remove',
+    async () => {
+      const onWatch = createRoutesOnWatch();
+      await onWatch.refresh();
+      onWatch.askToRemove(onWatch.get().items![0]!);
+      return onWatch.refresh;
+    },
+  ],
+  [
+    'a route is sent',
+    'Emu',
+    'Send',
+    async () => {
+      const onWatch = createRoutesOnWatch();
+      await onWatch.refresh();
+      const draft = createRouteDraft(onWatch, () => true);
+      await draft.receive(
+        'Ridge',
+        [0, 1, 2].map((i) => ({ lat: 45 + i / 100, lon: 6, ele: null })),
+      );
+      draft.askToUpload();
+      return onWatch.refresh;
+    },
+  ],
+  [
+    'a place is removed',
+    'Emu',
+    'Remove',
+    async () => {
+      const board = createPoiBoard();
+      await board.refresh();
+      board.askToRemove(board.get().items![0]!);
+      return board.refresh;
+    },
+  ],
+  [
+    'a backup is restored',
+    'Duck',
+    'Restore',
+    async () => {
+      const board = createBackupBoard();
+      await board.backUp();
+      board.askToRestore(board.get().backups[0]!);
+      return board.refresh;
+    },
+  ],
+];
+
+test.each(questions)('what is asked before %s holds for that watch alone', async (_, codename, yes, ask) => {
+  const { phone, port, plugIn } = phoneWithWatch();
+  const asked = plugIn(codename);
+  linkedWatch().set({ watch: deviceInfo(asked) });
+  const showNext = await ask();
+  port.unplug(asked);
+  // It holds the same, so that it would all fit.
+  linkedWatch().set({ watch: deviceInfo(plugIn(codename)) });
+  await showNext();
+  port.control.calls.length = 0;
+  await phone.dialogs.press(yes);
+  await expect.poll(() => phone.dialogs.open?.message).toMatch(/^Another watch is connected now/);
+  expect(port.control.operations().filter((name) => /^(write|set|add)/.test(name))).toEqual([]);
+});
