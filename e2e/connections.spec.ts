@@ -159,14 +159,14 @@ test('a session goes to the speed ranking under the chosen board', async ({ page
 });
 
 test('two phones share their activities through a server of the user', async ({ browser, standIns }) => {
-  const [first, second] = await syncedPhones(browser, standIns);
+  const first = await syncedPhone(browser, standIns, '0 received, 0 sent');
   const run = toFit(generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 }));
-  const sharedRun = second.getByRole('button', { name: 'Running, 01/06/2026' });
-
   await goBack(first);
   await importFile(first, 'run.fit', run);
   await sync(first, '0 received, 1 sent');
-  await sync(second, '1 received, 1 sent');
+
+  const second = await syncedPhone(browser, standIns, '1 received, 1 sent');
+  const sharedRun = second.getByRole('button', { name: 'Running, 01/06/2026' });
   await goTo(second, 'Activities');
   await sharedRun.click({ delay: 900 });
   await press(second, 'Delete');
@@ -180,7 +180,7 @@ test('two phones share their activities through a server of the user', async ({ 
 });
 
 test('two phones share their gear through a server of the user', async ({ browser, standIns }) => {
-  const [first, second] = await syncedPhones(browser, standIns);
+  const first = await syncedPhone(browser, standIns, '0 received, 0 sent');
   await goTo(first, 'Gear');
   await press(first, '＋ Add bike');
   await answerField(first, 'Add bike', 'Gravel');
@@ -188,10 +188,8 @@ test('two phones share their gear through a server of the user', async ({ browse
   await first.getByRole('textbox', { name: 'Name' }).fill('Wax');
   await answerField(first, 'Distance (km)', '300');
   await goTo(first, 'Settings');
-  for (const page of [first, second]) {
-    await press(page, 'Sync now');
-    await expect(page.getByText(/^Synced/)).toBeVisible();
-  }
+  await sync(first, '0 received, 1 sent');
+  const second = await syncedPhone(browser, standIns, '1 received, 1 sent');
   await goTo(second, 'Gear');
   await expect(second.getByRole('group', { name: 'Gravel' }).getByText('Wax · 300 km')).toBeVisible();
   await Promise.all([first.context().close(), second.context().close()]);
@@ -209,23 +207,22 @@ async function answerField(page: Page, field: string, text: string): Promise<voi
   await press(page, 'OK');
 }
 
-/** Two phones that know one server, with their settings open. */
-const syncedPhones = (browser: Browser, { address }: { address: string }) => {
-  const url = `${address}/talvor/sync.php`;
-  return Promise.all([syncedPhone(browser, url), syncedPhone(browser, url)]);
-};
-
-async function syncedPhone(browser: Browser, url: string): Promise<Page> {
+/** A phone that has just got to know the server, with its settings open. */
+async function syncedPhone(
+  browser: Browser,
+  { address }: { address: string },
+  result: string,
+): Promise<Page> {
   const page = await browser.newPage();
   await page.goto('/');
   await openScreen(page, 'Settings');
   await press(page, 'Database');
-  await page.getByRole('textbox', { name: 'Server address' }).fill(url);
+  await page.getByRole('textbox', { name: 'Server address' }).fill(`${address}/talvor/sync.php`);
   await page.getByRole('textbox', { name: 'Token' }).fill('shared');
   await press(page, 'Test');
   await expect(page.getByText('Connected.')).toBeVisible();
   await press(page, 'Save');
-  await expect(page.getByText('Saved.')).toBeVisible();
+  await expect(page.getByText(`Saved. Synced — ${result}.`)).toBeVisible();
   return page;
 }
 

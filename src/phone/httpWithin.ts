@@ -3,16 +3,21 @@ import { hostOf } from './httpResponse.ts';
 import { phone } from './phone.ts';
 import { noAnswerText } from './withTimeout.ts';
 
-/** One request that is given up when no answer has begun within that time; the answer itself may take longer. */
+/** One request that is given up once nothing has come of it for that time: no answer yet, or no more of a long one. */
 export async function httpWithin(
   limitMs: number,
   request: HttpRequest,
   who = hostOf(request.url),
 ): Promise<HttpResponse> {
   const stop = new AbortController();
-  const cancel = phone().clock.after(limitMs, () => stop.abort());
+  const wait = () => phone().clock.after(limitMs, () => stop.abort());
+  let cancel = wait();
+  const onProgress = () => {
+    cancel();
+    cancel = wait();
+  };
   try {
-    return await phone().http({ ...request, signal: stop.signal, onProgress: cancel });
+    return await phone().http({ ...request, signal: stop.signal, onProgress });
   } catch (error) {
     throw stop.signal.aborted ? new Error(noAnswerText(who, limitMs), { cause: error }) : error;
   } finally {

@@ -6,7 +6,8 @@ import { getAllActivities } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
-import { talvorHttp } from './talvorProtocol.ts';
+import { pushRecords } from './pushRecords.ts';
+import { pullChanges } from './talvorAccount.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
 /** By which activities gear is worn, and which one a sport wears by default. */
@@ -15,7 +16,7 @@ interface Collection {
   name: string;
   lastPull: Preference<number>;
   take(db: Database, incoming: readonly Answer[]): Promise<void>;
-  all(db: Database): Promise<readonly Record<string, unknown>[]>;
+  all(db: Database): Promise<readonly ({ uid: string } & Record<string, unknown>)[]>;
 }
 
 export const gearUse: Collection = {
@@ -50,7 +51,11 @@ export const gearUse: Collection = {
   async all(db) {
     const gear = await db.run('SELECT id, distance_m, time_s, total_at FROM gear WHERE deleted = 0');
     const credits = await readCredits();
-    return gear.map((one) => ({ ...one, uid: one.id, activities: credits.get(String(one.id)) ?? [] }));
+    return gear.map((one) => ({
+      ...one,
+      uid: String(one.id),
+      activities: credits.get(String(one.id)) ?? [],
+    }));
   },
 };
 
@@ -132,19 +137,14 @@ async function editTimes(db: Database): Promise<Map<string, number>> {
   return new Map(rows.map(({ activity_type, edited_at }) => [activity_type, edited_at]));
 }
 
-const collections = [gearUse, gearDefaults];
-
-/** What holds for one server only. */
-export const gearUseStates = collections.map(({ lastPull }) => lastPull);
-
 /** A server that doesn't take these leaves the gear's bare totals. */
 export async function exchangeGearUse(db: Database, config: TalvorSyncCfg): Promise<void> {
-  for (const { name, lastPull, take, all } of collections) {
-    const answer = await talvorHttp(config, { c: name, since: String(await lastPull.get()) });
+  for (const { name, lastPull, take, all } of [gearUse, gearDefaults]) {
+    const answer = await pullChanges(config, name, await lastPull.get());
     if (!answer) continue;
     await take(db, records(answer.records));
     const serverNow = numberOr0(answer.now);
     if (serverNow) await lastPull.set(serverNow);
-    await talvorHttp(config, { c: name }, { records: await all(db), deleted: [] });
+    await pushRecords(config, name, await all(db), []);
   }
 }

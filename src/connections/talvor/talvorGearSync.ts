@@ -5,10 +5,12 @@ import { getDb } from '../../library/store/libraryDatabase.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { type Preference, preference, text, textList, wholeNumber } from '../../phone/preferences.ts';
-import { exchangeGearUse, gearUseStates } from './gearUseSync.ts';
+import { type Preference, preference, textList, wholeNumber } from '../../phone/preferences.ts';
+import { exchangeGearUse } from './gearUseSync.ts';
+import { pushRecords } from './pushRecords.ts';
 import { agreeOnId } from './sharedIds.ts';
-import { beginWith, nothingSynced, type TalvorSyncResult, talvorHttp } from './talvorProtocol.ts';
+import { pullChanges } from './talvorAccount.ts';
+import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
 
 /** How one table of the gear goes to the server and comes back. */
@@ -19,7 +21,7 @@ interface Collection {
   toldDeletions: Preference<string[]>;
   /** The whole row for a pulled record; `local` is the row that it replaces. */
   rowOf(id: string, record: Answer, local: SqlRow | undefined): SqlRow;
-  recordsOf(rows: readonly SqlRow[]): Promise<Record<string, SqlValue>[]>;
+  recordsOf(rows: readonly SqlRow[]): Promise<({ uid: string } & Record<string, SqlValue>)[]>;
   /** What a record gives besides, whether it is newer or not. */
   mergeInto?(db: Database, id: string, record: Answer): Promise<void>;
 }
@@ -74,7 +76,7 @@ const gear: Collection = {
   async recordsOf(rows) {
     const totals = shownTotals(await getAllGear(), await getGearLedger());
     return rows.map((row) => ({
-      uid: row.id ?? '',
+      uid: String(row.id),
       id: row.id ?? '',
       remote_id: row.remote_id ?? '',
       parent_id: row.parent_id ?? '',
@@ -124,7 +126,7 @@ const reminders: Collection = {
   }),
   recordsOf: async (rows) =>
     rows.map((row) => ({
-      uid: row.id ?? '',
+      uid: String(row.id),
       id: row.id ?? '',
       gear_id: row.gear_id ?? '',
       name: row.name ?? '',
@@ -134,14 +136,10 @@ const reminders: Collection = {
     })),
 };
 
-const server = preference('talvor.sync.gearServer', text, '');
-
 /** Exchanges gear and its reminders with the user's server; the newer edit wins, ours on a tie. */
 export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
-  const states = [gear, reminders].flatMap(({ lastPull, toldDeletions }) => [lastPull, toldDeletions]);
-  await beginWith(config, server, [...states, ...gearUseStates]);
   const db = await getDb();
   const pulled = await pull(db, config, gear);
   if (pulled === null) return nothingSynced();
@@ -156,12 +154,7 @@ export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
 /** How many records were written, or null when the server gave no answer. */
 async function pull(db: Database, config: TalvorSyncCfg, collection: Collection): Promise<number | null> {
   const { name, lastPull } = collection;
-  const answer = await talvorHttp(
-    config,
-    { c: name, since: String(await lastPull.get()) },
-    undefined,
-    SEND_TOKEN,
-  );
+  const answer = await pullChanges(config, name, await lastPull.get(), SEND_TOKEN);
   if (!answer) return null;
   let written = 0;
   for (const record of records(answer.records)) {
@@ -211,8 +204,7 @@ async function push(
   const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
   const outgoing = await recordsOf(rows.filter((row) => !row.deleted));
   const deleted = rows.filter((row) => row.deleted).map((row) => String(row.id));
-  const answer = await talvorHttp(config, { c: name }, { records: outgoing, deleted }, SEND_TOKEN);
-  if (!answer) return null;
+  if (!(await pushRecords(config, name, outgoing, deleted, SEND_TOKEN))) return null;
   await toldDeletions.set(deleted);
   return outgoing.length;
 }

@@ -1,8 +1,7 @@
 import { type Answer, asRecord } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
-import { phone } from '../../phone/phone.ts';
-import type { Preference } from '../../phone/preferences.ts';
-import type { TalvorSyncCfg } from './talvorServer.ts';
+import { httpWithin } from '../../phone/httpWithin.ts';
+import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
 
 /**
  * Phones share a library through a server that understands nothing of it. For each token it keeps records by collection
@@ -42,22 +41,8 @@ export interface TalvorSyncResult {
 
 export const nothingSynced = (pulled = 0): TalvorSyncResult => ({ pulled, pushed: 0, ok: false });
 
-/**
- * What was exchanged so far holds for one server: a new one has nothing of it yet. `seen` keeps the address that it
- * holds for.
- */
-export async function beginWith(
-  { url }: TalvorSyncCfg,
-  seen: Preference<string>,
-  exchanged: readonly Pick<Preference<unknown>, 'clear'>[],
-): Promise<void> {
-  const before = await seen.get();
-  if (before === url) return;
-  if (before) for (const state of exchanged) await state.clear();
-  await seen.set(url);
-}
-
-const TIMEOUT_MS = 15_000;
+/** What a slow line sends in a millisecond: nothing tells how much of it has arrived. */
+const SLOWEST_BYTES_PER_MS = 50;
 
 const addressOf = (url: string, query: Record<string, string>): string =>
   `${url}?${new URLSearchParams(query)}`;
@@ -76,23 +61,22 @@ export async function talvorHttp(
   const headers: Record<string, string> = {};
   if (token || options.alwaysSendToken) headers['X-Talvor-Token'] = token;
   if (body) headers['Content-Type'] = 'application/json';
-  const abort = new AbortController();
-  const stopWaiting = phone().clock.after(TIMEOUT_MS, () => abort.abort());
+  const text = body && JSON.stringify(body);
   try {
-    const response = await phone().http({
+    const response = await httpWithin(limitFor(text), {
       url: addressOf(url, query),
       method: body ? 'POST' : 'GET',
       headers,
-      body: body && JSON.stringify(body),
-      signal: abort.signal,
+      body: text,
     });
     return await answerOf(response, body !== undefined);
   } catch {
     return null;
-  } finally {
-    stopWaiting();
   }
 }
+
+const limitFor = (body: string | Uint8Array = ''): number =>
+  SILENCE_MS + Math.ceil(body.length / SLOWEST_BYTES_PER_MS / 1000) * 1000;
 
 async function answerOf(response: HttpResponse, isPush: boolean): Promise<Answer | null> {
   if (response.status === 404) return isPush ? null : {};
@@ -118,7 +102,7 @@ async function exchangeBlob(
   body?: Uint8Array,
 ): Promise<HttpResponse | null> {
   try {
-    return await phone().http({
+    return await httpWithin(limitFor(body), {
       url: addressOf(url, { blob: '1', uid, fmt: format }),
       method: body ? 'POST' : 'GET',
       headers: { 'X-Talvor-Token': token, ...(body && { 'Content-Type': 'application/octet-stream' }) },

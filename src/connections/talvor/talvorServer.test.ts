@@ -2,6 +2,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { addWithTrack, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
+import { exchangeWithServer } from './exchange.ts';
 import { getTalvorSyncCfg, setTalvorSyncCfg, testTalvorSync } from './talvorServer.ts';
 import { runTalvorSync } from './talvorSync.ts';
 
@@ -37,4 +38,16 @@ test.each([
   [`${services.address}/nowhere`, 'secret', "Couldn't reach the server (HTTP 404)."],
 ])('the test of %s with "%s"', async (address, token, message) => {
   expect((await testTalvorSync(address, token)).message).toBe(message);
+});
+
+test('whoever mends the token while an exchange is under way gets one with the right token', async () => {
+  await setTalvorSyncCfg({ url, token: 'wrong' });
+  phone.http.answer(
+    ({ headers }) => headers['x-talvor-token'] === 'wrong',
+    async () => {
+      await setTalvorSyncCfg({ url, token: 'secret' });
+      return { status: 401 };
+    },
+  );
+  expect(await exchangeWithServer()).toMatchObject({ ok: true });
 });

@@ -1,5 +1,6 @@
 import { either } from '../../base/language.ts';
 import { asRecord, firstText, isRecord } from '../../phone/answers.ts';
+import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
 
 /** The user's own sync server: its endpoint and the token that opens it. */
@@ -13,7 +14,10 @@ export interface TalvorTestResult {
   message: string;
 }
 
-const CONFIG_KEY = 'talvor.sync.cfg';
+export const CONFIG_KEY = 'talvor.sync.cfg';
+/** A server that is silent for longer is given up. */
+export const SILENCE_MS = 15_000;
+
 const TOKEN_SERVICE = 'talvor.sync.token';
 
 export async function getTalvorSyncCfg(): Promise<TalvorSyncCfg | null> {
@@ -60,7 +64,7 @@ export async function testTalvorSync(address: string, token: string): Promise<Ta
     };
   }
   try {
-    const response = await phone().http({
+    const response = await httpWithin(SILENCE_MS, {
       url: `${address.trim()}?c=activities&since=0`,
       headers: { 'X-Talvor-Token': token.trim() },
     });

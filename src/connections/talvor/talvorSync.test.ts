@@ -1,7 +1,12 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
-import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
+import {
+  getAllActivities,
+  markActivitiesSynced,
+  markActivitySynced,
+} from '../../library/store/activityStore.ts';
 import { deleteActivity, getDeletedIds } from '../../library/store/deletedActivities.ts';
+import type { SentRequest } from '../../phone/test/testHttp.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
@@ -57,15 +62,37 @@ test('a track that does not come is fetched by the next sync', async () => {
   expect((await activities(second)).at(-1)?.gpx_path).toMatch(/20240501T073000\.gpx$/);
 });
 
-test('a new server gets all that the old one had', async () => {
+test.each([
+  ['a new server', url.replace('sync.php', 'moved.php'), 'moved'],
+  ['another account of the same server', url, 'moved'],
+])('%s gets all that the old one had', async (_, url, token) => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
-  const moved = { url: url.replace('sync.php', 'moved.php'), token: 'moved' };
   for (const phone of [first, second]) {
-    await on(phone, () => setTalvorSyncCfg(moved));
+    await on(phone, () => setTalvorSyncCfg({ url, token }));
     await sync(phone);
   }
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringContaining('.gpx') }]);
+});
+
+test('a new phone with a mistyped token gets all once it has the right one', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await sync(first);
+  await on(second, () => setTalvorSyncCfg({ url, token: 'sercet' }));
+  expect(await sync(second)).toMatchObject({ pulled: 0, ok: true });
+  await on(second, () => setTalvorSyncCfg({ url, token: 'secret' }));
+  expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
+  const notes = await Promise.all((await second.preferences.keys()).map(second.preferences.getItem));
+  expect(notes.join()).not.toMatch(/secret|sercet/);
+});
+
+test('a phone that an earlier version left stuck after such a mistake gets all too', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await sync(first);
+  await second.preferences.setItem('talvor.sync.server', url);
+  await second.preferences.setItem('talvor.sync.lastPull', String(Date.now() + 1000));
+  await second.preferences.setItem('talvor.sync.repull.kcal1', '1');
+  expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
 });
 
 test('a server that was set up anew under its old address gets the tracks again', async () => {
@@ -192,4 +219,17 @@ test('a server that never answers is given up after 15 seconds', async () => {
   await asked;
   await first.clock.advance(15_000);
   expect(await running).toEqual({ pulled: 0, pushed: 0, ok: false });
+});
+
+test('a library of thousands gets there part by part, also where one part never does', async () => {
+  const rows = Array.from({ length: 1200 }, (_, at) => {
+    const date = new Date(Date.UTC(2020, 0, 1) + at * 86_400_000).toISOString();
+    return recordedRun(date.replace(/[-:]/g, '').slice(0, 15), { date });
+  });
+  await on(first, () => markActivitiesSynced(rows));
+  // The connection breaks off whenever a certain one is on its way.
+  const broken = ({ method, body }: SentRequest) => method === 'POST' && String(body).includes('2021-08-01T');
+  first.http.answer(broken, new TypeError('The connection broke off'));
+  for (const _ of [1, 2]) expect(await sync(first)).toMatchObject({ ok: false });
+  expect(await sync(second)).toMatchObject({ pulled: 700 });
 });

@@ -6,11 +6,13 @@ import { talvorUid, uidWithSecond, withZone } from '../../library/store/activity
 import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { flag, preference, text, wholeNumber } from '../../phone/preferences.ts';
+import { flag, preference, wholeNumber } from '../../phone/preferences.ts';
 import { fits, refusesFits, tracks } from './activityFileSync.ts';
+import { pushRecords } from './pushRecords.ts';
 import type { Shared } from './sharedFiles.ts';
+import { hasExchanged, pullChanges } from './talvorAccount.ts';
 import { namesStart, takeDeletions, tellsDeletion } from './talvorDeletions.ts';
-import { beginWith, nothingSynced, type TalvorSyncResult, talvorHttp } from './talvorProtocol.ts';
+import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { takeRecords } from './talvorPull.ts';
 import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
 
@@ -19,16 +21,13 @@ const lastPull = preference('talvor.sync.lastPull', wholeNumber, 0);
 const hasRepulled = preference('talvor.sync.repull.kcal1', flag, false);
 const lastLook = preference('talvor.sync.lastLook', wholeNumber, 0);
 
-const server = preference('talvor.sync.server', text, '');
-
 /** Exchanges the activities with the user's server: takes its changes, then sends everything. */
 export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
-  if (!(await server.get()) && !(await lastPull.get())) await shareWhatCameBack();
-  await beginWith(config, server, [lastPull, ...tracks.states, ...fits.states]);
+  if (!(await hasExchanged())) await shareWhatCameBack();
   const since = (await hasRepulled.get()) ? await lastPull.get() : 0;
-  const answer = await talvorHttp(config, { c: 'activities', since: String(since) });
+  const answer = await pullChanges(config, 'activities', since);
   if (!answer) return nothingSynced();
 
   // Read only now: what was deleted while the answer was on its way stays deleted.
@@ -53,9 +52,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
     has_fit: withFit.has(uid),
   }));
   const deleted = [...tombstones].filter(tellsDeletion);
-  if (!(await talvorHttp(config, { c: 'activities' }, { records: outgoing, deleted }))) {
-    return nothingSynced(pulled);
-  }
+  if (!(await pushRecords(config, 'activities', outgoing, deleted))) return nothingSynced(pulled);
   const tooLarge = (await tracks.push(config, ownTracks)) + (await fits.push(config, ownFits));
   const isWithoutFits = await refusesFits.get();
   return {

@@ -38,27 +38,28 @@ export function DatabaseSection(frame: SectionFrame) {
     setStatus(either('Testing…', 'Test en cours…'));
     setStatus((await testTalvorSync(typed.url, typed.token)).message);
   };
-  const onSave = () =>
-    save(async () => {
-      try {
-        setStatus(
-          (await store())
-            ? either('Saved.', 'Enregistré.')
-            : either('Sync turned off.', 'Synchro désactivée.'),
-        );
-      } catch (error) {
-        setStatus(messageOf(error) || either('Saving failed', 'Échec de l’enregistrement'));
-      }
-    });
-  const onSync = () =>
+  /** `done`: what has been done before. */
+  const exchange = (done = '') =>
     sync(async () => {
-      setStatus(either('Syncing…', 'Synchronisation…'));
+      setStatus(`${done}${either('Syncing…', 'Synchronisation…')}`);
       try {
-        await store();
         const outcome = await exchangeWithServer();
-        setStatus(outcome.ok ? outcomeText(outcome) : await reasonText(typed));
+        const config = await getTalvorSyncCfg();
+        // Without one, the user has stopped it meanwhile.
+        if (config) setStatus(`${done}${outcome.ok ? outcomeText(outcome) : await reasonText(config)}`);
       } catch (error) {
         setStatus(messageOf(error) || either('Sync failed', 'Échec de la synchronisation'));
+      }
+    });
+  const onSave = (done?: string) =>
+    save(async () => {
+      try {
+        const isOn = (await store()) !== null;
+        setStatus(isOn ? either('Saved.', 'Enregistré.') : either('Sync turned off.', 'Synchro désactivée.'));
+        // Beside it: whoever finds a mistake in the address meanwhile can save again.
+        if (isOn) exchange(done);
+      } catch (error) {
+        setStatus(messageOf(error) || either('Saving failed', 'Échec de l’enregistrement'));
       }
     });
   const onStop = async () => {
@@ -96,13 +97,17 @@ export function DatabaseSection(frame: SectionFrame) {
       />
       <Row>
         <Button label={either('Test', 'Tester')} variant="outline" onPress={onTest} />
-        <Button label={t.saveBtn} loading={saving} onPress={onSave} />
+        <Button
+          label={t.saveBtn}
+          loading={saving}
+          onPress={() => onSave(either('Saved. ', 'Enregistré. '))}
+        />
         <Button
           label={either('Sync now', 'Synchroniser maintenant')}
           variant="outline"
           loading={syncing}
           disabled={!config}
-          onPress={onSync}
+          onPress={() => onSave()}
         />
       </Row>
       {config && (

@@ -1,0 +1,47 @@
+import type { Answer } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { preference, text } from '../../phone/preferences.ts';
+import { talvorHttp } from './talvorProtocol.ts';
+import { CONFIG_KEY, type TalvorSyncCfg } from './talvorServer.ts';
+
+/**
+ * All that the app notes of its exchanges under this beginning holds for one account: an address with its token. Another
+ * one has nothing of it yet.
+ */
+const NOTES = 'talvor.sync.';
+
+/** The account of which the notes tell. Its token lies where secrets do. */
+const ACCOUNT = 'talvor.sync.account';
+
+/** Earlier versions noted the address alone. */
+const earlierAddress = preference('talvor.sync.server', text, '');
+
+/** Whether this phone has exchanged anything yet, with whatever account. */
+export const hasExchanged = async (): Promise<boolean> =>
+  (await phone().secrets.get(ACCOUNT)) !== null || (await earlierAddress.get()) !== '';
+
+/** What a collection holds that changed since the time given; all of it from an account that is new to this phone. */
+export async function pullChanges(
+  config: TalvorSyncCfg,
+  collection: string,
+  since: number,
+  options?: Parameters<typeof talvorHttp>[3],
+): Promise<Answer | null> {
+  const noted = await phone().secrets.get(ACCOUNT);
+  const isNoted = noted?.username === config.url && noted.password === config.token;
+  const query = { c: collection, since: String(isNoted ? since : 0) };
+  const answer = await talvorHttp(config, query, undefined, options);
+  // Only now: a mistyped token that the server refuses costs nothing.
+  if (answer && !isNoted) await beginWith(config, noted === null);
+  return answer;
+}
+
+async function beginWith({ url, token }: TalvorSyncCfg, isEarlierVersion: boolean): Promise<void> {
+  // Files take long to send. Whether the account has them is seen by one of them.
+  const isKept = isEarlierVersion && (await earlierAddress.get()) === url ? /Pushed$/ : /^$/;
+  const { preferences, secrets } = phone();
+  for (const key of await preferences.keys()) {
+    if (key.startsWith(NOTES) && key !== CONFIG_KEY && !isKept.test(key)) await preferences.removeItem(key);
+  }
+  await secrets.set(ACCOUNT, url, token);
+}
