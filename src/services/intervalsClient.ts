@@ -7,6 +7,7 @@ import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
 import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
 import { today } from '../phone/today.ts';
+import { remoteId } from './intervalsIds.ts';
 
 export interface IntervalsIcuCredentials {
   athleteId: string;
@@ -123,7 +124,7 @@ export const lastDays = (days: number): string => `oldest=${addDays(today(), -da
 
 /** Of an activity by its id here, which names the service, or there. */
 export const remoteActivityPath = (activityId: string): string =>
-  `/activity/${encodeURIComponent(activityId.replace(/^icu:/, ''))}`;
+  `/activity/${encodeURIComponent(remoteId(activityId))}`;
 
 /** True when the activity is gone from the service, also when it already was. */
 export async function deleteIntervalsIcuActivity(activityId: string): Promise<boolean> {

@@ -6,6 +6,7 @@ import { type Answer, isRecord, records } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { askIntervals, remoteActivityPath } from '../../services/intervalsClient.ts';
+import { isImported } from '../../services/intervalsIds.ts';
 import type { WorkoutDoc } from '../figures/guidedWorkouts.ts';
 import type { ActivityStreams } from './activityStreams.ts';
 import type { streamsFromFit } from './fitStreams.ts';
@@ -46,24 +47,29 @@ const MOST_DECODED = 12;
 
 /** Null for an activity without a FIT file. Rejects with the message to show in place of the charts. */
 export async function getStreams(activity: ActivityFile): Promise<ActivityStreams | null> {
-  const known = decoded().get(activity.id);
+  const path = await fitPath(activity);
+  // A longer recording may have taken the place of a cut one.
+  const keyOf = (size = 0) => `${activity.id} ${size}`;
+  const known = path && decoded().get(keyOf((await phone().files.stat(path))?.size));
   if (known) return known;
-  const bytes = await fitBytes(activity);
+  const bytes = path ? await phone().files.readBytes(path) : await fitOfLog(activity);
   if (!bytes) return null;
+  const key = keyOf(bytes.length);
   const streams = await aside('streamsFromFit', bytes);
-  decoded().set(activity.id, streams);
+  decoded().set(key, streams);
   if (decoded().size > MOST_DECODED) decoded().delete(decoded().keys().next().value!);
   return streams;
 }
 
-async function fitBytes({ id, gpx_path }: ActivityFile): Promise<Uint8Array | null> {
+async function fitPath({ id, gpx_path }: ActivityFile): Promise<string | null> {
   const { files } = phone();
   const beside = gpx_path && (await fitPathForGpx(gpx_path));
-  if (beside) return files.readBytes(beside);
+  if (beside) return beside;
   const own = `${files.documents}/activities/${activityFileStem(id)}.fit`;
-  if (await files.exists(own)) return files.readBytes(own);
-  return id.startsWith('icu:') ? downloadFit(id) : null;
+  return (await files.exists(own)) ? own : null;
 }
+
+const fitOfLog = async ({ id }: ActivityFile) => (isImported({ id }) ? downloadFit(id) : null);
 
 async function downloadFit(id: string): Promise<Uint8Array> {
   for (const file of ['file', 'fit-file']) {

@@ -51,8 +51,15 @@ const SETTINGS_LEFT_OUT = [
 
 export const isKeptSetting = (key: string): boolean => !beginsWithOneOf(key, SETTINGS_LEFT_OUT);
 
-/** Copies of what is elsewhere, orbits that hold for a week, and the memory of virtual devices. */
-const FILES_LEFT_OUT = ['exports/', 'damaged/', 'virtual-devices/', 'gpsorbit.bin', 'glonassorbit.bin'];
+/** Copies of what is elsewhere, work under way, orbits that hold for a week, and the memory of virtual devices. */
+const FILES_LEFT_OUT = [
+  'exports/',
+  'replacement/',
+  'damaged/',
+  'virtual-devices/',
+  'gpsorbit.bin',
+  'glonassorbit.bin',
+];
 
 /** `path`: below the documents folder. */
 export const isKeptFile = (path: string): boolean => !beginsWithOneOf(path, FILES_LEFT_OUT);

@@ -7,6 +7,7 @@ import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store
 import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference, wholeNumber } from '../../phone/preferences.ts';
+import { isImported } from '../../services/intervalsIds.ts';
 import { fits, refusesFits, tracks } from './activityFileSync.ts';
 import { pushRecords } from './pushRecords.ts';
 import type { Shared } from './sharedFiles.ts';
@@ -106,7 +107,7 @@ function recordOf(row: ActivityRow, uid: string) {
     distance_m: row.distance_m,
     ascent_m: row.d_plus,
     energy_kcal: row.energy_kcal ?? 0,
-    source: row.id.startsWith('icu:') ? 'intervals' : 'watch',
+    source: isImported(row) ? 'intervals' : 'watch',
     track_fmt: 'gpx',
     updated_at: row.updated_at || row.synced_at,
   };

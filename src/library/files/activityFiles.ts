@@ -72,6 +72,9 @@ export const activityExists = (id: string): Promise<boolean> =>
 
 export const readGpxFile = (path: string): Promise<string> => phone().files.readText(path);
 
+/** Of an activity's GPX file, by its name: the documents folder may have moved. */
+export const pathOfGpx = (name: string): string => `${activitiesFolder()}/${activityFileStem(name)}`;
+
 export const siblingOf = (gpxPath: string, ending: '.fit' | '.sml') => gpxPath.replace(/\.gpx$/, ending);
 
 async function firstExisting(paths: string[]): Promise<string | null> {

@@ -1,5 +1,6 @@
+import { fullerTrack } from '../outings/sameTrack.ts';
 import { extractGpxMetadata } from './activityGpx.ts';
 import { quickTrack } from './quickTrack.ts';
 
 /** What the app asks of a track file's text, each in one go. */
-export const trackFunctions = { quickTrack, extractGpxMetadata };
+export const trackFunctions = { quickTrack, extractGpxMetadata, fullerTrack };

@@ -11,10 +11,11 @@ import { decodeXml } from '../formats/xmlText.ts';
 import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { readArrivals } from '../outings/arrivals.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
-import { canonicalSportName } from '../sports/sportNames.ts';
-import { isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
+import { canonicalSportName, UNSPECIFIED } from '../sports/sportNames.ts';
+import { getActivity, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
 import { forgetDeletion, isActivityDeleted } from '../store/deletedActivities.ts';
+import { meetRecording } from './grownRecording.ts';
 import { dropImportedTwins } from './importedTwins.ts';
 
 /** "exists": it is in the library already. "deleted": the user has deleted it there. */
@@ -48,13 +49,14 @@ export const importFitFromPath = (path: string, evenDeleted = false): Promise<Fi
 
 interface ActivityText {
   gpx: string;
-  isFit: boolean;
+  /** The file itself, if it is a FIT. */
+  fit: Uint8Array | null;
   /** False for a file that breaks off: what stands before is taken. */
   isWhole: boolean;
 }
 
 async function importFile(path: string, evenDeleted: boolean): Promise<FileImportResult> {
-  const { gpx, isFit: fromFit, isWhole } = await readActivity(path);
+  const { gpx, fit, isWhole } = await readActivity(path);
   const points = parseTrackPoints(gpx);
   const summary = extractGpxMetadata(gpx, points);
   const { date, durationS, distanceM, dPlus, energyKcal, activityType } = summary;
@@ -62,24 +64,31 @@ async function importFile(path: string, evenDeleted: boolean): Promise<FileImpor
     throw new Error(
       either('This file tells no date of the session.', 'Date de la session introuvable dans ce fichier.'),
     );
-  const id = activityIdAt(date);
   // Earlier versions took the first place for the start.
-  const ids = [id, activityIdAt(new Date(points[0]!.timestamp).toISOString())];
+  const ids = [activityIdAt(date), activityIdAt(new Date(points[0]!.timestamp).toISOString())];
   const recording = recordingOfFile(summary);
   if (evenDeleted) await forgetDeletion(ids, recording);
-  const found = await (await readArrivals()).find(recording);
-  if (found) return { status: found, id };
+  const arrivals = await readArrivals();
+  const met = await meetRecording(arrivals, { gpx, fit });
+  if (met?.isReplaced) {
+    await removePicked(path);
+    return { status: 'imported', id: met.id, distanceM, durationS, isWhole };
+  }
+  if (met) return { status: 'exists', id: met.id };
+  const found = await arrivals.find(recording);
+  if (found) return { status: found, id: ids[0]! };
   for (const known of ids) {
     if (await isActivityDeleted(known)) return { status: 'deleted', id: known };
-    if ((await isActivitySynced(known)) || (await activityExists(known)))
-      return { status: 'exists', id: known };
+    // It has yet to become an activity.
+    if ((await activityExists(known)) && !(await getActivity(known))) return { status: 'exists', id: known };
   }
+  const id = await freeId(ids[0]!);
 
   // The list adopts every GPX that it finds: the FIT must lie beside it by then.
-  if (fromFit) await copyFitFile(id, path);
+  if (fit) await copyFitFile(id, path);
   const gpx_path = await writeGpxFile(id, gpx);
   if (!gpx_path) return { status: 'exists', id };
-  const sport = canonicalSportName(activityType) || 'Unspecified sport';
+  const sport = canonicalSportName(activityType) || UNSPECIFIED;
   // Before the row, without which the list credits what it finds.
   await attributeMoveToGear(id, sport, distanceM, durationS, date);
   await markActivitySynced({
@@ -94,10 +103,18 @@ async function importFile(path: string, evenDeleted: boolean): Promise<FileImpor
     energy_kcal: energyKcal,
     end_ms: summary.endMs,
   });
-  await phone()
+  await removePicked(path);
+  return { status: 'imported', id, distanceM, durationS, isWhole };
+}
+
+const removePicked = (path: string): Promise<void> =>
+  phone()
     .files.remove(path)
     .catch(() => {});
-  return { status: 'imported', id, distanceM, durationS, isWhole };
+
+/** Another recording that began in the same second stays: each may tell what the other one lacks. */
+async function freeId(id: string): Promise<string> {
+  return (await isActivitySynced(id)) ? freeId(`${id}_`) : id;
 }
 
 /** Room for what may stand before a GPX file's first element. */
@@ -117,8 +134,8 @@ async function readActivity(path: string): Promise<ActivityText> {
 function readFit(bytes: Uint8Array): ActivityText {
   try {
     const file = parseFit(bytes);
-    const gpx = parsedFitToGpx(file, file.sport ?? 'Unspecified sport');
-    return { gpx, isFit: true, isWhole: file.isWhole };
+    const gpx = parsedFitToGpx(file, file.sport ?? UNSPECIFIED);
+    return { gpx, fit: bytes, isWhole: file.isWhole };
   } catch {
     throw new Error(
       either(
@@ -140,5 +157,5 @@ function readGpx(text: string): ActivityText {
       either('This GPX holds no track with times.', 'Ce GPX ne contient pas de trace avec horodatage.'),
     );
   }
-  return { gpx, isFit: false, isWhole: gpx === text };
+  return { gpx, fit: null, isWhole: gpx === text };
 }

@@ -10,8 +10,6 @@ import { rejectDuplicateImport } from '../store/deletedActivities.ts';
 
 /** The training log may have told of an outing before its own device does. */
 
-export const isImported = (row: ActivityRow): boolean => row.id.startsWith('icu:');
-
 /** Tells which of these recordings is of the outing that the log tells of: its id, or none. */
 export function recordingFinder(rows: readonly ActivityRow[]): (copy: ActivityRow) => string | undefined {
   const recordings = recordingsByDay(rows.map((row) => ({ ...recordingOf(row), id: row.id })));

@@ -4,6 +4,7 @@ import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
+import { isImported, localId } from '../../services/intervalsIds.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { deletedOutings } from '../outings/deletedOutings.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
@@ -18,7 +19,7 @@ import {
 import { hasZone, startMsOf, talvorUid } from '../store/activityUid.ts';
 import { getDeletedIds, getDeletedOutings, removeImportedActivity } from '../store/deletedActivities.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
-import { comparesInTurn, isImported, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
+import { comparesInTurn, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
 export interface IntervalsImportResult {
@@ -52,13 +53,12 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   return result;
 }
 
-const localId = (remote: Answer): string => `icu:${remote.id}`;
 const idNumber = (remote: Answer): number => Number(String(remote.id ?? '').replace(/\D/g, ''));
 
 /** Removes rows that are gone from the service, unless the answer is suspiciously short. */
 async function prune(importedRows: Map<string, ActivityRow>, remotes: readonly Answer[]): Promise<void> {
   if (remotes.length === 0 || remotes.length < importedRows.size / 2) return;
-  const present = new Set(remotes.map(localId));
+  const present = new Set(remotes.map(({ id }) => localId(id)));
   for (const row of [...importedRows.values()].filter(({ id }) => !present.has(id))) {
     await removeFiles(row);
     await removeImportedActivity(row);
@@ -117,7 +117,7 @@ function rowOf(remote: Answer): ActivityRow {
   const start_ms = toDate(firstText(remote.start_date)).getTime() || undefined;
   const elapsedMs = numberOr0(remote.elapsed_time ?? remote.moving_time) * 1000;
   return {
-    id: localId(remote),
+    id: localId(remote.id),
     synced_at: now,
     gpx_path: '',
     date,

@@ -5,6 +5,7 @@ import {
   getIntervalsIcuCredentials,
   remoteActivityPath,
 } from '../../services/intervalsClient.ts';
+import { isImported } from '../../services/intervalsIds.ts';
 import { GPX_HEAD } from '../formats/gpxText.ts';
 import { escapeXml } from '../formats/gpxWriter.ts';
 import { isIndoorSport } from '../sports/sportNames.ts';
@@ -27,7 +28,7 @@ function intervalsTrackQueue(rows: readonly ActivityRow[], noTrackIds: ReadonlyS
   return rows
     .filter(
       (row) =>
-        row.id.startsWith('icu:') &&
+        isImported(row) &&
         row.distance_m > 0 &&
         !row.gpx_path &&
         !isIndoorSport(row.activity_type) &&

@@ -8,7 +8,7 @@ import { attributeMoves } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
 import { type Arrivals, readArrivals } from '../outings/arrivals.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
-import { canonicalSportName } from '../sports/sportNames.ts';
+import { canonicalSportName, UNSPECIFIED } from '../sports/sportNames.ts';
 import {
   ACTIVITY_PAGE,
   getAllSyncedIds,
@@ -63,7 +63,7 @@ async function read(path: string, arrivals: Arrivals): Promise<Orphan | null> {
     duration_s: found.durationS,
     distance_m: found.distanceM,
     d_plus: found.dPlus,
-    activity_type: canonicalSportName(found.activityType) || 'Unspecified sport',
+    activity_type: canonicalSportName(found.activityType) || UNSPECIFIED,
     energy_kcal: found.energyKcal,
     end_ms: found.endMs,
   };

@@ -6,13 +6,12 @@ import { kilometres } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { deleteIntervalsIcuActivity } from '../../services/intervalsClient.ts';
+import { isImported } from '../../services/intervalsIds.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { getAllActivities } from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
 import type { ListActivity } from './metrics.ts';
 import { forgetThumbnail } from './thumbnails.ts';
-
-const isFromIntervals = ({ id }: ListActivity) => id.startsWith('icu:');
 
 /** Asks, and then deletes the activity for good: here, and where it came from. */
 export async function askToDelete(activity: ListActivity, onDeleted: () => void): Promise<void> {
@@ -21,7 +20,7 @@ export async function askToDelete(activity: ListActivity, onDeleted: () => void)
     '\n\nThis also deletes it permanently from intervals.icu.',
     '\n\nElle est aussi supprimée définitivement d’intervals.icu.',
   );
-  showAlert(t.deleteTitle, isFromIntervals(activity) ? message + alsoThere : message, [
+  showAlert(t.deleteTitle, isImported(activity) ? message + alsoThere : message, [
     { text: t.cancel, style: 'cancel' },
     {
       text: t.delete,
@@ -48,7 +47,7 @@ async function deleteListed(activity: ListActivity): Promise<void> {
     await deleteActivityFiles(gpx_path).catch(() => {});
     await forgetThumbnail(gpx_path);
   }
-  if (isFromIntervals(activity)) deleteThere(id);
+  if (isImported(activity)) deleteThere(id);
 }
 
 /** The list need not wait for it, but the user was told that it goes there too. */

@@ -1,5 +1,6 @@
 import { DAY_MS, localDate } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
+import { isImported } from '../../services/intervalsIds.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
 
@@ -33,8 +34,8 @@ export const LONGEST_OUTING_MS = 30 * DAY_MS;
 const isWallTime = (date: string): boolean => date.includes('T') && !hasZone(date);
 
 /** The training log knows the time zone, and so does a phone that has the activity from there: it tells the end too. */
-const isGuessed = ({ id, date, end_ms }: Told): boolean =>
-  isWallTime(date) && !end_ms && !id?.startsWith('icu:');
+const isGuessed = ({ id = '', date, end_ms }: Told): boolean =>
+  isWallTime(date) && !end_ms && !isImported({ id });
 
 /** By what the library's list tells. */
 export function recordingOf(activity: Told): Recording {

@@ -50,7 +50,7 @@ const ACTIVITY_ICON_NAMES: Readonly<Record<string, string>> = {
   snowboard: 'mountain',
 };
 
-const UNSPECIFIED = 'Unspecified sport';
+export const UNSPECIFIED = 'Unspecified sport';
 const entries = Object.values(ACTIVITY_TYPES);
 const unspecified = ACTIVITY_TYPES[1] as ActivityTypeEntry;
 

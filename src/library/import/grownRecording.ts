@@ -1,0 +1,129 @@
+import { createQueue } from '../../base/runs.ts';
+import { fileNameOf } from '../../phone/files.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
+import { fitPathForGpx, readGpxFile } from '../files/activityFiles.ts';
+import type { GpxMetadata } from '../formats/activityGpx.ts';
+import { readTrack } from '../formats/readTracks.ts';
+import { readTrackFile } from '../formats/trackFile.ts';
+import { attributeMoves } from '../gear/gearAttribution.ts';
+import type { Arrivals } from '../outings/arrivals.ts';
+import { recordingOf } from '../outings/sameOuting.ts';
+import type { Fuller } from '../outings/sameTrack.ts';
+import { recordingOfFile } from '../outings/wholeTime.ts';
+import { canonicalSportName, UNSPECIFIED } from '../sports/sportNames.ts';
+import { type ActivityRow, getActivity } from '../store/activityStore.ts';
+import { getDb } from '../store/libraryDatabase.ts';
+import { carryOut, layReady, type ReplacedFigures } from '../store/replacement.ts';
+
+/**
+ * A recording may come cut: half a file, a watch that lost power, a track that was read at lunch. When the whole one comes,
+ * it takes that one's place. Whoever brings recordings asks here first:
+ *
+ *     const arrivals = await readArrivals();
+ *     const met = await meetRecording(arrivals, { gpx, fit });
+ *     if (met?.isReplaced) newCount++;
+ *     else if (!met && !(await arrivals.find(recording))) store it as a new activity
+ *
+ * Files become activities when the list adopts them: who stores files alone calls `adoptOrphanGpx` before `readArrivals`.
+ */
+
+export interface BroughtRecording {
+  /** The text of the activity's track file. */
+  gpx: string;
+  /** What the device itself gave. */
+  fit?: Uint8Array | null;
+  sml?: Uint8Array | null;
+  /** Where the device tells them better than the track. */
+  sport?: string;
+  ascentM?: number | null;
+}
+
+const MINUTE_MS = 60_000;
+
+const inTurn = perPhone(createQueue);
+
+export interface MetRecording {
+  /** The activity's. */
+  id: string;
+  /** False where the library has as much or more of it. */
+  isReplaced: boolean;
+}
+
+/**
+ * Looks for the activity that has this very recording, if only a part of it: that one gets its files, its figures, and its
+ * gear the kilometres. What the user changed stays. Null where there is none, and in doubt: then both may stay.
+ */
+export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Promise<MetRecording | null> =>
+  inTurn()(async () => {
+    const told = await readTrack('extractGpxMetadata', brought.gpx);
+    for (const { id } of arrivals.overlapping(recordingOfFile(told))) {
+      const row = await getActivity(id);
+      const fuller = row?.gpx_path ? await findFuller(row, brought) : 'neither';
+      if (!row || fuller === 'neither') continue;
+      if (fuller === 'second') {
+        const figures = await figuresFor(row, brought, told);
+        await replace(row, brought, figures);
+        const grown: ActivityRow = { ...row, ...figures };
+        arrivals.add(recordingOf(grown), grown);
+      }
+      return { id, isReplaced: fuller === 'second' };
+    }
+    return null;
+  });
+
+/** The stored one comes first. */
+async function findFuller({ gpx_path }: ActivityRow, { gpx, fit, sml }: BroughtRecording): Promise<Fuller> {
+  const stored = await readGpxFile(gpx_path).catch(() => '');
+  const fuller = stored ? await readTrack('fullerTrack', stored, gpx) : 'neither';
+  // Only a device's own file tells power and much else, though of a part of the outing.
+  const hasFile = { first: (await fitPathForGpx(gpx_path)) !== null, second: Boolean(fit ?? sml) };
+  const losesFile = fuller === 'first' ? hasFile.second && !hasFile.first : hasFile.first && !hasFile.second;
+  return losesFile ? 'neither' : fuller;
+}
+
+/** What the activity tells otherwise than its own file did was told by the user, or by someone who knew better. */
+async function figuresFor(
+  row: ActivityRow,
+  { sport = '', ascentM }: BroughtRecording,
+  told: GpxMetadata,
+): Promise<ReplacedFigures> {
+  const before = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path));
+  const sportOf = (name: string) => canonicalSportName(name) || UNSPECIFIED;
+  const toldSport = sportOf(sport || told.activityType);
+  const isOwnSport = ![sportOf(before.activityType), UNSPECIFIED, ''].includes(row.activity_type);
+  const isOwnEnergy = row.energy_kcal > 0 && row.energy_kcal !== Math.round(before.energyKcal);
+  // Other phones know the activity by the minute of its start, which the same recording keeps unless it lacked that.
+  const isFromStart = !(Math.abs(recordingOf(row).startMs - Date.parse(told.date)) >= MINUTE_MS);
+  const date = isFromStart ? row.date : told.date;
+  return {
+    id: row.id,
+    // The version of all that is read of its files.
+    synced_at: Math.max(phone().clock.now(), row.synced_at + 1),
+    date,
+    start_ms: isFromStart ? row.start_ms : Date.parse(told.date),
+    end_ms: told.endMs,
+    duration_s: told.durationS,
+    distance_m: told.distanceM,
+    d_plus: ascentM ?? told.dPlus,
+    activity_type: isOwnSport || toldSport === UNSPECIFIED ? row.activity_type : toldSport,
+    energy_kcal: isOwnEnergy ? row.energy_kcal : Math.round(told.energyKcal) || row.energy_kcal,
+  };
+}
+
+async function replace(
+  { gpx_path, activity_type }: ActivityRow,
+  { gpx, fit, sml }: BroughtRecording,
+  figures: ReplacedFigures,
+): Promise<void> {
+  const db = await getDb();
+  // What an earlier one left undone.
+  await carryOut(db);
+  await layReady(fileNameOf(gpx_path), figures, {
+    '.gpx': new TextEncoder().encode(gpx),
+    '.fit': fit ?? undefined,
+    '.sml': sml ?? undefined,
+  });
+  await carryOut(db);
+  // Of a sport that the cut file didn't tell, the gear wasn't known.
+  if (figures.activity_type !== activity_type) await attributeMoves([figures]);
+}

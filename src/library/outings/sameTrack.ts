@@ -1,0 +1,66 @@
+import { haversineM } from '../../base/geodesy.ts';
+import { extractGpxMetadata, parseTrackPoints, type TrackPoint } from '../formats/activityGpx.ts';
+
+/** The same record, written with fewer decimals. Another device on the same wrist is rarely as near, again and again. */
+const SAME_PLACE_M = 3;
+const MOST_OF_IT = 0.9;
+/** Fewer prove nothing. */
+const FEW_POINTS = 10;
+const LEAST_MORE_MS = 10_000;
+const SAME_START_MS = 1000;
+/** What lies between two points of a track counts as told, however few of them were written, but no pause does. */
+const LONGEST_STEP_MS = 60_000;
+
+/** Which of two texts of tracks tells more of one and the same recording. */
+export type Fuller = 'first' | 'second' | 'neither';
+
+/**
+ * Whether one track is the same recording as the other one and tells more of it: the other broke off, or was read while
+ * the device still recorded. Of two devices' recordings it is neither, however long they are.
+ */
+export function fullerTrack(firstGpx: string, secondGpx: string): Fuller {
+  const [first, second] = [readTold(firstGpx), readTold(secondGpx)];
+  if (holdsMore(second, first)) return 'second';
+  return holdsMore(first, second) ? 'first' : 'neither';
+}
+
+interface Told {
+  gpx: string;
+  points: readonly TrackPoint[];
+  toldMs: number;
+}
+
+function readTold(gpx: string): Told {
+  const points = parseTrackPoints(gpx).filter(({ timestamp }) => timestamp);
+  const steps = points.slice(1).map(({ timestamp }, at) => timestamp - points[at]!.timestamp);
+  return { gpx, points, toldMs: steps.reduce((sum, ms) => sum + Math.min(ms, LONGEST_STEP_MS), 0) };
+}
+
+function holdsMore(whole: Told, cut: Told): boolean {
+  if (cut.points.length < FEW_POINTS) return holdsMoreByHead(whole, cut);
+  return whole.toldMs - cut.toldMs >= LEAST_MORE_MS && holds(whole.points, cut.points);
+}
+
+const secondOf = ({ timestamp }: TrackPoint): number => Math.round(timestamp / 1000);
+
+function holds(whole: readonly TrackPoint[], cut: readonly TrackPoint[]): boolean {
+  const bySecond = new Map(whole.map((point) => [secondOf(point), point]));
+  const held = cut.filter((point) => {
+    const other = bySecond.get(secondOf(point));
+    return (
+      other && haversineM(point.latitude, point.longitude, other.latitude, other.longitude) <= SAME_PLACE_M
+    );
+  });
+  return held.length >= MOST_OF_IT * cut.length;
+}
+
+/** Indoors there are no places to go by: nobody starts two devices within a second. */
+function holdsMoreByHead(whole: Told, cut: Told): boolean {
+  if (whole.points.length < cut.points.length) return false;
+  const [more, less] = [extractGpxMetadata(whole.gpx), extractGpxMetadata(cut.gpx)];
+  return (
+    Math.abs(Date.parse(more.date) - Date.parse(less.date)) <= SAME_START_MS &&
+    (more.durationS - less.durationS) * 1000 >= LEAST_MORE_MS &&
+    more.distanceM >= less.distanceM
+  );
+}
