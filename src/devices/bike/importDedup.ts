@@ -1,7 +1,10 @@
 import { activityExists } from '../../library/files/activityFiles.ts';
+import { type BroughtRecording, meetRecording } from '../../library/import/grownRecording.ts';
+import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { type Arrivals, readArrivals } from '../../library/outings/arrivals.ts';
 import type { Recording } from '../../library/outings/sameOuting.ts';
 import { getAllSyncedIds } from '../../library/store/activityStore.ts';
+import { isActivityDeleted } from '../../library/store/deletedActivities.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 
 export const SEEN_KEY = 'bikeImportSeen.v1';
@@ -21,11 +24,20 @@ export class BikeImportDedup {
   }
 
   static async load(): Promise<BikeImportDedup> {
+    // What an earlier import left as files alone may have grown since.
+    await adoptOrphanGpx();
     return new BikeImportDedup(await readArrivals(), await getAllSyncedIds(), await seenRides.get());
   }
 
   async hasId(id: string): Promise<boolean> {
     return this.seen.has(id) || this.ids.has(id) || activityExists(id);
+  }
+
+  isDeleted = isActivityDeleted;
+
+  /** Gives the whole ride the place of a part of it that the library has. */
+  meet(ride: BroughtRecording) {
+    return meetRecording(this.arrivals, ride);
   }
 
   /** Whether another device has told of the ride, or the user has deleted it as told there. */

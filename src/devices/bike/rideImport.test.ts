@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
 import { getGearLedger } from '../../library/gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
@@ -153,15 +154,82 @@ function summaryFile(startS: number, seconds: number, metres: number): Uint8Arra
   return file.finish();
 }
 
+const importers = { Bryton: () => importBryton(), Magene: () => importMagene() };
+const ridesOf = { Bryton: () => bikes.bryton.state.rides, Magene: () => bikes.magene.memory.rides };
+
+test.each(['Bryton', 'Magene'] as const)(
+  'a ride of a %s that went on after an import is brought whole',
+  async (bike) => {
+    const [importRides, rides] = [importers[bike], ridesOf[bike]()];
+    const latest = rides.at(-1)!;
+    latest.recordedMs = 1_800_000;
+    expect(await importRides()).toBe(rides.length);
+    await adoptOrphanGpx();
+    const lengths = async () =>
+      (await getAllActivities()).map(({ duration_s }) => duration_s).sort((a, b) => a - b);
+    expect(Math.min(...(await lengths()))).toBeCloseTo(1800, -2);
+    // It was the latest, but is no longer.
+    latest.recordedMs = undefined;
+    bikes[bike === 'Bryton' ? 'bryton' : 'magene'].record('ride');
+    expect(await importRides()).toBe(2);
+    await adoptOrphanGpx();
+    expect(await lengths()).toEqual(
+      rides.map((ride) => Math.round(totalsOf(activityOf(ride)).elapsedS)).sort((a, b) => a - b),
+    );
+    expect(await importRides()).toBe(0);
+  },
+);
+
+test('a latest ride that the user deleted stays away when it goes on', async () => {
+  const latest = bikes.bryton.state.rides.at(-1)!;
+  latest.recordedMs = 1_800_000;
+  await importBryton();
+  await adoptOrphanGpx();
+  const [newest] = await getAllActivities();
+  await deleteActivity(newest!.id);
+  await deleteActivityFiles(newest!.gpx_path);
+  latest.recordedMs = undefined;
+  expect(await importBryton()).toBe(0);
+});
+
+test('a long ride is waited for as long as it goes on arriving, and what stops on the way is told', async () => {
+  // Seven bytes at a time.
+  bikes = phoneWithBikes({ magene: { mtu: 23 } });
+  const { magene, phone } = bikes;
+  magene.memory.rides[0]!.minutes = 150;
+  let passing = 500;
+  const { on } = magene.module;
+  phone.native.modules.MageneBle = {
+    ...magene.module,
+    on: (name, listener) =>
+      on(name, (event) => (event.ch === 'cc02' || passing-- > 0 ? listener(event) : undefined)),
+  };
+  const importInSeconds = async () => {
+    const began = phone.clock.now();
+    const count = await importMagene();
+    return { count, seconds: (phone.clock.now() - began) / 1000 };
+  };
+  expect(await importMagene()).toBe(0);
+  expect(reports.at(-1)).toMatchObject({ phase: 'done', total: 2, missingCount: 2 });
+  passing = Number.POSITIVE_INFINITY;
+  const whole = await importInSeconds();
+  expect(whole.count).toBe(2);
+  expect(whole.seconds).toBeGreaterThan(25);
+  // A look at the latest one's size is enough.
+  const again = await importInSeconds();
+  expect(again.count).toBe(0);
+  expect(again.seconds).toBeLessThan(3);
+});
+
 test('which rides are stored', async () => {
   const dedup = await BikeImportDedup.load();
   const store = (id: string, afterS: number, seconds: number, metres: number) =>
     storeRide(dedup, `c406_${id}`, summaryFile(START + afterS, seconds, metres), { creator: '' });
-  expect(await store('junk', 0, 45, 80)).toBe(false);
-  expect(await store('short but far', 0, 45, 150)).toBe(true);
-  expect(await store('after a false start', 60, 1800, 9000)).toBe(true);
-  expect(await store('at the same time', 90, 1800, 9000)).toBe(false);
-  expect(await store('way back', 3660, 1800, 9000)).toBe(true);
+  expect(await store('junk', 0, 45, 80)).toBe('known');
+  expect(await store('short but far', 0, 45, 150)).toBe('stored');
+  expect(await store('after a false start', 60, 1800, 9000)).toBe('stored');
+  expect(await store('at the same time', 90, 1800, 9000)).toBe('known');
+  expect(await store('way back', 3660, 1800, 9000)).toBe('stored');
   expect(await dedup.hasId('c406_junk')).toBe(true);
   expect(await dedup.hasId('c406_other')).toBe(false);
   // The Bryton's import ran beside it.

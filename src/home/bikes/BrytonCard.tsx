@@ -76,10 +76,11 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
   );
 }
 
-function importText({ phase, error, current, total, newCount }: SyncProgress): string {
+function importText(progress: SyncProgress): string {
+  const { phase, error, current, total } = progress;
   if (phase === 'error') return error || either('Sync failed', 'La synchronisation a échoué');
   if (phase === 'reading') return either('Reading rides…', 'Lecture des sorties…');
   if (phase === 'writing')
     return either(`Importing ${current + 1}/${total}…`, `Import ${current + 1}/${total}…`);
-  return ridesText(newCount);
+  return ridesText(progress);
 }

@@ -120,7 +120,7 @@ export function createMageneActions(state: BikeStore) {
         if (count) startExchange();
         const { mageneRides } = state.get();
         if (mageneRides?.phase === 'error') throw new Error(mageneRides.error);
-        say(ridesText(count));
+        if (mageneRides) say(ridesText(mageneRides));
       },
       wakeHint,
     );

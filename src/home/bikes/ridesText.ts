@@ -1,16 +1,24 @@
-import { s } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
+import type { SyncProgress } from '../../library/import/syncProgress.ts';
 
-/** What an import of rides brought; Home's library has them by then. */
-export function ridesText(newCount: number): string {
-  if (!newCount) {
-    return either(
-      'All rides are already in your library.',
-      'Toutes les sorties sont déjà dans votre bibliothèque.',
-    );
-  }
-  return either(
-    `${newCount} new ride${s(newCount)} — open Activities to see ${newCount === 1 ? 'it' : 'them'}.`,
-    `${newCount} nouvelle${s(newCount)} sortie${s(newCount)} — à voir dans Activités.`,
+/** What an import of rides brought, and what it didn't; Home's library has them by then. */
+export function ridesText({ newCount, missingCount = 0 }: SyncProgress): string {
+  const missing = missingCount ? missingText(missingCount) : '';
+  if (newCount) return [broughtText(newCount), missing].filter(Boolean).join(' ');
+  return (
+    missing ||
+    either('All rides are already in your library.', 'Toutes les sorties sont déjà dans votre bibliothèque.')
   );
 }
+
+const broughtText = (count: number): string =>
+  counted(count, 'new ride', 'nouvelle sortie|nouvelles sorties') +
+  either(` — open Activities to see ${count === 1 ? 'it' : 'them'}.`, ' — à voir dans Activités.');
+
+const missingText = (count: number): string =>
+  counted(
+    count,
+    'ride could not be read. Please sync again.|rides could not be read. Please sync again.',
+    'sortie n’a pas pu être lue. Relancez la synchronisation.|sorties n’ont pas pu être lues. Relancez la synchronisation.',
+  );

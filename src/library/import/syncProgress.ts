@@ -6,6 +6,8 @@ export interface SyncProgress {
   total: number;
   /** Activities stored so far. */
   newCount: number;
+  /** With "done": those that the device has and that could not be read, if there are any. */
+  missingCount?: number;
   deviceName?: string;
   /** With "error" only. */
   error?: string;

@@ -9,6 +9,8 @@ export interface WatchLog {
   startMs: number;
   minutes: number;
   synced: boolean;
+  /** How much of it is recorded so far; all of it when left out. */
+  recordedMs?: number;
 }
 
 const usualMinutes: Record<SportKind, number> = {
@@ -60,7 +62,25 @@ export function activityOf(log: WatchLog): GeneratedActivity {
   const { sport, seed, startMs, minutes } = log;
   const activity = activities.get(log) ?? generateActivity(sport, seed, { startMs, minutes });
   activities.set(log, activity);
-  return activity;
+  return log.recordedMs === undefined ? activity : beginningOf(activity, startMs + log.recordedMs);
+}
+
+function beginningOf(activity: GeneratedActivity, endMs: number): GeneratedActivity {
+  const isBefore = ({ fromMs }: { fromMs: number }) => fromMs < endMs;
+  const upTo = <T extends { toMs: number }>(span: T): T => ({ ...span, toMs: Math.min(span.toMs, endMs) });
+  const samples = activity.samples.filter(({ timeMs }) => timeMs <= endMs);
+  const laps = activity.laps.filter(isBefore).map(upTo);
+  const before = laps.slice(0, -1).reduce((metres, lap) => metres + lap.distanceM, 0);
+  return {
+    ...activity,
+    endMs,
+    samples,
+    pauses: activity.pauses.filter(isBefore).map(upTo),
+    laps: laps.map((lap, at) =>
+      at < laps.length - 1 ? lap : { ...lap, distanceM: samples.at(-1)!.distanceM - before },
+    ),
+    lengths: activity.lengths.filter(isBefore).map(upTo),
+  };
 }
 
 /** The log's start, as the app names its activities. */

@@ -1,7 +1,6 @@
 import { messageOf } from '../../../app/errors.ts';
 import { type OnSyncProgress, progressReporter } from '../../../library/import/syncProgress.ts';
-import { BikeImportDedup } from '../importDedup.ts';
-import { storeRide } from '../storeRide.ts';
+import { importRides } from '../importRides.ts';
 import { connectBryton, isFitName, listFolder, readFile } from './brytonUsb.ts';
 
 const ROOT = '';
@@ -18,29 +17,29 @@ export async function syncBrytonRides(onProgress: OnSyncProgress): Promise<numbe
   report('reading');
   try {
     await connectBryton();
-    const files = (await listFolder(ROOT)).filter(isFitName).sort();
-    const dedup = await BikeImportDedup.load();
-    const wanted: string[] = [];
-    for (const name of files) if (!(await dedup.hasId(brytonActivityId(name)))) wanted.push(name);
-
-    const total = wanted.length;
-    let newCount = 0;
-    for (const [current, name] of wanted.entries()) {
-      report('writing', { current, total, newCount });
-      const fit = await readFile(name).catch(async (error) => {
-        // One file may be left out till the next import, but not all that come after the cable was pulled.
-        await listFolder(ROOT).catch(() => {
-          throw error;
-        });
-      });
-      const source = { creator: 'dravik (Bryton Aero 60)' };
-      if (fit && (await storeRide(dedup, brytonActivityId(name), fit, source))) newCount++;
-    }
-    await dedup.save();
-    report('done', { current: total, total, newCount });
-    return newCount;
+    const names = (await listFolder(ROOT)).filter(isFitName).sort();
+    const nameOf = new Map(names.map((name) => [brytonActivityId(name), name]));
+    const rides = {
+      ids: [...nameOf.keys()],
+      read: (id: string) => readRide(nameOf.get(id)!),
+      sourceOf: () => ({ creator: 'dravik (Bryton Aero 60)' }),
+    };
+    const end = await importRides(rides, (progress) => {
+      if (progress.current < progress.total) report('writing', progress);
+    });
+    report('done', end);
+    return end.newCount;
   } catch (error) {
     report('error', { error: messageOf(error) });
     return 0;
   }
 }
+
+/** One file may be left out till the next import, but not all that come after the cable was pulled. */
+const readRide = (name: string): Promise<Uint8Array | null> =>
+  readFile(name).catch(async (error) => {
+    await listFolder(ROOT).catch(() => {
+      throw error;
+    });
+    return null;
+  });

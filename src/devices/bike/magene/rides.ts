@@ -9,7 +9,8 @@ import { command, getMtu, onNotify } from './transport.ts';
 /** A ride's id is its start in Unix seconds. */
 
 const START_REPLY_MS = 10_000;
-const DOWNLOAD_MS = 20_000;
+/** A long ride takes minutes: only silence tells that it won't arrive. */
+const SILENCE_MS = 20_000;
 const LINK_CHECK_MS = 1000;
 
 /** The name of the ride's file on the device, in UTC. */
@@ -41,31 +42,51 @@ export async function rideList({ mustAnswer = false } = {}): Promise<number[]> {
   return ids;
 }
 
-/** The ride's FIT file; none when it didn't arrive whole in time. */
-export async function downloadRide(id: number, timeoutMs = DOWNLOAD_MS): Promise<Uint8Array | null> {
+interface DownloadOptions {
+  /** How long the device may be silent. */
+  silenceMs?: number;
+  /** Of the file as it was read before: when it is no longer, nothing more is waited for. */
+  knownSize?: number;
+}
+
+/** The ride's FIT file; none when it didn't arrive whole, or hasn't grown. */
+export async function downloadRide(
+  id: number,
+  { silenceMs = SILENCE_MS, knownSize = Number.NaN }: DownloadOptions = {},
+): Promise<Uint8Array | null> {
+  const { clock } = phone();
   const frames: Uint8Array[] = [];
   let end: (isWhole: boolean) => void = () => {};
   const ended = new Promise<boolean>((resolve) => {
     end = resolve;
   });
+  let lastFrameMs = clock.now();
   // The file may be there before the answer to the command.
   const stopListening = onNotify((channel, frame) => {
     if (channel !== 'cc03' || frame.length < FRAME_HEAD || u32(frame, 0) !== id) return;
+    lastFrameMs = clock.now();
     frames.push(frame);
-    if (u32(frame, 4) === 0) end(true);
+    if (frames.length === 1 && isAsLong(frame, knownSize)) end(false);
+    else if (u32(frame, 4) === 0) end(true);
   });
-  const { clock } = phone();
-  const stopTimer = clock.after(timeoutMs, () => end(false));
-  // Nothing tells that the link is gone, but then this fails.
-  const stopChecking = clock.every(LINK_CHECK_MS, () => void getMtu().catch(() => end(false)));
+  const stopChecking = clock.every(LINK_CHECK_MS, () => {
+    if (clock.now() - lastFrameMs >= silenceMs) end(false);
+    // Nothing tells that the link is gone, but then this fails.
+    getMtu().catch(() => end(false));
+  });
   try {
     const reply = await command([0x40, 0x4a, ...le32(id)], [0x40, 0x4a], START_REPLY_MS);
     return isDone(reply) && (await ended) ? reassembleFit(frames) : null;
   } finally {
-    stopTimer();
     stopChecking();
     stopListening();
   }
+}
+
+/** By a file's first frame, which is as long as all but the last one. */
+function isAsLong(first: Uint8Array, size: number): boolean {
+  const [after, length] = [u32(first, 4), first.length - FRAME_HEAD];
+  return size > after * length && size <= (after + 1) * length;
 }
 
 /** None unless the pieces make a whole file with right checksums. */
