@@ -72,8 +72,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await page.getByRole('menuitem', { name: 'Remove workout' }).click();
   await expect.poll(planned).toHaveLength(2);
   const [ride] = await planned();
-  const steps = [{ text: 'Hard', duration: 3600 }];
-  await request.put(`${events}/${ride.id}`, { headers, data: { workout_doc: { steps } } });
+  await request.put(`${events}/${ride.id}`, { headers, data: { description: '- Hard 1h' } });
   await press(page, 'Import planned workouts');
   await press(page, 'OK');
   await press(page, /^\d.*5 × 4 minutes/);

@@ -113,52 +113,6 @@ export function firstGear(): Map<string, Fields> {
   );
 }
 
-/** Two workouts planned for the coming days. */
-export function firstEvents(today: Date): Map<string, Fields> {
-  const intervals = {
-    steps: [
-      { text: 'Warm up', warmup: true, duration: 900, power: { start: 130, end: 170, units: 'w' } },
-      {
-        text: '5x',
-        reps: 5,
-        steps: [
-          { text: 'Hard', duration: 240, power: { start: 250, end: 270, units: 'w' } },
-          { text: 'Easy', duration: 180, power: { start: 120, end: 140, units: 'w' } },
-        ],
-      },
-      { text: 'Cool down', cooldown: true, duration: 600 },
-    ],
-  };
-  const tempo = {
-    steps: [
-      { text: 'Warm up', warmup: true, duration: 600 },
-      { text: 'Tempo', distance: 6000, hr: { value: 3, units: 'hr_zone' } },
-      { text: 'Cool down', cooldown: true, duration: 600 },
-    ],
-  };
-  const on = (days: number) => `${dayText(today.getTime() + days * DAY)}T00:00:00`;
-  return new Map(
-    [
-      {
-        id: 41,
-        category: 'WORKOUT',
-        start_date_local: on(1),
-        name: '5 × 4 minutes',
-        type: 'Ride',
-        workout_doc: intervals,
-      },
-      {
-        id: 42,
-        category: 'WORKOUT',
-        start_date_local: on(3),
-        name: 'Tempo run',
-        type: 'Run',
-        workout_doc: tempo,
-      },
-    ].map((event) => [String(event.id), event]),
-  );
-}
-
 /** A year of mornings. */
 export function firstWellness(today: Date): Map<string, Fields> {
   const days = Array.from({ length: 365 }, (_, ago) => {

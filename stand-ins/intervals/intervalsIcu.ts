@@ -2,9 +2,9 @@ import { readActivityFile } from '../activityFile.ts';
 import { jsonOf, notFound, partsOf, segmentsOf } from '../requests.ts';
 import { sampleFiles } from '../sampleFiles.ts';
 import type { Answer, StandInRequest as Request, StandIn } from '../types.ts';
-import { firstEvents, firstGear, firstSportSettings, firstWellness } from './athlete.ts';
+import { firstGear, firstSportSettings, firstWellness } from './athlete.ts';
 import { gearAnswer } from './gear.ts';
-import { eventAnswer } from './plannedEvents.ts';
+import { eventAnswer, firstEvents } from './plannedEvents.ts';
 import { between, type State } from './state.ts';
 
 type ReadFile = ReturnType<typeof readActivityFile>;

@@ -1,39 +1,91 @@
-import { expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
+import { startServices } from '../../connections/test/standInServices.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
-import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { deleteEvent, eventBody, pushEntry, sportType, workoutDoc } from './eventMirror.ts';
+import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { deleteEvent, eventBody, pushEntry, sportType } from './eventMirror.ts';
+import { fetchIntervalsWorkouts } from './plannedWorkouts.ts';
 
-const step = (typeName: string, value: number, target = {}) => ({
+const services = await startServices();
+afterAll(() => services.close());
+
+const step = (
+  typeName: string,
+  durationName: string,
+  value: number,
+  target = 'none',
+  min = 0,
+  max = min,
+) => ({
   type: { typeName },
-  duration: { durationName: 'time', value },
-  target: { targetName: 'none', ...target },
+  duration: { durationName, value },
+  target: target === 'none' ? { targetName: target } : { targetName: target, valueRange: { min, max } },
 });
 const workout = {
   name: 'Fives',
   steps: [
-    step('warmup', 600),
+    step('warmup', 'time', 600, 'hr', 120, 140),
     { type: { typeName: 'repeatStart', value: 5 } },
-    step('interval', 90.7, { targetName: 'power', valueRange: { min: 250, max: 280 } }),
-    step('rest', 120, { targetName: 'pace', valueRange: { min: 4, max: 5 } }),
+    { ...step('interval', 'distance', 400, 'pace', 4, 4.5), text: 'Up to 400m' },
+    step('recovery', 'time', 90, 'cadence', 80),
     { type: { typeName: 'repeatEnd' } },
-    { ...step('cooldown', 1), duration: { durationName: 'lap', value: 1 } },
+    { type: { typeName: 'repeatStart', value: 2 } },
+    step('interval', 'time', 3723.7, 'power', 250, 280),
+    { type: { typeName: 'repeatEnd' } },
+    step('interval', 'distance', 12_000, 'speed', 12, 15),
+    step('recovery', 'hr_below', 110),
+    step('cooldown', 'lap', 1),
   ],
 };
 const entry = { uid: 'u1', date: '2026-06-20', device: 'suunto', mode: 'Trail running', workout };
 
-test('a workout is told as intervals.icu tells them', () => {
-  expect(eventBody(entry)).toMatchObject({ type: 'Run', external_id: 'talvor:u1', name: 'Fives' });
-  expect(workoutDoc(workout).steps).toEqual([
-    { text: 'Warm up', warmup: true, duration: 600 },
-    {
-      text: '5x',
-      reps: 5,
-      steps: [
-        { text: 'Interval', duration: 90, power: { start: 250, end: 280, units: 'w' } },
-        { text: 'Recovery', duration: 120 },
-      ],
-    },
-    { text: 'Cool down', cooldown: true },
+test('a workout is told in the words out of which intervals.icu reads steps', () => {
+  const { description, ...event } = eventBody(entry, 200);
+  expect(event).toMatchObject({ type: 'Run', external_id: 'talvor:u1', name: 'Fives' });
+  expect(description).toBe(`Made in dravik.
+
+- Warm up 10m 60-70% HR
+
+5x
+- Interval 400mtr 4:30-4:00/km Pace
+- Recovery 1m30s 80rpm
+
+2x
+- Interval 1h2m3s 250-280w
+
+- Interval 12km 5:00-4:00/km Pace
+- Recovery until the heart rate is down 5m press lap
+- Cool down 5m press lap`);
+});
+
+test('what is planned here reads the same there', async () => {
+  const phone = installTestPhone({ now: Date.UTC(2026, 5, 15) });
+  services.connect(phone);
+  await saveIntervalsIcuCredentials('i1', 'key');
+  await pushEntry({ ...entry, workout: { ...workout, name: `Long ${'n'.repeat(90)}` } });
+  const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20', '', {});
+  const told = entries[0]!.workout.steps.map(({ type, duration, target }) =>
+    [
+      type.typeName,
+      type.value,
+      duration?.durationName,
+      duration?.value,
+      ...Object.values(target?.valueRange ?? {}),
+    ]
+      .filter((part) => part !== undefined)
+      .join(' '),
+  );
+  expect(told).toEqual([
+    'warmup time 600 120 141',
+    'repeatStart 5',
+    'interval distance 400 4 4.5',
+    'recovery time 90 80 80',
+    'repeatEnd',
+    'repeatStart 2',
+    'interval time 3723 250 280',
+    'repeatEnd',
+    'interval distance 12000 4 5',
+    'recovery lap 1',
+    'cooldown lap 1',
   ]);
 });
 
@@ -43,6 +95,8 @@ test.each([
   ['suunto', 'Open water swim', 'OpenWaterSwim'],
   ['', 'Indoor rowing', 'Rowing'],
   ['', 'Cross-country skiing', 'NordicSki'],
+  ['', 'Vélo de course', 'Ride'],
+  ['', 'Course à pied', 'Run'],
   ['', '', 'Ride'],
 ])('the sport of "%s" with "%s" is %s', (device, mode, sport) => {
   expect(sportType(device, mode)).toBe(sport);
@@ -51,11 +105,14 @@ test.each([
 test('an event that has gone is made anew, and its id stays within its address', async () => {
   const phone = installTestPhone();
   await saveIntervalsIcuCredentials('i/1', 'key');
-  const athlete = 'https://intervals.icu/api/v1/athlete/i%2F1';
+  const athlete = `${intervalsApi()}/athlete/i%2F1`;
+  phone.http.answer(/^GET/, { json: {} });
   phone.http.answer(/^PUT/, { status: 404 });
   phone.http.answer(`POST ${athlete}/events`, { json: { id: 7 } });
   expect(await pushEntry({ ...entry, icuEventId: '../1?x' })).toBe(7);
-  expect(phone.http.requests[0]?.url).toBe(`${athlete}/events/..%2F1%3Fx`);
+  expect(phone.http.requests.find(({ method }) => method === 'PUT')?.url).toBe(
+    `${athlete}/events/..%2F1%3Fx`,
+  );
 
   phone.http.answer(/^PUT/, {});
   expect(await pushEntry({ ...entry, icuEventId: 7 })).toBe(7);

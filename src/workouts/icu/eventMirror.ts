@@ -1,17 +1,20 @@
-import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
-import { asRecord } from '../../phone/answers.ts';
+import { firstLetters } from '../../base/letters.ts';
+import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import { asRecord, firstRecord } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import {
   askIntervals,
   getIntervalsIcuCredentials,
+  intervalsAnswer,
   intervalsRecords,
   refusalText,
   unreadable,
 } from '../../services/intervalsClient.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isBikeComputer } from '../steps/deviceCaps.ts';
-import { capitalised } from '../watchapps/guidedWorkout.ts';
+import { heartFor } from './heartRates.ts';
+import { workoutText } from './workoutText.ts';
 
 /** Shows a planned workout in the athlete's calendar on intervals.icu. */
 
@@ -30,6 +33,7 @@ export const newUid = (): string =>
 
 /** By a part of the sport mode's name; the first that fits counts. */
 const SPORT_TYPES: [word: string, type: string][] = [
+  ['vélo', 'Ride'],
   ['run', 'Run'],
   ['trail', 'Run'],
   ['walk', 'Walk'],
@@ -39,6 +43,13 @@ const SPORT_TYPES: [word: string, type: string][] = [
   ['swim', 'Swim'],
   ['row', 'Rowing'],
   ['ski', 'NordicSki'],
+  ['course', 'Run'],
+  ['marche', 'Walk'],
+  ['rando', 'Walk'],
+  ['eau libre', 'OpenWaterSwim'],
+  ['natation', 'Swim'],
+  ['piscine', 'Swim'],
+  ['aviron', 'Rowing'],
 ];
 
 export function sportType(device?: string, mode = ''): string {
@@ -48,58 +59,26 @@ export function sportType(device?: string, mode = ''): string {
   return found?.[1] ?? 'Ride';
 }
 
-export const eventBody = ({ uid, date, workout, device, mode }: MirroredEntry) => ({
-  category: 'WORKOUT',
-  start_date_local: `${date}T00:00:00`,
-  name: workout.name || 'Workout',
-  type: sportType(device, mode),
-  external_id: EXTERNAL_ID_PREFIX + uid,
-  description: 'Made in dravik.',
-  workout_doc: workoutDoc(workout),
-});
+const LONGEST_NAME = 80;
 
-interface DocStep {
-  text: string;
-  reps?: number;
-  steps?: DocStep[];
-  [member: string]: unknown;
-}
-
-export function workoutDoc({ steps }: WorkoutSchema): { steps: DocStep[] } {
-  const doc: DocStep[] = [];
-  let group: DocStep[] | null = null;
-  for (const step of steps) {
-    const { typeName, value } = step.type;
-    if (typeName === 'repeatStart') {
-      const reps = Math.trunc(value || 1);
-      group = [];
-      doc.push({ text: `${reps}x`, reps, steps: group });
-    } else if (typeName === 'repeatEnd') group = null;
-    else (group ?? doc).push(docStep(step));
-  }
-  return { steps: doc };
-}
-
-const LABELS: Record<string, string> = {
-  warmup: 'Warm up',
-  cooldown: 'Cool down',
-  work: 'Interval',
-  rest: 'Recovery',
-};
-const UNITS: Record<string, string> = { hr: 'bpm', power: 'w', cadence: 'rpm' };
-
-function docStep({ type: { typeName }, duration, target }: WorkoutStep): DocStep {
-  const length = Math.trunc(duration?.value ?? 0);
-  const units = UNITS[target?.targetName ?? ''];
-  const { min, max = min } = target?.valueRange ?? {};
+/** The service takes the steps as text, and reads them out of the description. */
+export function eventBody({ uid, date, workout, device, mode }: MirroredEntry, maxHr?: number) {
+  const type = sportType(device, mode);
   return {
-    text: LABELS[typeName] ?? capitalised(typeName),
-    ...(typeName === 'warmup' && { warmup: true }),
-    ...(typeName === 'cooldown' && { cooldown: true }),
-    ...(duration?.durationName === 'time' && { duration: length }),
-    ...(duration?.durationName === 'distance' && { distance: length }),
-    ...(target && units && min !== undefined && { [target.targetName]: { start: min, end: max, units } }),
+    category: 'WORKOUT',
+    start_date_local: `${date}T00:00:00`,
+    name: firstLetters(workout.name, LONGEST_NAME) || 'Workout',
+    type,
+    external_id: EXTERNAL_ID_PREFIX + uid,
+    description: `Made in dravik.\n\n${workoutText(workout, { maxHr, hasPace: type !== 'Ride' })}`,
   };
+}
+
+/** Asked only for workouts that aim at heart rates. */
+async function maxHrFor({ workout, device, mode }: MirroredEntry): Promise<number | undefined> {
+  if (!workout.steps.some(({ target }) => target?.targetName === 'hr')) return undefined;
+  const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
+  return heartFor(sportType(device, mode), athlete.sportSettings).maxHr;
 }
 
 const EVENTS = '/athlete/{me}/events';
@@ -115,7 +94,8 @@ const idIn = async (response: HttpResponse): Promise<EventId> => {
 
 /** Answers the id of the event, which is made anew when it has gone; none while no account is connected. */
 export async function pushEntry(entry: MirroredEntry): Promise<EventId> {
-  const json = eventBody(entry);
+  if (!(await getIntervalsIcuCredentials())) return undefined;
+  const json = eventBody(entry, await maxHrFor(entry));
   if (entry.icuEventId) {
     const updated = await askIntervals(eventPath(entry.icuEventId), { method: 'PUT', json });
     if (!updated) return undefined;

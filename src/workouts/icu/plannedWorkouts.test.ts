@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { startServices } from '../../connections/test/standInServices.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { askIntervals, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { heartFor, resolveZoneBand, resolveZonesIntoHr } from './heartRates.ts';
 import { convertWorkout, fetchIntervalsWorkouts, type WatchHeart } from './plannedWorkouts.ts';
 
@@ -80,9 +81,9 @@ test('planned workouts are read, and those that can’t be followed are told', a
 
   const { entries, skipped } = await fetchIntervalsWorkouts('2026-06-15', '2026-06-29', 'Running', {});
   expect(phone.http.requests.at(-1)?.url).toBe(
-    `${ATHLETE}/events?oldest=2026-06-15&newest=2026-06-29&category=WORKOUT`,
+    `${ATHLETE}/events?oldest=2026-06-15&newest=2026-06-29&category=WORKOUT&resolve=true`,
   );
-  expect(skipped).toEqual([
+  expect(skipped).toMatchObject([
     { date: '2026-06-20', name: 'Nested', reason: 'nested repeat inside a repeat is not supported' },
     { date: '2026-06-20', name: 'Endless', reason: 'step has neither a duration nor a distance' },
     { date: '2026-06-20', name: 'Workout', reason: 'no steps' },
@@ -111,4 +112,61 @@ test('planned workouts are read, and those that can’t be followed are told', a
   ]);
   const onWatch = await fetchIntervalsWorkouts('', '', '', { maxHr: 180, restHr: 50 });
   expect(onWatch.skipped[0]?.reason).toContain('no source max HR');
+});
+
+test('steps as a coach writes them, in the athlete’s own watts, beats and paces', async () => {
+  const services = await startServices();
+  services.connect(phone);
+  const plan = async (type: string, description: string, more = {}) => {
+    const event = {
+      category: 'WORKOUT',
+      start_date_local: '2026-06-20T07:00:00',
+      name: type,
+      type,
+      description,
+    };
+    await askIntervals('/athlete/{me}/events', { method: 'POST', json: { ...event, ...more } });
+  };
+  await plan('Ride', '- Endurance 1h30m 60-65%\n- Facile 5m Z1\n- Effort 3m 290w 85rpm\n- Rouler 5m 85rpm');
+  await plan('VirtualRide', '- Effort 3m 290w', { indoor: true });
+  await plan(
+    'Run',
+    '- Échauffement 10m Z2 HR\n\n6x\n- Vite 800mtr 100% Pace\n- Récup 2m press lap\n\n- Fin 1km 80% LTHR',
+  );
+  await plan('Walk', '- Up 10m 80%');
+  const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20', '', {});
+  await services.close();
+  const told = entries.map(({ sport, workout, lacksTargets }) => [
+    sport,
+    ...workout.steps.map(({ type, duration, target }) => {
+      const { min, max } = target?.valueRange ?? {};
+      const aim = target?.valueRange ? [target.targetName, min, max] : [];
+      return [type.typeName, type.value, duration?.durationName, duration?.value, ...aim]
+        .filter(Boolean)
+        .join(' ');
+    }),
+    lacksTargets,
+  ]);
+  expect(told).toEqual([
+    [
+      'Ride',
+      'interval time 5400 power 143 155',
+      'recovery time 300 power 131',
+      'interval time 180 power 276 305',
+      'interval time 300 cadence 85 85',
+      false,
+    ],
+    ['VirtualRide', 'interval time 180 power 290 290', false],
+    [
+      'Run',
+      'warmup time 600 hr 143 152',
+      'repeatStart 6',
+      'interval distance 800 pace 4.29 4.74',
+      'recovery lap 1',
+      'repeatEnd',
+      'interval distance 1000 hr 129 143',
+      false,
+    ],
+    ['Walk', 'interval time 600', true],
+  ]);
 });

@@ -1,8 +1,13 @@
 import { messageOf } from '../../app/errors.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import type { WorkoutSchema, WorkoutStep, WorkoutTarget } from '../../library/workouts/workoutSchema.ts';
-import { type Answer, asRecord, firstRecord, numberOr0, records } from '../../phone/answers.ts';
+import type {
+  WorkoutDuration,
+  WorkoutSchema,
+  WorkoutStep,
+  WorkoutTarget,
+} from '../../library/workouts/workoutSchema.ts';
+import { type Answer, asRecord, firstRecord, isRecord, numberOr0, records } from '../../phone/answers.ts';
 import { intervalsAnswer, intervalsRecords } from '../../services/intervalsClient.ts';
 import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
 import { heartFor, karvonenRescale, resolveZonesIntoHr } from './heartRates.ts';
@@ -18,12 +23,15 @@ export interface IcuWorkoutEntry {
   sport?: string;
   eventId?: string | number;
   externalId?: string;
+  /** A step aims at a share of something that intervals.icu doesn't know of the athlete. */
+  lacksTargets?: boolean;
 }
 
 export interface SkippedWorkout {
   date: string;
   name: string;
   reason: string;
+  eventId?: string | number;
 }
 
 /** What the watch reckons with, in beats a minute. */
@@ -43,7 +51,9 @@ export async function fetchIntervalsWorkouts(
 ): Promise<{ entries: IcuWorkoutEntry[]; skipped: SkippedWorkout[] }> {
   const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
   const range = `oldest=${encodeURIComponent(oldest)}&newest=${encodeURIComponent(newest)}`;
-  const events = await intervalsRecords(`/athlete/{me}/events?${range}&category=WORKOUT`, '/events');
+  // Only then does it tell watts, beats and speeds in place of percents and zones.
+  const query = `${range}&category=WORKOUT&resolve=true`;
+  const events = await intervalsRecords(`/athlete/{me}/events?${query}`, '/events');
 
   const entries: IcuWorkoutEntry[] = [];
   const skipped: SkippedWorkout[] = [];
@@ -53,11 +63,13 @@ export async function fetchIntervalsWorkouts(
     try {
       entries.push({ date, mode, name, ...fromEvent(event, name, athlete.sportSettings, watch) });
     } catch (error) {
-      skipped.push({ date, name, reason: messageOf(error) });
+      skipped.push({ date, name, reason: messageOf(error), eventId: eventIdOf(event) });
     }
   }
   return { entries, skipped };
 }
+
+const eventIdOf = ({ id }: Answer) => (id ?? undefined) as IcuWorkoutEntry['eventId'];
 
 function fromEvent(event: Answer, name: string, sportSettings: unknown, watch: WatchHeart) {
   const steps = records(asRecord(event.workout_doc).steps);
@@ -67,11 +79,18 @@ function fromEvent(event: Answer, name: string, sportSettings: unknown, watch: W
   const inBeats = resolveZonesIntoHr(steps, heart, watch.restHr);
   return {
     workout: convertWorkout(inBeats, name, heart.maxHr, watch),
+    lacksTargets: inBeats.some(lacksTarget),
     sport,
-    eventId: (event.id ?? undefined) as IcuWorkoutEntry['eventId'],
+    eventId: eventIdOf(event),
     externalId: event.external_id ? String(event.external_id) : undefined,
   };
 }
+
+const lacksTarget = (step: Answer): boolean =>
+  Array.isArray(step.steps)
+    ? records(step.steps).some(lacksTarget)
+    : [step.power, step.hr, step.pace, step.cadence].some(isRecord) &&
+      targetOf(step, wholeNumber).targetName === 'none';
 
 export function convertWorkout(
   steps: readonly Answer[],
@@ -116,33 +135,39 @@ const convertSteps = (steps: readonly Answer[], rescale: Rescale): WorkoutStep[]
 
 function convertStep(step: Answer, rescale: Rescale): WorkoutStep {
   const text = String(step.text ?? '').trim();
-  const [durationName, value] = numberOr0(step.duration)
-    ? ['time', numberOr0(step.duration)]
-    : ['distance', numberOr0(step.distance)];
-  if (!value)
-    throw new Error(
-      either('step has neither a duration nor a distance', 'une étape n’a ni durée ni distance'),
-    );
   return {
     type: { typeName: typeOf(step, text) },
-    duration: { durationName, value: wholeNumber(value) },
+    duration: durationOf(step),
     target: targetOf(step, rescale),
     ...(text && { text }),
   };
 }
 
-/** Any part of a step's text that tells what it is; the first type that has one counts. */
+/** Beside a distance, and beside the Lap button, the service tells how long it expects the step to take. */
+function durationOf(step: Answer): WorkoutDuration {
+  if (step.until_lap_press === true) return { durationName: 'lap', value: 1 };
+  const distance = wholeNumber(numberOr0(step.distance));
+  if (distance) return { durationName: 'distance', value: distance };
+  const seconds = wholeNumber(numberOr0(step.duration));
+  if (seconds) return { durationName: 'time', value: seconds };
+  throw new Error(either('step has neither a duration nor a distance', 'une étape n’a ni durée ni distance'));
+}
+
+/** Any part of a step's text that tells what it is, without accents; the first type that has one counts. */
 const TYPE_WORDS = {
-  warmup: ['warm', 'wu'],
-  cooldown: ['cool', 'cd'],
-  recovery: ['walk', 'rest', 'recover', 'easy', 'rec'],
+  warmup: ['warm', 'wu', 'echauf'],
+  cooldown: ['cool', 'cd', 'retour au calme'],
+  recovery: [
+    ...['walk', 'rest', 'recover', 'easy', 'rec'],
+    ...['repos', 'facile', 'marche', 'trot', 'souple', 'relache', 'tranquille'],
+  ],
 };
 
 function typeOf({ warmup, cooldown }: Answer, text: string): string {
   if (warmup === true) return 'warmup';
   if (cooldown === true) return 'cooldown';
-  const lower = text.toLowerCase();
-  const found = Object.entries(TYPE_WORDS).find(([, words]) => words.some((word) => lower.includes(word)));
+  const plain = text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  const found = Object.entries(TYPE_WORDS).find(([, words]) => words.some((word) => plain.includes(word)));
   return found?.[0] ?? 'interval';
 }
 
@@ -155,18 +180,23 @@ const isGiven = (value: unknown) => value !== null && value !== undefined;
 /** Minutes a kilometre, in hundredths, at so many metres a second. */
 const paceOf = (speedMps: number) => wholeNumber((1000 / 60 / speedMps) * 100) / 100;
 
+/** One value, or a range. */
+function boundsOf(target: unknown): { start: number; end: number } | null {
+  const { value, start, end } = asRecord(target);
+  const first = start ?? value;
+  return isGiven(first) ? { start: numberOr0(first), end: numberOr0(end ?? first) } : null;
+}
+
 /** What intervals.icu made of the athlete's own values goes before what the author wrote. */
 function targetOf(step: Answer, rescale: Rescale): WorkoutTarget {
-  const resolved = (key: string) => {
-    const { start, end, startIsWatchRest } = asRecord(step[key]);
-    if (!isGiven(start) || !isGiven(end)) return null;
-    return { start: numberOr0(start), end: numberOr0(end), startIsWatchRest };
-  };
-  const hr = resolved('_hr');
-  if (hr) return band('hr', hr.startIsWatchRest === true ? hr.start : rescale(hr.start), rescale(hr.end));
-  const power = resolved('_power');
+  const hr = boundsOf(step._hr);
+  if (hr) {
+    const isOnScale = asRecord(step._hr).startIsWatchRest === true;
+    return band('hr', isOnScale ? hr.start : rescale(hr.start), rescale(hr.end));
+  }
+  const power = boundsOf(step._power);
   if (power) return band('power', wholeNumber(power.start), wholeNumber(power.end));
-  const pace = resolved('_pace');
+  const pace = boundsOf(step._pace);
   if (pace && pace.start > 0 && pace.end > 0) return band('pace', paceOf(pace.start), paceOf(pace.end));
 
   const written = [
@@ -175,9 +205,8 @@ function targetOf(step: Answer, rescale: Rescale): WorkoutTarget {
     ['cadence', 'rpm', wholeNumber],
   ] as const;
   for (const [name, units, toWhole] of written) {
-    const target = asRecord(step[name]);
-    if (target.units !== units || !isGiven(target.start)) continue;
-    return band(name, toWhole(numberOr0(target.start)), toWhole(numberOr0(target.end ?? target.start)));
+    const bounds = asRecord(step[name]).units === units && boundsOf(step[name]);
+    if (bounds) return band(name, toWhole(bounds.start), toWhole(bounds.end));
   }
   return { targetName: 'none' };
 }

@@ -1,0 +1,99 @@
+import { fmtClock, wholeNumber } from '../../base/figures.ts';
+import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
+import { capitalised } from '../watchapps/guidedWorkout.ts';
+
+/**
+ * A workout in the text out of which intervals.icu reads the steps of an event: "- Interval 3m 250-280w". An "m" is
+ * minutes there, a repeat stands between empty lines, and no digit may stand in a step's own words.
+ */
+export function workoutText({ steps }: WorkoutSchema, aims: Aims): string {
+  const blocks: string[][] = [[]];
+  for (const step of steps) {
+    const { typeName, value } = step.type;
+    if (typeName === 'repeatStart') blocks.push([`${Math.trunc(value || 1)}x`]);
+    else if (typeName === 'repeatEnd') blocks.push([]);
+    else blocks.at(-1)?.push(stepText(step, aims));
+  }
+  return blocks
+    .filter((lines) => lines.length)
+    .map((lines) => lines.join('\n'))
+    .join('\n\n');
+}
+
+/** What a target depends on. */
+export interface Aims {
+  /** The service knows no beats: they go as a share of the athlete's maximum. */
+  maxHr?: number;
+  /** Rides have no pace there. */
+  hasPace: boolean;
+}
+
+const LABELS: Record<string, string> = {
+  warmup: 'Warm up',
+  cooldown: 'Cool down',
+  work: 'Interval',
+  rest: 'Recovery',
+};
+
+function stepText({ type, duration, target }: WorkoutStep, aims: Aims): string {
+  const { durationName = '', value = 0 } = duration ?? {};
+  const length = lengthText(durationName, Math.trunc(value));
+  return [
+    '-',
+    LABELS[type.typeName] ?? capitalised(type.typeName),
+    !length && UNTIL[durationName],
+    length || OPEN_STEP,
+    target?.valueRange && targetText(target.targetName, target.valueRange, aims),
+    !length && 'press lap',
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
+/** Steps that end neither by time nor by distance are open there, beside an estimate. */
+const OPEN_STEP = '5m';
+const UNTIL: Record<string, string> = {
+  energy: 'until the energy is burnt',
+  ascent: 'until the ascent is done',
+  hr_above: 'until the heart rate is up',
+  hr_below: 'until the heart rate is down',
+};
+
+function lengthText(durationName: string, value: number): string {
+  if (!value) return '';
+  if (durationName === 'distance') return value % 1000 ? `${value}mtr` : `${value / 1000}km`;
+  if (durationName !== 'time') return '';
+  const parts = [
+    [Math.floor(value / 3600), 'h'],
+    [Math.floor(value / 60) % 60, 'm'],
+    [value % 60, 's'],
+  ] as const;
+  return parts.map(([amount, unit]) => (amount ? amount + unit : '')).join('');
+}
+
+function targetText(name: string, { min, max }: { min: number; max: number }, aims: Aims): string {
+  const { maxHr, hasPace } = aims;
+  const range = (low: number, high: number) => {
+    const bounds = [low, high].map(wholeNumber);
+    return [...new Set(bounds)].join('-');
+  };
+  // The slower one first, as the service writes them.
+  const paces = (slow: number, fast: number) =>
+    hasPace && fast > 0 && Number.isFinite(slow)
+      ? `${[...new Set([slow, fast].map((minutes) => fmtClock(60 * minutes)))].join('-')}/km Pace`
+      : '';
+  switch (name) {
+    case 'power':
+      return `${range(min, max)}w`;
+    case 'cadence':
+      return `${range(min, max)}rpm`;
+    case 'hr':
+      return maxHr ? `${range((100 * min) / maxHr, (100 * max) / maxHr)}% HR` : '';
+    case 'pace':
+      return paces(max, min);
+    case 'speed':
+      return paces(60 / min, 60 / max);
+    default:
+      return '';
+  }
+}
