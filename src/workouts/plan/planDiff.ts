@@ -32,12 +32,11 @@ export interface LabelledWorkout {
   name: string;
 }
 
-/** The plan from today on by date. What is planned twice counts once; names that are cut to the same are numbered. */
+/** The plan from today on by date. Workouts of one name on one day, or of names that are cut to the same, are numbered. */
 export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
   const entries = plan
     .filter(({ date }) => isDay(date) && date >= today)
-    .sort((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)))
-    .filter((entry, i, all) => all.findIndex((other) => isSameWorkout(entry, other)) === i);
+    .sort((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)));
   const taken = new Set<string>();
   return entries.map((entry) => {
     let label = entryLabel(entry);
@@ -46,9 +45,6 @@ export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
     return { entry, label, name: nameOnWatch(label) };
   });
 }
-
-const isSameWorkout = (a: WorkoutPlanEntry, b: WorkoutPlanEntry): boolean =>
-  a.date === b.date && a.workoutName === b.workoutName;
 
 export interface PlanDiff {
   /** What stays on the watch, in its order. */
@@ -76,7 +72,11 @@ export function planDiff(
   };
 }
 
-/** The workouts that the watch has with another program than the plan's. */
+/** Whether the app leads through the program; none leads through a program that nobody has made yet. */
+export const runs = ({ binary }: AppsEntry, program: Uint8Array | undefined): boolean =>
+  program !== undefined && sameBytes(programKey(program), programKey(binary));
+
+/** The workouts under whose names the watch has another program than the plan's. */
 export function staleKept(
   kept: readonly AppsEntry[],
   workouts: readonly LabelledWorkout[],
@@ -85,8 +85,7 @@ export function staleKept(
   const stale = new Set<LabelledWorkout>();
   for (const app of kept) {
     const workout = workouts.find(({ name }) => name === app.name);
-    const program = workout && programOf(workout.entry);
-    if (program && !sameBytes(programKey(program), programKey(app.binary))) stale.add(workout);
+    if (workout && !runs(app, programOf(workout.entry))) stale.add(workout);
   }
   return [...stale];
 }

@@ -109,21 +109,36 @@ test('a rule that leads nowhere is left alone until something would take its pla
   expect(appsByMode(watch)).toEqual({});
 });
 
-test('workouts of a day whose names are cut to the same both reach the watch', async () => {
-  const names = ['Intervals in the hills, morning', 'Intervals in the hills, evening'];
-  await sync([...names, names[0]!].map((name) => entry(16, name)));
-  expect(appNames()).toEqual(['Tue 16/06 Intervals in the h', 'Tue 16/06 Intervals in the 2']);
+test('workouts of one day all reach the watch, also where their names are the same or cut to the same', async () => {
+  const names = [
+    'My workout',
+    'My workout',
+    'Intervals in the hills, morning',
+    'Intervals in the hills, evening',
+  ];
+  await sync(names.map((name, i) => entry(16, name, 2 + i)));
+  const onWatch = ['My workout', 'My workout 2', 'Intervals in the h', 'Intervals in the 2'];
+  expect(heldApps(watch).map(({ name, steps }) => [name, steps])).toEqual(
+    onWatch.map((name, i) => [`Tue 16/06 ${name}`, 2 + i]),
+  );
 });
 
-test('a workout that has to be compiled anew is told, and stays on the watch until then', async () => {
+test('a workout that has to be compiled anew is told, and its earlier version leaves the watch', async () => {
   await sync([entry(16, 'Tempo')]);
   const changed = { ...entry(16, 'Tempo'), compiled: undefined };
   expect(await sync([changed])).toMatchObject({
-    removed: [],
+    removed: ['Tue 16/06 Tempo'],
     added: [],
     pendingCompile: ['Tue 16/06 Tempo'],
   });
-  expect(appNames()).toEqual(['Tue 16/06 Tempo']);
+  expect(appNames()).toEqual([]);
+});
+
+test('a workout that was refused later stays on the watch as it is planned, and leaves it in another version', async () => {
+  await sync([entry(16, 'Same'), entry(17, 'Changed')]);
+  const refused = await sync([entry(16, 'Same', 2, 'Curling'), entry(17, 'Changed', 3, 'Curling')]);
+  expect(refused).toMatchObject({ removed: ['Wed 17/06 Changed'], refused: [{}, {}] });
+  expect(appNames()).toEqual(['Tue 16/06 Same']);
 });
 
 test('workouts of other software keep their places, and a rehearsal writes nothing', async () => {

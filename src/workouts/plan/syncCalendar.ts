@@ -22,14 +22,14 @@ import {
   ruleIdOf,
   withRuleId,
 } from '../watchapps/ruleIds.ts';
-import { isManaged, type LabelledWorkout, planDiff, staleKept, upcoming } from './planDiff.ts';
+import { isManaged, type LabelledWorkout, planDiff, runs, staleKept, upcoming } from './planDiff.ts';
 import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
 
 /** What a sync did, as the labels of workouts. */
 export interface CalendarSyncResult {
   removed: string[];
   added: string[];
-  /** They have a place on the watch, but no program yet: it is empty, or keeps an earlier one. */
+  /** They have a place on the watch, but no program yet; an earlier version of them has left it. */
   pendingCompile: string[];
   /** Sport modes that got the screen for guided workouts. */
   displaysAdded: string[];
@@ -114,7 +114,7 @@ const programOf = ({ compiled, workout }: WorkoutPlanEntry): Uint8Array | undefi
 
 /**
  * The plan without the workouts that can't go onto this watch: they take no place from others. One that the watch has
- * already stays there as it is.
+ * already, as it is planned, stays there.
  */
 function withoutUnfit(
   planned: readonly LabelledWorkout[],
@@ -126,8 +126,8 @@ function withoutUnfit(
     const reason = problemOf(workout.entry, modes);
     if (reason === null) return [workout];
     refused.push({ label: workout.label, reason });
-    const { compiled: _, ...entry } = workout.entry;
-    return held.some(({ name }) => name === workout.name) ? [{ ...workout, entry }] : [];
+    const program = programOf(workout.entry);
+    return held.some((app) => app.name === workout.name && runs(app, program)) ? [workout] : [];
   });
   return { workouts, refused };
 }
