@@ -29,9 +29,5 @@ export const trainingProgramTexts = defineTexts({
   ],
   workoutCalendarSyncBtn: ['Sync to watch', 'Envoyer à la montre'],
   workoutCalendarSyncedMsg: ['Your watch is up to date.', 'Votre montre est à jour.'],
-  workoutCalendarEmptyPlanMsg: [
-    'There is no workout in the calendar yet.',
-    'Il n’y a encore aucune séance dans le calendrier.',
-  ],
   workoutCalendarPickModeFirst: ['Choose a sport mode first.', 'Choisissez d’abord un mode sport.'],
 });

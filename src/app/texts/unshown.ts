@@ -276,4 +276,8 @@ export const unshownTexts = defineTexts({
     '⚠\uFE0F Experimental, Ambit3 watches only. Each workout compiles on the same third-party community site as Intervals above (not Suunto). On sync, anything dated before today is erased from the watch and replaced with whatever comes next.',
     '⚠\uFE0F Expérimental, montres Ambit3 uniquement. Chaque séance se compile sur le même site communautaire tiers que les intervalles ci-dessus (pas Suunto). À la synchronisation, tout ce qui est daté d’avant aujourd’hui est effacé de la montre et remplacé par la suite du programme.',
   ],
+  workoutCalendarEmptyPlanMsg: [
+    'There is no workout in the calendar yet.',
+    'Il n’y a encore aucune séance dans le calendrier.',
+  ],
 });

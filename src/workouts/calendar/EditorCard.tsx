@@ -13,15 +13,8 @@ import { useStore } from '../../base/store.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import { WorkoutStepsEditor } from '../steps/WorkoutStepsEditor.tsx';
 import { CompilerSteps } from '../watchapps/CompilerSteps.tsx';
-import {
-  appName,
-  canSave,
-  dateProblem,
-  isOutdated,
-  offeredDevices,
-  outdatedText,
-  swimOf,
-} from './calendarState.ts';
+import { appName, dateProblem, isOutdated, offeredDevices, outdatedText, swimOf } from './calendarState.ts';
+import { canSave } from './editedEntry.ts';
 import { offeredModes } from './sportModes.ts';
 import type { Transfers } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
@@ -48,7 +41,7 @@ export function EditorCard({ calendar, transfers, onLayout }: EditorCardProps) {
           <Words as="strong" tone="primary">
             {either('Change this workout', 'Modifier cette séance')}
           </Words>
-          <TextLink label={t.cancel} onPress={() => calendar.set({ editing: null })} />
+          <TextLink label={t.cancel} onPress={calendar.closeEditor} />
         </Row>
       )}
       {devices.length > 0 && (
@@ -166,7 +159,7 @@ function BikeButtons({ calendar, transfers }: CalendarPartProps) {
 
 function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
   const state = useStore(calendar);
-  const { pendingApp } = state;
+  const { pendingApp, editing } = state;
   const isOld = isOutdated(state);
   return (
     <Stack gap={12}>
@@ -187,9 +180,9 @@ function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
         </Words>
       )}
       <Button
-        label={t.workoutCalendarAddBtn}
+        label={editing === null ? t.workoutCalendarAddBtn : either('Save', 'Enregistrer')}
         tone="primary"
-        disabled={!pendingApp || isOld || !canSave(state)}
+        disabled={!canSave(state) || (editing === null && (!pendingApp || isOld))}
         onPress={calendar.addForWatch}
       />
     </Stack>

@@ -6,7 +6,6 @@ import { type DeviceId, isWatch } from '../steps/deviceCaps.ts';
 import type { WorkoutStepRow } from '../steps/stepRow.ts';
 import { toWorkout } from '../steps/stepRows.ts';
 import { type SwimKind, swimKind } from '../steps/swimWords.ts';
-import { workoutProblem } from '../steps/workoutProblem.ts';
 import type { CompiledApp } from '../watchapps/compiledApp.ts';
 import type { SportMode } from './sportModes.ts';
 
@@ -16,6 +15,15 @@ export interface CalendarDevices {
   bryton: boolean;
   /** The Bluetooth address. */
   magene: string | null;
+}
+
+/** What the editor showed when it opened an entry. */
+export interface OpenedEntry {
+  /** As JSON. */
+  steps: string;
+  device: DeviceId;
+  mode: string;
+  program: CompiledApp | null;
 }
 
 export interface CalendarState {
@@ -33,6 +41,7 @@ export interface CalendarState {
   words: string;
   /** The uid of the entry that the editor changes. */
   editing: string | null;
+  opened: OpenedEntry | null;
   /** A program for the workout in the editor. */
   pendingApp: CompiledApp | null;
   /** What that program guides through, or the next one will; "" until it is known. */
@@ -68,11 +77,6 @@ export const dateProblem = (date: string): string =>
 
 /** The day of the workout in the editor, once there is nothing wrong with it. */
 export const dayOf = ({ date }: CalendarState): string => typedDay(date) ?? date;
-
-export const canSave = (state: CalendarState): boolean =>
-  state.rows.length > 0 &&
-  !workoutProblem(state.rows, state.device, swimOf(state)) &&
-  !dateProblem(state.date);
 
 export const workoutIn = ({ name, rows, poolLength }: CalendarState): WorkoutSchema =>
   toWorkout(name, rows, poolLength);

@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import type { PhoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
+import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isOutdated } from './calendarState.ts';
-import { importProblem, mergeImported } from './plannedImport.ts';
+import { importedText, importProblem, mergeImported } from './plannedImport.ts';
 import { calendarOnPhone, program } from './test/calendarOnPhone.ts';
 import { createTransfers } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
@@ -128,57 +129,74 @@ describe('an import', () => {
   const steps = (value: number) => [
     { type: { typeName: 'interval' }, duration: { durationName: 'time', value } },
   ];
-  const noLights = { light: false, limitLight: false };
-  const event = (changes: Partial<IcuWorkoutEntry>): IcuWorkoutEntry => ({
-    date: '2026-06-20',
+  const held = (id: number, day: number, changes: Partial<WorkoutPlanEntry> = {}): WorkoutPlanEntry => ({
+    date: `2026-06-${day}`,
+    workoutName: 'Tempo',
+    uid: `u${id}`,
+    icuOwned: false,
+    icuEventId: id,
+    workout: { name: 'Tempo', steps: steps(60) },
+    compiled: program(`of ${id}`),
+    ...changes,
+  });
+  const event = (id: number, day: number, changes: Partial<IcuWorkoutEntry> = {}): IcuWorkoutEntry => ({
+    date: `2026-06-${day}`,
     mode: '',
     name: 'Tempo',
     workout: { name: 'Tempo', steps: steps(60) },
-    eventId: 1,
+    eventId: id,
     ...changes,
   });
-  const held = {
-    date: '2026-06-20',
-    workoutName: 'Tempo',
-    uid: 'u',
-    workout: { name: 'Tempo', steps: steps(60) },
-    compiled: program('Tempo'),
-  };
+  const lights = steps(60).map((step) => ({ ...step, notify: { light: false, limitLight: false } }));
+  const own = { icuOwned: true };
 
-  test.each([
+  /** What the plan holds afterwards: day, entry ("new" for one that wasn't there) and its program. */
+  test.each<[string, WorkoutPlanEntry[], IcuWorkoutEntry[], string[]]>([
     [
-      'the same event again',
-      held,
-      [event({ name: 'Tempo 2' })],
-      [{ uid: 'u', workoutName: 'Tempo 2', compiled: {} }],
+      'workouts of one name that the coach has moved about',
+      [held(1, 20), held(2, 22), held(3, 24)],
+      [event(3, 20), event(1, 22), event(2, 24)],
+      ['22 u1 of 1', '24 u2 of 2', '20 u3 of 3'],
     ],
+    ['two of one name on one day', [], [event(1, 20), event(2, 20)], ['20 new', '20 new']],
+    ['an event with another name', [held(1, 20)], [event(1, 20, { name: 'Hills' })], ['20 u1 of 1']],
+    ['an event that was made anew', [held(1, 20)], [event(5, 20)], ['20 u1 of 1']],
     [
-      'the steps of an entry that got its lights here',
-      {
-        ...held,
-        workout: { name: 'Tempo', steps: steps(60).map((step) => ({ ...step, notify: noLights })) },
-      },
-      [event({})],
-      [{ uid: 'u', compiled: {} }],
+      'steps that got their lights here',
+      [held(1, 20, { workout: { name: '', steps: lights } })],
+      [event(1, 20)],
+      ['20 u1 of 1'],
     ],
-    ['an event with other steps', held, [event({ workout: { name: '', steps: steps(90) } })], [{ uid: 'u' }]],
-    ['the mirror of an own entry', held, [event({ externalId: 'talvor:u' })], []],
-    ['what stands on the day of an own entry', { ...held, icuOwned: true }, [event({ eventId: 5 })], []],
+    ['other steps', [held(1, 20)], [event(1, 20, { workout: { name: '', steps: steps(90) } })], ['20 u1']],
     [
-      'two of one name',
-      { ...held, workoutName: 'x' },
-      [event({ eventId: 8 }), event({ eventId: 9 })],
-      [{}, {}],
+      'the mirror of an own entry beside a namesake',
+      [held(1, 20, own)],
+      [event(1, 20, { externalId: 'talvor:u1' }), event(2, 20)],
+      ['20 u1 of 1', '20 new'],
     ],
-  ])('%s', (_, entry, events, merged) => {
-    const { merged: found } = mergeImported(
-      [{ ...entry, icuEventId: entry.workoutName === 'x' ? 3 : 1 }],
-      events,
-    );
-    expect(found).toMatchObject(merged);
-    expect(found.map(({ compiled }) => compiled !== undefined)).toEqual(
-      merged.map((one) => 'compiled' in one),
-    );
-    if (merged.length === 2) expect(found[0]?.uid).toBe(found[1]?.uid);
+    ['a namesake of an own entry that isn’t there', [held(1, 20, own)], [event(5, 20)], ['20 u1 of 1']],
+    ['events that have gone', [held(1, 20), held(2, 21)], [event(2, 21)], ['21 u2 of 2']],
+    [
+      'nothing any more, but what was edited, done or made here, or lies on other days',
+      [held(1, 20, { edited: true }), held(2, 14), held(3, 20, own), held(4, 30), held(5, 20)],
+      [],
+      ['20 u1 of 1', '14 u2 of 2', '20 u3 of 3', '30 u4 of 4'],
+    ],
+  ])('of %s', (_, before, entries, after) => {
+    calendar.editPlan(() => before);
+    const there = { from: '2026-06-10', to: '2026-06-28', entries, skipped: [] };
+    calendar.takeOver(mergeImported(before, there));
+    const told = calendar.get().plan.map(({ date, uid, compiled }) => {
+      const name = before.some((entry) => entry.uid === uid) ? uid : 'new';
+      return [date.slice(-2), name, ...(compiled ? [compiled.name] : [])].join(' ');
+    });
+    expect(told).toEqual(after);
+  });
+
+  test('that brings nothing says what has gone, and not that nothing was planned', () => {
+    const there = { from: '2026-06-10', to: '2026-06-28', entries: [], skipped: [] };
+    const text = importedText(there, mergeImported([held(1, 20)], there), true);
+    expect(text).toBe('No longer planned there, and removed here: Tempo.');
+    expect(importedText(there, mergeImported([], there), true)).toBe('Nothing is planned on those days.');
   });
 });

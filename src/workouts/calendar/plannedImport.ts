@@ -1,6 +1,7 @@
 import { t } from '../../app/texts/texts.ts';
 import { typedDay } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
+import { today } from '../../phone/today.ts';
 import { readWatchMaxRestHr } from '../../watchconfig/settings/watchSettings.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { EXTERNAL_ID_PREFIX, newUid } from '../icu/eventMirror.ts';
@@ -25,30 +26,51 @@ export async function watchHeart(): Promise<WatchHeart> {
   return maxHr && restHr ? { maxHr, restHr } : ((await loadHrProfile()) ?? {});
 }
 
+/** What intervals.icu plans between two days. */
+export interface PlannedThere {
+  from: string;
+  to: string;
+  entries: readonly IcuWorkoutEntry[];
+  skipped: readonly SkippedWorkout[];
+}
+
+/** What an import does to the plan. */
+export interface PlanImport {
+  merged: WorkoutPlanEntry[];
+  /** They have left intervals.icu, and so the plan. */
+  gone: WorkoutPlanEntry[];
+  /** They stay as they were changed here. */
+  edited: WorkoutPlanEntry[];
+}
+
 /**
- * The entries that an import puts into the plan, and the names of those that it leaves as the user has edited them. Own
- * workouts win over what intervals.icu tells of the same day, and a changed one has to be compiled anew.
+ * One entry for each event: the one that came from it, or else one of its day and name that no other event stands
+ * behind. Own workouts win over such a namesake, and a changed one has to be compiled anew.
  */
 export function mergeImported(
   before: WorkoutPlan,
-  imported: readonly IcuWorkoutEntry[],
+  { from, to, entries, skipped }: PlannedThere,
   removed: readonly string[] = [],
-): { merged: WorkoutPlanEntry[]; edited: string[] } {
+): PlanImport {
   const mirrored = new Set(
     [...before.map(({ uid }) => uid), ...removed].map((uid) => EXTERNAL_ID_PREFIX + uid),
   );
+  const marks = new Set([...entries, ...skipped].map(({ eventId }) => String(eventId)));
+  for (const { externalId } of entries) if (externalId) marks.add(externalId);
+  const isThere = ({ icuEventId, uid }: WorkoutPlanEntry) =>
+    (icuEventId !== undefined && marks.has(String(icuEventId))) || marks.has(EXTERNAL_ID_PREFIX + uid);
+
   const merged: WorkoutPlanEntry[] = [];
-  const edited: string[] = [];
+  const edited: WorkoutPlanEntry[] = [];
   let plan = before;
-  for (const { date, mode, name, workout, sport, eventId, externalId } of imported) {
+  for (const { date, mode, name, workout, sport, eventId, externalId } of entries) {
     if (externalId && mirrored.has(externalId)) continue;
-    const match = plan.find(
-      (entry) =>
-        (eventId && entry.icuEventId === eventId) || (entry.date === date && entry.workoutName === name),
-    );
+    const match =
+      plan.find(({ icuEventId }) => eventId && String(icuEventId) === String(eventId)) ??
+      plan.find((entry) => entry.date === date && entry.workoutName === name && !isThere(entry));
     if (match?.icuOwned) continue;
     if (match?.edited) {
-      edited.push(match.workoutName);
+      edited.push(match);
       continue;
     }
     const isSame = match?.workout && compiledPart(match.workout) === compiledPart(workout);
@@ -66,28 +88,54 @@ export function mergeImported(
     plan = putEntry(entry)(plan);
     merged.push(entry);
   }
-  return { merged, edited };
+  // What lies in the past may have been done.
+  const first = from > today() ? from : today();
+  const gone = plan.filter(
+    (entry) =>
+      entry.icuOwned === false &&
+      entry.icuEventId !== undefined &&
+      !entry.edited &&
+      !isThere(entry) &&
+      entry.date >= first &&
+      entry.date <= to,
+  );
+  return { merged, gone, edited };
 }
 
+const namesOf = (entries: readonly WorkoutPlanEntry[]) =>
+  entries.map(({ workoutName }) => workoutName).join(', ');
+
 export function importedText(
-  found: number,
-  imported: number,
-  edited: readonly string[],
-  skipped: readonly SkippedWorkout[],
+  { entries, skipped }: PlannedThere,
+  { merged, gone, edited }: PlanImport,
   forWatch: boolean,
 ): string {
-  const nothing = found
-    ? either('Nothing new in that range.', 'Rien de nouveau sur cette période.')
-    : t.workoutCalendarImportNone;
-  const kept = either(
-    ` Left as you edited here: ${edited.join(', ')}. To get the version of intervals.icu, remove yours first.`,
-    ` Gardées telles que vous les avez modifiées ici : ${edited.join(', ')}. Pour obtenir la version d’intervals.icu, supprimez d’abord la vôtre.`,
-  );
-  return (
-    (imported
-      ? `${t.workoutCalendarImportedPrefix} ${imported}.${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`
-      : nothing) +
-    (edited.length ? kept : '') +
-    withReasons(either('Skipped', 'Ignorées'), skipped)
-  );
+  const aimless = entries.filter(({ lacksTargets }) => lacksTargets);
+  const sentences = [
+    merged.length &&
+      `${t.workoutCalendarImportedPrefix} ${merged.length}.${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`,
+    gone.length &&
+      either(
+        `No longer planned there, and removed here: ${namesOf(gone)}.`,
+        `Plus prévues là-bas, et supprimées ici : ${namesOf(gone)}.`,
+      ),
+    edited.length &&
+      either(
+        `Left as you edited here: ${namesOf(edited)}. To get the version of intervals.icu, remove yours first.`,
+        `Gardées telles que vous les avez modifiées ici : ${namesOf(edited)}. Pour obtenir la version d’intervals.icu, supprimez d’abord la vôtre.`,
+      ),
+    aimless.length &&
+      either(
+        `Without some of their targets, as intervals.icu lacks your thresholds for the sport: ${aimless.map(({ name }) => name).join(', ')}.`,
+        `Sans certaines de leurs cibles, car il manque à intervals.icu vos seuils pour ce sport : ${aimless.map(({ name }) => name).join(', ')}.`,
+      ),
+  ].filter(Boolean);
+  if (!merged.length && !gone.length) {
+    sentences.unshift(
+      entries.length + skipped.length
+        ? either('Nothing new in that range.', 'Rien de nouveau sur cette période.')
+        : t.workoutCalendarImportNone,
+    );
+  }
+  return sentences.join(' ') + withReasons(either('Skipped', 'Ignorées'), skipped);
 }

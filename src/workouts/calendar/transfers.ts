@@ -13,7 +13,7 @@ import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
 import { fetchIntervalsWorkouts } from '../icu/plannedWorkouts.ts';
-import { putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
+import type { WorkoutPlan, WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
@@ -81,14 +81,11 @@ export function createTransfers(calendar: WorkoutCalendar) {
         const heart = devices.watch ? await watchHeart() : {};
         const [from, to] = [get().importFrom, get().importTo].map(typedDay);
         const { mode } = calendar.get();
-        const { entries, skipped } = await fetchIntervalsWorkouts(from!, to!, mode, heart);
-        const { merged, edited } = mergeImported(calendar.get().plan, entries, await removedUids());
-        calendar.editPlan((plan) => merged.reduce((soFar, entry) => putEntry(entry)(soFar), plan));
-        const found = entries.length + skipped.length;
-        showAlert(
-          t.experimentalWorkoutCalendar,
-          importedText(found, merged.length, edited, skipped, devices.watch),
-        );
+        const there = { from: from!, to: to!, ...(await fetchIntervalsWorkouts(from!, to!, mode, heart)) };
+        const removed = await removedUids();
+        const outcome = mergeImported(calendar.get().plan, there, removed);
+        calendar.takeOver(outcome);
+        showAlert(t.experimentalWorkoutCalendar, importedText(there, outcome, devices.watch));
       } catch (error) {
         showError(error);
       } finally {
@@ -97,11 +94,12 @@ export function createTransfers(calendar: WorkoutCalendar) {
     },
 
     async syncWatch(): Promise<void> {
-      if (!calendar.get().plan.length) return showAlert(t.error, t.workoutCalendarEmptyPlanMsg);
       set({ syncResult: null, syncProgress: { phase: 'reading' } });
       const watch = shownWatch();
       let modes: readonly SportMode[];
       try {
+        // An empty plan takes the last workouts off the watch: it has to be the user's.
+        await calendar.knowPlan();
         modes = await calendar.knownModes();
       } catch (error) {
         return set({ syncProgress: { phase: 'error', error: messageOf(error) || t.unknownError } });

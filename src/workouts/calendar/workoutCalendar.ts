@@ -15,9 +15,9 @@ import { newUid } from '../icu/eventMirror.ts';
 import {
   changeEntry,
   dropEntry,
-  loadPlan,
   type PlanEdit,
   putEntry,
+  readPlan,
   savePlan,
   type WorkoutPlanEntry,
 } from '../plan/planStore.ts';
@@ -38,7 +38,9 @@ import {
   workoutIn,
   workoutName,
 } from './calendarState.ts';
+import { editedEntry, keepsSteps, openedEntry } from './editedEntry.ts';
 import { createPlanMirror } from './planMirror.ts';
+import type { PlanImport } from './plannedImport.ts';
 import { modeForEntry, modeForSport, type SportMode } from './sportModes.ts';
 
 /** Without accents, which not every device can write. */
@@ -71,6 +73,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     poolLength: 25,
     words: 'en',
     editing: null,
+    opened: null,
     pendingApp: null,
     compiledSteps: '',
     compiling: null,
@@ -92,6 +95,15 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     void savePlan(edit);
   };
 
+  /** Rejects as long as the stored plan can't be read. */
+  const knowPlan = shared(async () => {
+    const stored = early && (await readPlan());
+    if (!stored) return;
+    const edits = early ?? [];
+    early = null;
+    set({ plan: edits.reduce((plan, edit) => edit(plan), stored) });
+  });
+
   const mirror = createPlanMirror(store);
 
   const handOff = createCompilerHandOff(t.experimentalWorkoutCalendar, (compiled) => {
@@ -109,24 +121,31 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
   });
 
-  /** What stays of the entry in the editor, or else of the given one, and what a new one begins with. */
-  const identity = (same?: WorkoutPlanEntry) => {
-    const { plan, editing } = get();
-    const before = plan.find(({ uid }) => uid === editing) ?? same;
-    return {
-      uid: before?.uid ?? newUid(),
-      icuOwned: before?.icuOwned !== false,
-      ...(before?.sport && { sport: before.sport }),
-      ...(before?.icuEventId && { icuEventId: before.icuEventId }),
-    };
+  /** The entry in the editor. */
+  const edited = () => get().plan.find(({ uid }) => uid === get().editing);
+  const closeEditor = () => {
+    const { device } = get();
+    const offered = offeredDevices(devices);
+    set({ editing: null, opened: null, device: offered.includes(device) ? device : (offered[0] ?? '') });
   };
-  const keep = (entry: WorkoutPlanEntry) => {
+  const keep = (kept: WorkoutPlanEntry): WorkoutPlanEntry => {
+    const entry = { ...kept, icuOwned: kept.icuOwned !== false };
     const isNew = !get().plan.some(({ uid }) => uid === entry.uid);
     editPlan(putEntry({ ...entry, ...(entry.icuOwned ? { icuUnsent: true } : { edited: true }) }));
-    set({ editing: null });
+    closeEditor();
     void mirror.show(entry, isNew);
+    return entry;
+  };
+  /** Changes the entry in the editor, if there is one. */
+  const saveEdited = (): WorkoutPlanEntry | undefined => {
+    const before = edited();
+    return before && keep(editedEntry(get(), before));
   };
   const buildWorkout = () => workoutIn(get());
+  const emptyEditor = () => {
+    set({ pendingApp: null, compiledSteps: '', name: DEFAULT_NAME });
+    handOff.clear();
+  };
 
   const calendar = {
     ...store,
@@ -135,9 +154,12 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     handOff,
 
     async open(): Promise<void> {
-      const reading = readPlan().then(mirror.sendMissed);
+      const reading = knowPlan()
+        .catch(() => {})
+        .then(mirror.sendMissed);
       await Promise.all([readSwimPrefs(), reading, devices.watch && calendar.readModes()]);
     },
+    knowPlan,
     sendMissed: mirror.sendMissed,
     /** What can't be read offers no modes. */
     readModes: shared(async () => {
@@ -150,10 +172,13 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const modes = held?.modes.map(({ settings: { name, activityId } }) => ({ name, activityId })) ?? [];
       modesOf = held?.serial;
       set({ isReadingModes: false, modes });
-      const edited = get().plan.find(({ uid }) => uid === get().editing);
+      const entry = edited();
       // Nobody could choose one for it until now.
-      const suited = edited && !edited.modePicked && modeForSport(edited.sport, modes);
-      if (suited) calendar.chooseMode(suited);
+      const suited = entry && !entry.modePicked && modeForSport(entry.sport, modes);
+      if (!suited) return;
+      const isUntouched = keepsSteps(get());
+      calendar.chooseMode(suited);
+      if (isUntouched) set({ opened: openedEntry(get(), suited) });
     }),
     /** A watch came or went. */
     hearWatch(watch: DeviceInfo | null): void {
@@ -189,7 +214,12 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       void handOff.send(() => sourceOf(workout));
     },
 
+    /** A new one goes with its program; one whose steps change waits for it. */
     addForWatch(): void {
+      if (saveEdited()) {
+        emptyEditor();
+        return;
+      }
       const state = get();
       const { mode, pendingApp, poolLength } = state;
       if (!mode || !pendingApp || isOutdated(state)) {
@@ -205,13 +235,14 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
         workout: buildWorkout(),
         device: 'suunto',
         ...(swimOf(state) === 'pool' && { poolLength }),
-        ...identity(),
+        uid: newUid(),
       });
-      set({ pendingApp: null, compiledSteps: '', name: DEFAULT_NAME });
-      handOff.clear();
+      emptyEditor();
       showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
     },
     addForBike(): WorkoutPlanEntry {
+      const changed = saveEdited();
+      if (changed) return changed;
       const { plan, device } = get();
       const date = dayOf(get());
       const workout = buildWorkout();
@@ -222,18 +253,15 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
           other.device === device &&
           JSON.stringify(other.workout) === JSON.stringify(workout),
       );
-      const { sport: _, ...own } = identity(same);
-      const entry = { date, mode: '', workoutName: workout.name, workout, device, ...own };
-      keep(entry);
-      return entry;
+      return keep(same ?? { date, mode: '', workoutName: workout.name, workout, device, uid: newUid() });
     },
 
     edit(entry: WorkoutPlanEntry): void {
       const { modes, mode: current, poolLength: currentLength } = get();
-      const offered = offeredDevices(devices);
-      const device = (entry.device as DeviceId | undefined) ?? offered[0] ?? '';
-      const suggested = modeForEntry(entry, modes);
-      const mode = suggested || entry.mode || current;
+      // One that names no device is for any: it stays so unless somebody chooses.
+      const device = (entry.device as DeviceId | undefined) ?? (devices.watch ? 'suunto' : '');
+      const ownMode = modeForEntry(entry, modes) || entry.mode || '';
+      const mode = ownMode || current;
       const poolLength = entry.poolLength || currentLength;
       const swim = isBikeComputer(device) ? '' : swimIn(device, mode, modes);
       set({
@@ -247,12 +275,22 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
         // Another day or name needs no other program.
         pendingApp: entry.compiled ?? null,
       });
-      set({ compiledSteps: entry.compiled ? compiledPart(buildWorkout()) : '' });
+      set({
+        compiledSteps: entry.compiled ? compiledPart(buildWorkout()) : '',
+        opened: openedEntry(get(), ownMode),
+      });
       handOff.clear();
+    },
+    closeEditor,
+    /** What an import changes in the plan. */
+    takeOver({ merged, gone }: PlanImport): void {
+      const edits = [...merged.map(putEntry), ...gone.map(({ uid }) => dropEntry(uid))];
+      editPlan((plan) => edits.reduce((soFar, edit) => edit(soFar), plan));
+      if (get().editing !== null && !edited()) closeEditor();
     },
     remove(entry: WorkoutPlanEntry): void {
       editPlan(dropEntry(entry.uid));
-      if (get().editing === entry.uid) set({ editing: null });
+      if (get().editing === entry.uid) closeEditor();
       void mirror.remove(entry);
     },
   };
@@ -262,12 +300,5 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     const { poolLength, words } = await swimPrefs.get();
     if (typeof poolLength === 'number' && poolLength > 0) set({ poolLength });
     if (typeof words === 'string' && words) set({ words });
-  }
-
-  async function readPlan(): Promise<void> {
-    const stored = await loadPlan();
-    const edits = early ?? [];
-    early = null;
-    set({ plan: edits.reduce((plan, edit) => edit(plan), stored) });
   }
 }

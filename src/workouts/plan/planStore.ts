@@ -1,5 +1,6 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { either } from '../../base/language.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -79,13 +80,23 @@ function withoutOld(plan: WorkoutPlan): WorkoutPlan {
   return kept.length < plan.length ? kept : plan;
 }
 
-/** In the order in which the entries were added; what is older than a week leaves the store. Never fails. */
-export async function loadPlan(): Promise<WorkoutPlan> {
-  const plan = await storedPlan.get();
+/**
+ * In the order in which the entries were added; what is older than a week leaves the store. Rejects when nobody can tell
+ * what is planned: that is no empty plan.
+ */
+export async function readPlan(): Promise<WorkoutPlan> {
+  const text = await phone().preferences.getItem(PLAN_KEY);
+  const plan = text === null ? [] : planForm.read(text);
+  if (!plan) {
+    throw new Error(either('Your calendar can’t be read.', 'Votre calendrier est illisible.'));
+  }
   const kept = withoutOld(plan);
   if (kept !== plan) await savePlan(withoutOld);
   return kept;
 }
+
+/** The same, empty when it can't be read. */
+export const loadPlan = (): Promise<WorkoutPlan> => readPlan().catch(() => []);
 
 export type PlanEdit = (plan: WorkoutPlan) => WorkoutPlan;
 
