@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { bytesToBase64 } from '../src/base/bytes.ts';
 import { gridFile, profileFile } from '../src/virtual/bike/brytonFiles.ts';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
 import { openScreen } from './steps.ts';
@@ -40,18 +41,27 @@ async function pickDrives(page: Page, drives: Files[]) {
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
-test('the drive of a Garmin handheld gives its tracks, and is opened again by a tap', async ({ page }) => {
-  const track = (sport: 'hike' | 'ride', day: number) =>
-    toPlainGpx(generateActivity(sport, day, { startMs: Date.UTC(2026, 4, day, 8), minutes: 30 }));
+const garminDevice = (model: string, files: Files): Files => ({
+  'Garmin/GarminDevice.xml': `<?xml version="1.0"?><Device xmlns="http://www.garmin.com/xmlschemas/GarminDevice/v2"><Model><PartNumber>006-B2605-00</PartNumber><SoftwareVersion>290</SoftwareVersion><Description>${model}</Description></Model></Device>`,
+  ...files,
+});
+
+test('the drives of Garmin handhelds give what each recorded, and are opened again by a tap', async ({
+  page,
+}) => {
+  const outing = (sport: 'hike' | 'ride', day: number) =>
+    generateActivity(sport, day, { startMs: Date.UTC(2026, 4, day, 8), minutes: 30 });
+  const track = (day: number) =>
+    toPlainGpx(outing('hike', day)).replace('creator="Handheld"', 'creator="eTrex 32x"');
   await pickDrives(page, [
-    {
-      'Garmin/GarminDevice.xml':
-        '<?xml version="1.0"?><Device xmlns="http://www.garmin.com/xmlschemas/GarminDevice/v2"><Model><PartNumber>006-B2605-00</PartNumber><SoftwareVersion>290</SoftwareVersion><Description>eTrex 32x</Description></Model></Device>',
-      'Garmin/GPX/Archive/Track_2026-05-01.gpx': track('hike', 1),
-      'Garmin/GPX/Archive/Track_2026-05-02.gpx': track('ride', 2),
-      'Garmin/GPX/Current/Current.gpx': '<gpx/>',
-    },
+    garminDevice('eTrex 32x', {
+      'Garmin/GPX/Archive/2026-05-01 Auto.gpx': track(1),
+      'Garmin/GPX/Current/Current.gpx': track(2),
+      'Garmin/GPX/Saved.gpx': track(2),
+      'Garmin/GPX/Planned.gpx': toPlainGpx(outing('hike', 3)),
+    }),
     { 'photo.jpg': 'x' },
+    garminDevice('GPSMAP 66s', { 'Garmin/Activities/2026-05-04.fit': toFit(outing('ride', 4)) }),
   ]);
   await press(page, 'Open a plugged-in device');
   await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeVisible();
@@ -59,14 +69,23 @@ test('the drive of a Garmin handheld gives its tracks, and is opened again by a 
   await expect(page.getByRole('button', { name: /^This year.* 2 Activities/ })).toBeVisible();
   await press(page, 'Open its memory card');
   await expect(page.getByRole('button', { name: 'Open its memory card' })).toBeHidden();
+  await press(page, 'Open another plugged-in device');
+  await expect(page.getByRole('heading', { name: 'GPSMAP 66s' })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^This year.* 3 Activities/ })).toBeVisible();
 
   await page.reload();
   await press(page, 'Open a plugged-in device');
   await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Open its memory card' })).toBeHidden();
-  await page.evaluate(async () => {
-    await (await navigator.storage.getDirectory()).removeEntry('drive 0', { recursive: true });
-  });
+  const unplug = (drive: string) =>
+    page.evaluate(
+      async (name) => (await navigator.storage.getDirectory()).removeEntry(name, { recursive: true }),
+      drive,
+    );
+  await unplug('drive 0');
+  await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeHidden();
+  await expect(page.getByRole('heading', { name: 'GPSMAP 66s' })).toBeVisible();
+  await unplug('drive 2');
   await expect(page.getByRole('button', { name: 'Open a plugged-in device' })).toBeVisible();
 });
 

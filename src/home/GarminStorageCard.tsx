@@ -1,9 +1,10 @@
+import { Fragment } from 'react';
 import { showError } from '../app/errors.ts';
 import { Chip } from '../app/kit/Chip.tsx';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
-import type { GarminDeviceInfo } from '../devices/garmin/garminStorage.ts';
-import { ownVolume } from '../devices/garmin/linkedGarmin.ts';
+import type { GarminDeviceInfo, GarminVolume } from '../devices/garmin/garminStorage.ts';
+import { devicesOf } from '../devices/garmin/linkedGarmin.ts';
 import { garminManualUrlFor } from '../devices/watch/manuals.ts';
 import { phone } from '../phone/phone.ts';
 import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
@@ -18,13 +19,18 @@ interface GarminStorageCardProps {
 
 export function GarminStorageCard({ info, onCard }: GarminStorageCardProps) {
   const { drives } = phone();
-  const volume = ownVolume(info);
+  const devices = devicesOf(info);
+  const nameOf = ({ model }: GarminVolume) => model || t.garminUnknownModel;
   return (
     <DeviceCard>
-      <CardTitle>{volume?.model || t.garminUnknownModel}</CardTitle>
-      {!!volume?.firmwareVersion && (
-        <CardLine>{`${t.garminFirmwareLabel} ${volume.firmwareVersion}`}</CardLine>
-      )}
+      {devices.map((device) => (
+        <Fragment key={device.volumeIndex}>
+          <CardTitle>{nameOf(device)}</CardTitle>
+          {!!device.firmwareVersion && (
+            <CardLine>{`${t.garminFirmwareLabel} ${device.firmwareVersion}`}</CardLine>
+          )}
+        </Fragment>
+      ))}
       <CardRow>
         <BesideChips>
           <CardLine>{info.hasSdCard ? t.garminSdCardPresent : t.garminSdCardAbsent}</CardLine>
@@ -39,12 +45,15 @@ export function GarminStorageCard({ info, onCard }: GarminStorageCardProps) {
             onPress={() => drives.add().then((kind) => kind && onCard(), showError)}
           />
         )}
-        <LinkButton
-          icon="info"
-          label={t.homeManualLink}
-          outside
-          onPress={() => phone().links.open(garminManualUrlFor(volume?.model))}
-        />
+        {devices.map((device) => (
+          <LinkButton
+            key={device.volumeIndex}
+            icon="info"
+            label={devices.length > 1 ? `${t.homeManualLink} – ${nameOf(device)}` : t.homeManualLink}
+            outside
+            onPress={() => phone().links.open(garminManualUrlFor(device.model))}
+          />
+        ))}
       </CardLinks>
     </DeviceCard>
   );

@@ -21,6 +21,7 @@ import { LastActivityCard, YearCard } from './LibraryCards.tsx';
 import { LostLibraryCard } from './LostLibraryCard.tsx';
 import { Column, DeviceCards } from './layout.tsx';
 import { CableNotice, GearBanner } from './Notices.tsx';
+import { OpenAnotherDevice } from './OpenAnotherDevice.tsx';
 import { UnfinishedRestoreCard } from './UnfinishedRestoreCard.tsx';
 import { useHomeHub } from './useHomeHub.ts';
 import { useHomeMenu } from './useHomeMenu.ts';
@@ -41,6 +42,7 @@ export function HomeScreen() {
 
   const { watch, garmin, deviceKind } = state;
   const isConnected = state.status === 'connected';
+  const hasImportCard = !isConnected && !state.hasBryton;
   return (
     <NavShell items={menu} selectedId="home">
       <ScrollView
@@ -59,7 +61,7 @@ export function HomeScreen() {
             <GarminStorageCard info={garmin} onCard={hub.linkAgain} />
           )}
           {bikes.cards}
-          {!isConnected && !state.hasBryton && (
+          {hasImportCard && (
             <ImportCard
               state={state}
               onImport={hub.importFromGarminWatch}
@@ -72,6 +74,7 @@ export function HomeScreen() {
             <DedozevCards state={state} onExport={hub.exportTrack} />
           )}
         </DeviceCards>
+        {!hasImportCard && !isWatchLinked(state) && <OpenAnotherDevice onOpened={hub.show} />}
         <CableNotice isConnected={isConnected} />
         <Column>
           {isConnected && <DeviceActions state={state} hub={hub} />}

@@ -1,5 +1,4 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { showError } from '../app/errors.ts';
 import { useExperimental } from '../app/experimental.tsx';
 import { Button } from '../app/kit/Button.tsx';
 import { Words } from '../app/kit/Words.tsx';
@@ -9,6 +8,7 @@ import { either } from '../base/language.ts';
 import { phone } from '../phone/phone.ts';
 import type { HomeState } from './homeState.ts';
 import { DeviceCard } from './layout.tsx';
+import { openDrive } from './OpenAnotherDevice.tsx';
 
 interface ImportCardProps {
   state: HomeState;
@@ -75,7 +75,7 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
                   icon="link"
                   variant="outline"
                   grow={false}
-                  onPress={() => drives.open().then((kind) => kind && onOpened(), showError)}
+                  onPress={() => openDrive(onOpened)}
                 />
                 <Words as="small" tone="muted" align="center">
                   {either(

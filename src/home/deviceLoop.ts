@@ -69,7 +69,8 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     poll();
   }
 
-  async function handleAttached(): Promise<void> {
+  /** Links what hangs on the cable now. */
+  async function linkAttached(): Promise<void> {
     stopSearchTimers();
     if (isDemo) return;
     if (state.get().overBle) return links.refreshWatchLists();
@@ -145,7 +146,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
       }
       if (status === 'connecting' || !attachedMeanwhile) return;
       attachedMeanwhile = false;
-      if (status === 'connect-error') handleAttached();
+      if (status === 'connect-error') linkAttached();
     };
     const stopFollowing = state.subscribe(follow);
     return () => {
@@ -195,7 +196,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
         links.handleReconnected(address);
       }),
       ble.onBleSyncRequested(handleSyncRequest),
-      watch.onUsbAttached(handleAttached),
+      watch.onUsbAttached(linkAttached),
     ];
     let isOver = false;
     beginSearch().then(() => {
@@ -203,7 +204,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     });
     watch.wasLaunchedViaUsbAttach().then(
       (launched) => {
-        if (launched && !isOver) handleAttached();
+        if (launched && !isOver) linkAttached();
       },
       () => {},
     );
@@ -250,5 +251,5 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     stopSearchTimers();
   }
 
-  return { start, show, hide, applyDemo, stopSearchTimers };
+  return { start, show, hide, linkAttached, applyDemo, stopSearchTimers };
 }

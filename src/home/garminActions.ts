@@ -11,10 +11,15 @@ const UNPLUG_CHECK_MS = 2000;
 
 /** The two ways to a Garmin device's activities. */
 export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTimers: () => void) {
+  /** Another device came while one was read. */
+  let isOneWaiting = false;
+
   /** A tap does nothing while a device is busy; right after the link, only this one's own sync counts. */
   async function handleGarminSync({ isAutomatic = false } = {}): Promise<void> {
     const { garmin, garminSync } = state.get();
+    if (isAutomatic && isUnderWay(garminSync)) isOneWaiting = true;
     if (!garmin || (isAutomatic ? isUnderWay(garminSync) : isDeviceBusy(state.get()))) return;
+    isOneWaiting = false;
     state.set({ garminSync: { ...initialHomeState.garminSync, phase: 'reading' } });
     try {
       let last = state.get().garminSync;
@@ -33,6 +38,7 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
       state.set({ garminSync: { ...garminSync, phase: 'error', error: messageOf(error) } });
       showError(error);
     }
+    if (isOneWaiting && state.get().garmin !== garmin) await handleGarminSync({ isAutomatic });
   }
 
   const report = (mtpImport: Partial<HomeState['mtpImport']>) =>

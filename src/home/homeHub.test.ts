@@ -15,6 +15,8 @@ import { getAllActivities } from '../library/store/activityStore.ts';
 import { applyServedSettings } from '../phone/serviceAddresses.ts';
 import type { TestPhone } from '../phone/test/testPhone.ts';
 import { createHandheld } from '../virtual/garmin/handheld.ts';
+import { gpsmap } from '../virtual/garmin/handheldContents.ts';
+import { attachedHandhelds, firstVolumeOf, joinedHandhelds } from '../virtual/garmin/handhelds.ts';
 import { createMtpWatch } from '../virtual/garmin/mtpWatch.ts';
 import { phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch, recordActivity } from '../virtual/watch/virtualWatch.ts';
@@ -29,6 +31,7 @@ const NOW = Date.UTC(2026, 5, 15, 12);
 let phone: TestPhone;
 let port: WatchPort;
 let handheld: ReturnType<typeof createHandheld>;
+let secondHandheld: ReturnType<typeof createHandheld>;
 let mtpWatch: ReturnType<typeof createMtpWatch>;
 let home: HomeHub;
 let stop = () => {};
@@ -37,11 +40,15 @@ beforeEach(() => {
   ({ phone, port } = phoneWithWatch({
     now: NOW,
     delayMs: 20,
-    otherAttached: () => (mtpWatch.isPlugged() ? 'garmin' : handheld.isPlugged() ? 'garmin-storage' : 'none'),
+    otherAttached: () => (mtpWatch.isPlugged() ? 'garmin' : attachedHandhelds([handheld, secondHandheld])),
   }));
   handheld = createHandheld({ mountSeconds: 3 });
+  secondHandheld = createHandheld({ model: gpsmap, firstVolume: firstVolumeOf(1) });
   mtpWatch = createMtpWatch();
-  Object.assign(phone.native.modules, { GarminModule: handheld.module, GarminMtp: mtpWatch.module });
+  Object.assign(phone.native.modules, {
+    GarminModule: joinedHandhelds([handheld, secondHandheld]),
+    GarminMtp: mtpWatch.module,
+  });
   applyServedSettings({ addresses: { watchMaker: WATCH_MAKER } });
   phone.http.answer(`${WATCH_MAKER}/devices/gpsorbit/binary`, { bytes: new Uint8Array(900).fill(7) });
   const glonass = new Uint8Array(600);
@@ -63,12 +70,12 @@ const open = async () => {
 };
 const pass = (seconds: number) => phone.clock.advance(seconds * 1000);
 const state = () => home.state.get();
-/** Lets the app's clock run until something has happened; the database takes time of its own. */
+/** Lets the app's clock run until something has happened; the database, and code yet to be fetched, take time of their own. */
 async function until(hasHappened: (state: HomeState) => boolean): Promise<void> {
-  for (let tries = 0; tries < 2000; tries++) {
+  for (let tries = 0; tries < 6000; tries++) {
     if (hasHappened(state())) return;
     await phone.clock.advance(20);
-    if (tries % 10 === 0) await new Promise((resolve) => setTimeout(resolve, 1));
+    if (tries % 10 === 0) await new Promise((resolve) => setTimeout(resolve, tries / 100));
   }
   throw new Error(`It never happened: ${JSON.stringify(state()).slice(0, 2000)}`);
 }
@@ -293,6 +300,26 @@ test('Garmin devices give their activities, from drives and one by one', async (
   );
   mtpWatch.unplug();
   await until(({ mtpImport }) => !mtpImport.isDone && mtpImport.summary === '');
+});
+
+test('a second handheld is read too, and stays when the first one goes', async () => {
+  await open();
+  handheld.control.delay(1000, 'readActivityFile');
+  handheld.plugIn();
+  await until(({ garminSync }) => isUnderWay(garminSync));
+  secondHandheld.plugIn();
+  const models = ({ garmin }: HomeState) => garmin?.volumes.map(({ model }) => model).filter(Boolean);
+  await until((state) => models(state)?.length === 2);
+  await until(({ garminSync }) => garminSync.phase === 'done');
+  expect(await getAllActivities()).toHaveLength(handheld.outingCount() + secondHandheld.outingCount());
+  handheld.unplug();
+  await until((state) => models(state)?.join() === 'GPSMAP 66s');
+  secondHandheld.record('ride');
+  await until(({ garminSync }) => garminSync.phase === 'done');
+  home.syncGarmin();
+  await until(({ garminSync }) => isUnderWay(garminSync));
+  await until(({ garminSync }) => garminSync.phase === 'done');
+  expect((await getAllActivities())[0]!.id).toMatch(/^garmin_gpsmap66s_/);
 });
 
 test('a drive that could not be mounted is noticed when it is back, however soon that was', async () => {

@@ -76,7 +76,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
       links.handleBleConnect();
     },
     selectWatch: links.handleSelectWatch,
-    linkAgain: () => links.connectFlow(state.get().deviceKind),
+    linkAgain: loop.linkAttached,
     sync: () => actions.handleSync(),
     confirmRedownload: actions.confirmRedownload,
     syncTime: actions.handleTimeSync,

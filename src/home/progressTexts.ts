@@ -54,12 +54,12 @@ function orbitText({ phase }: HomeState['orbit']): string {
   return phase === 'done' ? t.gpsDoneMsg : t.gpsIdle;
 }
 
-function syncText({ phase, newCount }: JobProgress): string {
+function syncText({ phase, newCount, note }: JobProgress): string {
   if (phase === 'idle') return t.idle;
   if (phase === 'connecting') return t.connecting;
   if (phase === 'fetching' || phase === 'reading') return t.fetching;
   if (phase === 'writing') return t.writing;
-  return phase === 'done' ? t.done(newCount) : '';
+  return phase === 'done' ? [t.done(newCount), note].filter(Boolean).join(' · ') : '';
 }
 
 /** Where on the way from 0 to 1 a sync reads the logs, and where it stores them. */

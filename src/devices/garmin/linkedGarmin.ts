@@ -1,6 +1,6 @@
 import { createStore } from '../../base/store.ts';
 import { perPhone } from '../../phone/phone.ts';
-import type { GarminDeviceInfo } from './garminStorage.ts';
+import type { GarminDeviceInfo, GarminVolume } from './garminStorage.ts';
 
 /** The handheld whose drives Home has opened, told for other screens. */
 export const linkedGarmin = perPhone(() => createStore<{ info: GarminDeviceInfo | null }>({ info: null }));
@@ -9,6 +9,8 @@ export const linkedGarmin = perPhone(() => createStore<{ info: GarminDeviceInfo 
 export const cardOf = (info: GarminDeviceInfo | null) =>
   info?.volumes.find(({ hasGarminDeviceXml }) => !hasGarminDeviceXml);
 
-/** The device's own memory, which tells what it is. */
-export const ownVolume = ({ volumes }: GarminDeviceInfo) =>
-  volumes.find(({ hasGarminDeviceXml }) => hasGarminDeviceXml) ?? volumes[0];
+/** The own memory of each device, which tells what it is. */
+export function devicesOf({ volumes }: GarminDeviceInfo): GarminVolume[] {
+  const devices = volumes.filter(({ hasGarminDeviceXml }) => hasGarminDeviceXml);
+  return devices.length ? devices : volumes.slice(0, 1);
+}

@@ -1,61 +1,127 @@
-import { expect, test } from 'vitest';
-import { deleteGpxFile, listGpxFiles } from '../../library/files/activityFiles.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
+import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
 import { textHash } from '../../library/store/activityUid.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
-import { fileNameOf } from '../../phone/files.ts';
-import { installTestPhone } from '../../phone/test/testPhone.ts';
-import { createHandheld } from '../../virtual/garmin/handheld.ts';
+import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
+import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
+import { gpsmap } from '../../virtual/garmin/handheldContents.ts';
+import { firstVolumeOf, joinedHandhelds } from '../../virtual/garmin/handhelds.ts';
+import { activityOf, newLog, type WatchLog } from '../../virtual/watch/watchLogs.ts';
 import { connect } from '../garmin/garminStorage.ts';
-import { syncGarminActivities, withTrackName } from './garminImport.ts';
+import { syncGarminActivities } from './garminImport.ts';
 
-test('a damaged file is left out, a pulled cable is told, and the next time brings the rest but nothing deleted', async () => {
-  const phone = installTestPhone();
-  const handheld = createHandheld();
-  phone.native.modules.GarminModule = handheld.module;
-  const sync = async (onProgress = (_: SyncProgress) => {}) => {
-    handheld.plugIn();
-    let last: SyncProgress | undefined;
-    await syncGarminActivities(await connect(), (progress) => {
-      last = progress;
-      onProgress(progress);
-    });
-    return last;
-  };
-  expect(
-    await sync(({ current }) => {
-      if (current === 1) handheld.unplug();
-    }),
-  ).toMatchObject({ phase: 'error', newCount: 1, error: 'No Garmin device is attached' });
-  phone.files.fail = (operation) => operation === 'writeText';
-  expect(await sync()).toMatchObject({
-    phase: 'error',
-    newCount: 0,
-    error: expect.stringContaining('stored'),
+let phone: TestPhone;
+let etrex: Handheld;
+let other: Handheld;
+beforeEach(() => {
+  phone = installTestPhone();
+  etrex = createHandheld();
+  other = createHandheld({ model: gpsmap, firstVolume: firstVolumeOf(1) });
+  phone.native.modules.GarminModule = joinedHandhelds([etrex, other]);
+  etrex.plugIn();
+});
+
+async function sync(onProgress = (_: SyncProgress) => {}): Promise<SyncProgress | undefined> {
+  let last: SyncProgress | undefined;
+  await syncGarminActivities(await connect(), (progress) => {
+    last = progress;
+    onProgress(progress);
   });
-  phone.files.fail = false;
-  handheld.control.failNext('readActivityFile', 'damaged');
-  expect(await sync()).toMatchObject({ phase: 'done', newCount: handheld.trackCount() - 1 });
+  await adoptOrphanGpx();
+  return last;
+}
 
-  const [track] = await listGpxFiles();
-  await deleteGpxFile(track!);
-  await deleteActivity(fileNameOf(track!).replace('.gpx', ''));
+/** When each activity began and ended, as the device recorded it. */
+const storedTimes = async () =>
+  (await getAllActivities()).map(({ start_ms, end_ms }) => [start_ms, end_ms]).sort();
+const timesOf = (logs: readonly WatchLog[]) =>
+  logs
+    .map((log) => activityOf(log).samples.filter((_, i) => i % 5 === 0))
+    .map((samples) => [samples[0]!.timeMs, samples.at(-1)!.timeMs])
+    .sort();
+
+test('each outing of the log, of saved tracks and of the archive comes once, and nothing that was planned', async () => {
+  const { running, tracks, saved } = etrex.state;
+  const archived = tracks.filter(({ form }) => form.times !== false).map(({ log }) => log);
+  const outings = [...running, ...archived, ...saved[0]!.logs];
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: outings.length, note: '' });
+  expect(await storedTimes()).toEqual(timesOf(outings));
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: 0 });
+
+  etrex.record('hike');
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: 1 });
+  expect(await getAllActivities()).toHaveLength(outings.length + 1);
+});
+
+test('an outing that was read at lunch is whole in the evening', async () => {
+  const log = newLog('hike', 1, phone.clock.now());
+  const savedMs = log.startMs + HOUR_MS / 2;
+  Object.assign(etrex.state, {
+    running: [],
+    tracks: [],
+    saved: [{ fileName: 'Lunch.gpx', logs: [log], savedMs }],
+  });
+  expect(await sync()).toMatchObject({ newCount: 1 });
+  const [lunch] = await getAllActivities();
+  expect(lunch!.end_ms).toBeLessThan(savedMs);
+  etrex.state.running = [log];
+  expect(await sync()).toMatchObject({ newCount: 1 });
+  expect(await getAllActivities()).toMatchObject([{ id: lunch!.id, end_ms: timesOf([log])[0]![1] }]);
+  expect(await sync()).toMatchObject({ newCount: 0 });
+});
+
+test('a pulled cable and a full phone are told, and the next time brings the rest but nothing deleted', async () => {
+  const pulled = await sync(({ current }) => {
+    if (current === 1) etrex.unplug();
+  });
+  expect(pulled).toMatchObject({ phase: 'error', error: 'No Garmin device is attached' });
+  etrex.plugIn();
+  phone.files.fail = (operation) => operation === 'writeText';
+  expect(await sync()).toMatchObject({ phase: 'error', error: expect.stringContaining('stored') });
+  phone.files.fail = false;
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: etrex.outingCount() });
+  const [latest] = await getAllActivities();
+  await deleteActivity(latest!.id);
   expect(await sync()).toMatchObject({ phase: 'done', newCount: 0 });
 });
 
-test.each([
-  ['its name', '<trk>\n <name>Run</name><trkseg>', '<trk>\n <name>Hiking</name><trkseg>'],
-  ['no name', '<trk><trkseg>', '<trk><name>Hiking</name><trkseg>'],
-  ['attributes', '<trk n="1"><name>$&</name>', '<trk n="1"><name>Hiking</name>'],
-  [
-    'a name on the second track only',
-    '<trk><a/></trk><trk><name>x</name>',
-    '<trk><a/></trk><trk><name>Hiking</name>',
-  ],
-  ['no track', '<trkseg><name>x</name>', '<trkseg><name>x</name>'],
-])('a track with %s is told as a hike', (_, gpx, expected) =>
-  expect(withTrackName(gpx, 'Hiking')).toBe(expected),
-);
+test('recordings in FIT files are read, and it is told which can’t be', async () => {
+  etrex.unplug();
+  other.plugIn();
+  const { activities } = other.state;
+  activities.push(
+    newLog('indoorRide', 3, phone.clock.now()),
+    newLog('run', 4, phone.clock.now() - HOUR_MS * 30),
+  );
+  other.control.failNext('readActivityFile', 'damaged');
+  expect(await sync()).toMatchObject({
+    phase: 'done',
+    newCount: 2,
+    note: '1 recording has no GPS track, 1 file can’t be read',
+  });
+  expect(await sync()).toMatchObject({ newCount: 1, note: '1 recording has no GPS track' });
+  const rows = await getAllActivities();
+  expect(rows.map(({ activity_type }) => activity_type).sort()).toEqual(['Cycling', 'Hiking', 'Running']);
+});
+
+test('of two handhelds each gives its own, also when one is unplugged meanwhile', async () => {
+  other.plugIn();
+  const info = await connect();
+  etrex.unplug();
+  let last: SyncProgress | undefined;
+  await syncGarminActivities(info, (progress) => {
+    last = progress;
+  });
+  expect(last).toMatchObject({ phase: 'error', newCount: other.outingCount() });
+  etrex.plugIn();
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: etrex.outingCount() });
+  const ids = (await getAllActivities()).map(({ id }) => id.split('_')[1]);
+  expect(ids.filter((model) => model === 'gpsmap66s')).toHaveLength(other.outingCount());
+  expect(ids.filter((model) => model === 'etrex32x')).toHaveLength(etrex.outingCount());
+});
 
 test('a file without a time is known by its text', () => {
   expect(textHash('abc')).toBe((96354).toString(36));

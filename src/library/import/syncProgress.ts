@@ -11,6 +11,8 @@ export interface SyncProgress {
   deviceName?: string;
   /** With "error" only. */
   error?: string;
+  /** With "done": what was left out, in words. */
+  note?: string;
 }
 
 export type OnSyncProgress = (progress: SyncProgress) => void;

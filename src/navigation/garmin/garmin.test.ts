@@ -73,6 +73,7 @@ beforeEach(async () => {
   phone.native.modules.GarminModule = handheld.module;
   handheld.plugIn();
   info = await connect();
+  handheld.state.saved = [];
   const { folders } = handheld.state;
   folders[1] = { 'To the cove.gpx': pointsToGpx('Card', [{ lat: 1, lon: 1 }]), 'broken.gpx': '<html>' };
   folders[2] = {
@@ -89,12 +90,13 @@ test('files of one name on several drives are all exported, each under its own',
   expect(files.map(({ fileName }) => fileName)).toEqual([
     'device_Été 100% & Hütte #2.gpx',
     'device_To the cove.gpx',
+    'device_Ridge walk.gpx',
     'sdcard_To the cove.gpx',
     'sdcard_broken.gpx',
     'sdcard2_To the cove.gpx',
   ]);
-  expect(phone.fileDialogs.downloads).toHaveLength(5);
-  expect(told).toEqual([{ phase: 'reading' }, { phase: 'done', count: 5 }]);
+  expect(phone.fileDialogs.downloads).toHaveLength(6);
+  expect(told).toEqual([{ phase: 'reading' }, { phase: 'done', count: 6 }]);
 });
 
 test('a drive or a file that fails is left out, the others are shown', async () => {
@@ -102,6 +104,7 @@ test('a drive or a file that fails is left out, the others are shown', async () 
   expect(routes.map(({ name, pointCount, volumeIndex }) => [name, pointCount, volumeIndex])).toEqual([
     ['Été 100% & Hütte #2', 30, 0],
     ['To the cove', 81, 0],
+    ['Ridge walk', 240, 0],
     ['To the cove', 2, 2],
   ]);
   handheld.control.failNext('listGpxDirFiles', 'gone');

@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
 import { useExperimental } from '../../app/experimental.tsx';
 import { useStore } from '../../base/store.ts';
-import { cardOf, linkedGarmin, ownVolume } from '../../devices/garmin/linkedGarmin.ts';
+import { cardOf, devicesOf, linkedGarmin } from '../../devices/garmin/linkedGarmin.ts';
 import { phone } from '../../phone/phone.ts';
 import type { Device, DeviceSender, WholeRoute } from './deviceSending.ts';
 
@@ -32,7 +32,9 @@ export function useOtherDevices(sender: DeviceSender): OtherDevice[] {
     devices.push({ device: 'magene', name: 'Magene', send: (route) => sender.toMagene(magene, route) });
   }
   if (info && card) {
-    const name = ownVolume(info)?.model || 'Garmin';
+    const [one, other] = devicesOf(info);
+    // Of two, it isn't told whose card it is.
+    const name = (!other && one?.model) || 'Garmin';
     devices.push({ device: 'garmin', name, send: (route) => sender.toCard(card, route) });
   }
   return devices;

@@ -1,6 +1,6 @@
 import { shared } from '../../base/runs.ts';
 import type { DriveKind, Drives } from '../drives.ts';
-import { type DriveFolder, isThere, readDriveFile } from './driveFolder.ts';
+import { type DriveFolder, isThere, readDriveFile, versionOnDrive } from './driveFolder.ts';
 import { shelf } from './shelves.ts';
 import { texts } from './texts.ts';
 
@@ -17,6 +17,10 @@ declare global {
 export interface OpenDrive {
   kind: DriveKind;
   folder: DriveFolder;
+  /** Its own as long as it is there. */
+  number: number;
+  /** Of the file in which a device tells what it is: two devices may be found at the same place in turn. */
+  version: string | null;
 }
 
 export interface DeviceDrives extends Drives {
@@ -26,6 +30,7 @@ export interface DeviceDrives extends Drives {
 
 const MODE = { mode: 'readwrite' } as const;
 const MOST_KEPT = 4;
+const DEVICE_FILE = 'Garmin/GarminDevice.xml';
 const isCard = ({ kind }: OpenDrive) => kind === 'card';
 
 /** Null in browsers that hand out no folder. */
@@ -33,6 +38,8 @@ export function deviceDrives(): DeviceDrives | null {
   if (!window.showDirectoryPicker) return null;
   const kept = shelf('drives');
   let drives: OpenDrive[] = [];
+  // Virtual devices count from 0.
+  let opened = 100;
 
   const keptFolders = async () => ((await kept.get('folders').catch(() => null)) ?? []) as DriveFolder[];
 
@@ -50,24 +57,43 @@ export function deviceDrives(): DeviceDrives | null {
   }
 
   async function kindOf(folder: DriveFolder): Promise<DriveKind | null> {
-    if (await readDriveFile(folder, 'Garmin/GarminDevice.xml')) return 'garmin';
+    if (await readDriveFile(folder, DEVICE_FILE)) return 'garmin';
     if (await readDriveFile(folder, 'System/Profile.bin')) return 'bryton';
     return drives.some(({ kind }) => kind === 'garmin') ? 'card' : null;
   }
 
+  async function isOpen(folder: DriveFolder): Promise<boolean> {
+    return (await Promise.all(drives.map((drive) => drive.folder.isSameEntry(folder)))).includes(true);
+  }
+
   async function take(folder: DriveFolder): Promise<DriveKind | null> {
     const kind = await kindOf(folder);
-    if (!kind) return null;
-    const asked = drives;
-    const isSame = await Promise.all(asked.map((drive) => drive.folder.isSameEntry(folder)));
-    drives = [...drives.filter((drive) => !isSame[asked.indexOf(drive)]), { kind, folder }];
+    const version = await versionOnDrive(folder, DEVICE_FILE);
+    if (kind && !(await isOpen(folder))) drives = [...drives, { kind, folder, number: opened++, version }];
     return kind;
   }
 
-  /** Those of last time, where the person still lets the app use them. */
+  /** None once it was pulled out. */
+  async function asFound(drive: OpenDrive): Promise<OpenDrive | null> {
+    if (!(await isThere(drive.folder))) return null;
+    const version = await versionOnDrive(drive.folder, DEVICE_FILE);
+    if (version === null || version === drive.version) return drive;
+    return drive.version === null ? null : { ...drive, version, number: opened++ };
+  }
+
+  async function lookAfter(): Promise<void> {
+    const asked = drives;
+    const found = await Promise.all(asked.map(asFound));
+    // Another one may have been opened meanwhile.
+    drives = drives.flatMap((drive) => (asked.includes(drive) ? (found[asked.indexOf(drive)] ?? []) : drive));
+  }
+
+  /** Those of last time that aren't open yet, where the person still lets the app use them. */
   async function reopen(): Promise<DriveKind | null> {
     let first: DriveKind | null = null;
+    await lookAfter();
     for (const folder of await keptFolders()) {
+      if (await isOpen(folder)) continue;
       const allowed = await folder.requestPermission?.(MODE).catch(() => 'denied');
       if (!(allowed === undefined || allowed === 'granted') || !(await isThere(folder))) continue;
       const kind = await take(folder);
@@ -97,10 +123,7 @@ export function deviceDrives(): DeviceDrives | null {
     add,
     has: (kind) => drives.some((drive) => drive.kind === kind),
     async plugged(...kinds) {
-      const asked = drives;
-      const there = await Promise.all(asked.map(({ folder }) => isThere(folder)));
-      // Another one may have been opened meanwhile.
-      drives = drives.filter((drive) => there[asked.indexOf(drive)] !== false);
+      await lookAfter();
       return drives
         .filter(({ kind }) => kinds.includes(kind))
         .sort((a, b) => kinds.indexOf(a.kind) - kinds.indexOf(b.kind));

@@ -30,6 +30,17 @@ export async function isThere(drive: DriveFolder): Promise<boolean> {
   }
 }
 
+/** Another text for another version of the file; none where it isn't there. */
+export async function versionOnDrive(drive: DriveFolder, path: string): Promise<string | null> {
+  const [folder, name] = split(path);
+  try {
+    const file = await (await (await folderAt(drive, folder)).getFileHandle(name)).getFile();
+    return `${file.lastModified} ${file.size}`;
+  } catch {
+    return null;
+  }
+}
+
 /** Null when there is none. */
 export async function readDriveFile(drive: DriveFolder, path: string): Promise<Uint8Array | null> {
   const [folder, name] = split(path);

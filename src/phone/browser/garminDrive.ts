@@ -1,24 +1,28 @@
+import { bytesToBase64 } from '../../base/bytes.ts';
 import type { GarminModule, GarminVolume } from '../modules/garmin.ts';
 import { CodedError } from '../nativeModules.ts';
 import type { DeviceDrives, OpenDrive } from './deviceDrives.ts';
 import { namesOnDrive, readDriveFile, writeDriveFile } from './driveFolder.ts';
 import { texts } from './texts.ts';
 
-const GPX_FOLDER = 'Garmin/GPX';
+const ROOT = 'Garmin';
+const GPX_FOLDER = `${ROOT}/GPX`;
+/** Where one model or the other lays what it records. */
+const RECORDED = ['GPX', 'GPX/Archive', 'GPX/Current', 'Activities', 'Activity'];
 const decoder = new TextDecoder();
 
 /** A Garmin device whose drive the person has opened, with its cards. */
 export function garminDrive(drives: DeviceDrives): Omit<GarminModule, 'on'> {
   const volumes = () => drives.plugged('garmin', 'card');
   const volume = async (index: number): Promise<OpenDrive> => {
-    const found = (await volumes())[index];
+    const found = (await volumes()).find(({ number }) => number === index);
     if (!found) throw new CodedError('GARMIN_NOT_FOUND', texts.driveGone);
     return found;
   };
-  const read = async (index: number, path: string) => {
+  const bytesOf = async (index: number, path: string) => {
     const bytes = await readDriveFile((await volume(index)).folder, path);
     if (!bytes) throw new CodedError('GARMIN_NO_FILE', `${path}?`);
-    return decoder.decode(bytes);
+    return bytes;
   };
   const isDevice = ({ kind }: OpenDrive) => kind === 'garmin';
 
@@ -31,14 +35,22 @@ export function garminDrive(drives: DeviceDrives): Omit<GarminModule, 'on'> {
         hasSdCard: found.some((drive) => !isDevice(drive)),
       };
     },
-    listActivityFiles: async (index) => {
+    async listActivityFiles(index) {
       const drive = await volume(index);
-      return isDevice(drive) ? namesOnDrive(drive.folder, await activityPath(drive)) : [];
+      if (!isDevice(drive)) return [];
+      const paths: string[] = [];
+      for (const folder of RECORDED) {
+        const names = await namesOnDrive(drive.folder, `${ROOT}/${folder}`);
+        paths.push(...names.filter(isRecording).map((name) => `${folder}/${name}`));
+      }
+      return paths;
     },
-    readActivityFile: async (index, name) =>
-      read(index, `${await activityPath(await volume(index))}/${name}`),
+    async readActivityFile(index, path) {
+      const bytes = await bytesOf(index, `${ROOT}/${path}`);
+      return /\.fit$/i.test(path) ? bytesToBase64(bytes) : decoder.decode(bytes);
+    },
     listGpxDirFiles: async (index) => namesOnDrive((await volume(index)).folder, GPX_FOLDER),
-    readGpxDirFile: (index, name) => read(index, `${GPX_FOLDER}/${name}`),
+    readGpxDirFile: async (index, name) => decoder.decode(await bytesOf(index, `${GPX_FOLDER}/${name}`)),
     async writeGpxToSdCard(index, name, gpx) {
       const drive = await volume(index);
       if (isDevice(drive)) throw new CodedError('GARMIN_NO_CARD', texts.noCard);
@@ -48,11 +60,11 @@ export function garminDrive(drives: DeviceDrives): Omit<GarminModule, 'on'> {
   };
 }
 
-/** Where the device puts its tracks: older ones lay them into the folder of all GPX files. */
-const activityPath = async ({ folder }: OpenDrive): Promise<string> =>
-  (await namesOnDrive(folder, GPX_FOLDER)).includes('Archive') ? `${GPX_FOLDER}/Archive` : GPX_FOLDER;
+/** Computers lay files of their own beside them, whose names begin with a point. */
+const isRecording = (name: string) => /^[^.].*\.(gpx|fit)$/i.test(name);
 
-async function describe(drive: OpenDrive, volumeIndex: number): Promise<GarminVolume> {
+async function describe(drive: OpenDrive): Promise<GarminVolume> {
+  const volumeIndex = drive.number;
   const bytes = drive.kind === 'garmin' && (await readDriveFile(drive.folder, 'Garmin/GarminDevice.xml'));
   if (!bytes) {
     return { volumeIndex, hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' };
@@ -64,7 +76,7 @@ async function describe(drive: OpenDrive, volumeIndex: number): Promise<GarminVo
   return {
     volumeIndex,
     hasGarminDeviceXml: true,
-    activityPath: await activityPath(drive),
+    activityPath: ROOT,
     model: told('Description')?.trim() ?? '',
     // Told in hundredths.
     firmwareVersion: version ? (version / 100).toFixed(2) : '',

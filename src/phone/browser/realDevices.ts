@@ -23,8 +23,12 @@ function drivesBefore({ AmbitUsbModule, GarminModule, BrytonUsb }: Modules, driv
   return {
     ...(AmbitUsbModule && {
       AmbitUsbModule: replacing(AmbitUsbModule, {
-        detectAttachedDeviceType: async () =>
-          (await isPlugged('garmin')) ? 'garmin-storage' : AmbitUsbModule.detectAttachedDeviceType(),
+        async detectAttachedDeviceType() {
+          const [device, ...others] = await drives.plugged('garmin', 'card');
+          return device?.kind === 'garmin'
+            ? ['garmin-storage', ...[device, ...others].map(({ number }) => number)].join(' ')
+            : AmbitUsbModule.detectAttachedDeviceType();
+        },
       }),
     }),
     ...(GarminModule && {

@@ -52,7 +52,10 @@ export interface AmbitUsbModule extends ModuleEvents<AmbitUsbEvents> {
   connect(): Promise<UsbConnection>;
   disconnect(): Promise<void>;
   getDeviceInfo(): Promise<DeviceInfo>;
-  /** "none", "ambit", "garmin" (a watch over MTP) or "garmin-storage". */
+  /**
+   * "none", "ambit" or "garmin" (a watch over MTP). Any other text stands for Garmin devices with drives, and is another
+   * one as soon as one of those comes or goes.
+   */
   detectAttachedDeviceType(): Promise<string>;
   listDevices(): Promise<UsbDevice[]>;
   selectDevice(deviceName: string | null): Promise<void>;

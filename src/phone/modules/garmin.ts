@@ -1,6 +1,7 @@
 import type { ModuleEvents } from '../nativeModules.ts';
 
 export interface GarminVolume {
+  /** The same as long as the drive is there, and no other drive's after it has gone. */
   volumeIndex: number;
   hasGarminDeviceXml: boolean;
   activityPath: string;
@@ -17,7 +18,12 @@ export interface GarminConnection {
 export interface GarminModule extends ModuleEvents<{ GarminMountWaiting: { secondsLeft: number } }> {
   /** Resolves once the device is mounted. */
   connect(): Promise<GarminConnection>;
+  /**
+   * Files in which the device may have recorded something, each as its path below the activity folder: those of its GPX
+   * folder, with the archive and the running log below that, and its activities.
+   */
   listActivityFiles(volumeIndex: number): Promise<string[]>;
+  /** A GPX file's text; a FIT file as base64. */
   readActivityFile(volumeIndex: number, fileName: string): Promise<string>;
   listGpxDirFiles(volumeIndex: number): Promise<string[]>;
   readGpxDirFile(volumeIndex: number, fileName: string): Promise<string>;

@@ -3,7 +3,9 @@ import type { DeskAction, DeskDevice } from '../desk.ts';
 import { type SportKind, sportKinds } from '../generator/activities.ts';
 import { keep, readKept } from '../keptFiles.ts';
 import { recordActions } from '../recordActions.ts';
-import { createHandheld, MOST_CARDS } from './handheld.ts';
+import { createHandheld, type Handheld, MOST_CARDS } from './handheld.ts';
+import { gpsmap } from './handheldContents.ts';
+import { attachedHandhelds, firstVolumeOf, joinedHandhelds } from './handhelds.ts';
 import { createMtpWatch } from './mtpWatch.ts';
 
 interface GarminDevice {
@@ -21,26 +23,34 @@ interface GarminGroup extends DeviceGroup<'GarminModule' | 'GarminMtp'> {
 export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Promise<GarminGroup> {
   const keepDevices = () => {
     changed();
-    void keep('garmin-handheld', () => JSON.stringify(handheld.state));
-    void keep('garmin-watch', () => JSON.stringify(mtpWatch.state));
+    for (const { id, device } of all) void keep(id, () => JSON.stringify(device.state));
   };
-  const keptHandheld = await readKept('garmin-handheld', JSON.parse);
-  const keptWatch = await readKept('garmin-watch', JSON.parse);
-  const handheld = createHandheld({
-    events: eventsOf('GarminModule'),
-    mountSeconds: 3,
-    onChange: keepDevices,
-    kept: keptHandheld,
+  const [keptEtrex, keptGpsmap, keptWatch] = await Promise.all(
+    ['garmin-handheld', 'garmin-gpsmap', 'garmin-watch'].map((id) => readKept(id, JSON.parse)),
+  );
+  const events = eventsOf('GarminModule');
+  const shared = { events, mountSeconds: 3, onChange: keepDevices };
+  const handheld = createHandheld({ ...shared, kept: keptEtrex });
+  const other = createHandheld({
+    ...shared,
+    model: gpsmap,
+    cards: 0,
+    firstVolume: firstVolumeOf(1),
+    kept: keptGpsmap,
   });
   const mtpWatch = createMtpWatch({
     onChange: keepDevices,
     kept: keptWatch,
   });
+  const all = [
+    { id: 'garmin-handheld', device: handheld },
+    { id: 'garmin-gpsmap', device: other },
+    { id: 'garmin-watch', device: mtpWatch },
+  ];
   // What they recorded before they came here happened once, however often the page is loaded.
-  if (!keptHandheld || !keptWatch) keepDevices();
+  if (!keptEtrex || !keptGpsmap || !keptWatch) keepDevices();
   const onCable = new Set(await readKept('garmin-cable', (text) => text.split(' ')));
-  if (onCable.has('garmin-handheld')) handheld.plugIn();
-  if (onCable.has('garmin-watch')) mtpWatch.plugIn();
+  for (const { id, device } of all) if (onCable.has(id)) device.plugIn();
 
   const place = (
     id: string,
@@ -53,8 +63,8 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
       if (on) device.plugIn();
       else device.unplug();
       changed();
-      const attached = [handheld.isPlugged() && 'garmin-handheld', mtpWatch.isPlugged() && 'garmin-watch'];
-      await keep('garmin-cable', () => attached.filter(Boolean).join(' '));
+      const attached = all.filter(({ device }) => device.isPlugged()).map(({ id }) => id);
+      await keep('garmin-cable', () => attached.join(' '));
     };
     return {
       id,
@@ -71,34 +81,42 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
   };
   const cardText = (count: number) => (count ? `${count} SD card${count > 1 ? 's' : ''}` : 'No SD card');
   const cable = (device: GarminDevice) => (device.isPlugged() ? 'On the cable' : 'Lies on the desk');
+  const placeHandheld = (id: string, device: Handheld, sports: readonly SportKind[], about: string) =>
+    place(
+      id,
+      device,
+      sports,
+      {
+        name: device.model.name,
+        about,
+        status: () => [cable(device), `${device.outingCount()} outings`, cardText(device.state.cards)],
+      },
+      () =>
+        Array.from({ length: MOST_CARDS + 1 }, (_, count) => ({
+          id: `cards-${count}`,
+          label: cardText(count),
+          enabled: !device.isPlugged() && device.state.cards !== count,
+          menu: 'Cards',
+          run: async () => device.holdCards(count),
+        })),
+    );
   return {
-    modules: { GarminModule: handheld.module, GarminMtp: mtpWatch.module },
+    modules: { GarminModule: joinedHandhelds([handheld, other]), GarminMtp: mtpWatch.module },
     devices: [
-      place(
+      placeHandheld(
         'garmin-handheld',
         handheld,
         ['hike'],
-        {
-          name: 'eTrex 32x',
-          about: 'A handheld that shows itself as drives.',
-          status: () => [cable(handheld), `${handheld.trackCount()} tracks`, cardText(handheld.state.cards)],
-        },
-        () =>
-          Array.from({ length: MOST_CARDS + 1 }, (_, count) => ({
-            id: `cards-${count}`,
-            label: cardText(count),
-            enabled: !handheld.isPlugged() && handheld.state.cards !== count,
-            menu: 'Cards',
-            run: async () => handheld.holdCards(count),
-          })),
+        'A handheld that shows itself as drives: a running log, saved tracks, an archive, plans and places.',
       ),
+      placeHandheld('garmin-gpsmap', other, ['hike', 'ride'], 'A handheld that records FIT files.'),
       place('garmin-watch', mtpWatch, sportKinds, {
         name: 'Forerunner 945',
         about: 'A watch whose files are copied over MTP.',
         status: () => [cable(mtpWatch), `${mtpWatch.fileCount()} activity files`],
       }),
     ],
-    isInUse: () => handheld.isPlugged() || mtpWatch.isPlugged(),
-    attached: () => (mtpWatch.isPlugged() ? 'garmin' : handheld.isPlugged() ? 'garmin-storage' : 'none'),
+    isInUse: () => all.some(({ device }) => device.isPlugged()),
+    attached: () => (mtpWatch.isPlugged() ? 'garmin' : attachedHandhelds([handheld, other])),
   };
 }

@@ -57,25 +57,40 @@ export interface PlainGpxOptions {
   everyS?: number;
 }
 
-/** What a handheld writes: an ordinary track with heights and times. */
+/** An ordinary track with heights and times, as most devices and programs write it. */
 export function toPlainGpx(activity: GeneratedActivity, options: PlainGpxOptions = {}): string {
   const { name = activity.codes.name, times = true, everyS = 5 } = options;
-  return [
+  const samples = activity.samples.filter((_, i) => i % everyS === 0);
+  return plainGpx('Handheld', times ? activity.endMs : null, [{ name, times, segments: [samples] }]);
+}
+
+export interface PlainTrack {
+  name: string | null;
+  times?: boolean;
+  segments: Sample[][];
+}
+
+/** `writtenMs` is when the file was written, which tells nothing of its tracks. */
+export const plainGpx = (creator: string, writtenMs: number | null, tracks: readonly PlainTrack[]): string =>
+  [
     '<?xml version="1.0" encoding="UTF-8" standalone="no" ?>',
-    '<gpx xmlns="http://www.topografix.com/GPX/1/1" creator="Handheld" version="1.1">',
-    ...(times ? [`  <metadata>${element('time', isoTime(activity.endMs))}</metadata>`] : []),
-    '  <trk>',
-    ...(name === null ? [] : [`    ${element('name', escapeXml(name))}`]),
-    '    <trkseg>',
-    ...activity.samples
-      .filter((_, i) => i % everyS === 0)
-      .flatMap((sample) => trackPoint(times ? sample : { ...sample, timeMs: Number.NaN }, false) ?? []),
-    '    </trkseg>',
-    '  </trk>',
+    `<gpx xmlns="http://www.topografix.com/GPX/1/1" creator="${escapeXml(creator)}" version="1.1">`,
+    ...(writtenMs === null ? [] : [`  <metadata>${element('time', isoTime(writtenMs))}</metadata>`]),
+    ...tracks.flatMap(({ name, times = true, segments }) => [
+      '  <trk>',
+      ...(name === null ? [] : [`    ${element('name', escapeXml(name))}`]),
+      ...segments.flatMap((samples) => [
+        '    <trkseg>',
+        ...samples.flatMap(
+          (sample) => trackPoint(times ? sample : { ...sample, timeMs: Number.NaN }, false) ?? [],
+        ),
+        '    </trkseg>',
+      ]),
+      '  </trk>',
+    ]),
     '</gpx>',
     '',
   ].join('\n');
-}
 
 function trackPoint(sample: Sample, sensors: boolean): string | null {
   const { latitude, longitude, altitudeM, timeMs } = sample;

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { garminLogFunctions, outingGpx, outingsOf } from './garminLog.ts';
+
+const MODEL = 'GPSMAP 62s';
+const NOON = Date.UTC(2026, 6, 1, 12);
+
+/** Each segment goes a hundred metres a minute, from one of these minutes to another. */
+function file(creator: string, ...segments: [from: number, to: number][]): string {
+  const place = (minute: number) =>
+    `<trkpt lat="45.0" lon="${(6 + minute * 0.00127).toFixed(5)}"><time>${new Date(NOON + minute * 60_000).toISOString()}</time></trkpt>`;
+  const texts = segments.map(([from, to]) => {
+    const minutes = Array.from({ length: to - from + 1 }, (_, i) => from + i);
+    return `<trkseg>${minutes.map(place).join('')}</trkseg>`;
+  });
+  return `<gpx creator="${creator}" xmlns:x="x"><metadata><time>2026-08-01T00:00:00Z</time></metadata><trk><name>A</name>${texts.join('')}</trk></gpx>`;
+}
+const joined = (gpx: string) => gpx.replaceAll('</trkseg><trkseg>', '');
+
+/** The minutes and the number of segments of each outing that these files hold. */
+function outingsIn(...files: string[]) {
+  const stretches = files.flatMap((gpx, at) =>
+    garminLogFunctions.stretchesIn(gpx, MODEL).map((stretch) => ({ ...stretch, fileName: String(at) })),
+  );
+  return outingsOf(stretches).map(({ parts }) => {
+    const cut = files.flatMap((gpx, at) =>
+      garminLogFunctions.cutOut(
+        gpx,
+        MODEL,
+        parts.filter(({ fileName }) => fileName === String(at)),
+      ),
+    );
+    const gpx = outingGpx(MODEL, 'Hiking', cut);
+    const { date, endMs } = extractGpxMetadata(gpx);
+    return [(Date.parse(date) - NOON) / 60_000, (endMs - NOON) / 60_000, gpx.split('<trkseg>').length - 1];
+  });
+}
+
+test.each([
+  [
+    'a way home between two outings',
+    [joined(file(MODEL, [0, 60], [200, 260]))],
+    [
+      [0, 60, 1],
+      [200, 260, 1],
+    ],
+  ],
+  ['a short drive with the device switched off', [joined(file(MODEL, [0, 60], [90, 150]))], [[0, 150, 2]]],
+  [
+    'the newest first',
+    [file(MODEL, [900, 960], [0, 60])],
+    [
+      [0, 60, 1],
+      [900, 960, 1],
+    ],
+  ],
+  ['a log that was saved at lunch', [file(MODEL, [0, 60]), file(MODEL, [0, 60], [70, 150])], [[0, 150, 2]]],
+  ['an outing in the archive and in the log', [file(MODEL, [0, 70]), file(MODEL, [71, 150])], [[0, 150, 1]]],
+  ['what another program planned', [file('Planner', [0, 60])], []],
+  ['a saved way without times', [file(MODEL, [0, 60]).replace(/<time>[^<]*<\/time>/g, '')], []],
+  [
+    'places alone',
+    [`<gpx creator="${MODEL}"><wpt lat="45" lon="6"><time>2026-07-01T12:00:00Z</time></wpt></gpx>`],
+    [],
+  ],
+  ['a file that breaks off', [file(MODEL, [0, 60]).slice(0, -200)], [[0, 57, 1]]],
+])('%s', (_, files, outings) => {
+  expect(outingsIn(...files)).toEqual(outings);
+});

@@ -1,0 +1,187 @@
+import { HOUR_MS } from '../../base/calendarDays.ts';
+import { haversineM } from '../../base/geodesy.ts';
+import { parsedFitToGpx, parseFit } from '../../library/formats/fitActivity.ts';
+import { readFitFile } from '../../library/formats/fitFile.ts';
+import { latitudesOf } from '../../library/formats/fitMessages.ts';
+import { isFit } from '../../library/formats/fitRecords.ts';
+import { plainXml, visitPoints } from '../../library/formats/gpxPoints.ts';
+import { escapeXml } from '../../library/formats/gpxWriter.ts';
+
+/**
+ * What a Garmin handheld recorded, out of the files on its drive. It keeps one log, in which one outing follows the other,
+ * moves parts of that to its archive, and saves copies of it, often as a single track over many days: where an outing begins
+ * and ends is told by the times alone.
+ */
+
+/** What was recorded without a break; the times are those of its first and last place. */
+export interface Stretch {
+  startMs: number;
+  endMs: number;
+  distanceM: number;
+}
+
+/** So long after the last place, the device was switched off. */
+const OFF_MS = HOUR_MS / 4;
+/** So long, its owner was home again. */
+const HOME_MS = 2 * HOUR_MS;
+/** Two files may share a stretch between them. */
+const NEXT_PLACE_MS = 60_000;
+
+interface WrittenStretch extends Stretch {
+  times: number[];
+  /** Where the text of each place begins and ends. */
+  from: number[];
+  to: number[];
+}
+
+const foldedName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]+/g, '');
+
+/** A file names the device or program that made it. What was planned elsewhere may have times too. */
+function isMadeBy(model: string, xml: string): boolean {
+  const creator = /<(?:[\w.-]+:)?gpx\b[^>]*?\screator\s*=\s*["']([^"']*)/.exec(xml)?.[1] ?? '';
+  const [own, told] = [foldedName(model), foldedName(creator)];
+  return told !== '' && (told.startsWith(own) || own.startsWith(told));
+}
+
+/** The stretches of each track segment, with its text. */
+function* recordedStretches(
+  xml: string,
+  model: string,
+): Generator<[text: string, stretches: WrittenStretch[]]> {
+  if (!isMadeBy(model, xml)) return;
+  for (let at = xml.indexOf('<trkseg'); at >= 0; ) {
+    const next = xml.indexOf('<trkseg', at + 1);
+    const text = xml.slice(at, next < 0 ? undefined : next);
+    const stretches = stretchesOf(text);
+    if (stretches.length) yield [text, stretches];
+    at = next;
+  }
+}
+
+function stretchesOf(segment: string): WrittenStretch[] {
+  const stretches: WrittenStretch[] = [];
+  let places = 0;
+  let timed = 0;
+  let last = { time: Number.NEGATIVE_INFINITY, latitude: 0, longitude: 0 };
+  visitPoints(segment, (latitude, longitude, _, time, from, to) => {
+    places++;
+    if (Number.isNaN(time)) return;
+    timed++;
+    const sinceLast = time - last.time;
+    let stretch = stretches.at(-1);
+    if (stretch && Math.abs(sinceLast) <= OFF_MS) {
+      // The same place again, or a clock that was set.
+      if (sinceLast <= 0) return;
+      stretch.distanceM += haversineM(last.latitude, last.longitude, latitude, longitude);
+    } else {
+      stretch = { startMs: time, endMs: time, distanceM: 0, times: [], from: [], to: [] };
+      stretches.push(stretch);
+    }
+    stretch.endMs = time;
+    stretch.times.push(time);
+    stretch.from.push(segment.lastIndexOf('<', from - 1));
+    stretch.to.push(to === from ? from : segment.indexOf('>', to) + 1);
+    last = { time, latitude, longitude };
+  });
+  // A way that was only planned has no times, whoever saved it.
+  return timed * 2 > places ? stretches : [];
+}
+
+const stretchesIn = (gpx: string, model: string): Stretch[] =>
+  [...recordedStretches(plainXml(gpx), model)].flatMap(([, stretches]) =>
+    stretches.map(({ startMs, endMs, distanceM }) => ({ startMs, endMs, distanceM })),
+  );
+
+/** A stretch, or what other files lack of it. */
+export interface Part {
+  fileName: string;
+  startMs: number;
+  endMs: number;
+}
+
+export interface LoggedOuting extends Stretch {
+  /** In the order of their times; together they have each place once. */
+  parts: Part[];
+}
+
+/** The outings that these stretches make up, each once, in however many files it stands. */
+export function outingsOf(stretches: readonly (Stretch & { fileName: string })[]): LoggedOuting[] {
+  const outings: LoggedOuting[] = [];
+  const inOrder = [...stretches].sort((a, b) => a.startMs - b.startMs || b.endMs - a.endMs);
+  for (const { fileName, startMs, endMs, distanceM } of inOrder) {
+    let outing = outings.at(-1);
+    if (!outing || startMs - outing.endMs >= HOME_MS) {
+      outing = { startMs, endMs: startMs - 1, distanceM: 0, parts: [] };
+      outings.push(outing);
+    }
+    if (endMs <= outing.endMs) continue;
+    const fromMs = Math.max(startMs, outing.endMs + 1);
+    outing.parts.push({ fileName, startMs: fromMs, endMs });
+    outing.distanceM += endMs > startMs ? (distanceM * (endMs - fromMs)) / (endMs - startMs) : 0;
+    outing.endMs = endMs;
+  }
+  return outings;
+}
+
+/** The texts of a part's places, and the names that they use. */
+export interface CutPart {
+  startMs: number;
+  endMs: number;
+  places: string;
+  namespaces: string[];
+}
+
+function cutOut(gpx: string, model: string, parts: readonly Part[]): CutPart[] {
+  const xml = plainXml(gpx);
+  const namespaces = /<gpx\b[^>]*>/.exec(xml)?.[0].match(/\sxmlns:[\w.-]+\s*=\s*(?:"[^"]*"|'[^']*')/g) ?? [];
+  const cut: CutPart[] = [];
+  const missing = new Set(parts);
+  for (const [text, stretches] of recordedStretches(xml, model)) {
+    for (const { times, from, to, ...stretch } of stretches) {
+      for (const part of missing) {
+        const { startMs, endMs } = part;
+        if (endMs !== stretch.endMs || startMs < stretch.startMs) continue;
+        const first = times.findIndex((time) => time >= startMs);
+        cut.push({ startMs, endMs, places: text.slice(from[first], to.at(-1)), namespaces });
+        missing.delete(part);
+      }
+    }
+  }
+  return cut;
+}
+
+/** The outing as a track of its own, with a new segment after each break. */
+export function outingGpx(model: string, sport: string, parts: readonly CutPart[]): string {
+  const inOrder = [...parts].sort((a, b) => a.startMs - b.startMs);
+  const places = inOrder.map((part, at) => {
+    const before = inOrder[at - 1];
+    const isNext = !before || part.startMs - before.endMs <= NEXT_PLACE_MS;
+    return isNext ? part.places : `</trkseg>\n<trkseg>${part.places}`;
+  });
+  const namespaces = new Set(inOrder.flatMap((part) => part.namespaces));
+  return [
+    '<?xml version="1.0" encoding="UTF-8"?>',
+    `<gpx version="1.1" creator="${escapeXml(model)}" xmlns="http://www.topografix.com/GPX/1/1"${[...namespaces].join('')}>`,
+    `<trk><name>${escapeXml(sport)}</name>`,
+    `<trkseg>${places.join('\n')}</trkseg>`,
+    '</trk>',
+    '</gpx>',
+    '',
+  ].join('\n');
+}
+
+/** A FIT file's track as the library keeps it; none for what was recorded without places, as in a pool. */
+function fitTrack(fit: Uint8Array): string | null {
+  try {
+    const file = parseFit(fit);
+    return parsedFitToGpx(file, file.sport ?? 'Unspecified sport');
+  } catch (error) {
+    if (!isFit(fit)) throw error;
+    const { isWhole, records } = readFitFile(fit);
+    if (isWhole && latitudesOf(records).every(Number.isNaN)) return null;
+    throw error;
+  }
+}
+
+/** All that reads whole files, which may take a while. */
+export const garminLogFunctions = { stretchesIn, cutOut, fitTrack };

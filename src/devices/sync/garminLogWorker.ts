@@ -1,0 +1,4 @@
+import { connectPort } from '../../base/workerCalls.ts';
+import { garminLogFunctions } from './garminLog.ts';
+
+connectPort(self, garminLogFunctions);

@@ -1,0 +1,59 @@
+import { activityExists, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
+import { readTrack } from '../../library/formats/readTracks.ts';
+import { meetRecording } from '../../library/import/grownRecording.ts';
+import type { Arrivals } from '../../library/outings/arrivals.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { recordingOfFile } from '../../library/outings/wholeTime.ts';
+import { isJunkActivity } from '../../library/sports/sportNames.ts';
+import { isActivitySynced } from '../../library/store/activityStore.ts';
+import { isActivityDeleted } from '../../library/store/deletedActivities.ts';
+import type { Stretch } from './garminLog.ts';
+
+/** The outings of a Garmin handheld on their way into the library. */
+
+const ID_START = 'garmin_';
+const NOTHING_MS = 10_000;
+
+/** Whether the library may lack an outing, or a part of it: if not, its files needn't be read again. */
+export async function isWanted({ startMs, endMs, distanceM }: Stretch, arrivals: Arrivals): Promise<boolean> {
+  const durationS = (endMs - startMs) / 1000;
+  if (isJunkActivity(durationS, distanceM)) return false;
+  const date = new Date(startMs).toISOString();
+  const recording = recordingOfFile({ date, durationS, endMs, distanceM, activityType: '' });
+  const found = await arrivals.find(recording);
+  if (found !== 'exists') return found === null;
+  // Read off the device before, while it still recorded.
+  return arrivals.overlapping(recording).some((row) => {
+    const own = recordingOf(row);
+    return row.id.startsWith(ID_START) && own.endMs - own.startMs < endMs - startMs - NOTHING_MS;
+  });
+}
+
+/**
+ * Lays the files of a recording into the library, or gives them to the activity that has a part of it. Tells whether it was
+ * new; what the library has, or the user deleted, is not. Only fails when the phone can't store anything.
+ */
+export async function storeOuting(
+  model: string,
+  { gpx, fit }: { gpx: string; fit?: Uint8Array },
+  arrivals: Arrivals,
+): Promise<boolean> {
+  const summary = await readTrack('extractGpxMetadata', gpx);
+  const recording = recordingOfFile(summary);
+  if (isJunkActivity(summary.durationS, summary.distanceM)) return false;
+  const met = await meetRecording(arrivals, { gpx, fit });
+  if (met) return met.isReplaced;
+  if (await arrivals.find(recording)) return false;
+  let id = `${ID_START}${modelSlug(model)}_${summary.date.replace(/\D/g, '')}`;
+  if (await isActivityDeleted(id)) return false;
+  // Another recording that began at the same time stays.
+  while (await isActivitySynced(id)) id += '_';
+  if (await activityExists(id)) return false;
+  // Last the GPX file, which makes it an activity.
+  await writeFitFile(id, fit, true);
+  await writeGpxFile(id, gpx);
+  arrivals.add(recording);
+  return true;
+}
+
+const modelSlug = (model: string) => (model || 'garmin').toLowerCase().replace(/[^a-z0-9]+/g, '');
