@@ -130,8 +130,9 @@ test('a long track is thinned around its waypoints, and measured as it was', () 
   expect(made).toMatchObject({
     name: 'Twenty letters long!',
     timestampSec: 1,
-    ascentM: 23_731,
-    descentM: 23_741,
+    // Without the noise of its heights.
+    ascentM: 735,
+    descentM: 735,
   });
   expect(made.distanceM).toBeGreaterThan(200_000);
   const [tied] = made.waypoints;

@@ -1,3 +1,4 @@
+import { climbedAlong } from '../base/climbing.ts';
 import { wholeNumber } from '../base/figures.ts';
 import { haversineM } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
@@ -51,23 +52,15 @@ export function routeFromGpx(
   };
 }
 
-/** Whole metres. A step from or to a point without elevation neither rises nor falls. */
+/** Whole metres. */
 export function computeDistanceAscentDescent(points: readonly GpxRoutePoint[]) {
-  let distanceM = 0;
-  let ascentM = 0;
-  let descentM = 0;
+  const along = new Float64Array(points.length);
   for (let at = 1; at < points.length; at++) {
-    const from = points[at - 1]!;
-    const to = points[at]!;
-    distanceM += haversineM(from.latitude, from.longitude, to.latitude, to.longitude);
-    if (from.elevation === null || to.elevation === null) continue;
-    const rise = to.elevation - from.elevation;
-    if (rise > 0) ascentM += rise;
-    else descentM -= rise;
+    const [from, to] = [points[at - 1]!, points[at]!];
+    along[at] = along[at - 1]! + haversineM(from.latitude, from.longitude, to.latitude, to.longitude);
   }
-  return {
-    distanceM: wholeNumber(distanceM),
-    ascentM: wholeNumber(ascentM),
-    descentM: wholeNumber(descentM),
-  };
+  const heights = points.map(({ elevation }) => elevation);
+  const { up, down } = climbedAlong(heights, along);
+  const [distanceM, ascentM, descentM] = [along, up, down].map((metres) => wholeNumber(metres.at(-1) ?? 0));
+  return { distanceM: distanceM!, ascentM: ascentM!, descentM: descentM! };
 }

@@ -6,7 +6,7 @@ import { hashText } from '../navigation/storedGpx.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { calibrateFitSummary, type FitCalibration } from './engine/calibration.ts';
 import { weatherFromBody } from './engine/controlWeather.ts';
-import { darkRidingS } from './engine/darkRiding.ts';
+import { darkHoursOf } from './engine/darkHours.ts';
 import { daysFromBody } from './engine/days.ts';
 import type { AskForecast } from './engine/forecast.ts';
 import { sleepFromBody } from './engine/nightSleep.ts';
@@ -41,7 +41,7 @@ export const plannerFunctions = {
   openRefills: openRefillAnalysis,
   alerts: alertsFromBody,
   days: daysFromBody,
-  darkRidingS,
+  darkHoursOf,
   sleepOptions: suggestSleepAsync,
   roadbook: importRoadbook,
   async routeWeather(packed: PackedPoints, options: RouteWeatherOptions, ask: AskForecast) {

@@ -52,7 +52,7 @@ test('each long rest ends a day, and the nearest beds are known', () => {
     ],
     even_km: [300],
     lines: [
-      'Night 1: rest 21:00–00:00 (3h00) at km 300 - an equal-distance split would end this day at km 300 (+0 km).',
+      'Sleep 1: 21:00–00:00 (3h00) at km 300 - an equal-distance split would end this day at km 300 (+0 km).',
       '   Nearest bed: Hotel 285 at km 285 (-15 km); 2 within 20 km.',
       'Your rest is shorter than the ~5h00 a night that a ride this long usually needs (1 night).',
     ],

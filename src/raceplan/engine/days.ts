@@ -4,8 +4,9 @@ import { fmtDur } from './durationText.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
 import { fixedText, roundHalfEven, signedFixedText } from './rounding.ts';
+import { type Sleep, sleepsOf } from './sleeps.ts';
 import type { RideTimeline } from './timeline.ts';
-import { addSeconds, diffSeconds, hhmm, iso, type NaiveDateTime, parseIso19 } from './wallClock.ts';
+import { diffSeconds, hhmm, iso, parseIso19 } from './wallClock.ts';
 
 /** A long ride, cut into days by its rests. */
 export interface DaysReport {
@@ -64,13 +65,6 @@ const LEAST_NIGHT_S = 7200;
 export const daysFromBody = ({ timeline, pois, reach_km }: DaysRequest): Outcome<DaysReport> =>
   attempt(() => (timeline ? analyzeDays(timeline, pois, reach_km || REACH_KM) : refusal("'timeline'")));
 
-interface Rest {
-  km: number;
-  start: NaiveDateTime;
-  end: NaiveDateTime;
-  source: string;
-}
-
 export function analyzeDays(
   timeline: RideTimeline,
   pois?: ResupplyAnalysis | null,
@@ -87,7 +81,7 @@ export function analyzeDays(
       start: iso(rest.start),
       end: iso(rest.end),
       hours: roundHalfEven(diffSeconds(rest.end, rest.start) / 3600, 1),
-      source: rest.source,
+      source: rest.control === undefined ? 'no-ride hours' : `planned sleep at ${rest.control}`,
       sleep_at: near.slice(0, 3),
       n_beds: near.length,
       no_bed: beds.length > 0 && !near.length,
@@ -128,27 +122,11 @@ export function analyzeDays(
   };
 }
 
-/** In order of the way. Who sleeps at the finish has no night on the ride. */
-function nightRests({ controls }: RideTimeline): Rest[] {
-  return controls
-    .flatMap((control, i): Rest[] => {
-      const rests = control.rests.map(({ km, start, end }) => ({
-        km,
-        start: parseIso19(start),
-        end: parseIso19(end),
-        source: 'no-ride hours',
-      }));
-      if (control.sleep_s >= LEAST_NIGHT_S && i < controls.length - 1) {
-        const { distance_km: km, arrival_dt, stop_s, sleep_s, label } = control;
-        const start = addSeconds(parseIso19(arrival_dt), stop_s);
-        const end = addSeconds(start, sleep_s);
-        rests.push({ km, start, end, source: `planned sleep at ${label}` });
-      }
-      return rests;
-    })
+/** In order of the way. */
+const nightRests = ({ controls }: RideTimeline): Sleep[] =>
+  sleepsOf(controls)
     .filter(({ start, end }) => diffSeconds(end, start) >= LEAST_NIGHT_S)
     .sort((a, b) => a.km - b.km);
-}
 
 function bedsNear(beds: readonly ResupplyPoi[], km: number, reachKm: number): BedOption[] {
   const apart = (bed: { km: number }) => Math.abs(bed.km - km);
@@ -173,8 +151,8 @@ function nightLine(
   const apart = `${km >= evenKm ? '+' : '-'}${fixedText(Math.abs(km - evenKm))} km`;
   const [at, even] = [fixedText(km), fixedText(evenKm)];
   return either(
-    `Night ${n}: rest ${clock} at km ${at} - an equal-distance split would end this day at km ${even} (${apart}).`,
-    `Nuit ${n} : repos ${clock} au km ${at}. Des étapes égales finiraient cette journée au km ${even} (${apart}).`,
+    `Sleep ${n}: ${clock} at km ${at} - an equal-distance split would end this day at km ${even} (${apart}).`,
+    `Sommeil ${n} : ${clock} au km ${at}. Des étapes égales finiraient cette journée au km ${even} (${apart}).`,
   );
 }
 

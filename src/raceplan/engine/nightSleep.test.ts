@@ -20,13 +20,15 @@ test('each night has a window around its hardest hour', () => {
   const controls = [control(180), control(400), control(600)];
   const weather = [0, 200, 400].map((km) => ({ km, temp_c: km / 25 }));
   const { windows, ...totals } = plan({ controls, suggested_total_s: 5400, weather });
-  expect(totals).toMatchObject({ n_nights: 2, total_sleep_s: 5400 });
+  expect(totals).toMatchObject({ n_nights: 3, total_sleep_s: 5400 });
   expect(windows[0]).toEqual({
     night: 1,
     start_local: '02:37',
     end_local: '03:22',
     start_dt: '2024-09-02T02:37:30',
     duration_s: 2700,
+    dusk_dt: '2024-09-01T20:20:00',
+    dawn_dt: '2024-09-02T07:00:00',
     km: 186.2,
     near_control: 'km 180',
     temp_c: 8,
@@ -47,9 +49,14 @@ test('a window is never shorter than half an hour, and tells when it costs a con
 });
 
 test('who rests through the night lies where the rest began', () => {
-  const rests = [{ start: '2024-09-01T22:00:00', end: '2024-09-02T06:00:00', km: 140 }];
-  const [window] = plan({ controls: [control(600, { rests })] }).windows;
+  const passed = ['2024-09-01T22:00:00', '2024-09-02T06:00:00'].map((dt) => ({ km: 140, dt }));
+  const [window] = plan({ controls: [control(600, { passed })] }).windows;
   expect(window).toMatchObject({ km: 140 });
+});
+
+test('the sleep itself makes the ride longer: a night that is nearly over without it has time enough', () => {
+  const [window] = plan({ controls: [control(180)], suggested_total_s: 3 * 3600 }).windows;
+  expect(window).toMatchObject({ start_local: '23:30', end_local: '02:30', duration_s: 3 * 3600 });
 });
 
 describe('no window', () => {
@@ -69,7 +76,7 @@ describe('no window', () => {
     });
   });
   test('shortly before the finish, though the night counts', () => {
-    expect(plan({ controls: [control(220)] })).toMatchObject({ n_nights: 1, windows: [] });
+    expect(plan({ controls: [control(140)] })).toMatchObject({ n_nights: 1, windows: [] });
   });
   test.each<[SleepRequest, string]>([
     [{}, 'need a route and at least a finish control'],

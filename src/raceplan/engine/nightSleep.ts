@@ -2,7 +2,7 @@ import { either } from '../../base/language.ts';
 import { type ClockChange, onTheWall } from './clockChange.ts';
 import type { WeatherRequest } from './controlWeather.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
-import { kmAtTime, knotsOf, type PassedControl, type Passing } from './passings.ts';
+import { kmAtTime, knotsOf, type PassedControl } from './passings.ts';
 import { roundHalfEven } from './rounding.ts';
 import { pointFinder, pointsOf, type RoutePoint } from './routePoints.ts';
 import { AstroCache, isDark, type SkyEvents } from './skyDay.ts';
@@ -13,6 +13,8 @@ import { addSeconds, diffSeconds, fields, hhmm, iso, type NaiveDateTime, parseIs
 export interface SleepRequest extends WeatherRequest {
   /** Sleep of the whole ride, shared by its nights. */
   suggested_total_s?: number;
+  /** So much of it is in the times of the controls. */
+  slept_s?: number;
   /** The rows of the weather at the controls. */
   weather?: readonly KnownTemperature[] | null;
   clock_change?: ClockChange | null;
@@ -25,6 +27,8 @@ interface KnownTemperature {
 
 export interface SleepPlan {
   windows: SleepWindow[];
+  /** In nights in which riders rather ride on, unless the time limits leave no better one. */
+  others?: SleepWindow[];
   /** Nights long enough to sleep in; some may be too near the finish. */
   n_nights?: number;
   total_sleep_s?: number;
@@ -39,6 +43,9 @@ export interface SleepWindow {
   end_local: string;
   start_dt: string;
   duration_s: number;
+  /** Its night. */
+  dusk_dt: string;
+  dawn_dt: string;
   km: number;
   near_control: string | null;
   temp_c: number | null;
@@ -55,6 +62,10 @@ const MIN_WINDOW_S = 1800;
 export const MIN_AFTER_START_S = 10_800;
 /** So near to the finish, riders ride on. */
 export const MIN_BEFORE_FINISH_S = 9000;
+/** By then everybody needs a sleep, whenever it got dark. */
+const AWAKE_FOR_S = 10 * 3600;
+/** Who has slept in another night rides on from here. */
+export const NEARLY_HOME_S = 5 * 3600;
 const NEAR_CONTROL_KM = 20;
 /** A full moon lights the road, and yet nobody sleeps at another hour for it. */
 const MOON_HELPS = 0.2;
@@ -62,10 +73,10 @@ const COLD_C = 8;
 
 export const sleepFromBody = (body: SleepRequest): Outcome<SleepPlan> =>
   attempt(() => {
-    const { start_dt, controls = [], tz = 0, suggested_total_s = 0, weather, clock_change = null } = body;
+    const { start_dt } = body;
     if (start_dt === undefined || start_dt === null) return refusal('need a start time');
     const start = typeof start_dt === 'string' ? parseIso(start_dt) : start_dt;
-    return planSleep(controls, pointsOf(body), start, tz, suggested_total_s, weather ?? [], clock_change);
+    return planSleep(body, pointsOf(body), start);
   });
 
 /** One moment of the ride. */
@@ -78,62 +89,82 @@ interface Moment {
 }
 
 function planSleep(
-  controls: readonly PassedControl[],
+  { controls = [], tz = 0, suggested_total_s: totalS = 0, slept_s: sleptS = 0, ...body }: SleepRequest,
   points: readonly RoutePoint[],
   start: NaiveDateTime,
-  tz: number,
-  suggestedTotalS: number,
-  weather: readonly KnownTemperature[],
-  change: ClockChange | null,
 ): Outcome<SleepPlan> {
+  const weather = body.weather ?? [];
   if (!controls.length || points.length < 2) return refusal('need a route and at least a finish control');
   const knots = knotsOf({ start_dt: iso(start), controls });
-  const finish = knots.at(-1)!.time;
-  if (finish <= start) return refusal('finish is not after start');
+  const inTimetableS = diffSeconds(knots.at(-1)!.time, start);
+  if (inTimetableS <= 0) return refusal('finish is not after start');
+  // Who sleeps is on the way for longer, and may meet one night more.
+  const missingS = Math.max(0, totalS - sleptS);
+  const finish = addSeconds(start, inTimetableS + missingS);
+  const stretched = (inTimetableS + missingS) / inTimetableS;
+  const moments = momentsOf(
+    start,
+    finish,
+    (time) => kmAtTime(knots, addSeconds(start, diffSeconds(time, start) / stretched)),
+    points,
+    tz,
+    weather,
+  );
 
-  const usable = nightsOf(momentsOf(knots, points, tz, weather)).filter(
+  const usable = nightsOf(moments).filter(
     (night) =>
       // Nobody gets up to ride and lies down again before dawn.
       night[0]!.time > start &&
       diffSeconds(night.at(-1)!.time, night[0]!.time) >= MIN_WINDOW_S &&
       diffSeconds(night.at(-1)!.time, start) >= MIN_AFTER_START_S,
   );
-  // Who leaves in the evening is awake enough for a first night when another one follows.
-  const later = usable.filter(([dusk]) => diffSeconds(dusk!.time, start) >= MIN_AFTER_START_S);
-  const nights = later.length ? later : usable;
-  if (!nights.length) {
+  if (!usable.length) {
     const note = 'No usable night on this ride - it finishes before real darkness.';
     return { ok: true, windows: [], note };
   }
-  const lengthS = Math.max(MIN_WINDOW_S, suggestedTotalS / nights.length);
-  const windows = nights.flatMap((night, i): SleepWindow[] => {
-    const hardest = night.reduce((worst, moment) => (moment.difficulty > worst.difficulty ? moment : worst));
-    const [from, to] = windowAround(hardest.time, lengthS, night);
-    if (diffSeconds(finish, to) < MIN_BEFORE_FINISH_S) return [];
-    const km = kmAtTime(knots, from);
+  const latest = addSeconds(finish, -MIN_BEFORE_FINISH_S);
+  const inTime = usable.filter(([dusk]) => diffSeconds(latest, dusk!.time) >= MIN_WINDOW_S);
+  const early = inTime.filter((night) => diffSeconds(finish, hardestOf(night).time) >= NEARLY_HOME_S);
+  // Who leaves in the evening is awake enough for a first night when another one follows.
+  const later = early.filter(
+    (night) =>
+      diffSeconds(night[0]!.time, start) >= MIN_AFTER_START_S ||
+      diffSeconds(hardestOf(night).time, start) >= AWAKE_FOR_S,
+  );
+  const nights = [later, early, inTime].find(({ length }) => length) ?? [];
+  const lengthS = Math.max(MIN_WINDOW_S, totalS / nights.length);
+  const windowIn = (night: readonly Moment[], i: number): SleepWindow => {
+    const [dusk, dawn] = [night[0]!.time, night.at(-1)!.time];
+    const hardest = hardestOf(night);
+    const [from, to] = windowAround(hardest.time, lengthS, dusk, Math.min(dawn, latest));
+    const km = kmAtTime(knots, totalS ? addSeconds(from, (-i * lengthS * missingS) / totalS) : from);
     const celsius = tempAt(weather, km);
-    return [
-      {
-        night: i + 1,
-        start_local: hhmm(onTheWall(from, change)),
-        end_local: hhmm(onTheWall(to, change)),
-        start_dt: iso(from),
-        duration_s: roundHalfEven(diffSeconds(to, from)),
-        km: roundHalfEven(km, 1),
-        near_control: nearControl(controls, km),
-        temp_c: celsius === null ? null : roundHalfEven(celsius, 1),
-        moon_illumination: hardest.moon,
-        reason: reasonFor(hardest, celsius),
-        ...marginAfter(controls, km, lengthS),
-      },
-    ];
-  });
+    return {
+      night: i + 1,
+      start_local: hhmm(onTheWall(from, body.clock_change)),
+      end_local: hhmm(onTheWall(to, body.clock_change)),
+      start_dt: iso(from),
+      duration_s: roundHalfEven(diffSeconds(to, from)),
+      dusk_dt: iso(dusk),
+      dawn_dt: iso(dawn),
+      km: roundHalfEven(km, 1),
+      near_control: nearControl(controls, km),
+      temp_c: celsius === null ? null : roundHalfEven(celsius, 1),
+      moon_illumination: hardest.moon,
+      reason: reasonFor(hardest, celsius),
+      ...marginAfter(controls, km, (i + 1) * lengthS),
+    };
+  };
+  const windows = nights.map(windowIn);
   const total_sleep_s = windows.reduce((sum, { duration_s }) => sum + duration_s, 0);
-  return { ok: true, windows, n_nights: nights.length, total_sleep_s };
+  const others = inTime.filter((night) => !nights.includes(night)).map((night) => windowIn(night, 0));
+  return { ok: true, windows, others, n_nights: usable.length, total_sleep_s };
 }
 
 function momentsOf(
-  knots: readonly Passing[],
+  start: NaiveDateTime,
+  finish: NaiveDateTime,
+  kmAt: (time: NaiveDateTime) => number,
   points: readonly RoutePoint[],
   tz: number,
   weather: readonly KnownTemperature[],
@@ -141,9 +172,8 @@ function momentsOf(
   const pointAt = pointFinder(points);
   const sky = new AstroCache(tz);
   const moments: Moment[] = [];
-  const finish = knots.at(-1)!.time;
-  for (let time = knots[0]!.time; time <= finish; time = addSeconds(time, STEP_S)) {
-    const km = kmAtTime(knots, time);
+  for (let time = start; time <= finish; time = addSeconds(time, STEP_S)) {
+    const km = kmAt(time);
     const { lat, lon } = pointAt(km);
     const day = sky.get(time, lat, lon);
     const { hour, minute, second } = fields(time);
@@ -192,18 +222,19 @@ function nightsOf(moments: readonly Moment[]): Moment[][] {
   return nights;
 }
 
+const hardestOf = (night: readonly Moment[]): Moment =>
+  night.reduce((worst, moment) => (moment.difficulty > worst.difficulty ? moment : worst));
+
 /** Around that time, moved into the night as far as it goes. */
 function windowAround(
   time: NaiveDateTime,
   lengthS: number,
-  night: readonly Moment[],
+  dusk: NaiveDateTime,
+  dawn: NaiveDateTime,
 ): [NaiveDateTime, NaiveDateTime] {
-  const [dusk, dawn] = [night[0]!.time, night.at(-1)!.time];
-  let from = addSeconds(time, -lengthS / 2);
-  let to = addSeconds(time, lengthS / 2);
-  if (from < dusk) [from, to] = [dusk, addSeconds(dusk, lengthS)];
-  if (to > dawn) [from, to] = [addSeconds(dawn, -lengthS), dawn];
-  return [from, to];
+  const from = Math.max(dusk, addSeconds(time, -lengthS / 2));
+  const to = Math.min(dawn, addSeconds(from, lengthS));
+  return [addSeconds(to, -lengthS), to];
 }
 
 /** The finish is no place to sleep on the way. */

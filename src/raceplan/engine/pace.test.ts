@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { planFromBody } from './baselinePlan.ts';
-import { curveSpeedKmh, estimateLeg, estimateRoute, type SpeedProfile } from './pace.ts';
+import { curveSpeedKmh, estimateLeg, type SpeedProfile } from './pace.ts';
 
 const profile = (base_speed_kmh: number): SpeedProfile => ({
   base_speed_kmh,
@@ -25,7 +25,6 @@ test('climbing slows a rider down along the curve', () => {
     moving_time_s: 3600,
     model_source: 'placeholder',
   });
-  expect(estimateRoute([])).toMatchObject({ moving_time_s: 0, avg_speed_kmh: 0, confidence: 'low' });
 });
 
 test('the baseline plan is one leg up to the first closing time', () => {

@@ -1,4 +1,5 @@
 import { roundHalfEven } from './rounding.ts';
+import { speedInWind } from './wind.ts';
 
 /** Where a rider stands on the pace curve. */
 export interface SpeedProfile {
@@ -21,11 +22,6 @@ export interface LegEstimate {
   model_source: SpeedProfile['model_source'] | 'placeholder';
 }
 
-export interface RouteEstimate extends LegEstimate {
-  distance_km: number;
-  legs: LegEstimate[];
-}
-
 const CURVE_DIVISOR = 300;
 const CURVE_EXPONENT = 1.2;
 const CURVE_FLOOR_KMH = 4;
@@ -33,6 +29,8 @@ const PLACEHOLDER_KMH = 15;
 /** Nobody rides so slowly. Walkers need an hour more for so many metres of ascent. */
 const FASTEST_WALK_KMH = 8;
 const WALKED_UP_M = 600;
+/** On a path too steep for that speed, this part of the time is the climb's. */
+const MOST_CLIMBING = 0.9;
 
 /** Metres of ascent in 100 km. */
 export const climbDensity = (distanceKm: number, ascentM: number | null | undefined): number =>
@@ -57,18 +55,41 @@ export function estimateLeg([distanceKm, ascentM]: LegFigures, profile?: SpeedPr
   };
 }
 
-export function estimateRoute(legs: readonly LegFigures[], profile?: SpeedProfile | null): RouteEstimate {
-  const estimates = legs.map((leg) => estimateLeg(leg, profile));
-  const movingS = estimates.reduce((sum, leg) => sum + leg.moving_time_s, 0);
-  const distanceKm = legs.reduce((sum, [km]) => sum + km, 0);
-  const [first] = estimates;
+/** How a whole route is ridden: so many seconds for each km, and as many more for each metre up. */
+export interface Pace {
+  perKmS: number;
+  perMetreUpS: number;
+}
+
+/**
+ * The curve knows whole rides: it tells how long the route takes, never how long a climb of it does. What that is more
+ * than on a flat road is shared by the metres up, so that each part of the way takes as long however the route is cut.
+ * The wind changes the speed on the flat.
+ */
+export function paceOn(
+  [distanceKm, ascentM]: LegFigures,
+  profile?: SpeedProfile | null,
+  windDeltaKmh = 0,
+): Pace {
+  const flatKmh = profile?.base_speed_kmh || PLACEHOLDER_KMH;
+  const calmKmh = profile?.base_speed_kmh
+    ? curveSpeedKmh(flatKmh, climbDensity(distanceKm, ascentM))
+    : PLACEHOLDER_KMH;
   return {
-    moving_time_s: roundHalfEven(movingS, 1),
-    distance_km: roundHalfEven(distanceKm, 2),
-    avg_speed_kmh: movingS ? roundHalfEven(distanceKm / (movingS / 3600), 1) : 0,
-    // All legs come from one profile and are equally sure.
-    confidence: first?.confidence ?? 'low',
-    model_source: first?.model_source ?? 'placeholder',
-    legs: estimates,
+    perKmS: 3600 / speedInWind(flatKmh, windDeltaKmh),
+    perMetreUpS: ascentM > 0 ? (3600 * distanceKm * (1 / calmKmh - 1 / flatKmh)) / ascentM : 0,
+  };
+}
+
+/** The same of a route that somebody rides at a known average speed. */
+export function paceAtAverage([distanceKm, ascentM]: LegFigures, averageKmh: number): Pace {
+  const density = climbDensity(distanceKm, ascentM);
+  const climbingH =
+    averageKmh > FASTEST_WALK_KMH
+      ? 1 / averageKmh - 1 / (averageKmh + climbLossKmh(density))
+      : Math.min(density / WALKED_UP_M / 100, MOST_CLIMBING / averageKmh);
+  return {
+    perKmS: 3600 * (1 / averageKmh - climbingH),
+    perMetreUpS: ascentM > 0 ? (3600 * distanceKm * climbingH) / ascentM : 0,
   };
 }

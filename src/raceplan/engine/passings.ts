@@ -1,5 +1,4 @@
 import { roundHalfEven } from './rounding.ts';
-import type { TimelineRest } from './timeline.ts';
 import { type NaiveDateTime, parseIso, parseIso19 } from './wallClock.ts';
 
 /** Where the rider is when. */
@@ -15,9 +14,8 @@ export interface PassedControl {
   distance_km: number | string;
   arrival_dt: string | null;
   depart_dt?: string;
-  /** On the way there and before riding on. */
-  rests?: readonly TimelineRest[];
-  stops?: readonly TimelineRest[];
+  /** On the way there. */
+  passed?: readonly EtaPoint[];
   margin_s?: number | null;
 }
 
@@ -26,17 +24,11 @@ interface PassedRide {
   controls: readonly PassedControl[];
 }
 
-/** Before and after each stop and rest: what lies behind a bed is passed in the morning. */
+/** Before and after each stop and rest, and often enough in between to tell a climb from a descent. */
 export const passingsOf = ({ start_dt, controls }: PassedRide): EtaPoint[] => [
   { km: 0, dt: start_dt },
-  ...controls.flatMap(({ distance_km, arrival_dt, depart_dt, rests = [], stops = [] }) => [
-    // Those at the control itself end with the departure.
-    ...[...rests, ...stops]
-      .filter(({ start }) => start < (arrival_dt ?? ''))
-      .flatMap(({ km, start, end }) => [
-        { km, dt: start },
-        { km, dt: end },
-      ]),
+  ...controls.flatMap(({ distance_km, arrival_dt, depart_dt, passed = [] }) => [
+    ...passed,
     { km: distance_km, dt: arrival_dt },
     { km: distance_km, dt: depart_dt },
   ]),

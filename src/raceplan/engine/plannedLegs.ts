@@ -1,15 +1,18 @@
+import { ascentDescentM } from './climbing.ts';
 import type { EventInputs } from './event.ts';
-import { estimateRoute, type LegEstimate, type SpeedProfile } from './pace.ts';
-import { inWholeMinutes, roundHalfEven } from './rounding.ts';
+import { estimateLeg, type LegEstimate, paceOn, type SpeedProfile } from './pace.ts';
+import { inSteps } from './rounding.ts';
 import { type Control, controlsOnRoute, type RouteSegment, segmentRoute } from './routeLegs.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 import { shortStops } from './shortStops.ts';
 import { type PauseAtKm, type SleepAtKm, secondsOf, type TimelineOptions } from './timelineOptions.ts';
-import { LEAST_WIND_KMH, speedInWind } from './wind.ts';
+import { wayTimes } from './wayTimes.ts';
 
 /** All that is known of a leg before it is ridden. */
-export interface PlannedLeg extends RouteSegment {
-  estimate: LegEstimate;
+export interface PlannedLeg extends RouteSegment, LegEstimate {
+  /** Which part of the riding time is over at a place on the leg, and where the rider is after such a part. */
+  partTo(km: number): number;
+  kmAfter(part: number): number;
   /** Where it ends; the finish may have none. */
   control: Control | undefined;
   /** Seconds there, the planned stops included. */
@@ -24,6 +27,7 @@ export interface PlannedLeg extends RouteSegment {
 
 /** A planned stop so near to a control is taken there. */
 const AT_CONTROL_KM = 1;
+
 /** The legs of the ride, with all that is to happen on them. */
 export function planLegs(
   points: readonly RoutePoint[],
@@ -31,17 +35,20 @@ export function planLegs(
   profile: SpeedProfile | null | undefined,
   options: TimelineOptions,
 ): PlannedLeg[] {
-  const { onTheWay, finish } = controlsOnRoute(event.cutoffs, cumulativeDistances(points).totalM / 1000);
+  const routeKm = cumulativeDistances(points).totalM / 1000;
+  const { onTheWay, finish } = controlsOnRoute(event.cutoffs, routeKm);
   const segments = segmentRoute(
     points,
     onTheWay.map(({ distance_km }) => distance_km),
   );
-  const figures = segments.map((leg) => [leg.distance_km, leg.ascent_m, leg.descent_m] as const);
-  const estimates = estimateRoute(figures, profile).legs.map((estimate, i) =>
-    inWind(estimate, segments[i]!.distance_km, options.wind_speed_delta_kmh ?? 0),
+  const whole = [routeKm, ...ascentDescentM(points)] as const;
+  const { confidence, model_source } = estimateLeg(whole, profile);
+  const way = wayTimes(points, paceOn(whole, profile, options.wind_speed_delta_kmh ?? 0));
+  const times = segments.map(
+    ({ start_km, end_km }) => [way.secondsTo(start_km), way.secondsTo(end_km)] as const,
   );
-  const exactS = estimates.map(({ moving_time_s }) => moving_time_s);
-  const ridingS = options.whole_minutes ? inWholeMinutes(exactS) : exactS;
+  const exactS = times.map(([from, to]) => to - from);
+  const ridingS = inSteps(options.whole_minutes ? 60 : 0.1, exactS);
   const stops = shortStops(segments, ridingS, options);
   const endKm = segments.at(-1)?.end_km ?? 0;
   const planned = (options.stop_events ?? []).filter(({ km, duration_s }) => duration_s > 0 && km <= endKm);
@@ -54,9 +61,15 @@ export function planLegs(
   const onLeg = (i: number) => (pause: PauseAtKm) => legAt(segments, pause.km) === i;
   return segments.map((segment, i) => {
     const atControl = planned.filter(({ km }) => controlNear(segments, km) === i);
+    const [fromS, toS] = times[i]!;
     return {
       ...segment,
-      estimate: { ...estimates[i]!, moving_time_s: ridingS[i]! },
+      moving_time_s: ridingS[i]!,
+      avg_speed_kmh: (segment.distance_km / exactS[i]!) * 3600,
+      confidence,
+      model_source,
+      partTo: (km) => (way.secondsTo(km) - fromS) / (toS - fromS),
+      kmAfter: (part) => way.kmAfter(fromS + part * (toS - fromS)),
       control: onTheWay[i] ?? finish,
       stopS: stops[i]!.atControlS + secondsOf(atControl),
       sleepS: sleepsS[i]!,
@@ -66,17 +79,6 @@ export function planLegs(
       sleepsOnTheWay: sleeps.filter(isOnTheWay).filter(onLeg(i)),
     };
   });
-}
-
-function inWind(estimate: LegEstimate, distanceKm: number, deltaKmh: number): LegEstimate {
-  const calm = estimate.avg_speed_kmh;
-  if (Math.abs(deltaKmh) <= LEAST_WIND_KMH || distanceKm <= 0) return estimate;
-  const speed = speedInWind(calm, deltaKmh);
-  return {
-    ...estimate,
-    avg_speed_kmh: roundHalfEven(speed, 1),
-    moving_time_s: roundHalfEven((distanceKm / speed) * 3600, 1),
-  };
 }
 
 /** Seconds at the end of each leg: who sleeps at a control does so at the one reached next, but never at the finish. */

@@ -2,11 +2,12 @@ import { sumOf } from '../../base/lists.ts';
 import { Alertness } from './alertness.ts';
 import type { ClockChange } from './clockChange.ts';
 import { atHour, inNoRide, type NoRideHours } from './noRideHours.ts';
+import type { Passing } from './passings.ts';
 import type { PlannedLeg } from './plannedLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { createFatigue } from './simpleFatigue.ts';
 import { type FatigueOptions, type PauseAtKm, secondsOf } from './timelineOptions.ts';
-import { type PlannedPause, type StopOnTheWay, walkRiding } from './walkRiding.ts';
+import { type PlannedPause, type Progress, type StopOnTheWay, walkRiding } from './walkRiding.ts';
 import { addSeconds, diffSeconds, type NaiveDateTime } from './wallClock.ts';
 
 /** How a leg went. */
@@ -19,6 +20,8 @@ export interface RiddenLeg {
   speedFactor: number;
   /** Sleeps on the way and rests in the no-ride hours; those before riding on, too. */
   rests: { start: NaiveDateTime; end: NaiveDateTime; km: number }[];
+  /** Where the rider was when on the way. */
+  passed: Passing[];
   /** On the way and at the control. */
   plannedStops: PlannedPause[];
 }
@@ -33,6 +36,7 @@ interface RideOptions {
 
 /** One stop on the way for so many seconds of stop time. */
 const STOP_EVERY_S = 1500;
+const NOTED_EVERY_S = 600;
 
 /** Rides leg after leg. The model is there when the rider's alertness is followed. */
 export function rideLegs(
@@ -47,18 +51,15 @@ export function rideLegs(
 
   let now = start;
   const ridden = legs.map((leg, i): RiddenLeg => {
-    const factor = hoursAwake?.factor(leg.estimate.moving_time_s) ?? 1;
-    const fullSpeedS = leg.estimate.moving_time_s / factor;
+    const factor = hoursAwake?.factor(leg.moving_time_s) ?? 1;
+    const fullSpeedS = leg.moving_time_s / factor;
+    const kmAfter = (seconds: number) => leg.kmAfter(fullSpeedS ? seconds / fullSpeedS : 0);
     const stops = stopsOn(leg, fullSpeedS);
     const isFirstLeg = i === 0;
     const walk = walkRiding(now, fullSpeedS, { window, change, isFirstLeg, stops, model, isWhole });
     const restedS = sumOf(walk.rests.map(({ start, end }) => diffSeconds(end, start)));
     const ridingS = diffSeconds(walk.arrival, now) - restedS - stopSecondsOnTheWay(leg);
-    const rests = walk.rests.map(({ start, end, afterS }) => ({
-      start,
-      end,
-      km: leg.start_km + (fullSpeedS ? (leg.distance_km * afterS) / fullSpeedS : 0),
-    }));
+    const rests = walk.rests.map(({ start, end, afterS }) => ({ start, end, km: kmAfter(afterS) }));
 
     model?.awake(leg.stopS);
     model?.sleep(leg.sleepS);
@@ -81,11 +82,25 @@ export function rideLegs(
       ridingS,
       speedFactor: isSlowed ? fullSpeedS / walk.riddenS : factor,
       rests,
+      passed: often(walk.progress).map(({ time, afterS }) => ({ km: kmAfter(afterS), time })),
       plannedStops: [...walk.planned, ...plannedAt(leg, walk.arrival)],
     };
   });
   return { ridden, model };
 }
+
+/** Also every few minutes in between: nobody rides as far in them on a climb as on the flat. */
+const often = (progress: readonly Progress[]): Progress[] =>
+  progress.flatMap((from, i) => {
+    const to = progress[i + 1];
+    if (!to || to.afterS === from.afterS) return [from];
+    const lengthS = diffSeconds(to.time, from.time);
+    const count = Math.max(1, Math.ceil(lengthS / NOTED_EVERY_S));
+    return Array.from({ length: count }, (_, part) => ({
+      time: addSeconds(from.time, (lengthS * part) / count),
+      afterS: from.afterS + ((to.afterS - from.afterS) * part) / count,
+    }));
+  });
 
 export const stopSecondsOnTheWay = ({ shortStopsOnTheWayS, plannedOnTheWay }: PlannedLeg): number =>
   shortStopsOnTheWayS + secondsOf(plannedOnTheWay);
@@ -93,7 +108,7 @@ export const stopSecondsOnTheWay = ({ shortStopsOnTheWayS, plannedOnTheWay }: Pl
 /** All that holds the rider up on the way, in order. */
 function stopsOn(leg: PlannedLeg, ridingS: number): StopOnTheWay[] {
   const at = ({ km, duration_s }: PauseAtKm): StopOnTheWay => ({
-    afterS: (ridingS * (km - leg.start_km)) / (leg.end_km - leg.start_km),
+    afterS: ridingS * leg.partTo(km),
     lengthS: duration_s,
   });
   return [

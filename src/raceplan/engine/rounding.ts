@@ -38,14 +38,16 @@ export function median(values: readonly number[]): number {
   return middle;
 }
 
-/** Each in whole minutes, and as much together as before. */
-export function inWholeMinutes(lengthsS: readonly number[]): number[] {
-  let exactS = 0;
-  let toldS = 0;
-  return lengthsS.map((lengthS) => {
-    exactS += lengthS;
-    const wholeS = Math.round(exactS / 60) * 60 - toldS;
-    toldS += wholeS;
-    return wholeS;
+/** Each a multiple of the step, and as much together as before. */
+export function inSteps(step: number, lengths: readonly number[]): number[] {
+  let exact = 0;
+  let told = 0;
+  return lengths.map((length) => {
+    exact += length;
+    // What adds up to half a step is that half, whatever the single lengths were.
+    const steps = Math.round(Number((exact / step).toFixed(6)));
+    const before = told;
+    told = steps;
+    return Number(((steps - before) * step).toFixed(1));
   });
 }

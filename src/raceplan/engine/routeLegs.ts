@@ -1,4 +1,4 @@
-import { ascentSteps } from './climbing.ts';
+import { climbedTo } from './climbing.ts';
 import type { CutoffInputs } from './event.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
@@ -69,35 +69,19 @@ const placeOf = (km: number) => roundHalfEven(km, 6);
 
 /** Cuts the route at the given distances; none for a route without length. */
 export function segmentRoute(points: readonly RoutePoint[], cutsKm: readonly number[]): RouteSegment[] {
-  const { along, totalM } = cumulativeDistances(points);
-  if (totalM <= 0) return [];
-  const routeKm = totalM / 1000;
+  const routeKm = cumulativeDistances(points).totalM / 1000;
+  if (routeKm <= 0) return [];
   const cuts = new Set(cutsKm.filter((km) => km > 0 && km < routeKm).map(placeOf));
   const ends = [...[...cuts].sort((a, b) => a - b), routeKm];
-  const legs = ends.map((end_km, i) => ({
-    start_km: ends[i - 1] ?? 0,
-    end_km,
-    distance_km: 0,
-    ascent_m: 0,
-    descent_m: 0,
-  }));
-
-  const { up, down } = ascentSteps(points);
-  let at = 0;
-  for (let i = 1; i < along.length; i++) {
-    const [from, to] = [along[i - 1]!, along[i]!];
-    if (from === to) continue;
-    // A step belongs to the leg that holds its middle.
-    while (at < legs.length - 1 && legs[at]!.end_km + 1e-9 < (from + to) / 2000) at++;
-    const leg = legs[at]!;
-    leg.distance_km += (to - from) / 1000;
-    leg.ascent_m += up[i]!;
-    leg.descent_m += down[i]!;
-  }
-  return legs.map((leg) => ({
-    ...leg,
-    distance_km: roundHalfEven(leg.distance_km, 3),
-    ascent_m: roundHalfEven(leg.ascent_m, 1),
-    descent_m: roundHalfEven(leg.descent_m, 1),
-  }));
+  return ends.map((end_km, i) => {
+    const start_km = ends[i - 1] ?? 0;
+    const [from, to] = [climbedTo(points, start_km), climbedTo(points, end_km)];
+    return {
+      start_km,
+      end_km,
+      distance_km: end_km - start_km,
+      ascent_m: to.upM - from.upM,
+      descent_m: to.downM - from.downM,
+    };
+  });
 }

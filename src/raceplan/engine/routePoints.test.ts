@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
-import { ascentDescentM, ascentSteps } from './climbing.ts';
+import { ascentDescentM, climbedOn } from './climbing.ts';
 import { cumulativeDistances, nearestAlong, parseGpxPoints } from './routePoints.ts';
 
 const one = (ele: number | null) => [{ lat: 1.5, lon: -2, ele }];
@@ -59,7 +59,7 @@ test('a change of exactly 3 m is no step, and unknown elevations take the last o
   // Far enough apart to be smoothed with nothing.
   const route = (...elevations: (number | null)[]) =>
     straightRoute(elevations.length - 1, { stepKm: 1, elevation: (km) => elevations[Math.round(km)]! });
-  expect([...ascentSteps(route(10, 13, 13.5, null, 20)).up]).toEqual([0, 0, 3.5, 0, 6.5]);
-  expect([...ascentSteps(route(null, 50, 40)).down]).toEqual([0, 0, 10]);
+  expect([...climbedOn(route(10, 13, 13.5, null, 20)).up]).toEqual([0, 0, 3.5, 3.5, 10]);
+  expect([...climbedOn(route(null, 50, 40)).down]).toEqual([0, 0, 10]);
   expect(cumulativeDistances(route(1, 1, 1)).totalM).toBeCloseTo(2000, 6);
 });

@@ -100,13 +100,33 @@ export function pointFinder(points: readonly RoutePoint[]): (km: number) => Rout
   return (km) => points[nearestAlong(distances, km * 1000)]!;
 }
 
+/** Between which two points of a route something lies, and at which part of the way from one to the other. */
+export interface PlaceAlong {
+  next: number;
+  part: number;
+}
+
+export function placeAlong({ along }: Distances, metres: number): PlaceAlong {
+  const next = Math.min(Math.max(1, firstFrom(along, metres)), along.length - 1);
+  const [from, to] = [along[next - 1]!, along[next]!];
+  return { next, part: to > from ? Math.min(1, Math.max(0, (metres - from) / (to - from))) : 1 };
+}
+
+/** There, of values that are known for each point. */
+export const valueAt = (values: Float64Array, { next, part }: PlaceAlong): number =>
+  values[next - 1]! + (values[next]! - values[next - 1]!) * part;
+
 /** The first of the ascending values that isn't below the given one; their count when all are. */
-export function firstFrom(ascending: Float64Array, value: number): number {
-  let [low, high] = [0, ascending.length];
+export const firstFrom = (ascending: Float64Array, value: number): number =>
+  firstWhere(ascending.length, (i) => ascending[i]! >= value);
+
+/** The first of so many for which that holds, as it does for all that follow; their count when there is none. */
+export function firstWhere(count: number, isReached: (i: number) => boolean): number {
+  let [low, high] = [0, count];
   while (low < high) {
     const middle = (low + high) >> 1;
-    if (ascending[middle]! < value) low = middle + 1;
-    else high = middle;
+    if (isReached(middle)) high = middle;
+    else low = middle + 1;
   }
   return low;
 }

@@ -1,6 +1,6 @@
 import { sumOf } from '../../base/lists.ts';
 import { DEFAULT_CONTROL_BASE_S, distributeStops } from './restStops.ts';
-import { inWholeMinutes } from './rounding.ts';
+import { inSteps } from './rounding.ts';
 import type { RouteSegment } from './routeLegs.ts';
 import type { TimelineOptions } from './timelineOptions.ts';
 
@@ -18,7 +18,7 @@ export function shortStops(
   legTimesS: readonly number[],
   { stops_s, stop_total_s, stop_profile, control_overrides, whole_minutes }: TimelineOptions,
 ): ShortStops[] {
-  const told = (lengthsS: number[]) => (whole_minutes ? inWholeMinutes(lengthsS) : lengthsS);
+  const told = (lengthsS: number[]) => (whole_minutes ? inSteps(60, lengthsS) : lengthsS);
   const last = segments.length - 1;
   if (stops_s)
     return segments.map((_, i) => ({ atControlS: i < last ? (stops_s[i] ?? 0) : 0, onTheWayS: 0 }));

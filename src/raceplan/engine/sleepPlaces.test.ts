@@ -9,7 +9,13 @@ const control = (distance_km: number, at: string, margin_s: number | null = null
   return { distance_km, arrival_dt: time, depart_dt: time, margin_s };
 };
 /** Around three in the morning. */
-const night = (day: string) => ({ start_dt: `2024-06-${day}T02:00:00`, duration_s: 2 * HOUR }) as SleepWindow;
+const night = (day: number) =>
+  ({
+    start_dt: `2024-06-0${day}T02:00:00`,
+    duration_s: 2 * HOUR,
+    dusk_dt: `2024-06-0${day - 1}T21:30:00`,
+    dawn_dt: `2024-06-0${day}T06:30:00`,
+  }) as SleepWindow;
 const ride = (controls: ReturnType<typeof control>[]) =>
   ({ start_dt: '2024-06-01T06:00:00', elapsed_time_s: 40 * HOUR, controls }) as unknown as RideTimeline;
 
@@ -33,18 +39,28 @@ test.each([
     360,
   ],
 ])('riders sleep %s', (_, controls, km) => {
-  const places = sleepPlaces([night('02')], 2 * HOUR, ride([...controls, control(700, '02T20:00')]));
+  const places = sleepPlaces(
+    { windows: [night(2)] },
+    2 * HOUR,
+    ride([...controls, control(700, '02T20:00')]),
+  );
   expect(places).toMatchObject([{ km: expect.closeTo(km, -0.5), duration_s: 2 * HOUR }]);
 });
 
 test('where no night is dark, riders sleep at the hour of every other night', () => {
-  const places = sleepPlaces([], 4 * HOUR, ride([control(700, '02T20:00'), control(1000, '03T12:00')]));
+  const places = sleepPlaces(
+    { windows: [] },
+    4 * HOUR,
+    ride([control(700, '02T20:00'), control(1000, '03T12:00')]),
+  );
   expect(places.map(({ km }) => Math.round(km / 10) * 10)).toEqual([380, 780]);
 });
 
 test('who leaves in the evening sleeps in the only night there is', () => {
   const evening = { ...ride([control(400, '02T16:00')]), start_dt: '2024-06-01T20:00:00' };
-  expect(sleepPlaces([], 2 * HOUR, evening)).toEqual([{ km: 130, duration_s: 2 * HOUR, isOnTheWay: true }]);
+  expect(sleepPlaces({ windows: [] }, 2 * HOUR, evening)).toEqual([
+    { km: 130, duration_s: 2 * HOUR, isOnTheWay: true },
+  ]);
 });
 
 test('where every place costs a control, the sleep costs as few as can be', () => {
@@ -53,17 +69,17 @@ test('where every place costs a control, the sleep costs as few as can be', () =
     control(420, '02T07:00', HOUR),
     control(700, '02T20:00', 1.5 * HOUR),
   ];
-  expect(sleepPlaces([night('02')], 2 * HOUR, ride(controls))).toMatchObject([{ km: 420 }]);
+  expect(sleepPlaces({ windows: [night(2)] }, 2 * HOUR, ride(controls))).toMatchObject([{ km: 420 }]);
 });
 
 test('what a night has no time for, the next one gets', () => {
   const timeline = ride([
     control(400, '02T03:00'),
     control(500, '02T12:00', 2.1 * HOUR),
-    control(800, '03T03:00'),
+    control(800, '03T00:00'),
     control(1000, '03T12:00', 9 * HOUR),
   ]);
-  expect(sleepPlaces([night('02'), night('03')], 6 * HOUR, timeline)).toEqual([
+  expect(sleepPlaces({ windows: [night(2), night(3)] }, 6 * HOUR, timeline)).toEqual([
     { km: 400, duration_s: 1.5 * HOUR },
     { km: 800, duration_s: 4.5 * HOUR },
   ]);

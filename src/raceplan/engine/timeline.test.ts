@@ -74,6 +74,23 @@ test('two controls at one place close with the first and open with the last', ()
   expect(control).toMatchObject({ opens_dt: '2024-06-01T06:40:00', cutoff_dt: '2024-06-01T07:30:00' });
 });
 
+test('on a mountain route, no cut changes how long the way takes', () => {
+  // Three cols of 1,200 m, 20 km up and 20 km down.
+  const cols = straightRoute(120, { elevation: (km) => 60 * Math.abs(((km + 20) % 40) - 20) });
+  const plain = ride(cols);
+  const cut = ride(
+    cols,
+    [20, 21, 40, 55.5, 60, 100].map((km) => at(km)),
+  );
+  expect(cut.moving_time_s).toBe(plain.moving_time_s);
+  const [top, , valley] = cut.controls;
+  expect(top!.moving_time_s).toBeGreaterThan(1.5 * 3600);
+  expect(valley!.avg_speed_kmh).toBeCloseTo(20, 0);
+  // Who rides without a control is on the first top at the same time.
+  const passed = plain.controls[0]!.passed.findLast(({ dt }) => dt! <= top!.arrival_dt);
+  expect(Number(passed!.km)).toBeGreaterThan(18);
+});
+
 describe('stops', () => {
   const controls = [at(40), at(80)];
   const profile = { ratio: 0.18, source: 'default' };

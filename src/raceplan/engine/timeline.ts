@@ -13,6 +13,7 @@ import {
 import { type NoRideHours, noRideWindow } from './noRideHours.ts';
 import { attempt, type Outcome, type Refusal, refusal } from './outcome.ts';
 import type { Confidence, LegEstimate } from './pace.ts';
+import type { EtaPoint } from './passings.ts';
 import { planLegs } from './plannedLegs.ts';
 import { suggestSleepS } from './restStops.ts';
 import { type RiddenLeg, rideLegs, stopSecondsOnTheWay } from './rideLegs.ts';
@@ -67,6 +68,8 @@ export interface TimelineControl {
   sleep_start_dt?: string;
   /** Sleeps away from any control and rests in the no-ride hours, on the way here and before riding on. */
   rests: TimelineRest[];
+  /** Where the rider is when on the way here: before and after each pause, and every few minutes. */
+  passed: EtaPoint[];
   /** Planned ones, on the way here and at the control. */
   stops?: TimelineStop[];
   /** Seconds of short stops on the way here, where controls are far apart. */
@@ -133,7 +136,7 @@ export function buildTimeline(
   const finish = addSeconds(atFinish, afterFinishS);
   const worst = ridden.reduce((low, next) => (marginOf(next) < marginOf(low) ? next : low));
   const worstS = marginOf(worst);
-  const { confidence, model_source } = legs[0]!.estimate;
+  const { confidence, model_source } = legs[0]!;
   return {
     ok: true,
     distance_km: roundHalfEven(totalM / 1000, 2),
@@ -171,7 +174,7 @@ function marginOf({ leg, arrival }: RiddenLeg): number {
 }
 
 function controlOf(
-  { leg, arrival, departure, ridingS, speedFactor, rests, plannedStops }: RiddenLeg,
+  { leg, arrival, departure, ridingS, speedFactor, rests, passed, plannedStops }: RiddenLeg,
   index: number,
   isFinish: boolean,
   { control_overrides }: TimelineOptions,
@@ -183,10 +186,10 @@ function controlOf(
     index,
     label: leg.control ? leg.control.label : either('Finish', 'Arrivée'),
     distance_km: roundHalfEven(leg.end_km, 2),
-    leg_distance_km: leg.distance_km,
-    leg_ascent_m: leg.ascent_m,
+    leg_distance_km: roundHalfEven(leg.distance_km, 3),
+    leg_ascent_m: roundHalfEven(leg.ascent_m, 1),
     moving_time_s: roundHalfEven(ridingS, 1),
-    avg_speed_kmh: roundHalfEven(leg.estimate.avg_speed_kmh * speedFactor, 1),
+    avg_speed_kmh: roundHalfEven(leg.avg_speed_kmh * speedFactor, 1),
     fatigue_factor: roundHalfEven(speedFactor, 3),
     arrival_dt: iso(arrival),
     stop_s: roundHalfEven(leg.stopS, 1),
@@ -196,6 +199,7 @@ function controlOf(
       end: iso(end),
       km: roundHalfEven(km, 1),
     })),
+    passed: passed.map(({ km, time }) => ({ km: roundHalfEven(km, 2), dt: iso(time) })),
     stops: plannedStops.length ? plannedStops.map(stopOf) : undefined,
     stops_on_the_way_s: roundHalfEven(leg.shortStopsOnTheWayS, 1) || undefined,
     stop_overridden: !isFinish && control_overrides?.[index] !== undefined,
@@ -204,7 +208,7 @@ function controlOf(
     margin_s: after(cutoff_dt),
     opens_dt: written(open_dt),
     early_s: after(open_dt),
-    confidence: leg.estimate.confidence,
+    confidence: leg.confidence,
   };
 }
 

@@ -21,6 +21,12 @@ export interface Rest {
   afterS: number;
 }
 
+/** At a time, the rider has done so many seconds of riding at full speed. */
+export interface Progress {
+  time: NaiveDateTime;
+  afterS: number;
+}
+
 export interface PlannedPause extends PauseAtKm {
   start: NaiveDateTime;
 }
@@ -53,21 +59,32 @@ export function walkRiding(
     /** Stops, rests and the arrival are at whole minutes. */
     isWhole?: boolean;
   } = {},
-): { arrival: NaiveDateTime; rests: Rest[]; planned: PlannedPause[]; riddenS: number } {
+): {
+  arrival: NaiveDateTime;
+  rests: Rest[];
+  planned: PlannedPause[];
+  /** From the start on, before and after each stop and rest, up to the arrival; steady in between. */
+  progress: Progress[];
+  riddenS: number;
+} {
   const told = isWhole ? wholeMinute : (time: NaiveDateTime) => time;
   const rests: Rest[] = [];
   const planned: PlannedPause[] = [];
+  const progress: Progress[] = [];
   const left = [...stops];
   let now = start;
   let doneS = 0;
   let riddenS = 0;
   let isStart = isFirstLeg;
+  const note = () => progress.push({ time: told(now), afterS: doneS });
   for (;;) {
+    note();
     if (window && !isStart && inNoRide(now, window, change)) {
       const end = atHour(now, window.end_h, change);
       rests.push({ start: told(now), end, afterS: doneS });
       model?.sleep(diffSeconds(end, now));
       now = end;
+      note();
     }
     isStart = false;
     const isOver = ridingS - doneS <= NEARLY_S;
@@ -83,7 +100,7 @@ export function walkRiding(
       if (stop.planned) planned.push({ ...stop.planned, start });
       continue;
     }
-    if (isOver) return { arrival: told(now), rests, planned, riddenS };
+    if (isOver) return { arrival: told(now), rests, planned, progress, riddenS };
 
     const speed = model?.speedFactor(now) ?? 1;
     const stepS = Math.min(
@@ -96,6 +113,9 @@ export function walkRiding(
     now = addSeconds(now, stepS);
     doneS += stepS * speed;
     riddenS += stepS;
-    if (ridingS - doneS <= NEARLY_S && !left.length) return { arrival: told(now), rests, planned, riddenS };
+    if (ridingS - doneS <= NEARLY_S && !left.length) {
+      note();
+      return { arrival: told(now), rests, planned, progress, riddenS };
+    }
   }
 }

@@ -19,7 +19,7 @@ const TAILWIND_HELPS = 0.3;
 /** Near the road the wind is weaker than the forecast's, and riders bend down: this part of the speed is the most it costs. */
 const MOST_SLOWED = 0.4;
 /** A change of speed below this, in km/h, isn't felt. */
-export const LEAST_WIND_KMH = 0.05;
+const LEAST_WIND_KMH = 0.05;
 const SLOWEST_KMH = 4;
 /** A tail wind makes a rider no faster than this. */
 const MOST_TAILWIND = 1.5;
@@ -33,4 +33,6 @@ export function windDeltaKmh(headKmh: number, flatKmh: number): number {
 
 /** A speed without wind, with that change. */
 export const speedInWind = (calmKmh: number, deltaKmh: number): number =>
-  Math.max(Math.min(SLOWEST_KMH, calmKmh), Math.min(calmKmh + deltaKmh, MOST_TAILWIND * calmKmh));
+  Math.abs(deltaKmh) > LEAST_WIND_KMH
+    ? Math.max(Math.min(SLOWEST_KMH, calmKmh), Math.min(calmKmh + deltaKmh, MOST_TAILWIND * calmKmh))
+    : calmKmh;

@@ -52,7 +52,9 @@ export function Headline({ planner }: { planner: Planner }) {
         <Stat label={either('STOPS', 'PAUSES')} value={fmtDur(stop_time_s)} />
         {sleep_time_s > 0 && <Stat label={either('SLEEP', 'SOMMEIL')} value={fmtDur(sleep_time_s)} />}
         <Stat label={either('ELAPSED', 'TOTAL')} value={fmtDur(elapsed_time_s)} />
-        {plan.darkS > 0 && <Stat label={either('IN THE DARK', 'DE NUIT')} value={fmtDur(plan.darkS)} />}
+        {plan.dark.awakeS > 0 && (
+          <Stat label={either('IN THE DARK', 'DE NUIT')} value={fmtDur(plan.dark.awakeS)} />
+        )}
         {worstS !== null && (
           <Row wrap={false} style={{ flexGrow: 1, minWidth: 134 }}>
             <Stat

@@ -15,6 +15,9 @@ interface NightsProps {
   planner: Planner;
 }
 
+/** Sleeps in the dark may end so long after sunrise. */
+const MOST_DAYLIGHT_S = 3600;
+
 /** The days that the rests cut the ride into; nothing for a ride without a night. */
 export function DaysAndNights({ planner }: NightsProps) {
   const days = useStore(planner, ({ plan }) => plan?.days);
@@ -46,7 +49,7 @@ export function SleepPlan({ planner }: NightsProps) {
   const plan = useStore(planner, (state) => state.plan);
   const hasOwnHours = useStore(planner, ({ answers }) => answers.noRideOn);
   if (!plan) return null;
-  const { timeline, sleepPlan } = plan;
+  const { timeline, sleepPlan, dark } = plan;
   if (timeline.sleep_time_s > 0 && !hasOwnHours) {
     return (
       <Section title={either('Sleep plan', 'Plan de sommeil')}>
@@ -56,14 +59,14 @@ export function SleepPlan({ planner }: NightsProps) {
           </Words>
         ))}
         <Words as="small" tone="muted">
-          {sleepPlan?.windows.length
+          {timeline.sleep_time_s - dark.asleepS <= MOST_DAYLIGHT_S
             ? either(
-                'As near to the hardest hours for riding (darkest, coldest, body-clock low) as the time limits allow.',
-                'Au plus près des heures les plus dures pour rouler (noir, froid, creux de l’horloge du corps), tant que les délais le permettent.',
+                'In the dark, as near to the hardest hours for riding as the time limits allow.',
+                'Dans le noir, au plus près des heures les plus dures pour rouler, tant que les délais le permettent.',
               )
             : either(
-                'This ride leaves no whole night to sleep in: you sleep where it helps most and the time limits allow it.',
-                'Ce parcours ne laisse pas de nuit entière pour dormir : vous dormez là où cela aide le plus et où les délais le permettent.',
+                'As near to the night as the length of this ride and its time limits allow.',
+                'Au plus près de la nuit, autant que la longueur du parcours et ses délais le permettent.',
               )}
         </Words>
       </Section>

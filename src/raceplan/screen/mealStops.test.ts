@@ -7,7 +7,7 @@ import { mealStops } from './mealStops.ts';
 test.each<[string, number, string, number[], string[]]>([
   ['at the controls of the hour', 300, '06:00', [90, 118, 210], ['Lunch 90', 'Dinner 210']],
   ['on the way without one', 200, '08:00', [], ['Lunch 68', 'Dinner 173']],
-  ['on each day, from the evening on', 500, '20:00', [31], ['Lunch 248', 'Dinner 353']],
+  ['on each day, from the evening on', 500, '20:00', [31], ['Lunch 248', 'Dinner 352']],
   ['none for a ride that is over by then', 60, '08:00', [], []],
 ])('%s', (_, length, start, kms, meals) => {
   const cutoffs = kms.map((distance_km) => ({ distance_km }));

@@ -1,6 +1,7 @@
 import { compute } from '../compute.ts';
 import { shownOnTheWall } from '../engine/clockChange.ts';
 import type { RaceWeather } from '../engine/controlWeather.ts';
+import type { DarkHours } from '../engine/darkHours.ts';
 import type { DaysReport } from '../engine/days.ts';
 import type { SleepPlan } from '../engine/nightSleep.ts';
 import type { OpenRefillReport } from '../engine/openRefills.ts';
@@ -44,11 +45,11 @@ interface Reports {
   refills: OpenRefillReport | null;
   /** None for a ride without a night. */
   days: DaysReport | null;
-  /** How long the rider is on the way without the sun. */
-  darkS: number;
+  dark: DarkHours;
 }
 
-const noReports: Reports = { alerts: null, refills: null, days: null, darkS: 0 };
+const noDark: DarkHours = { awakeS: 0, asleepS: 0 };
+const noReports: Reports = { alerts: null, refills: null, days: null, dark: noDark };
 
 /** In the night of the change, stops and rests last longer or shorter than the clocks on the wall say. */
 export function timelineOnTheWall(timeline: RideTimeline): RideTimeline {
@@ -106,14 +107,9 @@ export async function withSleepAndWind(
   const headKmh = isWindIn && forecast ? forecast.summary.net_head_kmh : 0;
   const flatKmh = bare.request.athlete?.speed_profile?.base_speed_kmh ?? 0;
   const awake = await changed(bare, { wind_speed_delta_kmh: windDeltaKmh(headKmh, flatKmh) });
-  const asleep = async (ride: BareRide) => {
-    const sleepPlan = await sleepPlanFor(ride, forecast);
-    const sleep_windows = sleepPlaces(sleepPlan?.windows ?? [], sleepS, awake.timeline);
-    return { sleepPlan, ride: await changed(awake, { sleep_windows }) };
-  };
-  const first = await asleep(awake);
-  // Who sleeps may be on the way for one night more.
-  const { sleepPlan, ride } = first.ride === awake ? first : await asleep(first.ride);
+  const sleepPlan = await sleepPlanFor(awake, forecast, sleepS);
+  const sleep_windows = sleepPlaces(sleepPlan ?? { windows: [] }, sleepS, awake.timeline);
+  const ride = await changed(awake, { sleep_windows });
   // The forecast tells other hours than those of the new timeline.
   const weather = forecast && ride.timeline !== bare.timeline ? await weatherOf(ride) : forecast;
   return {
@@ -133,13 +129,15 @@ export async function withSleepAndWind(
 const sleepPlanFor = async (
   { request, timeline, clock }: BareRide,
   forecast: RaceWeather | null,
+  sleepS: number,
 ): Promise<SleepPlan | null> =>
   resultOf(
     await raceApi.sleep({
       gpx: request.event?.gpx,
       controls: timeline.controls,
       start_dt: timeline.start_dt,
-      suggested_total_s: timeline.sleep_suggested_s,
+      suggested_total_s: sleepS || timeline.sleep_suggested_s,
+      slept_s: timeline.sleep_time_s,
       tz: clock.tz,
       clock_change: clock.change,
       weather: forecast?.controls,
@@ -164,17 +162,17 @@ async function reportsOn(
   const change = timeline.clock_change;
   const gpx = request.event?.gpx;
   const { start_dt, controls } = timeline;
-  const [alerts, refills, days, darkS] = await Promise.all([
+  const [alerts, refills, days, dark] = await Promise.all([
     raceApi.alerts({ gpx, timeline, weather, pois: places }),
     places && raceApi.openRefills(places, shownOnTheWall(passingsOf(timeline), change)),
     raceApi.days({ timeline, pois: places }),
-    compute('darkRidingS', { gpx, start_dt, controls, tz: clock.tz }).catch(() => 0),
+    compute('darkHoursOf', { gpx, start_dt, controls, tz: clock.tz }).catch(() => noDark),
   ]);
   const nights = resultOf(days);
   return {
     alerts: resultOf(alerts),
     refills: places && refills ? resultOf(refills) : null,
     days: nights?.nights.length ? shownOnTheWall(nights, change) : null,
-    darkS,
+    dark,
   };
 }

@@ -116,15 +116,15 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
         {suggestedS > 0 ? (
           <SignalNote signal="amber">
             {either(
-              `🌙 Placed at night, where it is hardest to ride and every control is still reached; over several nights, each gets its part. Typical for this distance: about ${fmtDur(suggestedS)}.`,
-              `🌙 Placé la nuit, quand rouler est le plus dur et que tous les contrôles restent à portée ; sur plusieurs nuits, chacune a sa part. Habituel pour cette distance : environ ${fmtDur(suggestedS)}.`,
+              `🌙 Placed at night, or as near to it as the time limits allow; over several nights, each gets its part. Typical for this distance: about ${fmtDur(suggestedS)}.`,
+              `🌙 Placé la nuit, ou aussi près d’elle que les délais le permettent ; sur plusieurs nuits, chacune a sa part. Habituel pour cette distance : environ ${fmtDur(suggestedS)}.`,
             )}
           </SignalNote>
         ) : (
           <Words tone="muted">
             {either(
-              "Placed at night, where every control is still reached. Enter 0 for a ride you'll do without sleeping.",
-              'Placé la nuit, là où tous les contrôles restent à portée. Indiquez 0 pour rouler sans dormir.',
+              "Placed at night, or as near to it as the time limits allow. Enter 0 for a ride you'll do without sleeping.",
+              'Placé la nuit, ou aussi près d’elle que les délais le permettent. Indiquez 0 pour rouler sans dormir.',
             )}
           </Words>
         )}

@@ -36,7 +36,7 @@ export function whatIfRequest(
     const moreS = sleepH * 3600;
     changed.sleep_windows = sleeps.length
       ? longerSleep(sleeps, secondsOf(sleeps) + moreS)
-      : sleepPlaces(sleepPlan?.windows ?? [], moreS, awake);
+      : sleepPlaces(sleepPlan ?? { windows: [] }, moreS, awake);
   }
   return changed;
 }

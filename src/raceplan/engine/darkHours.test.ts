@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
-import { darkRidingS } from './darkRiding.ts';
+import { darkHoursOf } from './darkHours.ts';
 
 const points = straightRoute(300);
 const rest = { km: 150, start: '2024-12-12T00:00:00', end: '2024-12-12T03:00:00' };
@@ -10,8 +10,11 @@ test.each([
   ['by day', '2024-12-11T09:00:00', '2024-12-11T16:00:00', [], 0],
   ['from before dawn', '2024-12-11T05:00:00', '2024-12-11T16:00:00', [], 3],
   ['through the night, though it ends by day', '2024-12-11T20:00:00', '2024-12-12T12:00:00', [], 12],
-  ['through the night with a rest', '2024-12-11T20:00:00', '2024-12-12T12:00:00', [rest], 9],
+  ['through the night with a sleep', '2024-12-11T20:00:00', '2024-12-12T12:00:00', [rest], 9],
 ])('who rides %s is in the dark for as long', (_, start_dt, arrival_dt, rests, hours) => {
-  const controls = [{ distance_km: 300, arrival_dt, depart_dt: arrival_dt, rests }];
-  expect(darkRidingS({ points, start_dt, controls, tz: 1 }) / 3600).toBeCloseTo(hours, 0);
+  const finish = { label: null, distance_km: 300, arrival_dt, depart_dt: arrival_dt, rests };
+  const controls = [{ ...finish, stop_s: 0, sleep_s: 0, passed: [] }];
+  const { awakeS, asleepS } = darkHoursOf({ points, start_dt, controls, tz: 1 });
+  expect(awakeS / 3600).toBeCloseTo(hours, 0);
+  expect(asleepS / 3600).toBeCloseTo(rests.length * 3, 0);
 });
