@@ -6,8 +6,11 @@ import {
   kilometres,
   runningClock,
   sizeText,
+  typedHours,
   typedMinutes,
   typedNumber,
+  typedPlainly,
+  typedSeconds,
   written,
 } from './figures.ts';
 import { speakFrench } from './language.ts';
@@ -30,14 +33,37 @@ test.each([
 ])('"%s" typed means %d', (text, number) => expect(typedNumber(text)).toBe(number));
 
 test.each([
-  ['4:30', 4.5],
-  ['4:', 4],
-  ['4\'30"', 4.5],
-  ['4’5x', Number.NaN],
-  ['4,5', 4.5],
-  ['4:75', Number.NaN],
-  ['1:02:03', Number.NaN],
-])('%s typed for minutes means %d', (text, minutes) => expect(typedMinutes(text)).toBe(minutes));
+  // Typed for hours, minutes and seconds.
+  ['90', 90, 90, 90],
+  ['2h30', 2.5, 150, 9000],
+  ['2H 05', 2 + 5 / 60, 125, 7500],
+  ['1 h', 1, 60, 3600],
+  ['1,5 h', 1.5, 90, 5400],
+  ['45 min', 0.75, 45, 2700],
+  ['30s', 30 / 3600, 0.5, 30],
+  ['1h2m30s', 3750 / 3600, 62.5, 3750],
+  ['4:30', 4.5, 4.5, 270],
+  ['4:', 4, 4, 240],
+  ['1:02:30', 3750 / 3600, 62.5, 3750],
+  ['4\'30"', 0.075, 4.5, 270],
+  ['4’30', 0.075, 4.5, 270],
+  ...['', '-5', '2h75', '4:75', '4’5x', '30s 2h', '2 jours', '1h 1h', '4 30 h', '10.30.5'].map(
+    (text) => [text, Number.NaN, Number.NaN, Number.NaN] as const,
+  ),
+] as const)('the duration "%s"', (text, hours, minutes, seconds) => {
+  const read = [typedHours, typedMinutes, typedSeconds].map((typed) => typed(text));
+  expect(read.map((value) => value.toFixed(9))).toEqual(
+    [hours, minutes, seconds].map((value) => value.toFixed(9)),
+  );
+});
+
+test.each([
+  ['12 km', 12],
+  ['4:30', Number.NaN],
+  ['2h30', Number.NaN],
+])('"%s" typed for something else than a duration is %d', (text, number) =>
+  expect(typedPlainly(text)).toBe(number),
+);
 
 test('figures are written as the reader writes them', () => {
   const all = () => [

@@ -85,11 +85,50 @@ export function typedNumber(text: string): number {
   return Number.isFinite(number) ? number : Number.NaN;
 }
 
-/** Minutes, also as a clock or a runner tells them: "4:30" and "4'30" are 4.5. */
-export function typedMinutes(text: string): number {
-  const [, minutes, seconds] = /^\s*(\d+)[:'’′]([0-5]?\d?)["”″]?\s*$/.exec(text) ?? [];
-  return minutes === undefined ? typedPlainly(text) : Number(minutes) + Number(seconds) / 60;
+const [HOUR, MINUTE] = [3600, 60];
+
+const UNITS: readonly [words: RegExp, seconds: number][] = [
+  [/^(h|hrs?|hours?|heures?)$/, HOUR],
+  [/^(m|mn|mins?|minutes?|['’′])$/, MINUTE],
+  [/^(s|secs?|seconds?|secondes?|["”″]|''|’’)$/, 1],
+];
+
+/**
+ * A duration as people type it, in units of so many seconds: "2h30", "1 h 05", "30s", "4'30"", or a number alone. A clock
+ * of two figures begins in the field's own unit, and in minutes where that is seconds. NaN for anything else, so that
+ * nobody gets half of what they typed.
+ */
+function typedDuration(text: string, unit: number): number {
+  const plain = text
+    .trim()
+    .toLowerCase()
+    .replace(/^(\d+):(\d\d?):(\d\d?)$/, '$1h$2m$3s')
+    .replace(/^(\d+):(\d?\d?)$/, unit === HOUR ? '$1h$2' : '$1m$2');
+  const parts = [...plain.matchAll(/(\d+(?:[.,]\d+)?)\s*([^\d\s.,]*)\s*/g)];
+  if (!parts.length || parts.map(([part]) => part).join('') !== plain) return Number.NaN;
+  let total = 0;
+  let before = Number.POSITIVE_INFINITY;
+  for (const [, amount = '', word] of parts) {
+    // After hours, a number alone is minutes, and after minutes seconds.
+    const alone = Number.isFinite(before) ? before / 60 : unit;
+    const size = word ? UNITS.find(([words]) => words.test(word))?.[1] : alone;
+    const value = Number(amount.replace(',', '.'));
+    if (!size || size < 1 || size >= before || value * size >= before) return Number.NaN;
+    total += value * (size / unit);
+    before = size;
+  }
+  return total;
 }
 
-/** Where nothing is counted in minutes and seconds, "4:30" is no 4. */
-export const typedPlainly = (text: string): number => (/[:'’′]/.test(text) ? Number.NaN : typedNumber(text));
+/** Hours: "7:30" and "7h30" are 7.5, "45 min" 0.75. */
+export const typedHours = (text: string): number => typedDuration(text, HOUR);
+
+/** Minutes, also of a pace: "4:30" is 4.5, "2h30" 150. */
+export const typedMinutes = (text: string): number => typedDuration(text, MINUTE);
+
+/** Seconds: "1:30" and "1m30" are 90. */
+export const typedSeconds = (text: string): number => typedDuration(text, 1);
+
+/** Where nothing is counted in minutes and seconds, "4:30" is no 4, and "2h30" no 2. */
+export const typedPlainly = (text: string): number =>
+  /[:'’′]|\d\s*[a-z]+\s*\d/i.test(text) ? Number.NaN : typedNumber(text);

@@ -1,35 +1,37 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { asTyped, fmtClock, typedMinutes, typedPlainly } from '../../base/figures.ts';
+import { asTyped, fmtClock, typedMinutes, typedPlainly, typedSeconds } from '../../base/figures.ts';
 
 interface NumberFieldProps {
   label: string;
   value: number;
-  /** Minutes are typed and shown as a clock has them, too. */
-  isMinutes?: boolean;
+  /** A duration may be typed as people write them: "4:30", "2h30". One that can't be read is not a number. */
+  unit?: 'min' | 's';
   /** Hears of each number as it is typed; the text may be half of one. */
   onChange(value: number): void;
 }
 
-export function NumberField({ label, value, isMinutes = false, onChange }: NumberFieldProps) {
-  const shown = isMinutes && !Number.isInteger(value) ? fmtClock(60 * value) : asTyped(value);
-  const [typed, setTyped] = useState({ text: shown, value });
-  const change = (next: string) => {
-    const number = isMinutes ? typedMinutes(next) : typedPlainly(next);
-    const isNumber = Number.isFinite(number);
-    setTyped({ text: next, value: isNumber ? number : value });
-    if (isNumber) onChange(number);
+export function NumberField({ label, value, unit, onChange }: NumberFieldProps) {
+  const shown = unit === 'min' && !Number.isInteger(value) ? fmtClock(60 * value) : asTyped(value);
+  const [typed, setTyped] = useState({ text: shown, value, before: value });
+  const isOwn = Object.is(typed.value, value);
+  const change = (text: string) => {
+    const before = isOwn ? typed.before : value;
+    const number = { min: typedMinutes, s: typedSeconds, plain: typedPlainly }[unit ?? 'plain'](text);
+    const next = Number.isNaN(number) && !(unit && text.trim()) ? before : number;
+    setTyped({ text, value: next, before });
+    if (!Object.is(next, value)) onChange(next);
   };
-  const text = typed.value === value ? typed.text : shown;
+  const text = isOwn ? typed.text : shown;
   return (
     <View style={{ width: Math.max(56, 28 + 9 * text.length) }}>
       <FieldRow
         accessibilityLabel={label}
-        inputMode={isMinutes ? 'text' : 'decimal'}
+        inputMode={unit ? 'text' : 'decimal'}
         value={text}
         onChangeText={change}
-        onBlur={() => setTyped({ text: shown, value })}
+        onBlur={() => !Number.isNaN(value) && setTyped({ text: shown, value, before: value })}
         style={{ textAlign: 'center' }}
       />
     </View>

@@ -82,6 +82,8 @@ export function StepBlock(props: StepBlockProps) {
 
 type PartProps = Pick<StepBlockProps, 'row' | 'caps' | 'onChange'>;
 
+const TIME_UNITS: Record<string, 'min' | 's'> = { time_min: 'min', time_s: 's' };
+
 function Length({ row: { durationKind, durationValue }, caps, onChange }: PartProps) {
   return (
     <>
@@ -89,7 +91,7 @@ function Length({ row: { durationKind, durationValue }, caps, onChange }: PartPr
         <NumberField
           label={either('Length', 'Durée')}
           value={durationValue}
-          isMinutes={durationKind === 'time_min'}
+          unit={TIME_UNITS[durationKind]}
           onChange={(value) => onChange({ durationValue: value })}
         />
       )}
@@ -119,14 +121,14 @@ function Target({ row: { targetKind, targetMin, targetMax }, caps, onChange }: P
           <NumberField
             label={either('Lower limit', 'Limite basse')}
             value={targetMin}
-            isMinutes={targetKind === 'pace'}
+            unit={targetKind === 'pace' ? 'min' : undefined}
             onChange={(value) => onChange({ targetMin: value })}
           />
           <Words>–</Words>
           <NumberField
             label={either('Upper limit', 'Limite haute')}
             value={targetMax}
-            isMinutes={targetKind === 'pace'}
+            unit={targetKind === 'pace' ? 'min' : undefined}
             onChange={(value) => onChange({ targetMax: value })}
           />
         </Row>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { capsFor } from './deviceCaps.ts';
-import { addRepeat, changeRow, inRepeat, nextOf, nextStroke, nextType } from './editSteps.ts';
+import { addRepeat, changeRow, forPool, inRepeat, nextOf, nextStroke, nextType } from './editSteps.ts';
 import { defaultStep, defaultSteps } from './stepRows.ts';
 
 test.each([
@@ -35,5 +35,23 @@ test('steps inside a repeat stand apart', () => {
   expect(inRepeat(addRepeat(defaultSteps()))).toEqual([
     ...[false, false, true, true, false, false],
     ...[false, true, false],
+  ]);
+});
+
+test.each([
+  [50, 'lengths', 2, 'Crawl 100m'],
+  [33, 'distance_m', 100, 'Crawl 100m'],
+  [12.5, 'lengths', 8, 'Crawl 100m'],
+])('100 m in a pool of 25 m are as far in one of %d m', (pool, durationKind, durationValue, stepText) => {
+  const row = {
+    ...defaultStep('interval'),
+    durationKind: 'lengths',
+    durationValue: 4,
+    stepText: 'Crawl 100m',
+  };
+  const metres = { ...row, durationKind: 'distance_m', durationValue: 100 };
+  expect(forPool([row, metres], 25, pool)).toEqual([
+    { ...row, durationKind, durationValue, stepText },
+    metres,
   ]);
 });

@@ -1,6 +1,16 @@
-import type { WorkoutStepRow } from './stepRow.ts';
+import { wholeNumber } from '../../base/figures.ts';
+import { isMarker, type WorkoutStepRow } from './stepRow.ts';
 import { defaultStep } from './stepRows.ts';
-import { LANGUAGES, retext, type SwimKind, stepText, WORDS, wordOf } from './swimWords.ts';
+import {
+  LANGUAGES,
+  lengthsFor,
+  metresOf,
+  retext,
+  type SwimKind,
+  stepText,
+  WORDS,
+  wordOf,
+} from './swimWords.ts';
 
 /** What the step editor does with its rows: each edit gives a new list. */
 
@@ -46,8 +56,20 @@ export const addRepeat = (rows: Rows): Rows => [
   defaultStep('repeatEnd'),
 ];
 
+/** In another pool a step is as far as before: in as many lengths as that takes, or in metres. */
 export const forPool = (rows: Rows, before: number, after: number): Rows =>
-  rows.map((row) => ({ ...row, stepText: retext(row, row, before, after) }));
+  rows.map((row) => {
+    if (row.durationKind !== 'lengths' || isMarker(row)) return row;
+    // Three lengths of 33.33 m are 100 m.
+    const metres = wholeNumber(metresOf(row, before) ?? 0);
+    const lengths = lengthsFor(metres, after);
+    const next = {
+      ...row,
+      durationKind: lengths === null ? 'distance_m' : 'lengths',
+      durationValue: lengths ?? metres,
+    };
+    return { ...next, stepText: retext(row, next, before, after) };
+  });
 
 /** The stroke after the one that the text begins with. */
 export function nextStroke(row: WorkoutStepRow, language: string, poolLength: number): string {

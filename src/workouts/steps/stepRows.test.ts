@@ -122,6 +122,7 @@ test('what each device takes', () => {
 
 test.each([
   ['a length of 0', { durationValue: 0 }, /^Step 2: its length/],
+  ['a length that can’t be read', { durationValue: Number.NaN }, /^Step 2: its length can’t be read/],
   ['a step that the Lap button ends', { durationKind: 'lap', durationValue: 0 }, null],
   ['a target from 0 to 0', { targetKind: 'hr' }, /^Step 2: its target/],
   ['a lower limit alone', { targetKind: 'hr', targetMin: 150 }, /^Step 2: its target/],

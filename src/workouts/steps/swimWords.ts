@@ -42,7 +42,7 @@ export const WORDS = [
 type StepLength = Pick<WorkoutStepRow, 'durationKind' | 'durationValue'>;
 
 /** None for a step that doesn't end on a distance. */
-function metresOf({ durationKind, durationValue }: StepLength, poolLength: number): number | null {
+export function metresOf({ durationKind, durationValue }: StepLength, poolLength: number): number | null {
   const value = numberOr0(durationValue);
   if (durationKind === 'distance_m') return value;
   if (durationKind === 'distance_km') return value * 1000;

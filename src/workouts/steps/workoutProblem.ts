@@ -13,6 +13,11 @@ export const tooManyRepeats = () =>
     `Une répétition peut avoir jusqu’à ${MOST_REPEATS} tours.`,
   );
 
+export const durationHint = either(
+  'Type durations like 90, 4:30, 30s or 2h30.',
+  'Saisissez les durées ainsi : 90, 4:30, 30s ou 2h30.',
+);
+
 /** Why the device can't take the workout; none when it can. */
 export function workoutProblem(
   rows: readonly WorkoutStepRow[],
@@ -38,7 +43,11 @@ export function workoutProblem(
 function stepProblem(row: WorkoutStepRow): string | null {
   if (row.stepType === 'repeatStart' && row.repeatCount > MOST_REPEATS) return tooManyRepeats();
   if (isMarker(row)) return null;
-  if (row.durationKind !== 'lap' && !(row.durationValue > 0)) {
+  const isTimed = row.durationKind !== 'lap';
+  if (isTimed && Number.isNaN(row.durationValue)) {
+    return either('its length can’t be read. ', 'sa longueur est illisible. ') + durationHint;
+  }
+  if (isTimed && !(row.durationValue > 0)) {
     return either('its length is missing.', 'sa durée ou sa distance manque.');
   }
   if (row.targetKind === 'none' || (row.targetMin >= 0 && row.targetMax > 0)) return null;

@@ -7,6 +7,7 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { typedMinutes } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import { showAlert } from '../../phone/dialogs.ts';
@@ -30,9 +31,10 @@ export function PlannedMoveCard() {
   const [activityId, setActivityId] = useState(3);
   const [progress, setProgress] = useState<MovesProgress>({ phase: 'done' });
   const isBusy = isUnderWay(progress);
-  const durationMinutes = leadingNumber(duration);
-  // An hour and a half, typed as "1:30", is no minute.
-  const fits = !duration.includes(':') && durationMinutes >= 0 && durationMinutes <= LONGEST_MINUTES;
+  const durationMinutes = typedMinutes(duration);
+  // Some mean an hour and a half by "1:30", and some a minute and a half: the watch takes whole minutes.
+  const isClear = Number.isInteger(durationMinutes) && !/^\s*\d+:\d*\s*$/.test(duration);
+  const fits = isClear && durationMinutes <= LONGEST_MINUTES;
 
   const write = async () => {
     const today = new Date(phone().clock.now());
@@ -55,7 +57,7 @@ export function PlannedMoveCard() {
       <Row wrap={false}>
         <FieldRow
           caption={t.intervalsDuration}
-          inputMode="numeric"
+          inputMode="text"
           value={duration}
           onChangeText={setDuration}
         />
@@ -68,10 +70,15 @@ export function PlannedMoveCard() {
       </Row>
       {!fits && (
         <Words as="small" tone="alert" live>
-          {either(
-            `The watch takes 0 to ${LONGEST_MINUTES} minutes.`,
-            `La montre accepte de 0 à ${LONGEST_MINUTES} minutes.`,
-          )}
+          {isClear
+            ? either(
+                `The watch takes 0 to ${LONGEST_MINUTES} minutes.`,
+                `La montre accepte de 0 à ${LONGEST_MINUTES} minutes.`,
+              )
+            : either(
+                'Type the duration in whole minutes, like 90 or 1h30.',
+                'Saisissez la durée en minutes entières, par exemple 90 ou 1h30.',
+              )}
         </Words>
       )}
       <ChoiceChips label="Sport" choices={SPORTS} value={activityId} onChoose={setActivityId} />

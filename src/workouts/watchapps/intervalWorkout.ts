@@ -1,7 +1,7 @@
 import { typedMinutes, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
-import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
+import { durationHint, MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
 
 /** What is typed into the interval timer's card; all but the name are numbers, of minutes or repeats. */
 export interface IntervalFields {
@@ -25,11 +25,16 @@ export const DEFAULT_INTERVALS: IntervalFields = {
 /** The whole number that a text begins with; 0 for none. */
 export const leadingNumber = (text: string): number => Number.parseInt(text, 10) || 0;
 
-const secondsOf = (minutes: string): number => wholeNumber(60 * (typedMinutes(minutes) || 0));
+/** Nothing typed is no time at all; what can't be read is not a number. */
+const secondsOf = (text: string): number => (text.trim() ? wholeNumber(60 * typedMinutes(text)) : 0);
 
 /** Why no timer can be made of what was typed; none when it can. */
-export const intervalsProblem = ({ repeats }: IntervalFields): string | null =>
-  leadingNumber(repeats) > MOST_REPEATS ? tooManyRepeats() : null;
+export function intervalsProblem({ repeats, warmup, work, rest, cooldown }: IntervalFields): string | null {
+  if (leadingNumber(repeats) > MOST_REPEATS) return tooManyRepeats();
+  const unread = [warmup, cooldown, work, rest].find((text) => Number.isNaN(secondsOf(text)));
+  if (unread === undefined) return null;
+  return either(`“${unread}” is no duration. `, `« ${unread} » n’est pas une durée. `) + durationHint;
+}
 
 export const intervalsName = ({ name }: IntervalFields): string => name.trim() || DEFAULT_INTERVALS.name;
 
