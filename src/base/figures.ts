@@ -102,20 +102,22 @@ function typedDuration(text: string, unit: number): number {
   const plain = text
     .trim()
     .toLowerCase()
+    .replace(/(\d)\s(?=\d{3}\b)/g, '$1')
     .replace(/^(\d+):(\d\d?):(\d\d?)$/, '$1h$2m$3s')
     .replace(/^(\d+):(\d?\d?)$/, unit === HOUR ? '$1h$2' : '$1m$2');
   const parts = [...plain.matchAll(/(\d+(?:[.,]\d+)?)\s*([^\d\s.,]*)\s*/g)];
   if (!parts.length || parts.map(([part]) => part).join('') !== plain) return Number.NaN;
   let total = 0;
   let before = Number.POSITIVE_INFINITY;
+  // After hours, a number alone is minutes, and after minutes seconds.
+  let alone = unit;
   for (const [, amount = '', word] of parts) {
-    // After hours, a number alone is minutes, and after minutes seconds.
-    const alone = Number.isFinite(before) ? before / 60 : unit;
     const size = word ? UNITS.find(([words]) => words.test(word))?.[1] : alone;
     const value = Number(amount.replace(',', '.'));
     if (!size || size < 1 || size >= before || value * size >= before) return Number.NaN;
     total += value * (size / unit);
     before = size;
+    alone = word ? size / 60 : 0;
   }
   return total;
 }

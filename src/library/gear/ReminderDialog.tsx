@@ -4,7 +4,7 @@ import { Dialog } from '../../app/kit/Dialog.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
-import { typedNumber } from '../../base/figures.ts';
+import { typedHours, typedNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
@@ -42,7 +42,7 @@ export function ReminderDialog({ owner, shelf, onClose }: ReminderDialogProps) {
       const values = {
         name: name.trim() || t.gearAddReminder,
         ...{ distanceM: 0, timeS: 0, days: 0, activities: 0 },
-        ...kind.limit(typedNumber(value) || 0),
+        ...kind.limit((kind.unit === 'h' ? typedHours : typedNumber)(value) || 0),
       };
       if (await shelf.addReminder(owner, values)) onClose();
     });

@@ -11,7 +11,7 @@ import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { secondsOf } from '../engine/timelineOptions.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { numberIn, plannedStop, plannedStops } from './answers.ts';
+import { hoursIn, numberIn, plannedStop, plannedStops } from './answers.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 import { unnamedStop } from './timetable.ts';
@@ -99,7 +99,7 @@ export function PlannedStops({ planner }: { planner: Planner }) {
 }
 
 function leftText(answers: RacePlanUi): string {
-  const hours = numberIn(answers.stopTotal);
+  const hours = hoursIn(answers.stopTotal);
   if (hours === null) {
     return either(
       'Set your food & rest time to split it into planned stops + short stops.',

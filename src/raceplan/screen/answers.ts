@@ -1,5 +1,5 @@
 import { fmtDate } from '../../base/dates.ts';
-import { typedNumber, wholeNumber } from '../../base/figures.ts';
+import { typedHours, typedMinutes, typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
 import { minuteOfDay } from '../engine/wallClock.ts';
@@ -46,11 +46,13 @@ export const emptyControl: RacePlanUi['controls'][number] = { label: '', km: '',
 export const controlName = ({ label }: { label: string }, at: number): string =>
   label || either(`Control ${at + 1}`, `Contrôle ${at + 1}`);
 
+const orNone = (value: number): number | null => (Number.isFinite(value) ? value : null);
+
 /** The number that a text begins with; none for any other text. */
-export function numberIn(text: string): number | null {
-  const value = typedNumber(text);
-  return Number.isFinite(value) ? value : null;
-}
+export const numberIn = (text: string): number | null => orNone(typedNumber(text));
+
+/** 7.5 for "7.5", "7:30" and "7h30"; none for what is no duration. */
+export const hoursIn = (text: string): number | null => orNone(typedHours(text));
 
 /** 3.5 for "03:30", 7 for "7". */
 export function hhmmToHours(text: string, otherwise: number): number {
@@ -61,7 +63,7 @@ export function hhmmToHours(text: string, otherwise: number): number {
 
 /** A planned stop as the plan counts it; none as long as its place or its length is missing. */
 export function plannedStop({ label, km, min }: RacePlanUi['plannedStops'][number]): PauseAtKm | null {
-  const [at, minutes] = [numberIn(km), wholeNumber(numberIn(min) ?? 0)];
+  const [at, minutes] = [numberIn(km), wholeNumber(orNone(typedMinutes(min)) ?? 0)];
   return at !== null && minutes > 0 ? { km: at, duration_s: minutes * 60, label } : null;
 }
 

@@ -8,7 +8,7 @@ import type { RideTimeline } from '../engine/timeline.ts';
 import { forecastGapText } from '../forecastGap.ts';
 import { raceApi } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { hhmmToHours, numberIn } from './answers.ts';
+import { hhmmToHours, hoursIn } from './answers.ts';
 import { failure, type PlannerState, type PlannerStore, progress } from './plannerState.ts';
 import { planRequest, startIso } from './planRequest.ts';
 import {
@@ -85,7 +85,7 @@ export function createComputing(store: PlannerStore) {
     { answers, isTotalTyped, isTotalSuggested }: PlannerState,
   ): Promise<BareRide> {
     const { distance_km } = ride.timeline;
-    const hours = numberIn(answers.stopTotal);
+    const hours = hoursIn(answers.stopTotal);
     if (isTotalTyped && hours !== null && hours >= 0) raceApi.stopRecord({ distance_km, hours });
     if (answers.stopTotal || isTotalSuggested) return ride;
     store.set({ isTotalSuggested: true });
@@ -184,7 +184,7 @@ async function timelineFor(answers: RacePlanUi, clock: PlaceClock): Promise<Outc
 
 /** Rests in the no-ride hours are the rider's sleep. */
 function wishesOf({ answers, isWindIn, places }: PlannerState): Wishes {
-  const hours = answers.noRideOn ? 0 : (numberIn(answers.sleep) ?? 0);
+  const hours = answers.noRideOn ? 0 : (hoursIn(answers.sleep) ?? 0);
   return { sleepS: Math.max(0, hours) * 3600, isWindIn, places };
 }
 

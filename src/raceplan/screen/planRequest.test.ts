@@ -81,7 +81,7 @@ test('a day or more may lie between two limits, and those of the start date no o
 });
 
 test.each([
-  ['planned stops are part of the total', { stopTotal: '2.5' }, { stop_total_s: 4800 }],
+  ['planned stops are part of the total', { stopTotal: '2h30' }, { stop_total_s: 4800 }],
   ['but no total is below zero', { stopTotal: '1' }, { stop_total_s: 0 }],
   ['none is told', { stopTotal: '' }, { stop_profile: { ratio: 0.18 } }],
   ['a speed of 0 is none', { baseSpeed: '0' }, { athlete: { speed_profile: { base_speed_kmh: 22 } } }],

@@ -6,7 +6,7 @@ import { secondsOf } from '../engine/timelineOptions.ts';
 import { minuteOfDay, parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { hhmmToHours, numberIn, plannedStops } from './answers.ts';
+import { hhmmToHours, hoursIn, numberIn, plannedStops } from './answers.ts';
 import { cutoffsOf } from './controlTimes.ts';
 
 const GENERIC_KMH = 22;
@@ -70,7 +70,7 @@ function speedProfile({ baseSpeed, calibratedProfile }: RacePlanUi): SpeedProfil
 }
 
 function shortStops({ stopTotal }: RacePlanUi, plannedS: number): PlanBody {
-  const hours = numberIn(stopTotal);
+  const hours = hoursIn(stopTotal);
   return hours !== null && hours >= 0
     ? { stop_total_s: Math.max(0, hours * 3600 - plannedS) }
     : { stop_profile: { ratio: 0.18, source: 'default', confidence: 'low' } };

@@ -7,6 +7,7 @@ import { typedDay, weekdayOf } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
+import { hoursIn } from './answers.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 
@@ -81,6 +82,14 @@ export function SpeedQuestion({ planner }: QuestionProps) {
   );
 }
 
+const UnreadHours = ({ text }: { text: string }) =>
+  text.trim() !== '' &&
+  hoursIn(text) === null && (
+    <Words as="small" tone="alert" live>
+      {either('Type the hours like 7.5, 7:30 or 7h30.', 'Saisissez les heures ainsi : 7,5, 7:30 ou 7h30.')}
+    </Words>
+  );
+
 export function TimeOffQuestion({ planner }: QuestionProps) {
   const { stopTotal, sleep, fatigueOn } = useAnswers(planner);
   const suggestedS = useStore(planner, ({ plan }) => plan?.timeline.sleep_suggested_s ?? 0);
@@ -96,6 +105,7 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
           value={stopTotal}
           onChangeText={planner.typeStopTotal}
         />
+        <UnreadHours text={stopTotal} />
         <Words tone="muted">
           {either(
             "Your control/food/rest stops, added up — spread over the ride. NOT sleep (that's below). Leave blank for a typical estimate.",
@@ -113,6 +123,7 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
           value={sleep}
           onChangeText={(text) => planner.answer({ sleep: text })}
         />
+        <UnreadHours text={sleep} />
         {suggestedS > 0 ? (
           <SignalNote signal="amber">
             {either(
