@@ -105,7 +105,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
     const readWatch = async (source: Ride['sources'][number], sign: number) => {
       const gpx = from(source).map((ride) => watchLog(ride, sign * apartS[rides.indexOf(ride)]!));
       const arrivals = await readArrivals();
-      const options = { rewrite: 'none', isKnownOtherwise: () => false, arrivals } as const;
+      const options = { rewrite: 'none', arrivals, given: new Set<string>() } as const;
       for (const at of gpx.keys()) await storeLog({ gpx, fits: [], sml: [] }, at, options);
       await dropImportedTwins();
     };

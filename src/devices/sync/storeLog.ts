@@ -6,17 +6,22 @@ import {
   writeFitFile,
   writeGpxFile,
 } from '../../library/files/activityFiles.ts';
-import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
+import { extractGpxMetadata, type GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
+import { type BroughtRecording, meetRecording } from '../../library/import/grownRecording.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
-import { recordingOfFile } from '../../library/outings/wholeTime.ts';
+import { isOfOuting, recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
-import { type ActivityRow, getActivity, markActivitySynced } from '../../library/store/activityStore.ts';
+import {
+  type ActivityRow,
+  freeActivityId,
+  getActivity,
+  markActivitySynced,
+} from '../../library/store/activityStore.ts';
 import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
 import { isActivityDeleted, keepAway, rejectJunkActivity } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
-import type { IsKnownOtherwise } from './dedozevTwins.ts';
 
 /** What a watch gave, by log. */
 export interface ReadLogs {
@@ -35,26 +40,35 @@ export interface StoredLog {
 export interface StoreOptions {
   /** Which activities that the library has are written again. */
   rewrite: 'none' | 'changed' | 'all';
-  isKnownOtherwise: IsKnownOtherwise;
   arrivals: Arrivals;
+  /** Gets the ids of the logs that could be read. */
+  given: Set<string>;
 }
 
-/** Makes the log an activity with its files; none when it was skipped. */
+/** Makes the log an activity with its files, or gives it the place of a part of it; none when it was skipped. */
 export async function storeLog(
   logs: ReadLogs,
   index: number,
-  { rewrite, isKnownOtherwise, arrivals }: StoreOptions,
+  { rewrite, arrivals, given }: StoreOptions,
 ): Promise<StoredLog | null> {
   const gpx = logs.gpx[index]!;
   const summary = readSummary(gpx);
   if (!summary) return null;
-  const { date, durationS, distanceM, dPlus, energyKcal, recording } = summary;
-  const id = activityIdAt(date) || `log_${textHash(gpx)}`;
+  const { date, durationS, distanceM, energyKcal, recording } = summary;
+  const logId = activityIdAt(date) || `log_${textHash(gpx)}`;
+  given.add(logId);
 
-  if (await isActivityDeleted(id)) return null;
-  const known = await getActivity(id);
-  if (known ? !(await isDue(known, gpx, rewrite)) : isKnownOtherwise({ id, distanceM, durationS }))
-    return null;
+  if (await isActivityDeleted(logId)) return null;
+  const brought = await readBrought(logs, index, summary);
+  const met = await meetRecording(arrivals, brought);
+  if (met) return met.isReplaced ? { hasSml: brought.sml !== null } : null;
+  const namesake = await getActivity(logId);
+  // Another device may have begun in the same second, or tell of the outing in another way: both stay.
+  const isOther =
+    Boolean(recording.startMs && namesake?.gpx_path) && !(await isOfOuting(namesake!, recording));
+  const known = isOther ? null : namesake;
+  if (known && !(await isDue(known, gpx, rewrite))) return null;
+  const id = isOther ? await freeActivityId(logId) : logId;
   if (await rejectJunkActivity(id, durationS, distanceM)) return null;
   if (!known && (await arrivals.find(recording))) {
     await keepAway([id]);
@@ -63,12 +77,10 @@ export async function storeLog(
 
   // A file without a row is left from a sync that broke off.
   const overwrite = !known || rewrite !== 'none';
-  await storeFit(id, logs.fits[index], overwrite);
-  const smlPath = logs.sml[index];
-  const sport = canonicalSportName((smlPath && (await readSmlModeName(smlPath))) || summary.activityType);
-  const stored = await storeSml(id, smlPath, overwrite);
+  await storeFit(id, brought.fit, overwrite);
+  const stored = await storeSml(id, logs.sml[index], overwrite);
   // Before the activity is there: what breaks off after this line is credited already, and is so only once.
-  if (!known) await attributeMoveToGear(id, sport, distanceM, durationS, date);
+  if (!known) await attributeMoveToGear(id, brought.sport, distanceM, durationS, date);
   // The last file, since a GPX counts as an activity: when the app is closed before, the log comes again.
   const gpxPath = await writeGpxFile(id, gpx, overwrite);
   if (!gpxPath) return null;
@@ -80,8 +92,8 @@ export async function storeLog(
     date,
     duration_s: durationS,
     distance_m: distanceM,
-    d_plus: ownAscent(logs.fits[index]) ?? dPlus,
-    activity_type: sport,
+    d_plus: brought.ascentM ?? summary.dPlus,
+    activity_type: brought.sport,
     // Only other sources tell it, or tell it better.
     device: known?.device,
     energy_kcal: known?.energy_kcal || energyKcal,
@@ -90,9 +102,29 @@ export async function storeLog(
   return stored;
 }
 
-/** The watch reckons its ascent with its barometer; the activity's own screen shows that one too. */
-const ownAscent = (fit: string | null | undefined): number | null =>
-  fit ? fitAscent(base64ToBytes(fit)) : null;
+async function readBrought(
+  { gpx, fits, sml }: ReadLogs,
+  index: number,
+  { activityType }: GpxMetadata,
+): Promise<BroughtRecording & { sport: string }> {
+  const fit = fits[index] ? base64ToBytes(fits[index]) : null;
+  const smlPath = sml[index];
+  const modeName = smlPath && (await readSmlModeName(smlPath));
+  return {
+    gpx: gpx[index]!,
+    fit,
+    sml: smlPath ? await readBytes(smlPath) : null,
+    sport: canonicalSportName(modeName || activityType),
+    // The watch reckons it with its barometer; the activity's own screen shows that one too.
+    ascentM: fit && fitAscent(fit),
+  };
+}
+
+/** Without it, the whole recording still is more than a part. */
+const readBytes = (path: string): Promise<Uint8Array | null> =>
+  phone()
+    .files.readBytes(path)
+    .catch(() => null);
 
 /**
  * Whether a stored activity is to be written again. By cable a Dedozev gives less of a track than over Bluetooth, and
@@ -117,7 +149,7 @@ function readSummary(gpx: string) {
   }
 }
 
-async function storeFit(id: string, fit: string | null | undefined, overwrite: boolean): Promise<void> {
+async function storeFit(id: string, fit: BroughtRecording['fit'], overwrite: boolean): Promise<void> {
   try {
     await writeFitFile(id, fit, overwrite);
   } catch (error) {

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { clearActivityGear, getGearLedger } from '../../library/gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
+import { importFitFromPath } from '../../library/import/importActivity.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import {
   getAllActivities,
@@ -11,6 +12,7 @@ import {
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { totalsOf } from '../../virtual/generator/totals.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { createVirtualWatch, recordActivity, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
@@ -124,6 +126,33 @@ describe('an outing that the library has or had from elsewhere', () => {
     expect((await sync()).count).toBe(1);
     expect(await getAllActivities()).toHaveLength(2);
   });
+});
+
+test('a log takes the place of a part of it that came as a file, and is asked for once', async () => {
+  await recordActivity(watch, 'ride');
+  const [log] = watch.logs;
+  const fit = toFit(activityOf(log!));
+  await phone.files.writeBytes('/Caches/half', fit.slice(0, fit.length / 2));
+  await importFitFromPath('/Caches/half');
+  const asked = () => port.control.calls.filter(({ operation }) => operation === 'getLogs').at(-1)?.args[0];
+  expect((await sync()).count).toBe(1);
+  expect(asked()).toEqual([]);
+  const { distanceM } = totalsOf(activityOf(log!));
+  expect(await getAllActivities()).toMatchObject([
+    { id: logId(log!), distance_m: expect.closeTo(distanceM, -1), activity_type: 'Cycling' },
+  ]);
+  expect((await sync()).count).toBe(0);
+  expect(asked()).toEqual([logId(log!)]);
+});
+
+test('reading everything again costs nothing of what the library has of an outing that the watch gave up on', async () => {
+  await recordActivity(watch, 'run');
+  const [log] = watch.logs;
+  await sync();
+  const whole = await getAllActivities();
+  log!.recordedMs = 600_000;
+  expect((await sync({ forceRefresh: true })).count).toBe(0);
+  expect(await getAllActivities()).toEqual(whole);
 });
 
 test('a log whose summary does not read costs only itself', async () => {

@@ -8,13 +8,12 @@ import {
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
-import { getAllSyncedIds } from '../../library/store/activityStore.ts';
 import { clearDeletedActivities } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
 import { getDeviceInfo } from '../watch/connector.ts';
-import { findDedozevTwins } from './dedozevTwins.ts';
+import { readKnownLogs, rememberGivenLogs } from './knownLogs.ts';
 import { ambitDeviceProvider, type DeviceProvider, isMarkSyncedEnabled } from './providers.ts';
 import { readCustomModeNames } from './sportModeNames.ts';
 import { type ReadLogs, type StoreOptions, storeLog } from './storeLog.ts';
@@ -75,11 +74,11 @@ async function transferLogs(
   const status: string[] = [];
   report('fetching');
   if (forceRefresh) await clearDeletedActivities();
-  const knownIds = isFullRead ? [] : await getAllSyncedIds();
+  const knownIds = isFullRead ? [] : await readKnownLogs();
   const options: StoreOptions = {
     rewrite: provider.refreshExisting ? 'changed' : isFullRead ? 'all' : 'none',
-    isKnownOtherwise: await findDedozevTwins(),
     arrivals: await readArrivals(),
+    given: new Set(),
   };
 
   let logs: ReadLogs;
@@ -103,6 +102,7 @@ async function transferLogs(
     if (stored.hasSml) smlWritten++;
     if (stored.smlError) writeErrors.push(stored.smlError);
   }
+  await rememberGivenLogs(options.given);
   if (newCount > 0) await dropImportedTwins();
   // A log file that found no place stays where the watch put it.
   if (!writeErrors.length) await clearSmlTmp();

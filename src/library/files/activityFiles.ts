@@ -110,6 +110,7 @@ async function listFiles(ending: string): Promise<string[]> {
 
 export const listGpxFiles = (): Promise<string[]> => listFiles('.gpx');
 export const listFitFiles = (): Promise<string[]> => listFiles('.fit');
+export const listSmlFiles = (): Promise<string[]> => listFiles('.sml');
 
 export async function deleteGpxFile(path: string): Promise<void> {
   if (await phone().files.exists(path)) await phone().files.remove(path);

@@ -12,7 +12,7 @@ import { attributeMoveToGear } from '../gear/gearAttribution.ts';
 import { readArrivals } from '../outings/arrivals.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName, UNSPECIFIED } from '../sports/sportNames.ts';
-import { getActivity, isActivitySynced, markActivitySynced } from '../store/activityStore.ts';
+import { freeActivityId, getActivity, markActivitySynced } from '../store/activityStore.ts';
 import { activityIdAt } from '../store/activityUid.ts';
 import { forgetDeletion, isActivityDeleted } from '../store/deletedActivities.ts';
 import { meetRecording } from './grownRecording.ts';
@@ -82,7 +82,7 @@ async function importFile(path: string, evenDeleted: boolean): Promise<FileImpor
     // It has yet to become an activity.
     if ((await activityExists(known)) && !(await getActivity(known))) return { status: 'exists', id: known };
   }
-  const id = await freeId(ids[0]!);
+  const id = await freeActivityId(ids[0]!);
 
   // The list adopts every GPX that it finds: the FIT must lie beside it by then.
   if (fit) await copyFitFile(id, path);
@@ -111,11 +111,6 @@ const removePicked = (path: string): Promise<void> =>
   phone()
     .files.remove(path)
     .catch(() => {});
-
-/** Another recording that began in the same second stays: each may tell what the other one lacks. */
-async function freeId(id: string): Promise<string> {
-  return (await isActivitySynced(id)) ? freeId(`${id}_`) : id;
-}
 
 /** Room for what may stand before a GPX file's first element. */
 const HEAD_BYTES = 100_000;

@@ -55,6 +55,12 @@ test.each([
   ],
   ['a triathlon, and its swim in the log', '09:00 3h 52km', 'log 09:00 0.5h 2km Swimming', 'same'],
   ['a watch left running, and a ride in the log', '09:00 9h 52km', 'log 14:00 2h 20km', 'different'],
+  [
+    'a track that begins late, with the figures of the whole outing',
+    '09:09 1h 12km',
+    '09:00 1h 12.05km',
+    'same',
+  ],
   ['a start alone', '09:00 0h 0km', '09:00 1h 12km', 'same'],
   ['only the day', '? 0h 12km', '09:00 1h 12.05km', 'same'],
   ['only the day, and another length', '? 0h 12km', '09:00 1h 13km', 'different'],

@@ -77,7 +77,9 @@ export function likeness(one: Recording, other: Recording): Likeness {
   if ((one.isGuessed || other.isGuessed) && startsApart > EDGE_MS) return 'different';
   if (one.isLogged) return isCopyOf(one, other) ? 'same' : 'different';
   if (other.isLogged) return isCopyOf(other, one) ? 'same' : 'different';
-  return longer - shared <= Math.max(EDGE_MS, longer / 10) ? 'same' : 'unclear';
+  // A track may begin long after its outing, for want of satellites.
+  const isOne = longer - shared <= Math.max(EDGE_MS, longer / 10) || isAsFar(one, other);
+  return isOne ? 'same' : 'unclear';
 }
 
 export const isSameOuting = (one: Recording, other: Recording): boolean => likeness(one, other) === 'same';
@@ -105,10 +107,9 @@ function isCopyOf(logged: Recording, own: Recording): boolean {
   return !own.isLogged && hasEdge && lengthOf(own) < DAY_MS;
 }
 
+const isAsFar = ({ distanceM: one }: Recording, { distanceM: other }: Recording): boolean =>
+  Math.min(one, other) > 0 && Math.abs(one - other) <= Math.max(50, one / 100, other / 100);
+
 /** Without times there is only this. */
 const isSameByFigures = (one: Recording, other: Recording): boolean =>
-  one.day !== '' &&
-  one.day === other.day &&
-  one.sport === other.sport &&
-  one.distanceM > 0 &&
-  Math.abs(one.distanceM - other.distanceM) <= Math.max(50, one.distanceM / 100);
+  one.day !== '' && one.day === other.day && one.sport === other.sport && isAsFar(one, other);

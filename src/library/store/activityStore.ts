@@ -124,6 +124,10 @@ export async function isActivitySynced(id: string): Promise<boolean> {
   return rows.length > 0;
 }
 
+/** For another recording that began in the same second: both stay. */
+export const freeActivityId = async (id: string): Promise<string> =>
+  (await isActivitySynced(id)) ? freeActivityId(`${id}_`) : id;
+
 export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
   const rows = await run<ActivityRow>(
     `SELECT a.* FROM activities a LEFT JOIN activity_metrics m INDEXED BY ${METRIC_VALUES}
