@@ -2,11 +2,12 @@ import { severalAtOnce } from '../../base/runs.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { phone } from '../../phone/phone.ts';
 import type { Preference } from '../../phone/preferences.ts';
+import { goingOn, noteEnd } from './brokenOff.ts';
+import type { SharedActivity } from './sharedNames.ts';
 import { type BlobFormat, fetchBlob, pushBlob } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
-/** Activities with the uids by which the server knows them. */
-export type Shared = readonly { row: ActivityRow; uid: string }[];
+type Shared = readonly SharedActivity[];
 
 interface Kind {
   format: BlobFormat;
@@ -28,22 +29,37 @@ interface Kind {
 
 /** By these, a server says that it takes nothing of that kind. */
 const REFUSALS = [400, 403, 404, 405, 406, 415, 422, 501];
-const TOO_LARGE = 413;
+const TOO_LARGE = { status: 413, ok: false };
+
+const FETCHED_AT_ONCE = 100;
 
 /** One kind of files that lie beside the activities, on its way between phones. */
 export function sharedFiles(kind: Kind) {
   const { format, onServer, missing, isRefused, pathOf, list, isOne, keep } = kind;
 
-  const ask = async (config: TalvorSyncCfg, uid: string): Promise<Uint8Array | null> => {
+  /** "silent" when no answer came, null when the server has no such file. */
+  const ask = async (config: TalvorSyncCfg, uid: string): Promise<Uint8Array | null | 'silent'> => {
     const answer = await fetchBlob(config, uid, format);
-    return answer?.ok ? answer.bytes().catch(() => null) : null;
+    if (!answer) return 'silent';
+    const bytes = answer.ok ? await answer.bytes().catch(() => null) : null;
+    return bytes && isOne(bytes) ? bytes : null;
+  };
+
+  /** A server that knows only another kind would give one of that, and would take the file in its place. */
+  const mayTake = async (config: TalvorSyncCfg, uid: string): Promise<boolean> => {
+    const answer = await fetchBlob(config, uid, format);
+    return !answer?.ok || isOne(await answer.bytes());
   };
 
   return {
     onServer,
+    ask,
 
-    /** What holds for one server only. */
-    states: [onServer, missing, ...(isRefused ? [isRefused] : [])],
+    /** Tells which activities have such a file here, or are about to get it. */
+    async reader(): Promise<(row: ActivityRow) => boolean> {
+      const [here, coming] = [new Set(await list()), await missing.get()];
+      return (row) => here.has(pathOf(row)) || row.id in coming;
+    },
 
     /** `told`: uids by the ids of their activities; "" where the server has no file. */
     expect: (told: Readonly<Record<string, string>>) =>
@@ -51,23 +67,35 @@ export function sharedFiles(kind: Kind) {
         Object.fromEntries(Object.entries({ ...before, ...told }).filter(([, uid]) => uid)),
       ),
 
-    /** The ids of the activities that got their file. */
-    async fetch(config: TalvorSyncCfg): Promise<string[]> {
-      const wanted = await missing.get();
-      if (!Object.keys(wanted).length) return [];
+    /** The ids of the activities that got their file. It ends where the server falls silent. */
+    async fetch(config: TalvorSyncCfg): Promise<{ ids: string[]; isSilent: boolean }> {
+      const told = Object.entries(await missing.get());
+      const ids: string[] = [];
+      let isSilent = false;
+      if (!told.length) return { ids, isSilent };
       const here = new Set(await list());
-      const still: Record<string, string> = {};
-      const fetched: Record<string, string> = {};
-      await severalAtOnce(await getAllActivities(), async (row) => {
-        const uid = wanted[row.id];
-        if (!uid || here.has(pathOf(row))) return;
-        const bytes = await ask(config, uid);
-        const isKept = bytes !== null && isOne(bytes) && (await keep(row, bytes));
-        (isKept ? fetched : still)[row.id] = uid;
-      });
-      await missing.set(still);
-      await onServer.change((uids) => [...uids, ...Object.values(fetched)]);
-      return Object.keys(fetched);
+      const rows = new Map((await getAllActivities()).map((row) => [row.id, row]));
+      const wanted = told.filter(([id]) => rows.has(id) && !here.has(pathOf(rows.get(id)!)));
+      if (!wanted.length) await missing.clear();
+      // What failed comes last: what a server can't give mustn't keep the others away.
+      const failed: typeof wanted = [];
+      for (let at = 0; at < wanted.length && !isSilent; at += FETCHED_AT_ONCE) {
+        const uids: string[] = [];
+        await severalAtOnce(wanted.slice(at, at + FETCHED_AT_ONCE), async ([id, uid]) => {
+          const bytes = isSilent ? 'silent' : await ask(config, uid);
+          isSilent ||= bytes === 'silent';
+          if (bytes === null || bytes === 'silent' || !(await keep(rows.get(id)!, bytes)))
+            failed.push([id, uid]);
+          else {
+            ids.push(id);
+            uids.push(uid);
+          }
+        });
+        // A long first exchange that is broken off goes on from here next time.
+        await onServer.change((before) => [...before, ...uids]);
+        await missing.set(Object.fromEntries([...wanted.slice(at + FETCHED_AT_ONCE), ...failed]));
+      }
+      return { ids, isSilent };
     },
 
     /** Those whose files are on this phone. */
@@ -90,32 +118,40 @@ export function sharedFiles(kind: Kind) {
       return one !== undefined && (await fetchBlob(config, one.uid, format))?.status === 404;
     },
 
-    /** Sends the files that the server lacks, and tells how many were too large for it. */
-    async push(config: TalvorSyncCfg, own: Shared): Promise<number> {
+    /** Sends the files that the server lacks, until it falls silent, and tells how many were too large for it. */
+    async push(config: TalvorSyncCfg, own: Shared): Promise<{ tooLarge: number; isSilent: boolean }> {
       const sent = new Set(await onServer.get());
-      const waiting = own.filter(({ uid }) => !sent.has(uid));
-      // A server that knows only another kind would give one of that, and would take the file in its place.
-      const other = isRefused && waiting[0] ? await ask(config, waiting[0].uid) : null;
-      let isTaken = !other || isOne(other);
+      const waiting = await goingOn(
+        format,
+        own.filter(({ uid }) => !sent.has(uid)),
+      );
+      let isTaken = !isRefused || !waiting[0] || (await mayTake(config, waiting[0].uid));
       let [limit, tooLarge] = [Number.POSITIVE_INFINITY, 0];
+      let silentAt: string | undefined;
       for (const { row, uid } of waiting) {
         if (!isTaken) break;
         const bytes = await phone()
           .files.readBytes(pathOf(row))
           .catch(() => null);
         if (!bytes?.length) continue;
-        const answer = bytes.length < limit ? await pushBlob(config, uid, format, bytes) : null;
-        if (answer?.status === TOO_LARGE) limit = bytes.length;
-        if (bytes.length >= limit) tooLarge++;
-        if (isRefused && answer && REFUSALS.includes(answer.status)) isTaken = false;
-        if (!answer?.ok) continue;
+        const answer = bytes.length < limit ? await pushBlob(config, uid, format, bytes) : TOO_LARGE;
+        if (!answer) {
+          silentAt = uid;
+          break;
+        }
+        if (answer.status === TOO_LARGE.status) {
+          limit = Math.min(limit, bytes.length);
+          tooLarge++;
+        }
+        if (isRefused && REFUSALS.includes(answer.status)) isTaken = false;
+        if (!answer.ok) continue;
         sent.add(uid);
-        // A long first exchange that is broken off goes on from here next time.
         if (sent.size % 25 === 0) await onServer.set([...sent]);
       }
       await onServer.set([...sent]);
-      if (waiting.length) await isRefused?.set(!isTaken);
-      return tooLarge;
+      await noteEnd(format, silentAt);
+      if (waiting.length && !silentAt) await isRefused?.set(!isTaken);
+      return { tooLarge, isSilent: silentAt !== undefined };
     },
   };
 }

@@ -37,6 +37,8 @@ export interface TalvorSyncResult {
   isWithoutFits?: boolean;
   /** How many files it refused for their size. */
   tooLarge?: number;
+  /** Set when the server fell silent among the files: the others follow next time. */
+  isUnfinished?: boolean;
 }
 
 export const nothingSynced = (pulled = 0): TalvorSyncResult => ({ pulled, pushed: 0, ok: false });

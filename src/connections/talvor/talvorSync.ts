@@ -1,16 +1,16 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
-import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
-import { talvorUid, uidWithSecond, withZone } from '../../library/store/activityUid.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
 import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference, wholeNumber } from '../../phone/preferences.ts';
-import { isImported } from '../../services/intervalsIds.ts';
 import { fits, refusesFits, tracks } from './activityFileSync.ts';
+import { recordOf } from './activityRecord.ts';
+import { settleClaims } from './claimedNames.ts';
+import { fullerRecords, takeFuller } from './fullerCopies.ts';
 import { pushRecords } from './pushRecords.ts';
-import type { Shared } from './sharedFiles.ts';
+import { isOtherName, named, type SharedActivity } from './sharedNames.ts';
 import { hasExchanged, pullChanges } from './talvorAccount.ts';
 import { namesStart, takeDeletions, tellsDeletion } from './talvorDeletions.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
@@ -34,52 +34,55 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   // Read only now: what was deleted while the answer was on its way stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
-  const taken = await takeRecords(records(answer.records), tombstones);
+  const told = [...(await fullerRecords.get()), ...records(answer.records)];
+  const taken = await takeRecords(told, tombstones);
+  await fullerRecords.set(taken.replacements.map(({ record }) => record));
   await tracks.expect(taken.wantedTracks);
   await fits.expect(taken.fits);
   const serverNow = numberOr0(answer.now);
   if (serverNow) await lastPull.set(serverNow);
   if (!(await hasRepulled.get())) await hasRepulled.set(true);
-  const pulled = new Set([...taken.ids, ...(await tracks.fetch(config))]).size;
-  await fits.fetch(config);
 
-  const shared = named(await getAllActivities()).filter(({ uid }) => namesStart(uid) && !tombstones.has(uid));
+  const fuller = await takeFuller(config, taken.replacements);
+  const fetched = fuller.isSilent ? fuller : await tracks.fetch(config);
+  const isSilent = fetched.isSilent || (await fits.fetch(config)).isSilent;
+  const pulled = new Set([...taken.ids, ...fuller.ids, ...fetched.ids]).size;
+  const sent = await share(config, tombstones);
+  if (!sent) return nothingSynced(pulled);
+  return { ...sent, pulled, ok: true, ...((isSilent || sent.isUnfinished) && { isUnfinished: true }) };
+}
+
+/** Sends all that is here. Null when the server doesn't take it. */
+async function share(
+  config: TalvorSyncCfg,
+  tombstones: ReadonlySet<string>,
+): Promise<Omit<TalvorSyncResult, 'pulled' | 'ok'> | null> {
+  const inDoubt = await settleClaims(config, await named(await getAllActivities()));
+  const shared = (await named(await getAllActivities())).filter(
+    ({ uid }) => (namesStart(uid) || isOtherName(uid)) && !tombstones.has(uid) && !inDoubt.has(uid),
+  );
   await lookForTracks(config, shared);
   const [ownTracks, ownFits] = [await tracks.ownOf(shared), await fits.ownOf(shared)];
   const [withTrack, withFit] = [await tracks.known(ownTracks), await fits.known(ownFits)];
-  const outgoing = shared.map(({ row, uid }) => ({
-    ...recordOf(row, uid),
-    has_track: withTrack.has(uid),
-    has_fit: withFit.has(uid),
-  }));
+  const outgoing = shared.map((one) =>
+    recordOf(one, { has_track: withTrack.has(one.uid), has_fit: withFit.has(one.uid) }),
+  );
   const deleted = [...tombstones].filter(tellsDeletion);
-  if (!(await pushRecords(config, 'activities', outgoing, deleted))) return nothingSynced(pulled);
-  const tooLarge = (await tracks.push(config, ownTracks)) + (await fits.push(config, ownFits));
+  if (!(await pushRecords(config, 'activities', outgoing, deleted))) return null;
+  const tracksSent = await tracks.push(config, ownTracks);
+  const fitsSent = tracksSent.isSilent ? tracksSent : await fits.push(config, ownFits);
   const isWithoutFits = await refusesFits.get();
+  const tooLarge = tracksSent.tooLarge + (fitsSent === tracksSent ? 0 : fitsSent.tooLarge);
   return {
-    pulled,
     pushed: outgoing.length,
-    ok: true,
     ...(isWithoutFits && { isWithoutFits }),
     ...(tooLarge > 0 && { tooLarge }),
+    ...(fitsSent.isSilent && { isUnfinished: true }),
   };
 }
 
-/** Of those that one device began in the same minute, the longest has the usual name; the others tell the second too. */
-function named(rows: readonly ActivityRow[]): Shared {
-  const taken = new Set<string>();
-  return [...rows]
-    .sort((one, other) => other.duration_s - one.duration_s)
-    .map((row) => {
-      const usual = talvorUid(row.device, row.date);
-      const uid = taken.has(usual) ? uidWithSecond(row) : usual;
-      taken.add(uid);
-      return { row, uid };
-    });
-}
-
 /** Once a day, one track is asked for: a server that was set up anew under its old address has lost all. */
-async function lookForTracks(config: TalvorSyncCfg, shared: Shared): Promise<void> {
+async function lookForTracks(config: TalvorSyncCfg, shared: readonly SharedActivity[]): Promise<void> {
   const now = phone().clock.now();
   if (now - (await lastLook.get()) < DAY_MS) return;
   await lastLook.set(now);
@@ -91,24 +94,4 @@ async function lookForTracks(config: TalvorSyncCfg, shared: Shared): Promise<voi
 async function shareWhatCameBack(): Promise<void> {
   const isHere = await readPresentOutings();
   await forgetTalvorTombstones((await getTalvorTombstones()).filter(isHere));
-}
-
-function recordOf(row: ActivityRow, uid: string) {
-  const { startMs, endMs, isLogged, isGuessed } = recordingOf(row);
-  return {
-    uid,
-    device: row.device ?? '',
-    name: row.activity_type,
-    activity_type: row.activity_type,
-    // A training log's date alone would be another instant on a phone in another zone.
-    start_time: isLogged && !isGuessed ? withZone(row.date, startMs) : row.date,
-    end_ms: isGuessed ? 0 : endMs,
-    duration_s: row.duration_s,
-    distance_m: row.distance_m,
-    ascent_m: row.d_plus,
-    energy_kcal: row.energy_kcal ?? 0,
-    source: isImported(row) ? 'intervals' : 'watch',
-    track_fmt: 'gpx',
-    updated_at: row.updated_at || row.synced_at,
-  };
 }

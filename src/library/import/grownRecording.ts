@@ -13,7 +13,7 @@ import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from '../store/activityStore.ts';
 import { getDb } from '../store/libraryDatabase.ts';
-import { carryOut, layReady, type ReplacedFigures } from '../store/replacement.ts';
+import { type ReplacedFigures, replaceRecording } from '../store/replacement.ts';
 
 /**
  * A recording may come cut: half a file, a watch that lost power, a track that was read at lunch. When the whole one comes,
@@ -115,15 +115,11 @@ async function replace(
   { gpx, fit, sml }: BroughtRecording,
   figures: ReplacedFigures,
 ): Promise<void> {
-  const db = await getDb();
-  // What an earlier one left undone.
-  await carryOut(db);
-  await layReady(fileNameOf(gpx_path), figures, {
+  await replaceRecording(await getDb(), fileNameOf(gpx_path), figures, {
     '.gpx': new TextEncoder().encode(gpx),
     '.fit': fit ?? undefined,
     '.sml': sml ?? undefined,
   });
-  await carryOut(db);
   // Of a sport that the cut file didn't tell, the gear wasn't known.
   if (figures.activity_type !== activity_type) await attributeMoves([figures]);
 }

@@ -1,5 +1,6 @@
+import { createQueue } from '../../base/runs.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import { pathOfGpx, siblingOf } from '../files/activityFiles.ts';
 import { forgetThumbnail } from '../list/thumbnails.ts';
 import type { ActivityRow } from './activityStore.ts';
@@ -37,7 +38,23 @@ interface Note extends ReplacedFigures {
   endings: Ending[];
 }
 
-export async function layReady(
+const inTurn = perPhone(createQueue);
+
+/** `name`: of the activity's GPX file. */
+export const replaceRecording = (
+  db: Database,
+  name: string,
+  figures: ReplacedFigures,
+  contents: Partial<Record<Ending, Uint8Array>>,
+): Promise<void> =>
+  inTurn()(async () => {
+    // What an earlier one left undone.
+    await carryOut(db);
+    await layReady(name, figures, contents);
+    await carryOut(db);
+  });
+
+async function layReady(
   name: string,
   figures: ReplacedFigures,
   contents: Partial<Record<Ending, Uint8Array>>,
