@@ -5,6 +5,8 @@ import { attachTrack } from '../../library/import/attachTrack.ts';
 import { setActivityTrack } from '../../library/store/activityStore.ts';
 import { flag, preference, textList, textsByKey } from '../../phone/preferences.ts';
 import { sharedFiles } from './sharedFiles.ts';
+import { takenNames } from './sharedNames.ts';
+import { giveWhole, judgeFit, shareAnew, toldByTrack } from './wholeRecordings.ts';
 
 export const tracks = sharedFiles({
   format: 'gpx',
@@ -13,8 +15,10 @@ export const tracks = sharedFiles({
   pathOf: ({ gpx_path }) => gpx_path,
   list: listGpxFiles,
   isOne: (bytes) => /<(?:[\w.-]+:)?gpx[\s>]/.test(decodeXml(bytes.subarray(0, 5000))),
-  async keep({ id }, bytes) {
-    await attachTrack(id, decodeXml(bytes));
+  async keep(row, bytes) {
+    const gpx = decodeXml(bytes);
+    const told = await toldByTrack(row, gpx);
+    await (told ? giveWhole({ row: told, gpx }) : attachTrack(row.id, gpx));
     return true;
   },
 });
@@ -30,9 +34,18 @@ export const fits = sharedFiles({
   pathOf: ({ gpx_path }) => gpx_path && siblingOf(gpx_path, '.fit'),
   list: listFitFiles,
   isOne: isFit,
-  async keep({ id, gpx_path }, bytes) {
-    // Without a track, there is nothing yet that it could lie beside. A phone without room must still send what it has.
-    const path = gpx_path && (await writeFitFile(id, bytes, true).catch(() => null));
+  async keep(row, bytes) {
+    const { id, gpx_path } = row;
+    // Without a track, there is nothing yet that it could lie beside.
+    if (!gpx_path) return false;
+    const judged = await judgeFit(row, bytes);
+    if (judged !== 'same') {
+      const isCopy = id in (await takenNames.get());
+      if (isCopy && judged !== 'lesser' && (await giveWhole(judged))) await shareAnew(judged);
+      return true;
+    }
+    // A phone without room must still send what it has.
+    const path = await writeFitFile(id, bytes, true).catch(() => null);
     // For its figures to be read anew.
     return Boolean(path) && setActivityTrack(id, gpx_path);
   },

@@ -1,14 +1,11 @@
-import { activityFileStem } from '../../library/files/activityFiles.ts';
-import { getActivity } from '../../library/store/activityStore.ts';
-import { getDb } from '../../library/store/libraryDatabase.ts';
-import { replaceRecording } from '../../library/store/replacement.ts';
+import { decodeXml } from '../../library/formats/xmlText.ts';
 import { isRecord } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { fits, tracks } from './activityFileSync.ts';
 import { takenNames } from './sharedNames.ts';
 import type { Replacement } from './talvorPull.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
+import { giveWhole, judgeFit, shareAnew, toldByTrack, type WholeRecording } from './wholeRecordings.ts';
 
 /** Records of recordings that tell more than the copy that is here, until their files have come. */
 export const fullerRecords = preference('talvor.sync.fuller', listOf(isRecord), []);
@@ -49,16 +46,21 @@ async function filesOf(
 }
 
 /** False where the user has deleted the activity meanwhile. */
-async function replaceCopy(
-  { uid, row, local: { id } }: Replacement,
-  { gpx, fit }: RecordingFiles,
-): Promise<boolean> {
-  if (!(await getActivity(id))) return false;
-  const figures = { ...row, id, synced_at: phone().clock.now() };
-  await replaceRecording(await getDb(), `${activityFileStem(id)}.gpx`, figures, { '.gpx': gpx, '.fit': fit });
-  await takenNames.change((names) => ({ ...names, [id]: uid }));
+async function replaceCopy({ uid, row, local }: Replacement, files: RecordingFiles): Promise<boolean> {
+  const { id } = local;
+  const gpx = decodeXml(files.gpx);
+  const told = { ...row, id };
+  const whole: WholeRecording = { row: (await toldByTrack(told, gpx)) ?? told, gpx };
+  const judged = files.fit ? await judgeFit(whole.row, files.fit) : 'lesser';
+  if (judged === 'same') whole.fit = files.fit;
+  const isMixed = typeof judged !== 'string';
+  if (!(await giveWhole(isMixed ? judged : whole))) return false;
   for (const kind of [tracks, fits]) await kind.expect({ [id]: '' });
-  await tracks.onServer.change((uids) => [...uids, uid]);
-  if (fit) await fits.onServer.change((uids) => [...uids, uid]);
+  if (isMixed) await shareAnew(judged);
+  else {
+    await takenNames.change((names) => ({ ...names, [id]: uid }));
+    await tracks.onServer.change((uids) => [...uids, uid]);
+    if (whole.fit) await fits.onServer.change((uids) => [...uids, uid]);
+  }
   return true;
 }

@@ -14,9 +14,14 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  * A phone takes what changed, and then sends all that it has: so a server that lost something is full again. `deleted`
  * names what must not come back; each phone repeats it for ever.
  *
- *     activities     named by device and minute, "Ambit3 Peak|2024-05-01T07:30"; where two would have one name, the
- *                    shorter tells the second too. Deletions also tell the time that the outing covered (`outingText`),
- *                    by which phones know it that have it from another device. Files: "gpx", and "fit" as devices give it.
+ *     activities     recordings, named by device and minute, "Ambit3 Peak|2024-05-01T07:30"; where two of one phone would
+ *                    have one name, the shorter tells the second too. Files: "gpx", and "fit" as devices give it.
+ *                    Deletions also tell the time that the outing covered (`outingText`), by which phones know it that
+ *                    have it from another device.
+ *                    Two phones may each have a recording of their own that began in that minute. Whoever finds another
+ *                    one's track under the name takes one that tells its own track: "|2024-05-01T07:30~k3x9ab"
+ *                    (`claimedNames.ts`). Such a record has `other_start_time` in place of `start_time`, without which
+ *                    older versions of the app pass over it. Of several of one outing, a phone without any takes the fullest.
  *     gear           by its id, and so is gear_reminder.
  *     gear_use       by gear, the activities that it is credited with; of each, the later `assigned_at` wins.
  *     gear_default   by sport, the gear that new activities wear.

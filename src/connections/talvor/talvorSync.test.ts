@@ -221,6 +221,26 @@ test('a server that never answers is given up after 15 seconds', async () => {
   expect(await running).toEqual({ pulled: 0, pushed: 0, ok: false });
 });
 
+test.each([
+  ['sent', 'POST', () => first],
+  ['asked for', 'GET', () => second],
+])(
+  'a track %s, upon which the server falls silent, ends the exchange soon and keeps no others away',
+  async (_, method, phoneOf) => {
+    for (const day of [1, 2, 3]) await addWithTrack(first, `2024050${day}T073000`);
+    if (method === 'GET') await sync(first);
+    const phone = phoneOf();
+    const isSilent = ({ method: asked, url }: SentRequest) => asked === method && /blob=.*05-02/.test(url);
+    phone.http.answer(isSilent, () => new Promise(() => {}));
+    const before = phone.clock.now();
+    expect(await phone.clock.during(sync(phone))).toMatchObject({ ok: true, isUnfinished: true });
+    expect(phone.clock.now() - before).toBeLessThan(30_000);
+    await phone.clock.during(sync(phone));
+    for (const other of [first, second]) if (other !== phone) await sync(other);
+    expect((await activities(second)).map(({ gpx_path }) => gpx_path !== '')).toEqual([true, false, true]);
+  },
+);
+
 test('a library of thousands gets there part by part, also where one part never does', async () => {
   const rows = Array.from({ length: 1200 }, (_, at) => {
     const date = new Date(Date.UTC(2020, 0, 1) + at * 86_400_000).toISOString();

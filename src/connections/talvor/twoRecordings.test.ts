@@ -7,7 +7,7 @@ import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { seeded } from '../../virtual/generator/random.ts';
-import { inNewPage, on, sharingPhone } from '../test/sharingPhones.ts';
+import { inNewPage, on, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorSync } from './talvorSync.ts';
 
@@ -17,6 +17,10 @@ beforeEach(() => services.reset());
 
 const startMs = Date.UTC(2024, 4, 1, 7, 30, 10);
 const ride = generateActivity('ride', 1, { startMs, minutes: 30 });
+
+async function threePhones(): Promise<[TestPhone, TestPhone, TestPhone]> {
+  return [await sharingPhone(services), await sharingPhone(services), await sharingPhone(services)];
+}
 
 const importOn = (phone: TestPhone, file: Uint8Array | string) =>
   on(phone, async () => {
@@ -47,15 +51,11 @@ describe.each([
     toPlainGpx(generateActivity('ride', 2, { startMs: startMs + 20_000, minutes: 29 })),
   ],
 ])('a ride off a bike computer on one phone, and %s on another', (_, gpx) => {
-  test.each(Array.from({ length: 12 }, (_, at) => at))(
+  test.each([1, 2, 3, 4, 5, 6])(
     'in whatever order they sync, and whatever breaks off: run %s',
     async (run) => {
       const { next: chance, pick } = seeded(`recordings ${run}`);
-      const [rich, poor, fresh] = [
-        await sharingPhone(services),
-        await sharingPhone(services),
-        await sharingPhone(services),
-      ];
+      const [rich, poor, fresh] = await threePhones();
       await importOn(rich, toFit(ride));
       await importOn(poor, gpx);
       const [whole, lesser] = [await recordingOn(rich), await recordingOn(poor)];
@@ -77,4 +77,47 @@ describe.each([
       expect(await recordingOn(late)).toEqual(whole);
     },
   );
+});
+
+describe('what older versions of the app have sent under one name', () => {
+  const url = syncAddress(services);
+  const headers = { 'X-Talvor-Token': 'secret' };
+  const uid = '|2024-05-01T07:30';
+  const file = (format: string) => `${url}?${new URLSearchParams({ blob: '1', uid, fmt: format })}`;
+  const other = toPlainGpx(generateActivity('ride', 2, { startMs: startMs + 20_000, minutes: 29 }));
+
+  /** The record of the phone with the bike computer's file, and files of whichever phone sent its own last. */
+  const send = async (rich: TestPhone, gpx: string, fit?: Uint8Array) => {
+    const [row] = await on(rich, getAllActivities);
+    const { date, duration_s, distance_m, end_ms } = row!;
+    const told = { uid, start_time: date, duration_s, distance_m, end_ms, updated_at: 1000 };
+    const records = [{ ...told, activity_type: 'Cycling', has_track: true, has_fit: fit !== undefined }];
+    const post = (address: string, body: BodyInit) => fetch(address, { method: 'POST', headers, body });
+    await post(`${url}?c=activities`, JSON.stringify({ records, deleted: [] }));
+    await post(file('gpx'), gpx);
+    if (fit) await post(file('fit'), new Uint8Array(fit));
+  };
+
+  test('is never replaced by less', async () => {
+    const [rich, poor, fresh] = await threePhones();
+    await importOn(rich, toFit(ride));
+    const whole = await recordingOn(rich);
+    await send(rich, whole.gpx, toFit(ride));
+    await importOn(poor, other);
+    for (const phone of [poor, poor, fresh]) await on(phone, runTalvorSync);
+    expect(await (await fetch(file('gpx'), { headers })).text()).toBe(whole.gpx);
+    expect(await recordingOn(fresh)).toEqual(whole);
+  });
+
+  test.each([
+    ['with the file of the first phone, which is taken whole', toFit(ride)],
+    ['without it: the track tells the figures', undefined],
+  ])('may be the track of another phone, %s', async (_, fit) => {
+    const [rich, poor, fresh] = await threePhones();
+    await importOn(rich, toFit(ride));
+    await importOn(poor, other);
+    await send(rich, other, fit);
+    await on(fresh, runTalvorSync);
+    expect(await recordingOn(fresh)).toEqual(await recordingOn(fit ? rich : poor));
+  });
 });

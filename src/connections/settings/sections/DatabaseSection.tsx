@@ -46,7 +46,7 @@ export function DatabaseSection(frame: SectionFrame) {
         const outcome = await exchangeWithServer();
         const config = await getTalvorSyncCfg();
         // Without one, the user has stopped it meanwhile.
-        if (config) setStatus(`${done}${outcome.ok ? outcomeText(outcome) : await reasonText(config)}`);
+        if (config) setStatus(`${done}${await resultText(outcome, config)}`);
       } catch (error) {
         setStatus(messageOf(error) || either('Sync failed', 'Échec de la synchronisation'));
       }
@@ -125,6 +125,9 @@ export function DatabaseSection(frame: SectionFrame) {
   );
 }
 
+const resultText = async (outcome: TalvorSyncResult, config: TalvorSyncCfg): Promise<string> =>
+  outcome.ok || outcome.isUnfinished ? outcomeText(outcome) : reasonText(config);
+
 /** Why the server didn't take part: the user may have to mend the address or the token. */
 async function reasonText({ url, token }: TalvorSyncCfg): Promise<string> {
   const { ok, message } = await testTalvorSync(url, token);
@@ -136,7 +139,13 @@ async function reasonText({ url, token }: TalvorSyncCfg): Promise<string> {
     : message;
 }
 
-function outcomeText({ pulled, pushed, isWithoutFits, tooLarge = 0 }: TalvorSyncResult): string {
+function outcomeText({
+  pulled,
+  pushed,
+  isWithoutFits,
+  tooLarge = 0,
+  isUnfinished,
+}: TalvorSyncResult): string {
   const synced = either(
     `Synced — ${pulled} received, ${pushed} sent.`,
     `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`,
@@ -149,5 +158,11 @@ function outcomeText({ pulled, pushed, isWithoutFits, tooLarge = 0 }: TalvorSync
     `Files that are too large for this server, and stay on this phone: ${tooLarge}.`,
     `Fichiers trop gros pour ce serveur, qui restent sur ce téléphone : ${tooLarge}.`,
   );
-  return [synced, isWithoutFits && withoutFits, tooLarge > 0 && withoutLarge].filter(Boolean).join(' ');
+  const unfinished = either(
+    'Then the server stopped answering: the rest follows with the next sync.',
+    'Puis le serveur n’a plus répondu : le reste suivra à la prochaine synchro.',
+  );
+  return [synced, isWithoutFits && withoutFits, tooLarge > 0 && withoutLarge, isUnfinished && unfinished]
+    .filter(Boolean)
+    .join(' ');
 }
