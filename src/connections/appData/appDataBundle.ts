@@ -2,7 +2,7 @@ import { fileStamp } from '../../base/dates.ts';
 import { resultsInOrder } from '../../base/runs.ts';
 import { getAllGear } from '../../library/gear/gearStore.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
-import { databaseVersion } from '../../library/store/schema.ts';
+import { databaseVersion } from '../../library/store/libraryVersions.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';

@@ -1,7 +1,7 @@
 import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
-import { databaseVersion } from '../../library/store/schema.ts';
+import { databaseVersion } from '../../library/store/libraryVersions.ts';
 import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
 import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';

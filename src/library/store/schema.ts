@@ -2,6 +2,7 @@ import type { Database, SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { canonicalSportName, JUNK_MAX_M, JUNK_MAX_S } from '../sports/sportNames.ts';
 import { startMsOf } from './activityUid.ts';
+import { passVersions } from './libraryVersions.ts';
 
 /** The values of the metrics cache that activities can be sorted by, in column order. */
 export const GPX_METRIC_COLUMNS = [
@@ -20,7 +21,10 @@ export const GPX_METRIC_COLUMNS = [
   'pace',
 ] as const;
 
-/** Each column begins with its name. A column that an older database lacks is added when it opens. */
+/**
+ * Each column begins with its name. A column that an older database lacks is added when it opens: it needs a default, or
+ * may be none.
+ */
 const tables = {
   activities: [
     'id TEXT PRIMARY KEY',
@@ -141,7 +145,7 @@ export async function openAndMigrate(): Promise<Database> {
   await db.all(indexes.map((index) => ({ sql: `CREATE INDEX IF NOT EXISTS ${index}` })));
   await tidyImportedActivities(db).catch(() => {});
   await fillStarts(db);
-  await distrustEarlierVersions(db);
+  await passVersions(db);
   await makeGearPairs(db);
   // So that other phones hear of it.
   await addMissingColumns(db, 'activity_gear_multi', ['removed INTEGER NOT NULL DEFAULT 0']);
@@ -156,10 +160,9 @@ async function addMissingColumns(db: Database, table: string, columns: readonly 
   for (const column of columns) {
     const name = column.slice(0, column.indexOf(' '));
     if (names.has(name)) continue;
-    await db.run(`ALTER TABLE ${table} ADD COLUMN ${column}`).then(
-      () => added.push(name),
-      () => {},
-    );
+    // A library that lacks it could store nothing any more: better not to open it, and to say why.
+    await db.run(`ALTER TABLE ${table} ADD COLUMN ${column}`);
+    added.push(name);
   }
   return added;
 }
@@ -191,32 +194,6 @@ async function fillStarts(db: Database) {
   );
   const sql = 'UPDATE activities SET start_ms = ? WHERE id = ?';
   if (rows.length) await db.all(rows.map(({ id, date }) => ({ sql, values: [startMsOf(date), id] })));
-}
-
-/** Rises when something that earlier versions stored no longer holds. */
-const LIBRARY_VERSION = 1;
-
-export async function databaseVersion(db: Database): Promise<number> {
-  const [row] = await db.run<{ user_version: number }>('PRAGMA user_version');
-  return row?.user_version ?? 0;
-}
-
-/**
- * What an earlier version read of the files lacks something: it holds until they are read again. It also barred a watch's
- * logs that looked like another outing of that day: what no user has deleted, on whichever phone, may come again.
- */
-async function distrustEarlierVersions(db: Database) {
-  if ((await databaseVersion(db)) >= LIBRARY_VERSION) return;
-  await db.all([
-    { sql: 'UPDATE activity_metrics SET synced_at = -1' },
-    // Other phones may have told the deletion in their own time zone.
-    {
-      sql: `DELETE FROM deleted_activities WHERE id GLOB '[12][0-9]*T[0-9]*' AND length(id) = 15 AND NOT EXISTS (
-        SELECT 1 FROM talvor_deleted WHERE substr(uid, -2) = substr(id, 12, 2)
-          AND abs(julianday(substr(uid, -16, 10)) - julianday(substr(id, 1, 4) || '-' || substr(id, 5, 2) || '-' || substr(id, 7, 2))) <= 1)`,
-    },
-    { sql: `PRAGMA user_version = ${LIBRARY_VERSION}` },
-  ]);
 }
 
 /** Makes each table together with its first rows, so that a failure can't leave it empty for ever. */
