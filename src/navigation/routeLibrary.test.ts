@@ -50,7 +50,7 @@ test('a route is kept once, renamed, listed newest first, and deleted', async ()
     name: 'Crest',
     distanceMeters: 1235,
     ascentMeters: 7,
-    created: Date.UTC(2026, 5, 15, 12),
+    created: new Date(2026, 5, 15, 12).getTime(),
   });
   expect(entry?.preview).toHaveLength(120);
   expect([entry?.preview[0], entry?.preview.at(-1)]).toEqual([line(121)[0], line(121)[120]]);

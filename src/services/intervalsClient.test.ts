@@ -10,7 +10,7 @@ import {
 
 let phone: TestPhone;
 beforeEach(async () => {
-  phone = installTestPhone({ now: Date.UTC(2024, 5, 15, 12) });
+  phone = installTestPhone({ now: new Date(2024, 5, 15, 12).getTime() });
   await saveIntervalsIcuCredentials(' i7 ', ' clé ');
 });
 

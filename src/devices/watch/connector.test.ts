@@ -46,6 +46,7 @@ test('a watch that ended its Bluetooth link is told from no watch at all', async
 });
 
 test('sport modes are written only with a copy of the old ones on the phone', async () => {
+  phone.clock.set(Date.UTC(2026, 5, 15, 12));
   const peak = createVirtualWatch('Emu', { serial: 'A 1/2' });
   port.plugIn(peak);
   await watch.connect();

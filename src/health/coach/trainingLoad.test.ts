@@ -7,7 +7,7 @@ import {
   loadPerHour,
 } from './trainingLoad.ts';
 
-const NOW = Date.UTC(2026, 5, 15, 12);
+const NOW = new Date(2026, 5, 15, 12).getTime();
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 const profile = { maxHr: 190, restHr: 50, male: true };

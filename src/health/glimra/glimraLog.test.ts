@@ -9,7 +9,7 @@ import {
 } from './glimraLog.ts';
 import { glimraSummary } from './glimraSummary.ts';
 
-const NOW = Date.UTC(2026, 5, 15, 12);
+const NOW = new Date(2026, 5, 15, 12).getTime();
 const HOUR = 3_600_000;
 
 const after = (...actions: GlimraLogAction[]) =>

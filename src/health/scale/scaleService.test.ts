@@ -27,7 +27,7 @@ let radio: ScaleRadio;
 let stand: (person: Stander, address?: string) => Promise<void>;
 
 beforeEach(async () => {
-  phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 6) });
+  phone = installTestPhone({ now: new Date(2026, 5, 15, 6).getTime() });
   radio = createScaleRadio(createEvents<ScaleBleEvents>());
   phone.native.modules.ScaleBle = radio.module;
   const scales = new Map([OWN, OTHER].map((address, i) => [address, radio.place(address, -50 - 30 * i)]));

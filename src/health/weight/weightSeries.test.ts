@@ -29,7 +29,7 @@ test('the user goes before the scale, and the scale before intervals.icu', async
       { weight: 1 },
     ],
   });
-  const weighIn = (day: number) => ({ t: Date.UTC(2026, 5, day, 12) / 1000, weightKg: 70 + day });
+  const weighIn = (day: number) => ({ t: new Date(2026, 5, day, 12).getTime() / 1000, weightKg: 70 + day });
   await phone.preferences.setItem('scale.weighIns', JSON.stringify([weighIn(15), weighIn(14)]));
   await addManualWeight('2026-06-15', 79);
   await addManualWeight('2024-01-31', 82);

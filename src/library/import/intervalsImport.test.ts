@@ -10,7 +10,7 @@ import { backfillIntervalsTracks } from './trackBackfill.ts';
 const HOUR = 3_600_000;
 let phone: TestPhone;
 beforeEach(async () => {
-  phone = installTestPhone({ now: Date.UTC(2024, 5, 15, 12) });
+  phone = installTestPhone({ now: new Date(2024, 5, 15, 12).getTime() });
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(/^GET/, { json: [] });
 });
@@ -68,7 +68,7 @@ test('a second import brings nothing twice, and fills in a missing energy', asyn
 
 test('an early run in the east comes at once, though UTC has yet to reach its day', async () => {
   vi.stubEnv('TZ', 'Asia/Tokyo');
-  await phone.clock.advance(11 * HOUR);
+  phone.clock.set(Date.UTC(2024, 5, 15, 23));
   await importActivitiesFromIntervals();
   expect(phone.http.requests[0]?.url).toContain('newest=2024-06-16');
   vi.unstubAllEnvs();

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { fmtDate } from '../../base/dates.ts';
 import { installPhone } from '../../phone/phone.ts';
 import { settled } from '../../phone/test/testClock.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
@@ -198,7 +199,7 @@ test('a deletion takes the files along and tells when it fails', async () => {
 
   await askToDelete(activity, list.load);
   expect(phone.dialogs.open?.message).toBe(
-    'Delete the activity from 01/05/2026?\n\nA later sync won’t bring it back.',
+    `Delete the activity from ${fmtDate(activity.date)}?\n\nA later sync won’t bring it back.`,
   );
   phone.openDatabase.fail = true;
   await phone.dialogs.press('Delete');

@@ -70,7 +70,8 @@ export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
     links: testLinks(options.launchLink),
     dialogs: testDialogs(),
     fileDialogs: testFileDialogs(files),
-    clock: testClock(options.now ?? Date.UTC(2026, 5, 15, 12)),
+    // Noon on the wall: the same day in every time zone.
+    clock: testClock(options.now ?? new Date(2026, 5, 15, 12).getTime()),
     surroundings: testSurroundings(options),
     native: testModules(options.native),
     drives: null,

@@ -17,7 +17,7 @@ const PATIENCE = { timeout: 20_000 };
 
 let phone: TestPhone;
 beforeEach(() => {
-  phone = installTestPhone();
+  phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 12) });
 });
 afterEach(() => vi.unstubAllEnvs());
 

@@ -16,7 +16,7 @@ let watch: VirtualWatch;
 let progress: AppsProgress[];
 
 beforeEach(() => {
-  setting = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
+  setting = phoneWithWatch({ now: new Date(2026, 5, 15, 12).getTime() });
   watch = setting.plugIn('Emu', { logs: [] });
   progress = [];
 });
@@ -71,7 +71,7 @@ test('past workouts go, changed ones are replaced, and every app still runs wher
   const running = { Windsurfing: ['Moon phase', 'Tides'] };
   expect(appsByMode(watch)).toEqual(running);
 
-  setting.phone.clock.set(Date.UTC(2026, 5, 16, 12));
+  setting.phone.clock.set(new Date(2026, 5, 16, 12).getTime());
   const plan = [entry(15, 'Past'), entry(16, 'Same ’n’ kept'), entry(17, 'Changed', 5)];
   expect(await sync(plan)).toMatchObject({
     removed: ['Mon 15/06 Past', 'Wed 17/06 Changed'],
