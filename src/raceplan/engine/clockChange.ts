@@ -17,12 +17,15 @@ type Change = ClockChange | null | undefined;
 export const onTheWall = (time: NaiveDateTime, change: Change): NaiveDateTime =>
   change && time >= change.at ? addSeconds(time, change.forwardS) : time;
 
-/** The other way round. An hour that comes twice is the first one, unless that is over `since` then. */
-export function byStartClock(wall: NaiveDateTime, change: Change, since = -Infinity): NaiveDateTime {
-  if (!change) return wall;
+/**
+ * The other way round, by the clock of the start: an hour that comes again is there twice. One that is left out is where it
+ * would have been.
+ */
+export function timesShown(wall: NaiveDateTime, change: Change): NaiveDateTime[] {
+  if (!change) return [wall];
   const afterwards = addSeconds(wall, -change.forwardS);
   const isBefore = wall < change.at || afterwards < change.at;
-  return isBefore && since < change.at ? wall : afterwards;
+  return [...(isBefore ? [wall] : []), ...(afterwards >= change.at ? [afterwards] : [])];
 }
 
 const ISO_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?$/;

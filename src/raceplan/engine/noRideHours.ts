@@ -1,4 +1,4 @@
-import { byStartClock, type ClockChange, onTheWall } from './clockChange.ts';
+import { type ClockChange, onTheWall, timesShown } from './clockChange.ts';
 import { roundHalfEven } from './rounding.ts';
 import { addSeconds, clockHour, hourOf, type NaiveDateTime, replaceHM } from './wallClock.ts';
 
@@ -27,7 +27,8 @@ export function inNoRide(
 /** The first time after `time` at which the clock on the wall shows that hour, to the minute. */
 export function atHour(time: NaiveDateTime, hour: number, change?: ClockChange | null): NaiveDateTime {
   const clock = clockHour(hour);
-  const now = onTheWall(time, change);
-  const next = replaceHM(now, Math.floor(clock), roundHalfEven((clock % 1) * 60));
-  return byStartClock(next > now ? next : addSeconds(next, 86_400), change, time);
+  const today = replaceHM(onTheWall(time, change), Math.floor(clock), roundHalfEven((clock % 1) * 60));
+  return [today, addSeconds(today, 86_400)]
+    .flatMap((wall) => timesShown(wall, change))
+    .find((shown) => shown > time)!;
 }

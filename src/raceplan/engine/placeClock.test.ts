@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { byStartClock, onTheWall } from './clockChange.ts';
+import { onTheWall, timesShown } from './clockChange.ts';
 import { clockAt } from './placeClock.ts';
 import { iso, parseIso } from './wallClock.ts';
 
@@ -25,5 +25,5 @@ test.each([
   expect(iso(onTheWall(first, change)).slice(11, 16)).toBe(shown);
   expect(iso(onTheWall(first - 1, change)).slice(11, 13)).toBe(iso(first - 1).slice(11, 13));
   const wall = parseIso(`${changes.slice(0, 10)}T${closes}:00`);
-  expect(onTheWall(byStartClock(wall, change), change)).toBe(wall);
+  expect(timesShown(wall, change).map((time) => onTheWall(time, change))).toEqual([wall]);
 });

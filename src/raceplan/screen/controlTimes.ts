@@ -1,6 +1,7 @@
-import { byStartClock, type ClockChange } from '../engine/clockChange.ts';
+import { sumOf } from '../../base/lists.ts';
+import { type ClockChange, onTheWall, timesShown } from '../engine/clockChange.ts';
 import type { GivenCutoff } from '../engine/event.ts';
-import { iso, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
+import { addSeconds, iso, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
 
@@ -8,11 +9,36 @@ const HOUR_US = 3_600_000_000;
 const DAY_US = 24 * HOUR_US;
 const MINUTE_US = 60_000_000;
 
-/** How fast riders have to be from one control to the next, in km/h: as usual, and at the very most. */
-const PACES = {
-  cutoff_dt: { usual: 13.3, fastest: 25 },
-  open_dt: { usual: 28, fastest: 40 },
+/** The speeds by which brevets limit their controls, each up to so many km, and what nobody is asked to ride. */
+const LIMITS = {
+  cutoff_dt: {
+    fastestKmh: 25,
+    speeds: [
+      [600, 15],
+      [1000, 11.43],
+      [Infinity, 13.33],
+    ],
+  },
+  open_dt: {
+    fastestKmh: 40,
+    speeds: [
+      [200, 34],
+      [400, 32],
+      [600, 30],
+      [1000, 28],
+      [Infinity, 26],
+    ],
+  },
 } as const;
+
+/** Hours after the start at which a brevet's control opens or closes. */
+const usualHours = (km: number, { speeds }: (typeof LIMITS)[keyof typeof LIMITS]): number =>
+  sumOf(
+    speeds.map(([to, kmh], i) => {
+      const from = speeds[i - 1]?.[0] ?? 0;
+      return Math.max(0, Math.min(km, to) - from) / kmh;
+    }),
+  );
 
 /** Controls so near to each other may well share their times. */
 const ONE_PLACE_KM = 5;
@@ -42,9 +68,9 @@ export function cutoffsOf(
     ] as const) {
       const minutes = minuteOfDay(text);
       if (minutes === null) continue;
-      const time = nextAt(minutes, last[key].time, km - last[key].km, PACES[key]);
+      const time = timeThere(minutes, km, last[key], LIMITS[key], change);
       last[key] = { km, time };
-      cutoff[key] = iso(byStartClock(time, change));
+      cutoff[key] = iso(time);
     }
   }
   return cutoffs.flatMap(({ km, cutoff }) => (km === null ? [] : [cutoff]));
@@ -65,19 +91,22 @@ export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
   });
 
 /**
- * The first moment at that time of day after another one, unless nobody could ride so far until then: a whole day or more
- * may lie between two controls.
+ * Of all moments at which the clock on the wall shows that time, the one that suits a brevet best: a whole day or more may
+ * lie between two controls, and in the night in which the clocks go back an hour comes twice.
  */
-function nextAt(
+function timeThere(
   minutes: number,
-  after: NaiveDateTime,
   km: number,
-  { usual, fastest }: { usual: number; fastest: number },
+  last: { km: number; time: NaiveDateTime },
+  limits: (typeof LIMITS)[keyof typeof LIMITS],
+  change: ClockChange | null,
 ): NaiveDateTime {
-  const sameDay = Math.floor(after / DAY_US) * DAY_US + minutes * MINUTE_US;
-  if (km < ONE_PLACE_KM) return sameDay + Math.round((after - sameDay) / DAY_US) * DAY_US;
-  const next = sameDay > after ? sameDay : sameDay + DAY_US;
-  const hours = (next - after) / HOUR_US;
-  if (km / hours <= fastest) return next;
-  return next + Math.max(0, Math.round((km / usual - hours) / 24)) * DAY_US;
+  const isOnePlace = km - last.km < ONE_PLACE_KM;
+  const usualS = isOnePlace ? 0 : (usualHours(km, limits) - usualHours(last.km, limits)) * 3600;
+  const usual = addSeconds(last.time, usualS);
+  const midnight = Math.floor(onTheWall(usual, change) / DAY_US) * DAY_US;
+  const times = [-1, 0, 1, 2]
+    .flatMap((day) => timesShown(midnight + day * DAY_US + minutes * MINUTE_US, change))
+    .filter((time) => isOnePlace || (km - last.km) / limits.fastestKmh <= (time - last.time) / HOUR_US);
+  return times.reduce((a, b) => (Math.abs(b - usual) < Math.abs(a - usual) ? b : a));
 }

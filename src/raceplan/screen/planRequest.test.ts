@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { parseIso } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { emptyControl, freeName, freshAnswers } from './answers.ts';
 import { notUnderstood } from './controlTimes.ts';
@@ -78,6 +79,27 @@ test('a day or more may lie between two limits, and those of the start date no o
   expect(last).toMatchObject({ open_dt: '2024-06-02T00:48:00', cutoff_dt: '2024-06-02T22:00:00' });
   const [only] = planRequest(answers({ controls: controls.slice(2) }))!.event!.cutoffs!;
   expect(only).toEqual({ ...last, label: 'Control 1' });
+});
+
+// In France the clocks go back from three to two, in England from two to one.
+test.each([
+  ['France', '03', ['02:30', '02:12', '05:00'], ['25T02:30', '25T03:12', '25T06:00']],
+  ['England', '02', ['01:30', '01:12', '04:00'], ['25T01:30', '25T02:12', '25T05:00']],
+])('the hour that comes twice in %s is one night', (_, hour, hours, closings) => {
+  const controls = hours.map((text, i) => ({ ...emptyControl, km: String(300 + 10 * i), hours: text }));
+  const change = { at: parseIso(`2026-10-25T${hour}:00:00`), forwardS: -3600 };
+  const request = planRequest(answers({ controls, startDate: '2026-10-24' }), { change });
+  const told = request!.event!.cutoffs!.map(({ cutoff_dt }) => String(cutoff_dt).slice(8, 16));
+  expect(told).toEqual(closings);
+});
+
+test('where two days fit, a limit is on the one that suits a brevet', () => {
+  const controls = [
+    { ...emptyControl, km: '632', hours: '00:48' },
+    { ...emptyControl, km: '1200', hours: '00:00' },
+  ];
+  const cutoffs = planRequest(answers({ controls }))!.event!.cutoffs!;
+  expect(cutoffs.map(({ cutoff_dt }) => cutoff_dt)).toEqual(['2024-06-03T00:48:00', '2024-06-05T00:00:00']);
 });
 
 test.each([
