@@ -22,6 +22,8 @@ export interface RacePlanUi {
   noRideTo: string;
   controls: { label: string; km: string; hours: string; opens: string }[];
   plannedStops: { label: string; km: string; min: string }[];
+  /** The wind of the forecast counts. */
+  isWindIn: boolean;
   /** Seconds by the control's number from 0 on. */
   controlOverrides: Record<string, number>;
   /** The rider has seen the plan: the next visit begins with it, not with the first question. */

@@ -11,7 +11,7 @@ import type { Planner } from './planner.ts';
 export function PlanWeather({ planner }: { planner: Planner }) {
   const weather = useStore(planner, ({ plan }) => plan?.weather);
   const gap = useStore(planner, ({ plan }) => plan?.forecastGap);
-  const isWindIn = useStore(planner, (state) => state.isWindIn);
+  const isWindIn = useStore(planner, ({ answers }) => answers.isWindIn);
   return (
     <Section title={either('Weather', 'Météo')}>
       {weather ? (
@@ -29,6 +29,9 @@ export function PlanWeather({ planner }: { planner: Planner }) {
       ) : (
         <Words tone="muted" live>
           {gap ?? either('Fetching forecast…', 'Prévision en cours…')}
+          {!!gap &&
+            isWindIn &&
+            either(' The plan is without the wind.', ' Le plan ne tient pas compte du vent.')}
         </Words>
       )}
     </Section>

@@ -25,6 +25,7 @@ export const freshAnswers = (nowMs: number): RacePlanUi => ({
   noRideTo: '03:30',
   controls: [],
   plannedStops: [],
+  isWindIn: false,
   controlOverrides: {},
 });
 
@@ -36,6 +37,7 @@ export function storedAnswers(stored: Partial<RacePlanUi>, nowMs: number): RaceP
     ...answers,
     fatigueOn: answers.fatigueOn === true,
     noRideOn: answers.noRideOn === true,
+    isWindIn: answers.isWindIn === true,
     controls: answers.controls.map((row) => ({ ...emptyControl, ...row })),
   };
 }

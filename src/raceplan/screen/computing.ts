@@ -136,7 +136,7 @@ export function createComputing(store: PlannerStore) {
     },
 
     async setWind(isWindIn: boolean): Promise<void> {
-      store.set({ isWindIn });
+      store.answer({ isWindIn });
       const { plan, isBusy } = store.get();
       // A run that is under way asks for the choice itself.
       if (plan && !isBusy) await fold(plan.bare, plan.forecast, computes.begin());
@@ -183,9 +183,9 @@ async function timelineFor(answers: RacePlanUi, clock: PlaceClock): Promise<Outc
 }
 
 /** Rests in the no-ride hours are the rider's sleep. */
-function wishesOf({ answers, isWindIn, places }: PlannerState): Wishes {
+function wishesOf({ answers, places }: PlannerState): Wishes {
   const hours = answers.noRideOn ? 0 : (hoursIn(answers.sleep) ?? 0);
-  return { sleepS: Math.max(0, hours) * 3600, isWindIn, places };
+  return { sleepS: Math.max(0, hours) * 3600, isWindIn: answers.isWindIn, places };
 }
 
 export type Computing = ReturnType<typeof createComputing>;

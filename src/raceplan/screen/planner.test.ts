@@ -107,9 +107,13 @@ test('a wind from the north helps who rides south, when the rider wants it to co
   const hours = () => planner.get().plan!.timeline.elapsed_time_s / 3600;
   const calm = hours();
   await planner.setWind(true);
-  expect(calm - hours()).toBeGreaterThan(2);
+  const helped = hours();
+  expect(calm - helped).toBeGreaterThan(2);
+  await planner.saveScenario('With the wind');
   await planner.setWind(false);
   expect(hours()).toBe(calm);
+  await planner.openScenario('With the wind');
+  expect(hours()).toBe(helped);
 });
 
 test('the clock is that of the place where the ride starts, and turns with the summer', async () => {

@@ -29,7 +29,6 @@ export interface PlannerState {
   places: ResupplyAnalysis | null;
   customTag: string;
   plan: RidePlan | null;
-  isWindIn: boolean;
   sleepOptions: SleepOptionsReport | null;
   /** How far the search for sleep plans is; none while there is no search. */
   sleepSearch: { done: number; total: number } | null;
@@ -67,7 +66,6 @@ export function createPlannerStore(nowMs: number): PlannerStore {
     places: null,
     customTag: 'cemetery',
     plan: null,
-    isWindIn: false,
     sleepOptions: null,
     sleepSearch: null,
     offsets: noOffsets,
