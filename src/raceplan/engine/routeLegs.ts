@@ -23,10 +23,16 @@ export interface Control extends CutoffInputs {
 export function controlsOnRoute(cutoffs: readonly CutoffInputs[], routeKm: number) {
   const toleranceKm = Math.max(0.2, 0.01 * routeKm);
   const sorted = cutoffs.filter(hasDistance).toSorted((a, b) => a.distance_km - b.distance_km);
-  const endsWithin = (km: number) => (control: Control) => Math.abs(control.distance_km - routeKm) <= km;
+  const apartKm = ({ distance_km }: Control) => Math.abs(distance_km - routeKm);
   const finish =
-    sorted.findLast(endsWithin(toleranceKm)) ??
-    (routeKm >= BREVET_KM ? sorted.slice(-1).find(endsWithin(2 * toleranceKm)) : undefined);
+    sorted.findLast((control) => apartKm(control) <= toleranceKm) ??
+    sorted
+      .slice(-1)
+      .find((last) =>
+        isNominal(last.distance_km)
+          ? apartKm(last) <= Math.min(MOST_LONGER_KM, routeKm / 10)
+          : routeKm >= BREVET_KM && apartKm(last) <= 2 * toleranceKm,
+      );
   return {
     onTheWay: merged(
       sorted.filter(
@@ -40,6 +46,10 @@ export function controlsOnRoute(cutoffs: readonly CutoffInputs[], routeKm: numbe
 
 /** So long a ride is a brevet with a limit at its finish: the last control is that, also where the lengths differ more. */
 const BREVET_KM = 195;
+
+/** A brevet of 200 km closes at "200", and its route may be as much as this longer. */
+const MOST_LONGER_KM = 25;
+const isNominal = (km: number): boolean => km >= 100 && km % 50 === 0;
 
 const hasDistance = (control: CutoffInputs): control is Control => typeof control.distance_km === 'number';
 

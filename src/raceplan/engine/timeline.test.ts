@@ -55,6 +55,7 @@ test.each([
   ['of two near the finish the later one counts', 100, [at(100.4), at(99.2)], ['km 100.4']],
   ['a roadbook shorter than a long route', 300, [at(200), at(295)], ['km 200', 'km 295']],
   ['a roadbook longer than a long route', 300, [at(200), at(305)], ['km 200', 'km 305']],
+  ['a brevet has its finish at its nominal length', 213, [at(100), at(200)], ['km 100', 'km 200']],
   ['what lies outside the route takes no part', 100, [at(0), at(102), at(-3)], ['Finish']],
   [
     'two at one place are one, and the later ones keep theirs',
