@@ -4,7 +4,7 @@ import { decodeXml } from '../library/formats/xmlText.ts';
 import { parseRouteGpx, placesOf } from '../navigation/gpxRoute.ts';
 import { hashText } from '../navigation/storedGpx.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
-import { calibrateFitSummary, type FitCalibration } from './engine/calibration.ts';
+import { calibrateFitSummary, type FitCalibration, secondsInMotion } from './engine/calibration.ts';
 import { weatherFromBody } from './engine/controlWeather.ts';
 import { darkHoursOf } from './engine/darkHours.ts';
 import { daysFromBody } from './engine/days.ts';
@@ -24,8 +24,15 @@ import { timelineFromBody } from './engine/timeline.ts';
 import { parseIso } from './engine/wallClock.ts';
 import { segmentsOnRoad } from './roadBetweenSamples.ts';
 
-/** Only the totals are read. */
-const FIT_POINTS = 500;
+/** Of the FIT profile. */
+const BIKE_SPORTS = [2, 21];
+const OFFROAD_SUB_SPORTS: Readonly<Record<number, string>> = {
+  8: 'mtb',
+  9: 'mtb',
+  11: 'cyclocross',
+  46: 'gravel',
+  47: 'mtb',
+};
 
 /** All that the planner's worker can do. */
 export const plannerFunctions = {
@@ -59,9 +66,13 @@ export const plannerFunctions = {
     return { name, points: packPoints(placesOf(points)) };
   },
   calibrateFit(bytes: Uint8Array): FitCalibration {
-    const { ok, summary } = streamsFromFit(bytes, FIT_POINTS);
-    return ok
-      ? calibrateFitSummary(summary)
-      : refusal(either('could not read that FIT', 'ce FIT est illisible'));
+    const { ok, summary, streams, sport } = streamsFromFit(bytes, Number.POSITIVE_INFINITY);
+    if (!ok) return refusal(either('could not read that FIT', 'ce FIT est illisible'));
+    return calibrateFitSummary({
+      ...summary,
+      motion_s: streams.dist && secondsInMotion(streams.t, streams.dist),
+      is_bike: !sport.sport || BIKE_SPORTS.includes(sport.sport),
+      sport: OFFROAD_SUB_SPORTS[sport.sub_sport ?? 0],
+    });
   },
 };

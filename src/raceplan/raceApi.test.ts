@@ -55,12 +55,12 @@ describe('saved plans', () => {
 
   test('changes at the same time all count', async () => {
     await Promise.all([100, 200, 300].map((km) => raceApi.stopRecord({ distance_km: km, hours: km / 100 })));
-    expect(await raceApi.stopSuggest({ distance_km: 250 })).toMatchObject({ hours: 2.5, n_points: 3 });
+    expect(await raceApi.stopSuggest({ distance_km: 250 })).toMatchObject({ hours: 2.54, n_points: 3 });
   });
 });
 
 test('a recorded ride gives a speed; a file that is none fails', async () => {
-  await phone.files.writeBytes('/ride.fit', toFit(generateActivity('ride', 1, { minutes: 120 })));
+  await phone.files.writeBytes('/ride.fit', toFit(generateActivity('ride', 1, { minutes: 200 })));
   await phone.files.writeText('/ride.gpx', '<gpx><trk></trk></gpx>');
   expect(await raceApi.calibrateFit('/ride.fit')).toMatchObject({
     ok: true,

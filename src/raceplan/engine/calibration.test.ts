@@ -6,6 +6,7 @@ import {
   calibrateFromHistory,
   isCalibrationRide,
   physicsPriorBase,
+  secondsInMotion,
   stopRatioFromRides,
   windowRides,
 } from './calibration.ts';
@@ -66,7 +67,7 @@ describe('base speed', () => {
     expect(buildSpeedProfile({ ...sources, self_rating: 'fast' })?.model_source).toBe('physics');
     expect(buildSpeedProfile({})).toBeNull();
   });
-  test('of a recorded ride, however steep', () => {
+  test('of a recorded ride', () => {
     expect(
       calibrateFitSummary({ dist_m: 200_040, elapsed_s: 36_000.9, timer_s: 0.4, ascent_m: 3000 }),
     ).toEqual({
@@ -77,7 +78,21 @@ describe('base speed', () => {
     expect(calibrateFitSummary({ timer_s: 10 })).toMatchObject({
       error: expect.stringContaining('distance'),
     });
-    expect(calibrateFitSummary({ dist_m: 1 })).toMatchObject({ error: expect.stringContaining('too short') });
+  });
+  test.each([
+    ['up a col', { dist_m: 14_000, timer_s: 4200, ascent_m: 1100 }, 'it has 14 km'],
+    ['of a run', { dist_m: 70_000, timer_s: 30_000, is_bike: false }, 'bike ride'],
+    ['in a car', { dist_m: 200_000, timer_s: 7200 }, '100 km/h'],
+    ['up and down all day', { dist_m: 100_000, timer_s: 36_000, ascent_m: 4100 }, 'too steep'],
+  ])('never of a recording %s', (_, summary, error) =>
+    expect(calibrateFitSummary(summary)).toEqual({ ok: false, error: expect.stringContaining(error) }),
+  );
+  test('leaves out stops that the device went on counting', () => {
+    const seconds = Array.from({ length: 2401 }, (_, i) => i);
+    // Ten minutes of riding at 9 m/s, twenty at a café with places that move a little, and ten more.
+    const km = seconds.map((s) => (Math.min(s, 600) * 9 + Math.max(0, s - 1800) * 9 + s * 0.1) / 1000);
+    expect(secondsInMotion(seconds, km)).toBe(1200);
+    expect(secondsInMotion([0, 1, 900, 901, 930], [0, 0.01, 0.02, 0.03, 0.3])).toBe(30);
   });
 });
 
@@ -97,8 +112,9 @@ describe('stop hours', () => {
   test.each([
     ['nothing learned', table(), [90, 250, 1500], [0.5, 1.38, 24]],
     ['one ride', table([600, 10]), [400], [4.29]],
-    ['two rides', table([200, 2], [400, 5]), [100, 300, 600], [2, 3.5, 8]],
-    ['fewer hours on the longer one', table([200, 5], [400, 3]), [600], [3]],
+    ['two rides', table([200, 2], [400, 5]), [203, 300, 600], [2, 3.06, 12.25]],
+    ['a short stop and a long one', table([200, 0.5], [230, 2]), [600], [7.87]],
+    ['none at all on a short ride', table([100, 0]), [100, 600], [0, 3.5]],
   ])('with %s', (_, learned, kms, hours) =>
     expect(kms.map((km) => suggest(km, learned).hours)).toEqual(hours),
   );

@@ -1,3 +1,4 @@
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { Outcome } from './outcome.ts';
 import { refusal } from './outcome.ts';
@@ -14,6 +15,8 @@ export interface CalibrationRide {
   elapsed_time_s?: number | null;
   ascent_m?: number | null;
   sport?: string | null;
+  /** False for a run. */
+  is_bike?: boolean;
   is_race?: boolean;
   is_group?: boolean;
   date?: string | null;
@@ -31,8 +34,10 @@ export interface SpeedProfileInputs {
 }
 
 /** The totals of a recorded ride. */
-export interface RideSummary {
+export interface RideSummary extends Pick<CalibrationRide, 'sport' | 'is_bike'> {
   dist_m?: number | null;
+  /** Without any stop, where the recording tells. */
+  motion_s?: number | null;
   timer_s?: number | null;
   elapsed_s?: number | null;
   ascent_m?: number | null;
@@ -71,20 +76,31 @@ function speedOf({ distance_km, moving_time_s }: CalibrationRide): number | null
 const densityOf = (ride: CalibrationRide) => climbDensity(ride.distance_km ?? 0, ride.ascent_m);
 
 /** Whether the ride shows how fast the rider is alone on a road. */
-export function isCalibrationRide(ride: CalibrationRide): boolean {
-  const speed = speedOf(ride);
+export const isCalibrationRide = (ride: CalibrationRide): boolean => whyNot(ride) === null;
+
+/** Why the ride doesn't show how fast the rider is alone on a road; null when it does. */
+function whyNot(ride: CalibrationRide): string | null {
+  const km = ride.distance_km ?? 0;
+  const speed = speedOf(ride) ?? 0;
   const [elapsedS, movingS] = [ride.elapsed_time_s ?? 0, ride.moving_time_s ?? 0];
-  return (
-    (ride.distance_km ?? 0) >= MIN_CAL_DISTANCE_KM &&
-    speed !== null &&
-    speed >= MIN_PLAUSIBLE_KMH &&
-    speed <= MAX_PLAUSIBLE_KMH &&
-    densityOf(ride) <= MAX_CLIMB_DENSITY &&
-    !OFFROAD_SPORTS.includes(word(ride.sport)) &&
-    !(elapsedS > 0 && 1 - movingS / elapsedS > MAX_STOP_RATIO) &&
-    !ride.is_race &&
-    !ride.is_group
-  );
+  const sport = word(ride.sport);
+  if (ride.is_bike === false) return either('it isn’t a bike ride', 'ce n’est pas une sortie à vélo');
+  if (OFFROAD_SPORTS.includes(sport)) return either('it was off the road', 'elle n’était pas sur route');
+  if (km < MIN_CAL_DISTANCE_KM)
+    return either(
+      `it has ${written(km)} km, and ${MIN_CAL_DISTANCE_KM} km or more are needed`,
+      `elle compte ${written(km)} km, et il en faut au moins ${MIN_CAL_DISTANCE_KM}`,
+    );
+  if (!(speed >= MIN_PLAUSIBLE_KMH && speed <= MAX_PLAUSIBLE_KMH))
+    return either(
+      `its average of ${written(speed)} km/h is no steady ride`,
+      `sa moyenne de ${written(speed)} km/h n’est pas celle d’une sortie régulière`,
+    );
+  if (densityOf(ride) > MAX_CLIMB_DENSITY) return either('it is too steep', 'elle est trop raide');
+  if (elapsedS > 0 && 1 - movingS / elapsedS > MAX_STOP_RATIO)
+    return either('you stood still for half of it', 'vous étiez à l’arrêt la moitié du temps');
+  if (ride.is_race || ride.is_group) return either('you weren’t riding alone', 'vous ne rouliez pas seul');
+  return null;
 }
 
 /** The speed on a flat road that the ride speaks for. */
@@ -141,7 +157,6 @@ const profile = (
   confidence: Confidence = 'low',
 ): SpeedProfile => ({ base_speed_kmh: roundHalfEven(base, 1), confidence, model_source, n_recent_rides });
 
-/** Any ride will do: the rider chose it. */
 function calibrateFromSingleRide(ride: CalibrationRide): SpeedProfile | null {
   const base = impliedBase(ride);
   return base === null ? null : profile(base, 'personal', 1);
@@ -179,27 +194,51 @@ export function buildSpeedProfile(known: SpeedProfileInputs): SpeedProfile | nul
 
 export function calibrateFitSummary(summary: RideSummary): FitCalibration {
   const distance_km = (summary.dist_m ?? 0) / 1000;
-  if (!(distance_km > 0))
+  const elapsed_time_s = Math.trunc(summary.elapsed_s ?? 0);
+  const moving_time_s = Math.trunc(summary.motion_s || summary.timer_s || 0) || elapsed_time_s;
+  if (!(distance_km > 0 && moving_time_s > 0))
     return refusal(
       either('could not read distance/moving-time from that FIT', 'ce FIT ne dit ni distance ni durée'),
     );
-  const elapsed_time_s = Math.trunc(summary.elapsed_s ?? 0);
-  const moving_time_s = Math.trunc(summary.timer_s ?? 0) || elapsed_time_s;
   const ascent_m = summary.ascent_m ?? 0;
-  const found = calibrateFromSingleRide({ distance_km, ascent_m, moving_time_s, elapsed_time_s });
-  if (!found)
+  const { sport, is_bike } = summary;
+  const ride = { distance_km, ascent_m, moving_time_s, elapsed_time_s, sport, is_bike };
+  const reason = whyNot(ride);
+  if (reason)
     return refusal(
       either(
-        'ride too short/steep to place you on the curve',
-        'sortie trop courte ou trop raide pour en tirer une vitesse',
+        `this ride can’t tell your speed: ${reason}`,
+        `cette sortie ne dit pas votre vitesse : ${reason}`,
       ),
     );
-  const ride = {
-    distance_km: roundHalfEven(distance_km, 1),
-    ascent_m: roundHalfEven(ascent_m),
-    moving_time_s,
+  return {
+    ok: true,
+    profile: calibrateFromSingleRide(ride)!,
+    ride: {
+      distance_km: roundHalfEven(distance_km, 1),
+      ascent_m: roundHalfEven(ascent_m),
+      moving_time_s,
+    },
   };
-  return { ok: true, profile: found, ride };
+}
+
+/** Looked at over so many seconds: the places of somebody who stands still move a little. */
+const MOTION_OVER_S = 10;
+const LEAST_MOTION_MS = 1;
+
+/**
+ * For how many seconds the rider moved, by the distances at those times: many devices go on counting at a stop.
+ */
+export function secondsInMotion(seconds: readonly number[], km: readonly (number | null)[]): number {
+  let inMotionS = 0;
+  let from = 0;
+  seconds.forEach((second, i) => {
+    const lengthS = second - seconds[from]!;
+    if (lengthS < MOTION_OVER_S && i < seconds.length - 1) return;
+    if (((km[i] ?? 0) - (km[from] ?? 0)) * 1000 >= LEAST_MOTION_MS * lengthS) inMotionS += lengthS;
+    from = i;
+  });
+  return inMotionS;
 }
 
 /** How much of their riding time the rider usually stands. */

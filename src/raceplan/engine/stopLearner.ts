@@ -1,3 +1,5 @@
+import { clamp } from '../../base/figures.ts';
+import { sumOf } from '../../base/lists.ts';
 import { roundHalfEven } from './rounding.ts';
 
 /** Stop hours that the rider chose for routes of different lengths. */
@@ -30,37 +32,35 @@ const DEFAULT_STOP_HOURS: readonly StopPoint[] = [
 /** Routes whose lengths round to the same multiple count as one. */
 const BUCKET_KM = 25;
 
-/** Between the points on a line, before them as the first, beyond them on the last line, but never less. */
-function hoursAt(km: number, points: readonly StopPoint[]): number {
-  const sorted = points.toSorted((a, b) => a.km - b.km || a.hours - b.hours);
-  const [first, last] = [sorted[0]!, sorted.at(-1)!];
+/** What one length of route says about another: riders who once hurried don't do without a stop for 600 km. */
+const LEAST_SCALE = 0.5;
+const MOST_SCALE = 2;
+
+/** What riders usually stop: between the lengths of the table on a line, before them as the first, beyond as the last two. */
+function usualHours(km: number): number {
+  const [first, last] = [DEFAULT_STOP_HOURS[0]!, DEFAULT_STOP_HOURS.at(-1)!];
   if (km <= first.km) return first.hours;
-  const next = km >= last.km ? sorted.length - 1 : sorted.findIndex((point) => point.km >= km);
-  const [from, to] = [sorted[next - 1]!, sorted[next]!];
-  const slope = to.km > from.km ? (to.hours - from.hours) / (to.km - from.km) : 0;
-  const hours = from.hours + slope * (km - from.km);
-  return km >= last.km ? Math.max(last.hours, hours) : hours;
+  const next =
+    km >= last.km ? DEFAULT_STOP_HOURS.length - 1 : DEFAULT_STOP_HOURS.findIndex((row) => row.km >= km);
+  const [from, to] = [DEFAULT_STOP_HOURS[next - 1]!, DEFAULT_STOP_HOURS[next]!];
+  return from.hours + ((to.hours - from.hours) * (km - from.km)) / (to.km - from.km);
 }
 
+const bucketOf = (km: number) => roundHalfEven(km / BUCKET_KM);
+
+/** What the rider chose for that length, or else the usual hours, as much longer or shorter as the rider's choices are. */
 export function suggest(km: number, { points }: StopTable): StopSuggestion {
-  const [only] = points;
-  if (points.length > 1) return learned(hoursAt(km, points), points.length);
-  const usual = hoursAt(km, DEFAULT_STOP_HOURS);
-  if (only) return learned(usual * (only.hours / hoursAt(only.km, DEFAULT_STOP_HOURS)), 1);
-  return { ok: true, hours: roundHalfEven(usual, 2), source: 'default', n_points: 0 };
+  if (!points.length)
+    return { ok: true, hours: roundHalfEven(usualHours(km), 2), source: 'default', n_points: 0 };
+  const same = points.find((point) => bucketOf(point.km) === bucketOf(km));
+  const scale = sumOf(points.map(({ hours }) => hours)) / sumOf(points.map((point) => usualHours(point.km)));
+  const hours = same?.hours ?? usualHours(km) * clamp(scale, LEAST_SCALE, MOST_SCALE);
+  return { ok: true, hours: roundHalfEven(hours, 2), source: 'learned', n_points: points.length };
 }
-
-const learned = (hours: number, n_points: number): StopSuggestion => ({
-  ok: true,
-  hours: roundHalfEven(hours, 2),
-  source: 'learned',
-  n_points,
-});
 
 /** The table with what the rider chose this time. */
 export function record<Table extends StopTable>(km: number, hours: number, table: Table): Table {
-  const bucket = (length: number) => roundHalfEven(length / BUCKET_KM);
-  const others = table.points.filter((point) => bucket(point.km) !== bucket(km));
+  const others = table.points.filter((point) => bucketOf(point.km) !== bucketOf(km));
   const added = { km: roundHalfEven(km, 1), hours: roundHalfEven(hours, 2) };
   return { ...table, points: [...others, added].toSorted((a, b) => a.km - b.km) };
 }
