@@ -1,12 +1,12 @@
 import { createQueue } from '../../base/runs.ts';
 import { perPhone } from '../../phone/phone.ts';
-import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { moveActivityGear } from '../gear/activityGear.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
 import { rejectDuplicateImport } from '../store/deletedActivities.ts';
+import { deleteOwnFiles } from '../store/unusedFiles.ts';
 
 /** The training log may have told of an outing before its own device does. */
 
@@ -20,9 +20,7 @@ export function recordingFinder(rows: readonly ActivityRow[]): (copy: ActivityRo
 }
 
 /** Before the row: a track left behind would come back as a stray file. */
-export async function removeFiles({ gpx_path }: ActivityRow): Promise<void> {
-  if (gpx_path) await deleteActivityFiles(gpx_path).catch(() => {});
-}
+export const removeFiles = (row: ActivityRow): Promise<void> => deleteOwnFiles(row).catch(() => {});
 
 /** What the user said of the copy's gear holds for the recording that takes its place. */
 export async function rejectTwin(row: ActivityRow, recordingId?: string): Promise<void> {

@@ -2,8 +2,10 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { writeGpxFile } from '../files/activityFiles.ts';
+import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import { type ActivityRow, getAllActivities, markActivitySynced } from '../store/activityStore.ts';
 import { deleteActivity, getDeletedIds, rejectDuplicateImport } from '../store/deletedActivities.ts';
+import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import { importActivitiesFromIntervals, runIntervalsAutoSync } from './intervalsImport.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
@@ -224,5 +226,47 @@ describe('tracks follow', () => {
     });
     await backfillIntervalsTracks(1);
     expect(await ids()).toEqual(['icu:i1', 'icu:i2']);
+  });
+});
+
+describe('only the tracks of the log’s activities are left, without their times', () => {
+  const days = ['2024-05-01', '2024-05-02'];
+  const remotes = days.map((day, at) => remote(`i${at + 1}`, { start_date_local: `${day}T10:00:00` }));
+  const whole = async () => (await getAllActivities()).map(({ synced_at, updated_at, ...row }) => row);
+
+  beforeEach(async () => {
+    serve(remotes);
+    phone.http.answer(/streams/, { json: [{ type: 'latlng', data: [45, 45.01], data2: [3, 3] }] });
+    await runIntervalsAutoSync();
+  });
+
+  test('each is there once, and whole again with the next look at the log', async () => {
+    const before = await whole();
+    const { files, preferences, secrets, http } = phone;
+    phone = Object.assign(installTestPhone({ now: phone.clock.now() + HOUR }), {
+      files,
+      preferences,
+      secrets,
+      http,
+    });
+    expect([await adoptOrphanGpx(), await adoptOrphanGpx()]).toEqual([2, 0]);
+    expect(await ids()).toEqual(['icu:i1', 'icu:i2']);
+    await runIntervalsAutoSync();
+    await adoptOrphanGpx();
+    expect(await whole()).toEqual(before);
+  });
+
+  test('a double from an earlier version goes without the track, and a track that went with one comes back', async () => {
+    const before = await whole();
+    for (const row of before) {
+      await markActivitySynced({ ...row, synced_at: 1, id: row.id.replace(':', '_'), date: '' });
+    }
+    await deleteOwnFiles({ ...before[0]!, id: 'icu_i2' });
+    expect(await phone.files.exists(before[0]!.gpx_path)).toBe(true);
+    expect(await adoptOrphanGpx()).toBe(2);
+    expect(await whole()).toEqual(before);
+    await phone.files.remove(before[0]!.gpx_path);
+    await backfillIntervalsTracks();
+    expect(await phone.files.exists(before[0]!.gpx_path)).toBe(true);
   });
 });

@@ -85,7 +85,9 @@ async function takeOver(
       if (stored) await rejectTwin(stored, ownId);
       continue;
     }
-    if (stored) await refresh(stored, row, firstText(remote.type) !== '');
+    // Of what was lost with the database, its track is there at most.
+    if (stored && !stored.date) fresh.push({ ...row, gpx_path: stored.gpx_path });
+    else if (stored) await refresh(stored, row, firstText(remote.type) !== '');
     else if (isJunk || isDeleted(row, recording)) continue;
     else fresh.push(row);
     if (!isJunk) seen.add(recording);
@@ -149,6 +151,10 @@ async function refresh(stored: ActivityRow, remote: ActivityRow, hasType: boolea
   if (Object.keys(patch).length) await updateImportedActivity(stored.id, patch);
 }
 
+/** As after the loss of the database, when only the tracks are left. */
+const lacksDates = async (): Promise<boolean> =>
+  (await getAllActivities()).some((row) => isImported(row) && !row.date);
+
 const autoSync = perPhone(() => ({ isRunning: false }));
 
 /** The background import: at most every quarter of an hour, everything once a day. True when it ran. */
@@ -161,7 +167,7 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
     if (now - (await lastAutoSync.get()) < QUARTER_HOUR_MS) return false;
     await lastAutoSync.set(now);
     await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
-    if (now - (await lastFullImport.get()) >= DAY_MS) {
+    if (now - (await lastFullImport.get()) >= DAY_MS || (await lacksDates())) {
       await importActivitiesFromIntervals();
       await lastFullImport.set(now);
     } else {

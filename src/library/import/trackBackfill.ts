@@ -6,6 +6,7 @@ import {
   remoteActivityPath,
 } from '../../services/intervalsClient.ts';
 import { isImported } from '../../services/intervalsIds.ts';
+import { listGpxFiles } from '../files/activityFiles.ts';
 import { GPX_HEAD } from '../formats/gpxText.ts';
 import { escapeXml } from '../formats/gpxWriter.ts';
 import { isIndoorSport } from '../sports/sportNames.ts';
@@ -24,13 +25,17 @@ const withoutTrack = preference('intervals_no_track_v1', textList, []);
 const NO_TRACK_STATUSES = [400, 404, 410, 422];
 
 /** Imported activities that still need a track, newest first. */
-function intervalsTrackQueue(rows: readonly ActivityRow[], noTrackIds: ReadonlySet<string>): ActivityRow[] {
+function intervalsTrackQueue(
+  rows: readonly ActivityRow[],
+  tracks: ReadonlySet<string>,
+  noTrackIds: ReadonlySet<string>,
+): ActivityRow[] {
   return rows
     .filter(
       (row) =>
         isImported(row) &&
         row.distance_m > 0 &&
-        !row.gpx_path &&
+        !tracks.has(row.gpx_path) &&
         !isIndoorSport(row.activity_type) &&
         !noTrackIds.has(row.id),
     )
@@ -40,7 +45,11 @@ function intervalsTrackQueue(rows: readonly ActivityRow[], noTrackIds: ReadonlyS
 /** Fetches the tracks of up to `limit` imported activities, one after the other. */
 export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfillResult> {
   if (!(await getIntervalsIcuCredentials())) return { filled: 0, remaining: 0 };
-  const queue = intervalsTrackQueue(await getAllActivities(), new Set(await withoutTrack.get()));
+  const queue = intervalsTrackQueue(
+    await getAllActivities(),
+    new Set(await listGpxFiles()),
+    new Set(await withoutTrack.get()),
+  );
   const marked: string[] = [];
   let filled = 0;
   for (const row of queue.slice(0, limit)) {

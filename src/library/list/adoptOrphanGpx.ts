@@ -1,11 +1,13 @@
 import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
+import { isImported } from '../../services/intervalsIds.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { attributeMoves } from '../gear/gearAttribution.ts';
 import { dropImportedTwins } from '../import/importedTwins.ts';
+import { idOfTrack, joinLogDoubles } from '../import/logTracks.ts';
 import { type Arrivals, readArrivals } from '../outings/arrivals.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
 import { canonicalSportName, UNSPECIFIED } from '../sports/sportNames.ts';
@@ -23,10 +25,11 @@ import { keepMetrics, type ReadTrack } from './metricsCache.ts';
  * page's worth but the last.
  */
 export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Promise<number> => {
+  const joined = await joinLogDoubles();
   const [paths, ids] = await Promise.all([listGpxFiles(), getAllSyncedIds()]);
   const known = new Set([...ids, ...ids.map(activityFileStem)]);
-  const orphans = paths.filter((path) => idOf(path) && !known.has(idOf(path)));
-  if (!orphans.length) return 0;
+  const orphans = paths.filter((path) => nameOf(path) && !known.has(nameOf(path)));
+  if (!orphans.length) return joined;
   const arrivals = await readArrivals();
   let count = 0;
   // Many rows stored together take hardly longer than one.
@@ -41,31 +44,33 @@ export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Prom
     if (stored && at + ACTIVITY_PAGE < orphans.length) onPage();
   }
   if (count) await dropImportedTwins();
-  return count;
+  return count + joined;
 });
 
 interface Orphan extends ReadTrack {
   row: NewActivityRow;
 }
 
-const idOf = (path: string) => fileNameOf(path).slice(0, -'.gpx'.length);
+const nameOf = (path: string) => fileNameOf(path).slice(0, -'.gpx'.length);
 
 /** None for junk, and for an outing that another device has told of since the file was written. */
 async function read(path: string, arrivals: Arrivals): Promise<Orphan | null> {
-  const id = idOf(path);
+  const id = idOfTrack(nameOf(path));
   const found = await readTrack('extractGpxMetadata', await readTrackFile(path));
   if (await rejectJunkActivity(id, found.durationS, found.distanceM)) return null;
   const row = {
     id,
     synced_at: phone().clock.now(),
     gpx_path: path,
-    date: found.date,
+    date: found.date || startNamedBy(id),
     duration_s: found.durationS,
     distance_m: found.distanceM,
     d_plus: found.dPlus,
     activity_type: canonicalSportName(found.activityType) || UNSPECIFIED,
     energy_kcal: found.energyKcal,
     end_ms: found.endMs,
+    // Whoever tells more of it is right.
+    ...(found.date ? {} : { updated_at: 0 }),
   };
   const recording = recordingOf(row);
   if (await arrivals.find(recording)) {
@@ -76,6 +81,10 @@ async function read(path: string, arrivals: Arrivals): Promise<Orphan | null> {
   return { row, found };
 }
 
+/** Only tracks that come from a training log lack their times, and it tells the time on the wall. */
+const startNamedBy = (id: string): string =>
+  /^\d{8}T\d{6}/.test(id) ? id.replace(/^(....)(..)(..)T(..)(..)(..).*$/, '$1-$2-$3T$4:$5:$6') : '';
+
 /** Tells how many there were. */
 async function store(tracks: readonly Orphan[]): Promise<number> {
   // An import may have stored some meanwhile, with more than the files tell.
@@ -83,7 +92,7 @@ async function store(tracks: readonly Orphan[]): Promise<number> {
   const fresh = tracks.filter(({ row }) => !known.has(row.id));
   if (!fresh.length) return 0;
   // Before the rows: what breaks off here is credited by the next try, and only once.
-  await attributeMoves(fresh.map(({ row }) => row));
+  await attributeMoves(fresh.map(({ row }) => row).filter((row) => !isImported(row)));
   await markActivitiesSynced(fresh.map(({ row }) => row));
   await keepMetrics(fresh);
   return fresh.length;

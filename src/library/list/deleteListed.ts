@@ -7,9 +7,9 @@ import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { deleteIntervalsIcuActivity } from '../../services/intervalsClient.ts';
 import { isImported } from '../../services/intervalsIds.ts';
-import { deleteActivityFiles } from '../files/activityFiles.ts';
 import { getAllActivities } from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
+import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import type { ListActivity } from './metrics.ts';
 import { forgetThumbnail } from './thumbnails.ts';
 
@@ -44,7 +44,7 @@ async function deleteListed(activity: ListActivity): Promise<void> {
   await deleteActivity(id);
   if (gpx_path) {
     // What stayed would pass for the files of an activity that takes the same name later.
-    await deleteActivityFiles(gpx_path).catch(() => {});
+    await deleteOwnFiles(activity).catch(() => {});
     await forgetThumbnail(gpx_path);
   }
   if (isImported(activity)) deleteThere(id);
