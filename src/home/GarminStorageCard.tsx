@@ -1,6 +1,6 @@
-import { Fragment } from 'react';
 import { showError } from '../app/errors.ts';
 import { Chip } from '../app/kit/Chip.tsx';
+import { Stack } from '../app/kit/layout.tsx';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import type { GarminDeviceInfo, GarminVolume } from '../devices/garmin/garminStorage.ts';
@@ -23,14 +23,16 @@ export function GarminStorageCard({ info, onCard }: GarminStorageCardProps) {
   const nameOf = ({ model }: GarminVolume) => model || t.garminUnknownModel;
   return (
     <DeviceCard>
-      {devices.map((device) => (
-        <Fragment key={device.volumeIndex}>
-          <CardTitle>{nameOf(device)}</CardTitle>
-          {!!device.firmwareVersion && (
-            <CardLine>{`${t.garminFirmwareLabel} ${device.firmwareVersion}`}</CardLine>
-          )}
-        </Fragment>
-      ))}
+      <Stack gap={8}>
+        {devices.map((device) => (
+          <Stack key={device.volumeIndex} gap={0}>
+            <CardTitle>{nameOf(device)}</CardTitle>
+            {!!device.firmwareVersion && (
+              <CardLine>{`${t.garminFirmwareLabel} ${device.firmwareVersion}`}</CardLine>
+            )}
+          </Stack>
+        ))}
+      </Stack>
       <CardRow>
         <BesideChips>
           <CardLine>{info.hasSdCard ? t.garminSdCardPresent : t.garminSdCardAbsent}</CardLine>

@@ -37,7 +37,9 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
             {title}
           </Text>
         )}
-        {isDone && <Text style={[styles.summary, { color: colors.mutedText }]}>{summary}</Text>}
+        {(isRunning || isDone) && !!summary && (
+          <Text style={[styles.summary, { color: colors.mutedText }]}>{summary}</Text>
+        )}
         {isRunning ? (
           <ActivityIndicator size="small" color={colors.primary} />
         ) : (

@@ -28,9 +28,9 @@ export const syncGarminActivities = fetched(
 );
 /** Also tells in words what came. */
 export const importFromWatch = fetched(async () => {
-  const { importFromWatch, importSummary } = await import('../devices/sync/garminMtp.ts');
-  return async (latest: number) => {
-    const counts = await importFromWatch(latest);
+  const { importFromWatch, importProgress, importSummary } = await import('../devices/sync/garminMtp.ts');
+  return async (latest: number, onProgress: (told: string) => void) => {
+    const counts = await importFromWatch(latest, (soFar) => onProgress(importProgress(soFar)));
     return { imported: counts.imported, summary: importSummary(counts) };
   };
 });

@@ -53,7 +53,7 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
     state.set({ deviceKind: 'garmin' });
     report({ isRunning: true, isDone: false, summary: '' });
     try {
-      const { imported, summary } = await importFromWatch(LATEST_FILES);
+      const { imported, summary } = await importFromWatch(LATEST_FILES, (summary) => report({ summary }));
       if (imported > 0) startExchange();
       report({ summary, isDone: true });
       clearOnceUnplugged();

@@ -296,7 +296,7 @@ test('Garmin devices give their activities, from drives and one by one', async (
   await until(({ mtpImport }) => mtpImport.isDone);
   // Two of the six were recorded indoors and have no track.
   expect(state().mtpImport.summary).toBe(
-    'Recent activities on the watch: 6. Added: 4, already here: 0, 2 unreadable.',
+    '6 activities on the watch: 4 added, 0 already here, 2 without a GPS track.',
   );
   mtpWatch.unplug();
   await until(({ mtpImport }) => !mtpImport.isDone && mtpImport.summary === '');

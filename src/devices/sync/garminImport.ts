@@ -3,7 +3,6 @@ import { base64ToBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
 import { counted } from '../../base/plurals.ts';
-import { workerCalls } from '../../base/workerCalls.ts';
 import { type OnSyncProgress, progressReporter } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { type Arrivals, readArrivals } from '../../library/outings/arrivals.ts';
@@ -15,7 +14,6 @@ import {
 } from '../garmin/garminStorage.ts';
 import {
   type CutPart,
-  type garminLogFunctions,
   type LoggedOuting,
   outingGpx,
   outingsOf,
@@ -23,11 +21,7 @@ import {
   type Stretch,
 } from './garminLog.ts';
 import { isWanted, storeOuting } from './garminOutings.ts';
-
-const aside = workerCalls<typeof garminLogFunctions>(
-  () => new Worker(new URL('./garminLogWorker.ts', import.meta.url), { type: 'module' }),
-  async () => (await import('./garminLog.ts')).garminLogFunctions,
-);
+import { readGarminFile } from './readGarminFile.ts';
 
 /** What a handheld records is walked, unless its file tells better. */
 const SPORT = 'Hiking';
@@ -142,7 +136,7 @@ async function readDevice(volume: GarminVolume, arrivals: Arrivals, tally: Tally
   for (const name of fitNames) {
     const found = await read(name, async (base64) => {
       const fit = base64ToBytes(base64);
-      return { fit, gpx: await aside('fitTrack', fit) };
+      return { fit, gpx: await readGarminFile('fitTrack', fit) };
     });
     if (found?.gpx) await store(name, found.gpx, found.fit);
     else if (found) tally.trackless++;
@@ -152,7 +146,7 @@ async function readDevice(volume: GarminVolume, arrivals: Arrivals, tally: Tally
 
   const stretches: (Stretch & { fileName: string })[] = [];
   for (const fileName of gpxNames) {
-    const found = await read(fileName, (gpx) => aside('stretchesIn', gpx, model));
+    const found = await read(fileName, (gpx) => readGarminFile('stretchesIn', gpx, model));
     for (const stretch of found ?? []) stretches.push({ ...stretch, fileName });
     tally.current++;
     tell();
@@ -164,7 +158,7 @@ async function readDevice(volume: GarminVolume, arrivals: Arrivals, tally: Tally
   for (const part of wanted.flatMap(({ parts }) => parts)) addTo(missing, part.fileName, part);
   const cut = new Map<number, CutPart>();
   for (const [fileName, parts] of missing) {
-    const found = await read(fileName, (gpx) => aside('cutOut', gpx, model, parts));
+    const found = await read(fileName, (gpx) => readGarminFile('cutOut', gpx, model, parts));
     for (const part of found ?? []) cut.set(part.startMs, part);
   }
   for (const { parts } of wanted) {

@@ -1,7 +1,33 @@
 import { expect, test } from 'vitest';
+import { getAllActivities } from '../../library/store/activityStore.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createMtpWatch } from '../../virtual/garmin/mtpWatch.ts';
-import { importFromWatch } from './garminMtp.ts';
+import { importFromWatch, importProgress } from './garminMtp.ts';
+
+test('all activities come, however many there are, and the next import reads none of them again', async () => {
+  const phone = installTestPhone();
+  const watch = createMtpWatch();
+  phone.native.modules.GarminMtp = watch.module;
+  watch.plugIn();
+  for (let i = 0; i < 17; i++) watch.record('run');
+  const told: string[] = [];
+  const counts = await importFromWatch(5, (counts) => told.push(importProgress(counts)));
+  // Two were recorded indoors.
+  expect(counts).toEqual({
+    onWatch: 23,
+    imported: 21,
+    exists: 0,
+    deleted: 0,
+    trackless: 2,
+    failed: 0,
+    skipped: 0,
+  });
+  expect(await getAllActivities()).toHaveLength(21);
+  expect(told).toHaveLength(23);
+  expect(told[0]).toBe('1 added, 0 already here');
+  expect(await importFromWatch(5)).toMatchObject({ imported: 0, skipped: 23 });
+  expect(watch.control.operations().filter((name) => name === 'copy')).toHaveLength(23);
+});
 
 test('a cable pulled in the middle is told, and the next import brings the rest, once', async () => {
   const phone = installTestPhone();

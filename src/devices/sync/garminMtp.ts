@@ -1,11 +1,13 @@
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { shared } from '../../base/runs.ts';
-import { type FileImportResult, importFitFromPath } from '../../library/import/importActivity.ts';
+import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import type { MtpFile } from '../../phone/modules/garminMtp.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, textList } from '../../phone/preferences.ts';
+import { readGarminFile } from './readGarminFile.ts';
 
 /** Garmin watches that hand over their files one by one. */
 
@@ -35,74 +37,112 @@ export interface WatchImportCounts {
   exists: number;
   /** Deleted by the user before. */
   deleted: number;
+  /** Recorded without a single place, as in a pool. */
+  trackless: number;
   failed: number;
   /** Brought by an earlier import. */
   skipped: number;
 }
 
+/** Of files that are no longer on the watch. */
 const SEEN_LIMIT = 500;
 const seenNames = preference('garmin_mtp_seen_v1', textList, []);
 
 /**
- * Makes activities of the watch's latest files. Fails only when they can't be listed, or when the watch is gone
- * before the last one. Whoever asks meanwhile gets the same outcome.
+ * Makes activities of the watch's files, the latest `limit` first, and then on to the older ones. Fails only when they
+ * can't be listed, or when the watch is gone before the last one. Whoever asks meanwhile gets the same outcome.
  */
-export const importFromWatch = shared(async (limit: number = 10): Promise<WatchImportCounts> => {
-  const counts = { onWatch: 0, imported: 0, exists: 0, deleted: 0, failed: 0, skipped: 0 };
-  try {
-    const files = await mtpList(limit);
-    counts.onWatch = files.length;
-    const seen = new Set(await seenNames.get());
-    for (const file of files) {
-      if (seen.has(file.name)) {
-        counts.skipped++;
-        continue;
+export const importFromWatch = shared(
+  async (
+    limit: number = 10,
+    onCounts: (counts: WatchImportCounts) => void = () => {},
+  ): Promise<WatchImportCounts> => {
+    const counts = { onWatch: 0, imported: 0, exists: 0, deleted: 0, trackless: 0, failed: 0, skipped: 0 };
+    try {
+      const seen = new Set(await seenNames.get());
+      const handled = new Set<number>();
+      let asked = Math.max(1, limit);
+      let files = await mtpList(asked);
+      for (;;) {
+        counts.onWatch = files.length;
+        for (const file of files.filter(({ handle }) => !handled.has(handle))) {
+          handled.add(file.handle);
+          counts[await takeFile(file, seen)]++;
+          onCounts({ ...counts });
+        }
+        if (files.length < asked) break;
+        asked *= 2;
+        files = await mtpList(asked);
       }
-      try {
-        counts[await importFile(file)]++;
-      } catch {
-        counts.failed++;
-        // A pulled cable must not pass for files that can't be read.
-        await mtpList(1);
-        continue;
-      }
-      seen.add(file.name);
-      await seenNames.change((names) => [...names, file.name].slice(-SEEN_LIMIT)).catch(() => {});
+      const onWatch = new Set(files.map(({ name }) => name));
+      await seenNames
+        .change((names) => [
+          ...names.filter((name) => !onWatch.has(name)).slice(-SEEN_LIMIT),
+          ...names.filter((name) => onWatch.has(name)),
+        ])
+        .catch(() => {});
+      return counts;
+    } finally {
+      await mtpClose().catch(() => {});
+      if (counts.imported > 0) await dropImportedTwins();
     }
-    return counts;
-  } finally {
-    await mtpClose().catch(() => {});
-    if (counts.imported > 0) await dropImportedTwins();
-  }
-});
+  },
+);
 
-async function importFile({ handle, name }: MtpFileEntry): Promise<FileImportResult['status']> {
+type Outcome = Exclude<keyof WatchImportCounts, 'onWatch'>;
+
+/** What can't be read is tried again by the next import. */
+async function takeFile(file: MtpFileEntry, seen: Set<string>): Promise<Outcome> {
+  if (seen.has(file.name)) return 'skipped';
+  let outcome: Outcome;
+  try {
+    outcome = await importFile(file);
+  } catch {
+    // A pulled cable must not pass for files that can't be read.
+    await mtpList(1);
+    return 'failed';
+  }
+  seen.add(file.name);
+  await seenNames.change((names) => [...names, file.name]).catch(() => {});
+  return outcome;
+}
+
+async function importFile({ handle, name }: MtpFileEntry): Promise<Outcome> {
   const copy = await mtpCopy(handle, name);
+  const { files } = phone();
   try {
     return (await importFitFromPath(copy)).status;
+  } catch (error) {
+    const track = await readGarminFile('fitTrack', await files.readBytes(copy)).catch(() => '');
+    if (track === null) return 'trackless';
+    throw error;
   } finally {
     // The library removes only what it takes.
-    await phone()
-      .files.remove(copy)
-      .catch(() => {});
+    await files.remove(copy).catch(() => {});
   }
 }
 
-export function importSummary({
-  onWatch,
-  imported,
-  exists,
-  skipped,
-  deleted,
-  failed,
-}: WatchImportCounts): string {
-  const rest = [
-    skipped && either(`, ${skipped} read before`, `, ${skipped} déjà lue(s)`),
-    deleted && either(`, ${deleted} deleted before`, `, ${deleted} supprimée(s) avant`),
-    failed && either(`, ${failed} unreadable`, `, ${failed} illisible(s)`),
+/** What became of the files so far. */
+export function importProgress(counts: WatchImportCounts): string {
+  const told: [count: number, english: string, french: string][] = [
+    [counts.imported, 'added', 'ajoutée'],
+    [counts.exists, 'already here', 'déjà présente'],
+    [counts.skipped, 'read before', 'déjà lue'],
+    [counts.deleted, 'deleted before', 'supprimée avant|supprimées avant'],
+    [counts.trackless, 'without a GPS track', 'sans trace GPS|sans trace GPS'],
+    [counts.failed, 'unreadable', 'illisible'],
   ];
-  return either(
-    `Recent activities on the watch: ${onWatch}. Added: ${imported}, already here: ${exists}${rest.filter(Boolean).join('')}.`,
-    `${onWatch} activité(s) récente(s) sur la montre : ${imported} ajoutée(s), ${exists} déjà présente(s)${rest.filter(Boolean).join('')}.`,
+  return told
+    .filter(([count], at) => at < 2 || count)
+    .map(([count, english, french]) => counted(count, `${english}|${english}`, french))
+    .join(', ');
+}
+
+export function importSummary(counts: WatchImportCounts): string {
+  const onWatch = counted(
+    counts.onWatch,
+    'activity on the watch|activities on the watch',
+    'activité sur la montre|activités sur la montre',
   );
+  return either(`${onWatch}: ${importProgress(counts)}.`, `${onWatch} : ${importProgress(counts)}.`);
 }

@@ -7,7 +7,7 @@ import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { hoursAndMinutes, written } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
-import { importFromWatch, importSummary } from '../../../devices/sync/garminMtp.ts';
+import { importFromWatch, importProgress, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { type FileImportResult, importFitActivity } from '../../../library/import/importActivity.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { getTalvorSyncCfg } from '../../talvor/talvorServer.ts';
@@ -28,7 +28,10 @@ export function ImportCard() {
           'Lecture de la montre… (déverrouillez-la, acceptez l’autorisation USB si elle apparaît)',
         ),
       );
-      await importFromWatch(10).then((counts) => setStatus(importSummary(counts)), failed);
+      await importFromWatch(10, (soFar) => setStatus(importProgress(soFar))).then(
+        (counts) => setStatus(importSummary(counts)),
+        failed,
+      );
     });
   const importFile = () =>
     run(async () => {

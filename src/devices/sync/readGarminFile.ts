@@ -1,0 +1,8 @@
+import { workerCalls } from '../../base/workerCalls.ts';
+import type { garminLogFunctions } from './garminLog.ts';
+
+/** Understands a Garmin device's files aside from the screen: a handheld's log may have tens of megabytes. */
+export const readGarminFile = workerCalls<typeof garminLogFunctions>(
+  () => new Worker(new URL('./garminLogWorker.ts', import.meta.url), { type: 'module' }),
+  async () => (await import('./garminLog.ts')).garminLogFunctions,
+);
