@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Dropdown } from '../../app/kit/Dropdown.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { Row } from '../../app/kit/layout.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Stepper } from '../../app/kit/Stepper.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
 import { Words } from '../../app/kit/Words.tsx';
@@ -14,6 +14,7 @@ import {
   canChange,
   fieldText,
   isEditable,
+  isUnsaved,
   type PanelState,
   type SettingsPanel,
   valueText,
@@ -35,7 +36,14 @@ export function SettingRow(props: SettingRowProps) {
   return (
     <Row spread style={styles.row}>
       <Row wrap={false} style={styles.label}>
-        <Words style={styles.name}>{settingLabel(setting)}</Words>
+        <Stack gap={0} style={styles.name}>
+          <Words>{settingLabel(setting)}</Words>
+          {isUnsaved(state, setting) && (
+            <Words as="small" tone="warning">
+              {either('Not saved yet', 'Pas encore enregistré')}
+            </Words>
+          )}
+        </Stack>
         {state.busyKeys.includes(setting.key) && (
           <ActivityIndicator size="small" color={colors.primary} aria-label={t.writing} />
         )}

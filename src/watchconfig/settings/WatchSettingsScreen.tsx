@@ -24,38 +24,41 @@ import type { ReadSettings } from './watchSettings.ts';
 export function WatchSettingsScreen() {
   const [panel] = useState(createSettingsPanel);
   const state = useStore(panel);
-  const [picksHome, setPicksHome] = useState(false);
+  /** Serial number of the watch whose home is picked on the map. */
+  const [picksHomeOf, setPicksHomeOf] = useState<string | null>(null);
   useReadOffWatch(panel.show);
 
   if (state.hasGarmin) return <GarminNote />;
   const home = homeOf(state);
+  const { serial = '' } = state.read ?? {};
   return (
     <>
       <Page>
         <Heading state={state} panel={panel} />
         {state.hasGlonass && <OrbitalData state={state} panel={panel} />}
         {groupsOf(state.read?.settings ?? []).map(({ title, settings }) => (
-          <Section key={title} title={title}>
+          // A list that was opened for one watch isn't for the next.
+          <Section key={`${serial} ${title}`} title={title}>
             {settings.map((setting) => (
               <SettingRow
                 key={setting.key}
                 setting={setting}
                 state={state}
                 panel={panel}
-                onMap={() => setPicksHome(true)}
+                onMap={() => setPicksHomeOf(serial)}
               />
             ))}
           </Section>
         ))}
       </Page>
-      {picksHome && (
+      {picksHomeOf === serial && (
         <CoordinatePicker
           initialLat={home.latitude}
           initialLon={home.longitude}
-          onCancel={() => setPicksHome(false)}
+          onCancel={() => setPicksHomeOf(null)}
           onPick={(latitude, longitude) => {
             panel.typeHome(latitude, longitude);
-            setPicksHome(false);
+            setPicksHomeOf(null);
           }}
         />
       )}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
-import { canChange, createSettingsPanel, fieldText, homeOf } from './settingsPanel.ts';
+import { canChange, createSettingsPanel, fieldText, homeOf, isUnsaved, valueText } from './settingsPanel.ts';
 import { settingOf } from './watchSetting.ts';
 
 test('typed numbers are looked at, written, and shown as the watch has them', async () => {
@@ -87,6 +87,33 @@ test('without a watch, or after a link that was lost behind a write, nothing can
   expect(shown()).toBe(170);
   expect(canChange(panel.get(), 'max_hr')).toBe(true);
 });
+
+test.each([
+  ['before', '188', true],
+  ['behind', '170', false],
+])(
+  'what was typed counts as saved only once the watch tells it: a link lost %s the write',
+  async (moment, held, unsaved) => {
+    const { phone, port, plugIn } = phoneWithWatch();
+    const watch = plugIn('Emu');
+    const panel = createSettingsPanel();
+    await panel.show();
+    const setting = () => settingOf(panel.get().read!.settings, 'max_hr')!;
+    port.control.delay(10);
+    panel.type('max_hr', '170');
+    const saving = panel.save(setting());
+    while (!port.control.operations().includes('writeSettingsRaw')) await phone.clock.advance(5);
+    if (moment === 'behind') await phone.clock.advance(12);
+    port.unplug(watch);
+    await phone.clock.during(saving);
+    expect(isUnsaved(panel.get(), setting())).toBe(true);
+    port.plugIn(watch);
+    await phone.clock.during(panel.show());
+    expect(valueText(setting())).toBe(held);
+    expect(isUnsaved(panel.get(), setting())).toBe(unsaved);
+    expect(fieldText(panel.get(), setting())).toBe('170');
+  },
+);
 
 test('what was never set on a first-generation watch can be set, and nonsense is refused', async () => {
   const { phone, plugIn } = phoneWithWatch();

@@ -80,7 +80,11 @@ export function createSettingsPanel() {
   function keepRead(next: ReadSettings): void {
     const { read: before } = store.get();
     store.set({ read: next });
-    if (before && before.serial === next.serial) return;
+    if (before && before.serial === next.serial) {
+      // A write whose link was lost may have arrived all the same.
+      const arrived = next.settings.filter((setting) => !isUnsaved(store.get(), setting));
+      return store.set({ typed: without(store.get().typed, ...arrived.map(({ key }) => key)) });
+    }
     // What was typed for another watch isn't for this one.
     store.set({ typed: {}, hasGlonass: false });
     withWatch(getGlonassStatus).then(({ supported }) => store.set({ hasGlonass: supported }));
@@ -179,11 +183,17 @@ export function valueText({ kind, value, isUnset }: WatchSetting): string {
 }
 
 /** Not a number for a text that isn't one. */
-function typedValue(state: PanelState, setting: WatchSetting): number {
-  const text = fieldText(state, setting);
-  if (setting.key === HOME.latitude) return typedDegrees(text, 'latitude');
-  return setting.key === HOME.longitude ? typedDegrees(text, 'longitude') : typedNumber(text);
+function numberIn(text: string, { key }: WatchSetting): number {
+  if (key === HOME.latitude) return typedDegrees(text, 'latitude');
+  return key === HOME.longitude ? typedDegrees(text, 'longitude') : typedNumber(text);
 }
+
+const typedValue = (state: PanelState, setting: WatchSetting): number =>
+  numberIn(fieldText(state, setting), setting);
+
+/** Whether something else stands in the field than what the watch told. */
+export const isUnsaved = (state: PanelState, setting: WatchSetting): boolean =>
+  !Object.is(typedValue(state, setting), numberIn(valueText(setting), setting));
 
 /** The point from which the map starts. */
 export function homeOf(state: PanelState): { latitude: number; longitude: number } {
