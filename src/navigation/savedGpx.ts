@@ -1,12 +1,6 @@
+import { fileStem } from '../base/fileNames.ts';
 import { phone } from '../phone/phone.ts';
 import { saveToDownloads } from '../phone/userFiles.ts';
-
-/** A name as every file system takes it; "" when nothing of it is left. */
-export const fileStem = (name: string): string =>
-  name
-    .replace(/[\\/:*?"<>|]/g, '_')
-    .replace(/\p{Cc}+/gu, ' ')
-    .replace(/^[\s.]+|[\s.]+$/g, '');
 
 export const gpxFileName = (name: string, fallback: string): string => `${fileStem(name) || fallback}.gpx`;
 

@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { fileStem } from '../../base/fileNames.ts';
 import type { FileDialogs } from '../fileDialogs.ts';
 import { type Files, fileNameOf } from '../files.ts';
 import { CodedError } from '../nativeModules.ts';
@@ -7,8 +8,6 @@ import { fillFile, gather } from './fillFile.ts';
 import { texts } from './texts.ts';
 
 const KEPT_MS = DAY_MS;
-/** A file name may not hold these. */
-const REFUSED = /[\\/:*?"<>|]/g;
 
 export function browserFileDialogs(files: Files): FileDialogs {
   const blobOf = async (path: string, type: string) =>
@@ -54,8 +53,7 @@ export function browserFileDialogs(files: Files): FileDialogs {
       }
     },
     async shareText(title, text) {
-      const save = () =>
-        offer(new Blob([text], { type: 'text/plain' }), `${title.replace(REFUSED, '_')}.txt`);
+      const save = () => offer(new Blob([text], { type: 'text/plain' }), `${fileStem(title)}.txt`);
       if (!navigator.share) return save();
       try {
         await navigator.share({ title, text });

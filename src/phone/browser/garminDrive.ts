@@ -1,4 +1,5 @@
 import { bytesToBase64 } from '../../base/bytes.ts';
+import { isFileName } from '../../base/fileNames.ts';
 import type { GarminModule, GarminVolume } from '../modules/garmin.ts';
 import { CodedError } from '../nativeModules.ts';
 import type { DeviceDrives, OpenDrive } from './deviceDrives.ts';
@@ -54,7 +55,7 @@ export function garminDrive(drives: DeviceDrives): Omit<GarminModule, 'on'> {
     async writeGpxToSdCard(index, name, gpx) {
       const drive = await volume(index);
       if (isDevice(drive)) throw new CodedError('GARMIN_NO_CARD', texts.noCard);
-      if (/[\\/:*?"<>|]/.test(name)) throw new CodedError('GARMIN_BAD_NAME', name);
+      if (!isFileName(name)) throw new CodedError('GARMIN_BAD_NAME', name);
       await writeDriveFile(drive.folder, `${GPX_FOLDER}/${name}`, new TextEncoder().encode(gpx));
     },
   };

@@ -1,4 +1,5 @@
 import { bytesToBase64 } from '../../base/bytes.ts';
+import { isFileName } from '../../base/fileNames.ts';
 import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { GarminModule } from '../../phone/modules/garmin.ts';
@@ -155,7 +156,7 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
         onDrive('readGpxDirFile', [volumeIndex, fileName], () => read(volumeIndex, `GPX/${fileName}`)),
       writeGpxToSdCard: (volumeIndex, fileName, gpx) =>
         onDrive('writeGpxToSdCard', [volumeIndex, fileName, gpx], () => {
-          if (/[\\/:*?"<>|]/.test(fileName))
+          if (!isFileName(fileName))
             throw new CodedError('GARMIN_BAD_NAME', `No file can be named ${fileName}`);
           if (volumeIndex === firstVolume)
             throw new CodedError('GARMIN_NO_CARD', 'Only a card can be written to');
