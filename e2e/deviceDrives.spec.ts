@@ -1,3 +1,4 @@
+import { mkdir } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { bytesToBase64 } from '../src/base/bytes.ts';
 import { gridFile, profileFile } from '../src/virtual/bike/brytonFiles.ts';
@@ -5,7 +6,7 @@ import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
-import { openScreen } from './steps.ts';
+import { openScreen, pickFile } from './steps.ts';
 
 type Files = Record<string, string | Uint8Array>;
 
@@ -37,6 +38,44 @@ async function pickDrives(page: Page, drives: Files[]) {
     Object.assign(window, { showDirectoryPicker: pick });
   });
   await page.goto('/');
+}
+
+/**
+ * The private file system takes every name, a person's drive doesn't: from now on the picked folders refuse what a real
+ * one refuses. The browser gives that one out when it is dropped on the page.
+ */
+async function refuseAsRealDrives(page: Page, emptyFolder: string) {
+  await page.evaluate(() => {
+    const { getFileHandle } = FileSystemDirectoryHandle.prototype;
+    addEventListener('dragover', (event) => event.preventDefault());
+    addEventListener('drop', async (event) => {
+      event.preventDefault();
+      const item = event.dataTransfer!.items[0] as DataTransferItem & {
+        getAsFileSystemHandle(): Promise<FileSystemDirectoryHandle>;
+      };
+      const real = await item.getAsFileSystemHandle();
+      const root = await navigator.storage.getDirectory();
+      FileSystemDirectoryHandle.prototype.getFileHandle = async function (name, options) {
+        const isPicked = (await root.resolve(this).catch(() => null))?.[0]?.startsWith('drive ');
+        if (isPicked) {
+          await getFileHandle.call(real, name).catch((error) => {
+            if (error.name === 'TypeError') throw error;
+          });
+        }
+        return getFileHandle.call(this, name, options);
+      };
+      document.body.dataset.refuses = 'true';
+    });
+  });
+  const browser = await page.context().newCDPSession(page);
+  const data = { items: [], files: [emptyFolder], dragOperationsMask: 1 };
+  // The browser overlooks it while the page is still being laid out.
+  await expect(async () => {
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      await browser.send('Input.dispatchDragEvent', { type, x: 100, y: 100, data });
+    }
+    await expect(page.locator('body[data-refuses]')).toBeAttached({ timeout: 500 });
+  }).toPass();
 }
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
@@ -103,11 +142,32 @@ test("an Aero 60's profile is read from its drive and changed", async ({ page })
   const screen = page.getByRole('group', { name: 'Data 3' });
   await screen.getByRole('switch', { name: 'Show Data 3' }).click();
   await press(page, 'Save to Bryton');
-  await expect(page.getByText(/^Saved to the Bryton ✓ — eject its drive/)).toBeVisible();
+  await expect(page.getByText(/^Saved to the Bryton ✓ .* Eject its drive/)).toBeVisible();
   const size = await page.evaluate(async () => {
     const drive = await (await navigator.storage.getDirectory()).getDirectoryHandle('drive 1');
     const grid = await (await drive.getDirectoryHandle('System')).getFileHandle('Grid.ini');
     return (await grid.getFile()).size;
   });
   expect(size).toBe(gridFile().length);
+});
+
+test('a route reaches a memory card whatever its name holds, and the drive is to be ejected', async ({
+  page,
+}, testInfo) => {
+  await pickDrives(page, [garminDevice('eTrex 32x', {}), { 'photo.jpg': 'x' }]);
+  await mkdir(testInfo.outputPath('real'), { recursive: true });
+  await refuseAsRealDrives(page, testInfo.outputPath('real'));
+  await press(page, 'Open a plugged-in device');
+  await press(page, 'Open its memory card');
+  await openScreen(page, 'Routes');
+  const route = toPlainGpx(generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 30 }));
+  for (const [name, kept] of [
+    ['🚴‍♂️ Sunday', '🚴♂️ Sunday'],
+    ['~Col\u00adde\u200fla Croix', 'Coldela Croix'],
+    ['nul', 'nul_'],
+  ]) {
+    await pickFile(page, page.getByRole('button', { name: 'Choose a GPX file' }), `${name}.gpx`, route);
+    const told = page.getByText(`File sent to the SD card. (${kept}.gpx) Eject its drive`);
+    await expect(told).toBeVisible();
+  }
 });

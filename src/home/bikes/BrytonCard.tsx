@@ -5,7 +5,7 @@ import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
-import { phone } from '../../phone/phone.ts';
+import { ejectHint } from '../../phone/drives.ts';
 import { BesideChips, CardLine, CardRow, CardTitle } from '../DeviceLines.tsx';
 import { DeviceCard } from '../layout.tsx';
 import { type BikeState, isImportingBryton } from './bikeState.ts';
@@ -33,14 +33,7 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
               'Les réglages GPS et les séances sont dans le menu.',
             )}
           </CardLine>
-          {phone().drives?.has('bryton') && (
-            <CardLine>
-              {either(
-                'Eject its drive before you unplug it: this computer may still be writing.',
-                'Éjectez son lecteur avant de le débrancher : cet ordinateur écrit peut-être encore.',
-              )}
-            </CardLine>
-          )}
+          {ejectHint('bryton') !== '' && <CardLine>{ejectHint('bryton')}</CardLine>}
           <CardRow>
             <BesideChips>
               <CardLine>{either('Connected by USB', 'Connecté en USB')}</CardLine>

@@ -39,7 +39,7 @@ export function createBrytonActions(state: BikeStore, home: HomeStore, clock: Cl
     const diffs = diffProfile({ ...profile, sex: profile.gender }, athlete);
     await offerProfileSync('bryton', 'Bryton', diffs, () => {
       const { sex, ...values } = intervalsValues(diffs);
-      return writeProfile(sex === undefined ? values : { ...values, gender: sex });
+      return writeProfile(sex === undefined ? values : { ...values, gender: sex }, profile);
     });
   }
 

@@ -10,6 +10,7 @@ import { t } from '../../app/texts/texts.ts';
 import type { Place } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { withEjectHint } from '../../phone/drives.ts';
 import { phone } from '../../phone/phone.ts';
 import { shareFile } from '../../phone/userFiles.ts';
 import { ItemButton } from '../ItemButton.tsx';
@@ -62,7 +63,7 @@ export function SendCard<Item>({
         onPress={() => board.sendFile()}
       />
       {!board.hasCard && <StatusLine tone="alert" text={noCardText()} />}
-      {sending === 'done' && <StatusLine text={`${doneText} (${sentAs})`} />}
+      {sending === 'done' && <StatusLine text={withEjectHint(`${doneText} (${sentAs})`, 'card')} />}
       {sending === 'error' && <StatusLine tone="alert" text={sendError || t.error} />}
       {children}
     </Section>

@@ -10,6 +10,7 @@ import { t } from '../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { withEjectHint } from '../../phone/drives.ts';
 import { getLibraryGpx, listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
 import { askWhereToSend } from '../routes/askWhereToSend.ts';
 import { createDeviceSending, type DeviceSender } from '../routes/deviceSending.ts';
@@ -121,7 +122,7 @@ function PinsCard({ board }: { board: GarminBoard<GarminRoutePreview> }) {
         <Button label={t.garminEtrexTrackBtn} disabled={blocked} onPress={() => board.sendBuilt('track')} />
         <Button label={t.garminEtrexRouteBtn} disabled={blocked} onPress={() => board.sendBuilt('route')} />
       </Row>
-      {builtText !== '' && <StatusLine text={builtText} />}
+      {builtText !== '' && <StatusLine text={withEjectHint(builtText, 'card')} />}
     </Section>
   );
 }

@@ -1,4 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
+import { fileStem } from '../../base/fileNames.ts';
 import { either } from '../../base/language.ts';
 import { firstLetters, shortName } from '../../base/letters.ts';
 import { ownFile } from '../../base/ownFile.ts';
@@ -12,7 +13,7 @@ import {
 import { aside } from '../asideWork.ts';
 import { type GpxWaypoint, parseGpxWaypoints } from '../gpxRoute.ts';
 import type { RouteSketch } from '../routeSketch.ts';
-import { fileStem, saveGpx } from '../savedGpx.ts';
+import { saveGpx } from '../savedGpx.ts';
 
 /** The GPX files on the drives of a Garmin device. One that can't be read never stops the others. */
 

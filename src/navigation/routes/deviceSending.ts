@@ -6,6 +6,7 @@ import { detectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
 import { MOST_POINTS as MOST_ON_BRYTON, sendRouteToBryton } from '../../devices/bike/bryton/routeFiles.ts';
 import { MOST_POINTS as MOST_ON_MAGENE, sendRoute } from '../../devices/bike/magene/routeFile.ts';
 import type { GarminVolume } from '../../devices/garmin/garminStorage.ts';
+import { withEjectHint } from '../../phone/drives.ts';
 import { aside } from '../asideWork.ts';
 import { writeToCard } from '../garmin/garminGpx.ts';
 import { textOfGpx } from '../storedGpx.ts';
@@ -65,10 +66,11 @@ export function createDeviceSending() {
       send('bryton', async () => {
         const gpx = await aside('thinnedGpx', route.source, route.name, MOST_ON_BRYTON);
         const { name } = await sendRouteToBryton(gpx, route.name);
-        return either(
+        const sent = either(
           `“${name}” installed on the Bryton ✓ — Follow Track after unplugging.`,
           `« ${name} » installée sur le Bryton ✓ — débranchez-le, puis choisissez-la dans le suivi de trace.`,
         );
+        return withEjectHint(sent, 'bryton');
       }),
     toMagene: ({ address }: KnownMagene, { name, source }: WholeRoute): Promise<void> =>
       send('magene', async () => {
@@ -85,10 +87,11 @@ export function createDeviceSending() {
     toCard: ({ volumeIndex }: GarminVolume, { name, source }: WholeRoute): Promise<void> =>
       send('garmin', async () => {
         const fileName = await writeToCard(volumeIndex, name, textOfGpx(source));
-        return either(
+        const sent = either(
           `“${fileName}” is on the handheld’s memory card ✓`,
           `« ${fileName} » est sur la carte mémoire du GPS ✓`,
         );
+        return withEjectHint(sent, 'card');
       }),
   };
 }

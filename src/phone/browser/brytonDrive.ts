@@ -2,7 +2,13 @@ import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import type { BrytonUsbModule } from '../modules/brytonUsb.ts';
 import { CodedError } from '../nativeModules.ts';
 import type { DeviceDrives } from './deviceDrives.ts';
-import { type DriveFolder, namesOnDrive, readDriveFile, writeDriveFile } from './driveFolder.ts';
+import {
+  type DriveFolder,
+  namesOnDrive,
+  readDriveFile,
+  removeDriveFile,
+  writeDriveFile,
+} from './driveFolder.ts';
 import { texts } from './texts.ts';
 
 /** An Aero 60 whose drive the person has opened. */
@@ -29,5 +35,6 @@ export function brytonDrive(drives: DeviceDrives): BrytonUsbModule {
       return bytesToBase64(bytes);
     },
     writeFile: async (path, base64) => writeDriveFile(await folder(), path, base64ToBytes(base64)),
+    removeFile: async (path) => removeDriveFile(await folder(), path),
   };
 }

@@ -1,7 +1,7 @@
 import { CodedError } from '../nativeModules.ts';
 import { texts } from './texts.ts';
 
-/** Files of a drive that the person has picked. Nothing on it is deleted or renamed. */
+/** Files of a drive that the person has picked. Nothing on it is renamed, nor deleted but what the app wrote itself. */
 
 export type DriveFolder = FileSystemDirectoryHandle;
 
@@ -91,6 +91,15 @@ export async function writeDriveFile(
       if (isNew) await folder.removeEntry(name).catch(() => {});
       throw error;
     }
+  } catch (error) {
+    throw driveFailure(error);
+  }
+}
+
+export async function removeDriveFile(drive: DriveFolder, path: string): Promise<void> {
+  const [folder, name] = split(path);
+  try {
+    await (await folderAt(drive, folder)).removeEntry(name);
   } catch (error) {
     throw driveFailure(error);
   }

@@ -13,4 +13,5 @@ export interface BrytonUsbModule {
   listDir(path: string): Promise<string[]>;
   readFile(path: string): Promise<string>;
   writeFile(path: string, base64: string): Promise<void>;
+  removeFile(path: string): Promise<void>;
 }

@@ -1,5 +1,6 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { isFileName } from '../../base/fileNames.ts';
 import { either } from '../../base/language.ts';
 import type { BrytonUsbModule } from '../../phone/modules/brytonUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
@@ -28,6 +29,8 @@ export interface VirtualBryton {
   /** Whether the phone's user lets the app use it. */
   setGranted(on: boolean): void;
   isGranted(): boolean;
+  /** From now on it takes no more than so many bytes. */
+  leaveRoom(bytes: number): void;
   record(sport: SportKind): void;
   rideCount(): number;
   limits(): RiderLimits;
@@ -64,6 +67,7 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
     files: { [PROFILE]: bytesToBase64(profileFile()), [GRID]: bytesToBase64(gridFile()) },
   };
   let granted = true;
+  let room = Number.POSITIVE_INFINITY;
 
   const onDevice = <T>(operation: string, args: unknown[], work: () => T) =>
     cable.call(operation, args, () => {
@@ -112,10 +116,24 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
       writeFile: (path, base64) =>
         onDevice('writeFile', [path, base64], () => {
           if (!FOLDERS.includes(folderOf(path))) throw missing(folderOf(path));
-          if (!nameOf(path) || /[\\:*?"<>|]/.test(path)) {
+          if (!isFileName(nameOf(path))) {
             throw new CodedError('BRYTON_BAD_NAME', `No file can be named ${nameOf(path)}`);
           }
+          const more = base64ToBytes(base64).length - base64ToBytes(state.files[path] ?? '').length;
+          if (more > room) {
+            throw new CodedError(
+              'BRYTON_FULL',
+              either('The device has no room left.', 'L’appareil n’a plus de place.'),
+            );
+          }
+          room -= more;
           state.files[path] = bytesToBase64(base64ToBytes(base64));
+          onChange();
+        }),
+      removeFile: (path) =>
+        onDevice('removeFile', [path], () => {
+          room += base64ToBytes(read(path)).length;
+          delete state.files[path];
           onChange();
         }),
     },
@@ -126,6 +144,9 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
       granted = on;
     },
     isGranted: () => granted,
+    leaveRoom(bytes) {
+      room = bytes;
+    },
     record(sport) {
       const { rides } = state;
       rides.push(newLog(sport, FIRST_SEED + rides.length, phone().clock.now(), rides));

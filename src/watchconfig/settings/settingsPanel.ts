@@ -83,7 +83,8 @@ export function createSettingsPanel() {
     if (before && before.serial === next.serial) {
       // A write whose link was lost may have arrived all the same.
       const arrived = next.settings.filter((setting) => !isUnsaved(store.get(), setting));
-      return store.set({ typed: without(store.get().typed, ...arrived.map(({ key }) => key)) });
+      store.set({ typed: without(store.get().typed, ...arrived.map(({ key }) => key)) });
+      return;
     }
     // What was typed for another watch isn't for this one.
     store.set({ typed: {}, hasGlonass: false });

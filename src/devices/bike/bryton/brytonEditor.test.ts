@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
 import { phoneWithBikes } from '../../../virtual/test/phoneWithBikes.ts';
 import { createBrytonEditor } from './brytonEditor.ts';
+import { readGrid, writeGrid } from './gridFile.ts';
+import { writeProfile } from './profileFile.ts';
 import { gridPatches, withCount, withField, withShown } from './screenEdits.ts';
 
 const athlete = {
@@ -56,6 +58,27 @@ test('data screens are edited and saved, also without a network', async () => {
   await saving;
   const { stored, edited } = editor.get();
   expect(gridPatches(stored!, edited)).toEqual([{ page: 2, enabled: 0 }]);
+});
+
+test('what was chosen for one device isn’t written to the next, whose own values then show', async () => {
+  const { editor, bryton } = await openWithAthlete();
+  editor.edit(2, (screen) => withShown(screen, false));
+  /** As if another one took its place. */
+  const replace = async (ftp: number, enabled: number) => {
+    await writeProfile({ ftp });
+    await writeGrid([{ page: 3, enabled }], await readGrid());
+    return { ...bryton.state.files };
+  };
+  const second = await replace(310, 1);
+  await editor.saveScreens();
+  expect(editor.get().screensOutcome?.text).toMatch(/^Another Bryton is connected now/);
+  expect(editor.get().profile?.ftp).toBe(310);
+  expect(editor.get().edited.map(({ enabled }) => enabled)).toEqual([2, 1, 1, 1, 1]);
+  expect(bryton.state.files).toEqual(second);
+  const third = await replace(225, 0);
+  await editor.apply();
+  expect(editor.get().profileOutcome?.text).toMatch(/^Another Bryton is connected now/);
+  expect(bryton.state.files).toEqual(third);
 });
 
 test('a device without readable screens still shows its profile, and one without a cable a failure', async () => {

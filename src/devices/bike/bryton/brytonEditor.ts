@@ -2,11 +2,12 @@ import { messageOf } from '../../../app/errors.ts';
 import { either } from '../../../base/language.ts';
 import { createNewest } from '../../../base/runs.ts';
 import { createStore } from '../../../base/store.ts';
-import { phone } from '../../../phone/phone.ts';
+import { withEjectHint } from '../../../phone/drives.ts';
+import { codeOf } from '../../../phone/nativeModules.ts';
 import type { Outcome } from '../outcome.ts';
 import { type ComparisonState, compareWithIntervals } from '../profileComparison.ts';
 import { intervalsValues } from '../profileDiff.ts';
-import { connectBryton, disconnectBryton } from './brytonUsb.ts';
+import { ANOTHER_BRYTON, connectBryton, disconnectBryton } from './brytonUsb.ts';
 import { type GridScreen, readGrid, writeGrid } from './gridFile.ts';
 import { type BrytonProfile, readProfile, writeProfile } from './profileFile.ts';
 import { gridPatches } from './screenEdits.ts';
@@ -40,19 +41,14 @@ const initial: BrytonEditorState = {
   screensOutcome: null,
 };
 
-/** A computer may still be writing to a drive that it hasn't ejected. */
 const savedText = () =>
-  phone().drives?.has('bryton')
-    ? either(
-        'Saved to the Bryton ✓ — eject its drive, then unplug it to see the new screens.',
-        'Enregistré sur le Bryton ✓ — éjectez son lecteur, puis débranchez-le pour voir les nouveaux écrans.',
-      )
-    : either(
-        'Saved to the Bryton ✓ — unplug it to see the new screens.',
-        'Enregistré sur le Bryton ✓ — débranchez-le pour voir les nouveaux écrans.',
-      );
-
-const failure = (error: unknown): Outcome => ({ text: messageOf(error), isFailure: true });
+  withEjectHint(
+    either(
+      'Saved to the Bryton ✓ — unplug it to see the new screens.',
+      'Enregistré sur le Bryton ✓ — débranchez-le pour voir les nouveaux écrans.',
+    ),
+    'bryton',
+  );
 
 async function readRider(): Promise<Pick<BrytonEditorState, 'profile' | 'comparison'>> {
   const profile = await readProfile();
@@ -89,15 +85,21 @@ export function createBrytonEditor() {
     if (isNewest()) store.set(found);
   }
 
+  /** What another device holds shows at once: edits that were made for the first one aren't for this one. */
+  async function failure(error: unknown): Promise<Outcome> {
+    if (codeOf(error) === ANOTHER_BRYTON) await load();
+    return { text: messageOf(error), isFailure: true };
+  }
+
   async function apply(): Promise<void> {
-    const { comparison, isApplying } = store.get();
-    if (typeof comparison === 'string' || isApplying) return;
+    const { comparison, isApplying, profile } = store.get();
+    if (typeof comparison === 'string' || isApplying || !profile) return;
     store.set({ isApplying: true, profileOutcome: null });
     try {
-      await writeProfile(intervalsValues(comparison.diffs));
+      await writeProfile(intervalsValues(comparison.diffs), profile);
       store.set(await readRider());
     } catch (error) {
-      store.set({ profileOutcome: failure(error) });
+      store.set({ profileOutcome: await failure(error) });
     } finally {
       store.set({ isApplying: false });
     }
@@ -108,12 +110,12 @@ export function createBrytonEditor() {
     if (!stored || isSaving) return;
     store.set({ isSaving: true, screensOutcome: null });
     try {
-      const screens = await writeGrid(gridPatches(stored, edited));
+      const screens = await writeGrid(gridPatches(stored, edited), stored);
       const text = savedText();
       const { edited: latest } = store.get();
       store.set({ stored: screens, edited: latest === edited ? screens : latest, screensOutcome: { text } });
     } catch (error) {
-      store.set({ screensOutcome: failure(error) });
+      store.set({ screensOutcome: await failure(error) });
     } finally {
       store.set({ isSaving: false });
     }

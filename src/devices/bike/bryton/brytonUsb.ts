@@ -1,5 +1,7 @@
 import { base64ToBytes, bytesToBase64 } from '../../../base/bytes.ts';
+import { either } from '../../../base/language.ts';
 import type { BrytonUsbState } from '../../../phone/modules/brytonUsb.ts';
+import { CodedError } from '../../../phone/nativeModules.ts';
 import { phone } from '../../../phone/phone.ts';
 import { requiredModule } from '../../../phone/requiredModule.ts';
 
@@ -35,6 +37,20 @@ export const readFile = async (path: string): Promise<Uint8Array<ArrayBuffer>> =
 /** In place of a file of that name. */
 export const writeFile = async (path: string, bytes: Uint8Array): Promise<void> =>
   brytonUsb().writeFile(path, bytesToBase64(bytes));
+
+export const removeFile = async (path: string): Promise<void> => brytonUsb().removeFile(path);
+
+export const ANOTHER_BRYTON = 'BRYTON_ANOTHER';
+
+/** An Aero 60 tells no name of its own: another one than that on show is known by what it holds. */
+export const anotherBryton = (): Error =>
+  new CodedError(
+    ANOTHER_BRYTON,
+    either(
+      'Another Bryton is connected now, or this one has changed. Nothing was written to it.',
+      'Un autre Bryton est maintenant connecté, ou celui-ci a changé. Rien n’y a été écrit.',
+    ),
+  );
 
 /** FIT files by any letter case, as the device writes them. */
 export const isFitName = (name: string): boolean => /\.fit$/i.test(name);

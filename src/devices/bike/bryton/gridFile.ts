@@ -1,7 +1,7 @@
 import { latin1 } from '../../../base/bytes.ts';
 import type { Both } from '../../../base/defineTexts.ts';
 import { either } from '../../../base/language.ts';
-import { readFile, writeFile } from './brytonUsb.ts';
+import { anotherBryton, readFile, writeFile } from './brytonUsb.ts';
 import { FIELD_NAME } from './gridFields.ts';
 
 /** A data screen of the Aero 60. */
@@ -153,8 +153,13 @@ function changesOf(screen: string, section: Section, patch: GridPatch): [key: st
 
 export const readGrid = async (): Promise<GridScreen[]> => parseGrid(await readFile(PATH));
 
-/** Answers the screens that the device has afterwards. */
-export async function writeGrid(patches: readonly GridPatch[]): Promise<GridScreen[]> {
-  await writeFile(PATH, patchGrid(await readFile(PATH), patches));
+/** Answers the screens that the device has afterwards. Nothing is written unless it has those that were `shown`. */
+export async function writeGrid(
+  patches: readonly GridPatch[],
+  shown: readonly GridScreen[],
+): Promise<GridScreen[]> {
+  const held = await readFile(PATH);
+  if (JSON.stringify(parseGrid(held)) !== JSON.stringify(shown)) throw anotherBryton();
+  await writeFile(PATH, patchGrid(held, patches));
   return readGrid();
 }

@@ -1,6 +1,6 @@
 import { viewOf } from '../../../base/bytes.ts';
 import { roundTo, wholeNumber } from '../../../base/figures.ts';
-import { readFile, writeFile } from './brytonUsb.ts';
+import { anotherBryton, readFile, writeFile } from './brytonUsb.ts';
 
 /** The rider as the Aero 60 knows them; weight in kg, height in cm. */
 export interface BrytonProfile {
@@ -72,5 +72,9 @@ export function writeBrytonProfile(bytes: Uint8Array, changes: ProfileChanges): 
 
 export const readProfile = async (): Promise<BrytonProfile> => readBrytonProfile(await readFile(PATH));
 
-export const writeProfile = async (changes: ProfileChanges): Promise<void> =>
-  writeFile(PATH, writeBrytonProfile(await readFile(PATH), changes));
+/** Nothing is written unless the device holds what was `shown`. */
+export async function writeProfile(changes: ProfileChanges, shown?: BrytonProfile): Promise<void> {
+  const held = await readFile(PATH);
+  if (shown && JSON.stringify(readBrytonProfile(held)) !== JSON.stringify(shown)) throw anotherBryton();
+  await writeFile(PATH, writeBrytonProfile(held, changes));
+}

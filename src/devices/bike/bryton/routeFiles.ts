@@ -1,4 +1,6 @@
 import { sameBytes } from '../../../base/bytes.ts';
+import { fileStem } from '../../../base/fileNames.ts';
+import { either } from '../../../base/language.ts';
 import { firstLetters, shortName } from '../../../base/letters.ts';
 import { ownFile } from '../../../base/ownFile.ts';
 import {
@@ -9,7 +11,7 @@ import {
   routeLengthM,
   tooShortText,
 } from '../routePoints.ts';
-import { listFolder, readFile, writeFile } from './brytonUsb.ts';
+import { listFolder, readFile, removeFile, writeFile } from './brytonUsb.ts';
 
 export interface BrytonRouteResult {
   /** Under which the device lists it. */
@@ -53,10 +55,7 @@ export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Ar
 
 /** Letters and digits of any script, spaces, "-" and "_". */
 export function sanitizeName(name: string, ending = ''): string {
-  const clean = name
-    .normalize()
-    .replace(/[^\p{L}\p{N} _-]/gu, '')
-    .replace(/^ +| +$/g, '');
+  const clean = fileStem(name.normalize().replace(/[^\p{L}\p{N} _-]/gu, ''));
   return shortName(clean || 'Route', LONGEST_NAME, firstLetters, ending);
 }
 
@@ -76,14 +75,37 @@ export async function sendRouteToBryton(
   if (all.length < 2) throw new Error(tooShortText());
   const points = decimate(all, mostPoints);
   const { track, smy } = encodeTrack(points);
+  const held = await listFolder(FOLDER);
   const trackFile = await ownFile(
-    await listFolder(FOLDER),
+    held,
     (ending) => sanitizeName(routeName, ending) + TRACK,
     async (file) => sameBytes(await readFile(`${FOLDER}/${file}`).catch(() => new Uint8Array()), track),
   );
   const name = trackFile.slice(0, -TRACK.length);
-  await writeFile(`${FOLDER}/${name}${TRACK}`, track);
-  await writeFile(`${FOLDER}/${name}.smy`, smy);
-  await writeFile(`${FOLDER}/${name}.tinfo`, new Uint8Array());
+  const files = [
+    [trackFile, track],
+    [`${name}.smy`, smy],
+    [`${name}.tinfo`, new Uint8Array()],
+  ] as const;
+  try {
+    for (const [file, bytes] of files) await writeFile(`${FOLDER}/${file}`, bytes);
+  } catch (error) {
+    await removeNew(files.map(([file]) => file).filter((file) => !held.includes(file)));
+    throw error;
+  }
   return { name, points: points.length };
+}
+
+/** The device may have filled up, or gone, within a route. Sent again, what is left of it takes its own place. */
+async function removeNew(files: readonly string[]): Promise<void> {
+  const written = await listFolder(FOLDER).catch(() => null);
+  if (!written) {
+    throw new Error(
+      either(
+        'The Bryton was gone before it had the whole route. Plug it in and send the route again.',
+        'Le Bryton est parti avant d’avoir toute la route. Branchez-le et renvoyez-la.',
+      ),
+    );
+  }
+  for (const file of files) if (written.includes(file)) await removeFile(`${FOLDER}/${file}`);
 }

@@ -151,6 +151,27 @@ test('another route of one name stands beside the first, and the same one takes 
   expect(bryton.contents().filter(({ kind }) => kind === 'route')).toHaveLength(2);
 });
 
+test('a device that fills up or goes within a route keeps no half of it', async () => {
+  const { bryton, phone } = phoneWithBikes();
+  const files = () => Object.keys(bryton.state.files).filter((path) => path.startsWith('Tracks/'));
+  const route = '<gpx><rtept lat="0" lon="0"></rtept><rtept lat="0" lon="1"></rtept></gpx>';
+  const send = () => sendRouteToBryton(route, 'Equator');
+  bryton.leaveRoom(60);
+  await expect(send()).rejects.toThrow('no room left');
+  expect(files()).toEqual([]);
+  bryton.leaveRoom(1000);
+  bryton.control.delay(10);
+  const sending = send().catch((error) => error.message);
+  while (!files().length) await phone.clock.advance(5);
+  bryton.unplug();
+  await phone.clock.advance(100);
+  expect(await sending).toMatch(/Plug it in and send the route again/);
+  bryton.control.delay(0);
+  bryton.plugIn();
+  expect((await send()).name).toBe('Equator');
+  expect(files()).toHaveLength(3);
+});
+
 test('the summary holds longitudes that exist, also over the date line', () => {
   const { smy } = encodeTrack([179.9, -179.9].map((lon) => ({ lat: -17, lon, ele: 0 })));
   const view = new DataView(smy.buffer);
