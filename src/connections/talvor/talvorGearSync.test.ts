@@ -6,23 +6,32 @@ import {
   recordActivityGear,
 } from '../../library/gear/activityGear.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
-import { createReminderNow, deleteReminderNow } from '../../library/gear/gearReminders.ts';
 import {
+  createReminderNow,
+  deleteReminderNow,
+  resetReminderNow,
+  snoozeReminderNow,
+} from '../../library/gear/gearReminders.ts';
+import {
+  editGear,
   type Gear,
   getAllGear,
   getAssignments,
+  getGearById,
   getReminders,
   newGear,
   purgeGear,
   setAssignments,
+  setGearBaseline,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { markActivitySynced, type NewActivityRow } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
+import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
-import { on, syncGear, twoSharingPhones } from '../test/sharingPhones.ts';
+import { on, syncAddress, syncGear, twoSharingPhones } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { exchangeWithServer } from './exchange.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
@@ -168,4 +177,98 @@ test('gear and reminders are shared: the newer edit wins, totals only grow, and 
   expect(await edit(first, 'SELECT name, distance_m FROM gear', [])).toEqual([
     { name: 'Gravel bike', distance_m: 950_000 },
   ]);
+});
+
+describe('what two phones change of one thing', () => {
+  let bike: Gear;
+  const reminder = async () => (await getReminders(bike.id))[0]!;
+  const changes = {
+    kilometres: () => setGearBaseline(bike.id, 5000),
+    name: () => editGear(bike.id, { name: 'Gravel 2' }),
+    retirement: () => editGear(bike.id, { retired: true }),
+    snooze: async () => snoozeReminderNow(bike, await reminder(), 7),
+    reset: async () => resetReminderNow(bike, await reminder()),
+  };
+  const stateOn = (phone: TestPhone) =>
+    on(phone, async () => {
+      const { name, retired, startingDistanceM } = (await getGearById(bike.id))!;
+      const { snoozedUntil, lastReset } = await reminder();
+      return { name, retired, startingDistanceM, snoozedUntil, lastReset };
+    });
+  beforeEach(async () => {
+    await on(first, async () => {
+      bike = newGear('Gravel', 'Bike');
+      await upsertGear(bike);
+      await createReminderNow(bike, { name: 'Wax', distanceM: 1000, timeS: 0, days: 0, activities: 0 });
+    });
+    await syncBoth();
+  });
+
+  /** Both ask the server before either has told it anything. */
+  const syncAtOnce = async () => {
+    second.http.answer(/^GET .*c=gear(_reminder)?&/, async ({ url, headers }) => {
+      const json = await (await fetch(url, { headers })).json();
+      await on(first, runTalvorGearSync);
+      installPhone(second);
+      return { json };
+    });
+    await on(second, runTalvorGearSync);
+    services.connect(second);
+  };
+
+  describe.each([
+    ['the first phone syncs first', () => syncGear(first, second)],
+    ['the second one does', () => syncGear(second, first)],
+    ['both sync at once', syncAtOnce],
+  ])('holds on both: %s', (_, sync) => {
+    test.each<[keyof typeof changes, keyof typeof changes, object]>([
+      ['kilometres', 'name', { startingDistanceM: 5_000_000, name: 'Gravel 2' }],
+      ['name', 'kilometres', { startingDistanceM: 5_000_000, name: 'Gravel 2' }],
+      ['retirement', 'name', { retired: true, name: 'Gravel 2' }],
+      ['kilometres', 'retirement', { startingDistanceM: 5_000_000, retired: true }],
+      ['snooze', 'name', { snoozedUntil: expect.any(Number), name: 'Gravel 2' }],
+    ])('%s, and later %s', async (here, there, expected) => {
+      await on(first, changes[here]);
+      await second.clock.advance(5000);
+      await on(second, changes[there]);
+      await sync();
+      await syncGear(first, second, first, second);
+      expect(await stateOn(first)).toMatchObject(expected);
+      expect(await stateOn(second)).toEqual(await stateOn(first));
+    });
+  });
+
+  test('a reset ends the snooze on both', async () => {
+    await on(first, changes.snooze);
+    await syncBoth();
+    await on(second, changes.reset);
+    await syncGear(second, first);
+    expect(await stateOn(first)).toMatchObject({ snoozedUntil: null });
+    expect(await stateOn(second)).toEqual(await stateOn(first));
+  });
+
+  test('an older version of the app, which knows one time for all, changes only what it has changed', async () => {
+    const url = `${syncAddress(services)}?c=gear`;
+    const headers = { 'X-Talvor-Token': 'secret' };
+    const readRecord = async () => (await (await fetch(`${url}&since=0`, { headers })).json()).records[0];
+    const { changed_at, ...before } = await readRecord();
+    const edit = async (record: object) => {
+      await fetch(url, { method: 'POST', headers, body: JSON.stringify({ records: [record], deleted: [] }) });
+      await syncGear(first);
+      return stateOn(first);
+    };
+    await on(first, changes.kilometres);
+    await on(first, changes.retirement);
+    await syncGear(first);
+    const later = { ...before, name: 'Gravel 2', updated_at: first.clock.now() + 1000 };
+    const all = { name: 'Gravel 2', retired: true, startingDistanceM: 5_000_000 };
+    expect(await edit(later)).toMatchObject(all);
+    // It takes the later record whole, and then makes use of it.
+    const heard = await readRecord();
+    expect(heard.updated_at).toBeGreaterThan(later.updated_at);
+    const { changed_at: _, ...echo } = heard;
+    expect(await edit(echo)).toMatchObject(all);
+    const unretired = { ...echo, retired: 0, updated_at: echo.updated_at + 1000 };
+    expect(await edit(unretired)).toMatchObject({ ...all, retired: false });
+  });
 });

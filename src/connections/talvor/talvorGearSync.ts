@@ -6,6 +6,7 @@ import { type Answer, firstText, numberOr0, records } from '../../phone/answers.
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { type Preference, preference, textList, wholeNumber } from '../../phone/preferences.ts';
+import { fieldTimes } from './fieldTimes.ts';
 import { exchangeGearUse } from './gearUseSync.ts';
 import { pushRecords } from './pushRecords.ts';
 import { agreeOnId } from './sharedIds.ts';
@@ -19,8 +20,9 @@ interface Collection {
   lastPull: Preference<number>;
   /** Ids of what was deleted when we last told the server: it repeats them, though the user may have it back. */
   toldDeletions: Preference<string[]>;
-  /** The whole row for a pulled record; `local` is the row that it replaces. */
-  rowOf(id: string, record: Answer, local: SqlRow | undefined): SqlRow;
+  readFields: ReturnType<typeof fieldTimes>;
+  /** What a record tells, as a new row. */
+  rowOf(id: string, record: Answer): SqlRow;
   recordsOf(rows: readonly SqlRow[]): Promise<({ uid: string } & Record<string, SqlValue>)[]>;
   /** What a record gives besides, whether it is newer or not. */
   mergeInto?(db: Database, id: string, record: Answer): Promise<void>;
@@ -40,38 +42,36 @@ const isOn = (value: unknown): number => (numberOr0(value) === 0 ? 0 : 1);
 const numbers = <Name extends string>(record: Answer, names: readonly Name[]) =>
   Object.fromEntries(names.map((name) => [name, numberOr0(record[name])])) as Record<Name, number>;
 
-/**
- * An edit that comes late is still news to intervals.icu: older than our last exchange with it, it would pass
- * for what intervals.icu has told, and be undone.
- */
-function editTimeOf(record: Answer, local: SqlRow | undefined): number {
-  const editedAt = numberOr0(record.updated_at);
-  const isNews =
-    numberOr0(local?.last_synced_at) > 0 &&
-    (local?.name !== firstText(record.name) || local?.retired !== isOn(record.retired));
-  return isNews ? Math.max(editedAt, numberOr0(local?.last_synced_at) + 1) : editedAt;
-}
+const LIMITS = ['distance_m', 'time_s', 'days', 'activities'] as const;
 
 const gear: Collection = {
   name: 'gear',
   lastPull: preference('talvor.sync.gearLastPull', wholeNumber, 0),
   toldDeletions: preference('talvor.sync.gearToldDeletions', textList, []),
-  rowOf: (id, record, local) => ({
+  readFields: fieldTimes('gear', [
+    { columns: ['name'] },
+    { columns: ['type'] },
+    { columns: ['parent_id'] },
+    { columns: ['retired'] },
+    { columns: ['deleted'] },
+    { columns: ['baseline_at', 'starting_distance_m', 'starting_time_s'], changedAt: 'baseline_at' },
+  ]),
+  rowOf: (id, record) => ({
     id,
-    remote_id: remoteIdOf(record, local),
+    remote_id: orNull(record.remote_id),
     parent_id: firstText(record.parent_id) || null,
     name: firstText(record.name),
     type: firstText(record.type) || 'Bike',
-    distance_m: local?.distance_m ?? numberOr0(record.distance_m),
-    time_s: local?.time_s ?? numberOr0(record.time_s),
-    total_at: local?.total_at ?? null,
     retired: isOn(record.retired),
-    is_primary: local?.is_primary ?? 0,
-    updated_at: editTimeOf(record, local),
-    last_synced_at: local?.last_synced_at ?? 0,
-    remote_snapshot: local?.remote_snapshot ?? '',
     deleted: isOn(record.deleted),
-    ...numbers(record, ['starting_distance_m', 'starting_time_s', 'baseline_at']),
+    ...numbers(record, [
+      'distance_m',
+      'time_s',
+      'starting_distance_m',
+      'starting_time_s',
+      'baseline_at',
+      'updated_at',
+    ]),
   }),
   async recordsOf(rows) {
     const totals = shownTotals(await getAllGear(), await getGearLedger());
@@ -103,25 +103,26 @@ const gear: Collection = {
 /** The server wants the token's header here even when there is none. */
 const SEND_TOKEN = { alwaysSendToken: true };
 
-const LIMITS = ['distance_m', 'time_s', 'days', 'activities'] as const;
-
 const reminders: Collection = {
   name: 'gear_reminder',
   lastPull: preference('talvor.sync.reminderLastPull', wholeNumber, 0),
   toldDeletions: preference('talvor.sync.reminderToldDeletions', textList, []),
-  rowOf: (id, record, local) => ({
+  readFields: fieldTimes('gear_reminder', [
+    { columns: ['gear_id'] },
+    { columns: ['name', ...LIMITS] },
+    { columns: ['last_reset', 'starting_distance_m', 'starting_time_s'], changedAt: 'last_reset' },
+    { columns: ['snoozed_until'], isLater: true },
+    { columns: ['deleted'] },
+  ]),
+  rowOf: (id, record) => ({
     id,
-    remote_id: remoteIdOf(record, local),
+    remote_id: orNull(record.remote_id),
     gear_id: firstText(record.gear_id),
     name: firstText(record.name),
-    ...numbers(record, LIMITS),
-    percent_used: local?.percent_used ?? 0,
-    snoozed_until: local?.snoozed_until ?? null,
-    ...numbers(record, ['starting_distance_m', 'starting_time_s']),
-    starting_activities: local?.starting_activities ?? 0,
+    ...numbers(record, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'updated_at']),
     // 0 says "never": as a time it would make every day limit overdue.
     last_reset: numberOr0(record.last_reset) || null,
-    updated_at: numberOr0(record.updated_at),
+    snoozed_until: numberOr0(record.snoozed_until) || null,
     deleted: isOn(record.deleted),
   }),
   recordsOf: async (rows) =>
@@ -130,13 +131,13 @@ const reminders: Collection = {
       id: row.id ?? '',
       gear_id: row.gear_id ?? '',
       name: row.name ?? '',
-      ...numbers(row, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'last_reset']),
+      ...numbers(row, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'last_reset', 'snoozed_until']),
       remote_id: row.remote_id ?? '',
       ...numbers(row, ['updated_at']),
     })),
 };
 
-/** Exchanges gear and its reminders with the user's server; the newer edit wins, ours on a tie. */
+/** Exchanges gear and its reminders with the user's server. */
 export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
@@ -156,21 +157,22 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
   const { name, lastPull } = collection;
   const answer = await pullChanges(config, name, await lastPull.get(), SEND_TOKEN);
   if (!answer) return null;
+  const fields = await collection.readFields();
   let written = 0;
   for (const record of records(answer.records)) {
     const id = firstText(record.uid, record.id);
     if (!id) continue;
     if (!(await agreeOnId(db, name, id, record))) continue;
+    const told = collection.rowOf(id, record);
     const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
-    if (local && numberOr0(local.updated_at) >= numberOr0(record.updated_at)) {
-      const remoteId = remoteIdOf(record, local);
-      if (remoteId && remoteId !== local.remote_id && !local.deleted) {
-        await db.run(`UPDATE ${name} SET remote_id = ? WHERE id = ?`, [remoteId, id]);
-      }
-    } else {
-      await replaceRow(db, name, collection.rowOf(id, record, local));
-      written++;
-    }
+    const { row, taken } = local ? fields.merge(local, told, record) : { row: told, taken: [id] };
+    if (local && !row.deleted) row.remote_id = remoteIdOf(record, local);
+    // Older than our last exchange with intervals.icu, the edit would pass for what that has told, and be undone.
+    const isNews = taken.some((field) => field === 'name' || field === 'retired');
+    if (local && isNews)
+      row.updated_at = Math.max(numberOr0(row.updated_at), numberOr0(row.last_synced_at) + 1);
+    if (JSON.stringify(row) !== JSON.stringify(local)) await storeRow(db, name, row);
+    if (taken.length) written++;
     await collection.mergeInto?.(db, id, record);
   }
   // Last: of gear that has changed its id, the record must find what is here under the old one.
@@ -182,15 +184,17 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
       String(id),
     ]);
   }
+  await fields.keep();
   const serverNow = numberOr0(answer.now);
   if (serverNow) await lastPull.set(serverNow);
   return written;
 }
 
-function replaceRow(db: Database, table: Collection['name'], row: SqlRow): Promise<unknown> {
+function storeRow(db: Database, table: Collection['name'], row: SqlRow): Promise<unknown> {
   const columns = Object.keys(row);
   return db.run(
-    `INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})
+      ON CONFLICT (id) DO UPDATE SET ${columns.map((column) => `${column} = excluded.${column}`).join(', ')}`,
     Object.values(row),
   );
 }
@@ -199,10 +203,16 @@ function replaceRow(db: Database, table: Collection['name'], row: SqlRow): Promi
 async function push(
   db: Database,
   config: TalvorSyncCfg,
-  { name, recordsOf, toldDeletions }: Collection,
+  { name, recordsOf, readFields, toldDeletions }: Collection,
 ): Promise<number | null> {
   const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
-  const outgoing = await recordsOf(rows.filter((row) => !row.deleted));
+  const fields = await readFields();
+  const times = new Map(rows.map((row) => [String(row.id), fields.timesOf(row)]));
+  const outgoing = (await recordsOf(rows.filter((row) => !row.deleted))).map((record) => ({
+    ...record,
+    changed_at: times.get(record.uid),
+  }));
+  await fields.keep();
   const deleted = rows.filter((row) => row.deleted).map((row) => String(row.id));
   if (!(await pushRecords(config, name, outgoing, deleted, SEND_TOKEN))) return null;
   await toldDeletions.set(deleted);

@@ -22,7 +22,8 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *                    one's track under the name takes one that tells its own track: "|2024-05-01T07:30~k3x9ab"
  *                    (`claimedNames.ts`). Such a record has `other_start_time` in place of `start_time`, without which
  *                    older versions of the app pass over it. Of several of one outing, a phone without any takes the fullest.
- *     gear           by its id, and so is gear_reminder.
+ *     gear           by its id, and so is gear_reminder. `changed_at` tells of each field when it was changed
+ *                    (`fieldTimes.ts`).
  *     gear_use       by gear, the activities that it is credited with; of each, the later `assigned_at` wins.
  *     gear_default   by sport, the gear that new activities wear.
  *

@@ -1,0 +1,95 @@
+import { type Answer, isRecord, numberOr0 } from '../../phone/answers.ts';
+import type { SqlRow } from '../../phone/database.ts';
+import { json, preference } from '../../phone/preferences.ts';
+
+/**
+ * Two phones may change the same gear, each another field of it: each field is as it was changed last. When that was, a phone
+ * notes at each exchange, from what differs since the one before; records tell it as `changed_at`.
+ */
+
+/** Columns that change together. The first one is the field's name. */
+export interface Field {
+  columns: readonly string[];
+  /** The column that tells when, if one does. */
+  changedAt?: string;
+  /** Older versions of the app don't tell it. */
+  isLater?: boolean;
+}
+
+interface Note {
+  value: string;
+  at: number;
+  /** What it was before, until an older version of the app, which tells no times, is seen to have heard of the change. */
+  before?: string;
+}
+
+/** By the row's id, then by field. */
+type Notes = Record<string, Record<string, Note>>;
+
+const nameOf = ({ columns }: Field): string => columns[0]!;
+const textOf = (row: SqlRow, { columns }: Field): string =>
+  JSON.stringify(columns.map((column) => row[column] ?? null));
+
+function timeIn(record: Answer, theirs: SqlRow, field: Field): number {
+  if (field.changedAt) return numberOr0(theirs[field.changedAt]);
+  return numberOr0(isRecord(record.changed_at) ? record.changed_at[nameOf(field)] : record.updated_at);
+}
+
+export function fieldTimes(table: string, fields: readonly Field[]) {
+  const stored = preference(`talvor.sync.${table}Fields`, json(isRecord), {});
+
+  return async () => {
+    const notes = (await stored.get()) as Notes;
+
+    const noteOf = (row: SqlRow, field: Field): Note => {
+      const id = String(row.id);
+      const ofRow = notes[id] ?? {};
+      notes[id] = ofRow;
+      const [name, value] = [nameOf(field), textOf(row, field)];
+      const known = ofRow[name];
+      if (known?.value === value) return known;
+      const at = numberOr0(row[field.changedAt ?? 'updated_at']);
+      ofRow[name] = { value, at, before: known?.value };
+      return ofRow[name];
+    };
+
+    const isTheirs = (note: Note, field: Field, value: string, at: number, record: Answer): boolean => {
+      const hasTimes = isRecord(record.changed_at);
+      // It was edited elsewhere, by someone who hadn't heard of our change.
+      if (!hasTimes && !field.changedAt && value === note.before) return false;
+      // Of the same instant, all phones choose the same one.
+      return at > note.at || (at === note.at && hasTimes && value > note.value);
+    };
+
+    return {
+      /** The row with what the record tells of later, and whether that is anything. */
+      merge(local: SqlRow, theirs: SqlRow, record: Answer): { row: SqlRow; taken: string[] } {
+        const row = { ...local };
+        const taken: string[] = [];
+        let isKept = false;
+        for (const field of fields) {
+          if (field.isLater && !(nameOf(field) in record)) continue;
+          const note = noteOf(local, field);
+          const value = textOf(theirs, field);
+          const at = timeIn(record, theirs, field);
+          if (value === note.value) {
+            if (!isRecord(record.changed_at)) note.before = undefined;
+          } else if (isTheirs(note, field, value, at, record)) {
+            for (const column of field.columns) row[column] = theirs[column] ?? null;
+            notes[String(local.id)]![nameOf(field)] = { value, at, before: note.value };
+            taken.push(nameOf(field));
+          } else isKept = true;
+        }
+        const [ourTime, theirTime] = [numberOr0(local.updated_at), numberOr0(record.updated_at)];
+        // An older version of the app takes the later row whole: it has to hear what it lacks.
+        row.updated_at = Math.max(ourTime, isKept ? theirTime + 1 : theirTime);
+        return { row, taken };
+      },
+
+      timesOf: (row: SqlRow): Record<string, number> =>
+        Object.fromEntries(fields.map((field) => [nameOf(field), noteOf(row, field).at])),
+
+      keep: (): Promise<void> => stored.set(notes),
+    };
+  };
+}
