@@ -61,8 +61,11 @@ test('who moves the map keeps the view when the whole track comes', async ({ pag
   const view = mapOf(page).locator('.leaflet-proxy');
   const ofPage = await view.getAttribute('style');
   await page.mouse.move(200, 250);
-  await page.mouse.wheel(0, 300);
-  await expect(view).not.toHaveAttribute('style', ofPage!);
+  // What comes right after a tap counts as its second half and does nothing.
+  await expect(async () => {
+    await page.mouse.wheel(0, 300);
+    await expect(view).not.toHaveAttribute('style', ofPage!, { timeout: 1000 });
+  }).toPass();
   await expect(mapOf(page).locator('.leaflet-zoom-anim')).toHaveCount(0);
   const ofUser = await view.getAttribute('style');
   await view.evaluate(() => {

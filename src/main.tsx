@@ -1,11 +1,11 @@
 import { AppRegistry } from 'react-native';
 import { DialogHost } from './app/DialogHost.tsx';
+import { isFrench } from './base/language.ts';
 import { DemoProvider } from './devices/watch/demo.tsx';
 import { watchBack } from './phone/browser/back.ts';
 import { browserPhone } from './phone/browser/browserPhone.ts';
 import { keepForOffline } from './phone/browser/offline.ts';
 import { watchRadioKeys } from './phone/browser/radioKeys.ts';
-import { isFrench } from './phone/browser/texts.ts';
 import { installPhone } from './phone/phone.ts';
 import { applyServedSettings } from './phone/serviceAddresses.ts';
 import { virtualModules } from './virtual/desk.ts';

@@ -15,6 +15,13 @@ export function speakFrench(french: boolean): void {
   settle(french);
 }
 
+/** Speaks as the first locale that a source gives, and answers it. */
+export function speakFor([resolved, reported]: readonly (string | null | undefined)[]): string {
+  const locale = resolved || (reported ?? 'en');
+  speakFrench(locale.toLowerCase().startsWith('fr'));
+  return locale;
+}
+
 function settle(french: boolean) {
   isFrench = french;
   dateLocale = french ? 'fr-FR' : 'en-GB';

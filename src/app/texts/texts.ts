@@ -1,5 +1,5 @@
 import { chooseTexts, type TextsOf } from '../../base/defineTexts.ts';
-import { isFrench, speakFrench } from '../../base/language.ts';
+import { isFrench, speakFor } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { activityTexts } from './activity.ts';
 import { activityListTexts } from './activityList.ts';
@@ -57,9 +57,8 @@ export let locale: string;
 export let t: Texts;
 
 /** Takes the first locale that a source gives. The entry calls this before it loads any screen. */
-export function settleLanguage([resolved, reported]: readonly (string | null | undefined)[]): void {
-  locale = resolved || (reported ?? 'en');
-  speakFrench(locale.toLowerCase().startsWith('fr'));
+export function settleLanguage(locales: readonly (string | null | undefined)[]): void {
+  locale = speakFor(locales);
   t = chooseTexts(table, isFrench ? 1 : 0);
 }
 

@@ -15,9 +15,11 @@ import { browserFiles } from './privateFiles.ts';
 import { privateRoot } from './privateRoot.ts';
 import { withRealDevices } from './realDevices.ts';
 import { browserSecrets } from './secrets.ts';
+import { settlePhoneTexts } from './texts.ts';
 
 /** The phone as a browser can give it. */
 export function browserPhone(modules: Partial<NativeModuleTable>): Phone {
+  settlePhoneTexts(locales());
   const http = browserHttp(() => files);
   const files = filesOver(browserFiles(), http);
   const drives = deviceDrives();
@@ -59,11 +61,13 @@ const clock: Clock = {
   },
 };
 
+const locales = () => [Intl.DateTimeFormat().resolvedOptions().locale, navigator.language];
+
 function surroundings(): Surroundings {
   const dark = matchMedia('(prefers-color-scheme: dark)');
   const colorScheme = () => (dark.matches ? 'dark' : 'light');
   return {
-    locales: () => [Intl.DateTimeFormat().resolvedOptions().locale, navigator.language],
+    locales,
     colorScheme,
     onColorScheme(listener) {
       const changed = () => listener(colorScheme());

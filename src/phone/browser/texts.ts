@@ -1,4 +1,5 @@
 import { chooseTexts, defineTexts } from '../../base/defineTexts.ts';
+import { isFrench, speakFor } from '../../base/language.ts';
 
 /** What the phone itself says. */
 const table = defineTexts({
@@ -102,8 +103,10 @@ const table = defineTexts({
   cameraFailed: ['The camera could not be started.', 'La caméra n’a pas pu démarrer.'],
 });
 
-export const isFrench =
-  typeof navigator !== 'undefined' &&
-  (Intl.DateTimeFormat().resolvedOptions().locale || navigator.language).toLowerCase().startsWith('fr');
+export let texts = chooseTexts(table, 0);
 
-export const texts = chooseTexts(table, isFrench ? 1 : 0);
+/** The phone speaks before the app is loaded: of its storage, for instance. */
+export function settlePhoneTexts(locales: readonly string[]): void {
+  speakFor(locales);
+  texts = chooseTexts(table, isFrench ? 1 : 0);
+}
