@@ -40,8 +40,45 @@ test('each control has the weather and the light of the time of arrival', async 
     rain_max_mm: 0,
     net_head_kmh: 19.7,
     dark_controls: ['Beyond'],
+    without_forecast: [],
   });
   expect(weather.verdict).toBe('In the dark at: Beyond');
+});
+
+/** The service's answer, changed before it arrives. */
+const answering =
+  (change: (places: { hourly: Record<string, unknown[]> }[]) => object) => async (query: string) => {
+    const places = JSON.parse(new TextDecoder().decode((await forecastService(query))!));
+    return new TextEncoder().encode(JSON.stringify(change(places)));
+  };
+
+test.each([
+  ['fewer places', answering((places) => places.slice(0, -1))],
+  [
+    'fewer hours',
+    answering((places) =>
+      places.map(({ hourly }) => ({ hourly: { ...hourly, time: hourly.time!.slice(0, 12) } })),
+    ),
+  ],
+  [
+    'no rain at some hours',
+    answering((places) =>
+      places.map(({ hourly }) => ({
+        hourly: { ...hourly, precipitation: hourly.precipitation!.slice(0, 12) },
+      })),
+    ),
+  ],
+])('a service that answers for %s gives no forecast for the rest', async (_, ask) => {
+  const controls = [
+    passing('Half', 50, '2024-09-01T10:00:00'),
+    passing('Finish', 100, '2024-09-01T20:00:00'),
+  ];
+  const route = { points: straightRoute(100), start_dt: '2024-09-01T06:00:00', controls };
+  const weather = await weatherFromBody(route, ask);
+  expect(weather).toMatchObject({
+    controls: [{ temp_c: expect.any(Number) }, { temp_c: null, rain_mm: null, is_dark: true }],
+    summary: { temp_max_c: expect.closeTo(10, 0), without_forecast: [[100, 100]] },
+  });
 });
 
 test('a June night in the north is dark only while the sun is down', async () => {

@@ -2,7 +2,15 @@ import { HOUR_MS } from '../../base/calendarDays.ts';
 import { RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
-import { type AskForecast, type ForecastRow, noForecast, openMeteoFetch } from './forecast.ts';
+import {
+  type AskForecast,
+  type ForecastRow,
+  noForecast,
+  type OrNone,
+  openMeteoFetch,
+  type Stretch,
+  stretchesWithout,
+} from './forecast.ts';
 import { type Outcome, refusal, refusalOf } from './outcome.ts';
 import { etaAt, knownPassings, type PassedControl, passingsOf } from './passings.ts';
 import { headingAt, resample } from './resample.ts';
@@ -21,20 +29,27 @@ export interface WeatherRequest {
   tz?: number;
 }
 
-/** The weather at the time at which the rider gets there. */
-export interface ControlWeather {
+/** The light and the weather at the time at which the rider gets there. */
+export type ControlWeather = ControlLight & OrNone<ControlForecast>;
+
+interface ControlLight {
   label: string | null;
   km: number;
-  temp_c: number;
-  feels_c: number;
-  rain_mm: number;
-  wind_kmh: number;
-  wind_rel: WindRelation;
   is_dark: boolean;
   /** "HH:MM"; null on a day without one. */
   sunrise: string | null;
   sunset: string | null;
 }
+
+interface ControlForecast {
+  temp_c: number;
+  feels_c: number;
+  rain_mm: number;
+  wind_kmh: number;
+  wind_rel: WindRelation;
+}
+
+const noControlForecast = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
 
 export interface RaceWeather {
   /** The controls that have an arrival time. */
@@ -47,6 +62,7 @@ export interface RaceWeather {
     /** Above 0 for a wind against the rider, on the whole. */
     net_head_kmh: number;
     dark_controls: string[];
+    without_forecast: readonly Stretch[];
   };
   verdict: string;
 }
@@ -106,13 +122,15 @@ async function raceWeather(
   if (!forecast) return refusal(noForecast());
 
   const rows = passed.map((passage, i) => controlWeather(passage, forecast[i]!, tz));
-  const headKmh = way.map(({ distM }, i) => {
-    const { wind_kmh, wind_dir_deg } = forecast[nearestTo(distM / 1000, all)]!;
-    return wind_kmh * Math.cos((wind_dir_deg - headingsDeg[i]!) * RAD);
+  const headKmh = way.flatMap(({ distM }, i) => {
+    const there = forecast[nearestTo(distM / 1000, all)];
+    return there ? [there.wind_kmh * Math.cos((there.wind_dir_deg - headingsDeg[i]!) * RAD)] : [];
   });
+  const known = forecast.filter((row) => row !== null);
+  const places = all.map(({ km }, i) => ({ km, row: forecast[i]! })).sort((a, b) => a.km - b.km);
   const dark = rows.flatMap(({ is_dark, label }) => (is_dark && label ? [label] : []));
   const values = (key: 'temp_c' | 'wind_kmh' | 'rain_mm', digits = 1) =>
-    forecast.map((row) => roundHalfEven(row[key], digits));
+    known.map((row) => roundHalfEven(row[key], digits));
   return {
     ok: true,
     controls: rows,
@@ -121,8 +139,12 @@ async function raceWeather(
       temp_max_c: Math.max(...values('temp_c')),
       wind_max_kmh: Math.max(...values('wind_kmh')),
       rain_max_mm: Math.max(...values('rain_mm', 2)),
-      net_head_kmh: roundHalfEven(sumOf(headKmh) / headKmh.length, 1),
+      net_head_kmh: roundHalfEven(sumOf(headKmh) / (headKmh.length || 1), 1),
       dark_controls: dark,
+      without_forecast: stretchesWithout(
+        places.map(({ row }) => row),
+        places.map(({ km }) => km),
+      ),
     },
     verdict: lightText(dark, controls.length),
   };
@@ -154,7 +176,7 @@ const nearestTo = (km: number, passages: readonly Passage[]): number =>
 
 function controlWeather(
   { control, point, headingDeg, time }: ControlPassage,
-  forecast: ForecastRow,
+  forecast: ForecastRow | null,
   tz: number,
 ): ControlWeather {
   const { year, month, day, hour, minute } = fields(time);
@@ -162,11 +184,15 @@ function controlWeather(
   return {
     label: control.label ?? null,
     km: roundHalfEven(Number(control.distance_km), 1),
-    temp_c: roundHalfEven(forecast.temp_c, 1),
-    feels_c: roundHalfEven(forecast.feels_c, 1),
-    rain_mm: roundHalfEven(forecast.rain_mm, 2),
-    wind_kmh: roundHalfEven(forecast.wind_kmh, 1),
-    wind_rel: windRelation(forecast.wind_dir_deg, headingDeg),
+    ...(forecast
+      ? {
+          temp_c: roundHalfEven(forecast.temp_c, 1),
+          feels_c: roundHalfEven(forecast.feels_c, 1),
+          rain_mm: roundHalfEven(forecast.rain_mm, 2),
+          wind_kmh: roundHalfEven(forecast.wind_kmh, 1),
+          wind_rel: windRelation(forecast.wind_dir_deg, headingDeg),
+        }
+      : noControlForecast),
     is_dark: isDark(sky, hour * 60 + minute),
     sunrise: sky.events.sun.sunrise,
     sunset: sky.events.sun.sunset,

@@ -1,5 +1,5 @@
 import { bytesToUtf8 } from '../../base/bytes.ts';
-import { utcDay } from '../../base/calendarDays.ts';
+import { HOUR_MS, utcDay } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 
 /** Where somebody will be at an instant. */
@@ -20,6 +20,9 @@ export interface ForecastRow {
   wind_dir_deg: number;
 }
 
+/** All of it, or nothing: where there is no forecast. */
+export type OrNone<Values> = Values | { [Name in keyof Values]: null };
+
 /** Asks the forecast service with that query; null when it refuses. Rejects when no answer came. */
 export type AskForecast = (query: string) => Promise<Uint8Array | null>;
 
@@ -38,30 +41,32 @@ const HOURLY =
 /** Their places stand in the request's address, of which many a server reads no more than 8,000 letters. */
 const MOST_PLACES = 250;
 
-/** One request for all of them, but for a very long way. None when the service refuses or lacks one of the values. */
+/**
+ * One request for all of them, but for a very long way. A place or an hour that the service lacks has none; null when it
+ * refuses or knows nothing at all.
+ */
 export async function openMeteoFetch(
   samples: readonly ForecastSample[],
   ask: AskForecast,
-): Promise<ForecastRow[] | null> {
-  const rows: ForecastRow[] = [];
+): Promise<(ForecastRow | null)[] | null> {
+  const rows: (ForecastRow | null)[] = [];
   for (let from = 0; from < samples.length; from += MOST_PLACES) {
     const part = await fetchPart(samples.slice(from, from + MOST_PLACES), ask);
     if (!part) return null;
     rows.push(...part);
   }
-  return rows;
+  return rows.length && rows.every((row) => row === null) ? null : rows;
 }
 
 async function fetchPart(
   samples: readonly ForecastSample[],
   ask: AskForecast,
-): Promise<ForecastRow[] | null> {
+): Promise<(ForecastRow | null)[] | null> {
   const answer = await ask(queryFor(samples));
   if (answer === null) return null;
   // One place alone comes without a list.
   const places = [JSON.parse(bytesToUtf8(answer))].flat() as ({ hourly?: Hourly } | null)[];
-  const rows = samples.map((sample, i) => rowAt((places[i] ?? places.at(-1))?.hourly, sample.eta_dt));
-  return rows.every((row) => row !== null) ? rows : null;
+  return samples.map((sample, i) => rowAt(places[i]?.hourly, sample.eta_dt));
 }
 
 function queryFor(samples: readonly ForecastSample[]): string {
@@ -88,13 +93,31 @@ function rowAt(hourly: Hourly | undefined, ms: number): ForecastRow | null {
     leastMs = apartMs;
     nearest = i;
   });
-  const at = (values: readonly (number | null)[]) => values[nearest] ?? null;
+  if (leastMs > HOUR_MS) return null;
+  const at = (values: readonly (number | null)[] | undefined) => values?.[nearest] ?? null;
   const temp_c = at(hourly.temperature_2m);
   const feels_c = at(hourly.apparent_temperature);
   const wind_kmh = at(hourly.wind_speed_10m);
   const wind_dir_deg = at(hourly.wind_direction_10m);
-  if (temp_c === null || feels_c === null || wind_kmh === null || wind_dir_deg === null) return null;
-  return { temp_c, feels_c, rain_mm: at(hourly.precipitation) ?? 0, wind_kmh, wind_dir_deg };
+  const rain_mm = at(hourly.precipitation);
+  return temp_c === null || feels_c === null || rain_mm === null || wind_kmh === null || wind_dir_deg === null
+    ? null
+    : { temp_c, feels_c, rain_mm, wind_kmh, wind_dir_deg };
+}
+
+/** A stretch of the way, in km. */
+export type Stretch = readonly [fromKm: number, toKm: number];
+
+/** Where the forecast is missing: from such a place to the next one that has it, or to the end. `kms` go up. */
+export function stretchesWithout(rows: readonly unknown[], kms: readonly number[]): Stretch[] {
+  const gaps: [number, number][] = [];
+  rows.forEach((row, i) => {
+    if (row !== null) return;
+    const to = kms[i + 1] ?? kms[i]!;
+    if (i > 0 && rows[i - 1] === null) gaps.at(-1)![1] = to;
+    else gaps.push([kms[i]!, to]);
+  });
+  return gaps;
 }
 
 export const noForecast = (): string =>

@@ -4,7 +4,15 @@ import { either } from '../../base/language.ts';
 import type { ClockChange } from './clockChange.ts';
 import { darkOnTheWay, type Span } from './darkSpans.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
-import { type AskForecast, type ForecastRow, noForecast, openMeteoFetch } from './forecast.ts';
+import {
+  type AskForecast,
+  type ForecastRow,
+  noForecast,
+  type OrNone,
+  openMeteoFetch,
+  type Stretch,
+  stretchesWithout,
+} from './forecast.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { headingAt, type RouteSample, resample } from './resample.ts';
 import { createRideClock, type RideClock } from './rideClock.ts';
@@ -36,29 +44,37 @@ export interface WeatherSegment {
   coords: [lat: number, lon: number][];
 }
 
-export interface WeatherProfileRow {
+export type WeatherProfileRow = PassedPlace & OrNone<PlaceForecast>;
+
+interface PassedPlace {
   dist_m: number;
   /** Since midnight of the first day. */
   eta_min: number;
   eta: string;
   ele_m: number | null;
+  color: string;
+}
+
+interface PlaceForecast {
   temp_c: number;
   feels_c: number;
   rain_mm: number;
   wind_kmh: number;
   wind_rel: WindRelation;
-  color: string;
 }
 
-export interface WindArrow {
-  lat: number;
-  lon: number;
+const noPlaceForecast = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
+
+export const hasForecast = (row: WeatherProfileRow): row is PassedPlace & PlaceForecast =>
+  row.temp_c !== null;
+
+/** One for each row of the profile. */
+export type WindArrow = { lat: number; lon: number; heading_deg: number } & OrNone<{
   wind_kmh: number;
   wind_dir_deg: number;
-  heading_deg: number;
   rel: WindRelation;
   color: string;
-}
+}>;
 
 export interface RouteWeather {
   /** Stretches within one band of temperature. */
@@ -80,6 +96,7 @@ export interface RouteWeather {
     temp_max_c: number;
     rain_max_mm: number;
     wind_max_kmh: number;
+    without_forecast: readonly Stretch[];
   };
   legend: { key: string; label: string; color: string }[];
 }
@@ -89,11 +106,12 @@ interface Met {
   sample: RouteSample;
   /** Since midnight of the first day. */
   etaMin: number;
-  forecast: ForecastRow;
   headingDeg: number;
-  relation: WindRelation;
-  bucket: TempBucket;
+  there: { forecast: ForecastRow; relation: WindRelation; bucket: TempBucket } | null;
 }
+
+/** The line on the map where there is no forecast. */
+const UNKNOWN = { key: 'unknown', color: '#8a8f98' };
 
 /** Rejects when the forecast service can't be reached or answers nonsense. */
 export async function planWeatherRoute(
@@ -126,10 +144,12 @@ export async function planWeatherRoute(
     return {
       sample,
       etaMin: etas[i]!,
-      forecast: row,
       headingDeg,
-      relation: windRelation(row.wind_dir_deg, headingDeg),
-      bucket: tempBucket(row.temp_c),
+      there: row && {
+        forecast: row,
+        relation: windRelation(row.wind_dir_deg, headingDeg),
+        bucket: tempBucket(row.temp_c),
+      },
     };
   });
   const middle = samples[Math.floor(samples.length / 2)]!;
@@ -137,7 +157,8 @@ export async function planWeatherRoute(
   const finishMin = etas.at(-1)!;
   const clock = createRideClock(date, clock_change);
   const dark = darkOnTheWay(samples, etas, tzOffsetH, clock);
-  const all = (key: keyof ForecastRow) => forecast.map((row) => row[key]);
+  const known = forecast.filter((row) => row !== null);
+  const all = (key: keyof ForecastRow) => known.map((row) => row[key]);
   return {
     ok: true,
     segments: segmentsOf(met),
@@ -156,6 +177,10 @@ export async function planWeatherRoute(
       temp_max_c: roundTo(Math.max(...all('temp_c')), 1),
       rain_max_mm: roundTo(Math.max(...all('rain_mm')), 2),
       wind_max_kmh: roundTo(Math.max(...all('wind_kmh')), 1),
+      without_forecast: stretchesWithout(
+        forecast,
+        samples.map(({ distM }) => distM / 1000),
+      ),
     },
     legend: TEMP_BUCKETS.map(({ key, label, color }) => ({ key, label, color })),
   };
@@ -165,37 +190,41 @@ const coordinate = (degrees: number) => roundTo(degrees, 6);
 
 function segmentsOf(met: readonly Met[]): WeatherSegment[] {
   const segments: WeatherSegment[] = [];
-  for (const { sample, bucket } of met) {
-    if (segments.at(-1)?.bucket !== bucket.key) {
-      segments.push({ bucket: bucket.key, color: bucket.color, coords: [] });
-    }
+  for (const { sample, there } of met) {
+    const { key, color } = there?.bucket ?? UNKNOWN;
+    if (segments.at(-1)?.bucket !== key) segments.push({ bucket: key, color, coords: [] });
     segments.at(-1)!.coords.push([coordinate(sample.lat), coordinate(sample.lon)]);
   }
   return segments;
 }
 
-const profileRow = (
-  { sample, etaMin, forecast, relation, bucket }: Met,
-  { clockAt }: RideClock,
-): WeatherProfileRow => ({
+const profileRow = ({ sample, etaMin, there }: Met, { clockAt }: RideClock): WeatherProfileRow => ({
   dist_m: roundTo(sample.distM, 1),
   eta_min: roundTo(etaMin, 1),
   eta: clockAt(etaMin),
   ele_m: sample.ele === null ? null : roundTo(sample.ele, 1),
-  temp_c: roundTo(forecast.temp_c, 1),
-  feels_c: roundTo(forecast.feels_c, 1),
-  rain_mm: roundTo(forecast.rain_mm, 2),
-  wind_kmh: roundTo(forecast.wind_kmh, 1),
-  wind_rel: relation,
-  color: bucket.color,
+  color: (there?.bucket ?? UNKNOWN).color,
+  ...(there
+    ? {
+        temp_c: roundTo(there.forecast.temp_c, 1),
+        feels_c: roundTo(there.forecast.feels_c, 1),
+        rain_mm: roundTo(there.forecast.rain_mm, 2),
+        wind_kmh: roundTo(there.forecast.wind_kmh, 1),
+        wind_rel: there.relation,
+      }
+    : noPlaceForecast),
 });
 
-const windArrow = ({ sample, forecast, headingDeg, relation }: Met): WindArrow => ({
+const windArrow = ({ sample, headingDeg, there }: Met): WindArrow => ({
   lat: coordinate(sample.lat),
   lon: coordinate(sample.lon),
-  wind_kmh: roundTo(forecast.wind_kmh, 1),
-  wind_dir_deg: roundTo(forecast.wind_dir_deg, 1),
   heading_deg: roundTo(headingDeg, 1),
-  rel: relation,
-  color: WIND_COLOURS[relation],
+  ...(there
+    ? {
+        wind_kmh: roundTo(there.forecast.wind_kmh, 1),
+        wind_dir_deg: roundTo(there.forecast.wind_dir_deg, 1),
+        rel: there.relation,
+        color: WIND_COLOURS[there.relation],
+      }
+    : { wind_kmh: null, wind_dir_deg: null, rel: null, color: null }),
 });

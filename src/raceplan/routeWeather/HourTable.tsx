@@ -35,15 +35,21 @@ export function HourTable({ hours, date }: { hours: readonly RideHour[]; date: s
               {`km ${wholeNumber(hour.km)}`}
             </Words>
             <Words as="strong" tabular align="right" style={styles.temperature}>
-              {`${wholeNumber(hour.tempC)}°`}
+              {hour.tempC === null ? '—' : `${wholeNumber(hour.tempC)}°`}
             </Words>
             <View style={styles.marks}>
-              <Mark
-                color={hour.wind === 'headwind' && hour.windKmh >= LEAST_HEADWIND_KMH ? MARKS.headwind : null}
-              >
-                {`${wholeNumber(hour.windKmh)} km/h ${windText(hour.wind)}`}
-              </Mark>
-              {hour.rainMm >= LEAST_RAIN_MM && (
+              {hour.tempC === null ? (
+                <Mark color={null}>{either('no forecast', 'pas de prévision')}</Mark>
+              ) : (
+                <Mark
+                  color={
+                    hour.wind === 'headwind' && hour.windKmh >= LEAST_HEADWIND_KMH ? MARKS.headwind : null
+                  }
+                >
+                  {`${wholeNumber(hour.windKmh)} km/h ${windText(hour.wind)}`}
+                </Mark>
+              )}
+              {hour.rainMm !== null && hour.rainMm >= LEAST_RAIN_MM && (
                 <Mark color={MARKS.rain}>
                   {either(`rain ${written(hour.rainMm, 1)} mm`, `pluie ${written(hour.rainMm, 1)} mm`)}
                 </Mark>

@@ -29,7 +29,7 @@ export function WeatherMap({ forecast }: { forecast: Forecast }) {
     const pageHours = hours.map(
       ({ rainMm, ...hour }): PageHour => ({
         ...hour,
-        isWet: rainMm >= LEAST_RAIN_MM,
+        isWet: (rainMm ?? 0) >= LEAST_RAIN_MM,
       }),
     );
     page.current?.run(pageCall('WeatherPage', 'show', plan.segments, plan.wind_arrows, pageHours));

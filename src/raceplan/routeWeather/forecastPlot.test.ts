@@ -7,22 +7,19 @@ const rows = (
   lengthM: number,
   change: (i: number) => Partial<WeatherProfileRow> = () => ({}),
 ) =>
-  Array.from(
-    { length: count },
-    (_, i): WeatherProfileRow => ({
-      dist_m: (lengthM * i) / (count - 1),
-      eta_min: 540 + i,
-      eta: String(i),
-      ele_m: null,
-      temp_c: 12,
-      feels_c: 12,
-      rain_mm: 0,
-      wind_kmh: i,
-      wind_rel: 'tailwind',
-      color: '',
-      ...change(i),
-    }),
-  );
+  Array.from({ length: count }, (_, i) => ({
+    dist_m: (lengthM * i) / (count - 1),
+    eta_min: 540 + i,
+    eta: String(i),
+    ele_m: null,
+    temp_c: 12,
+    feels_c: 12,
+    rain_mm: 0,
+    wind_kmh: i,
+    wind_rel: 'tailwind',
+    color: '',
+    ...change(i),
+  })) as WeatherProfileRow[];
 
 test('steady weather lies in the middle of its scale', () => {
   const plot = forecastPlot(rows(3, 15_000), [], 320);
@@ -31,6 +28,17 @@ test('steady weather lies in the middle of its scale', () => {
   expect(plot).toMatchObject({ rain: [], peak: false, nights: [] });
   expect(plot.distances.map(({ km }) => km)).toEqual(['0.0 km', '7.5 km', '15.0 km']);
   expect(plot.winds).toHaveLength(3);
+});
+
+test('where the forecast is missing, there is neither a line nor a label', () => {
+  const gap = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
+  const plot = forecastPlot(
+    rows(5, 20_000, (i) => (i === 2 ? gap : {})),
+    [],
+    320,
+  );
+  expect(plot.line.replace(/[\d. ]+/g, ' ')).toBe('M L M L ');
+  expect(plot.winds.map(({ text }) => text)).toEqual(['0', '1', '3', '4']);
 });
 
 test('a long ride has a few labels, its rain and its nights', () => {

@@ -1,5 +1,5 @@
 import { clamp, fixed, wholeNumber, written } from '../../base/figures.ts';
-import type { WeatherProfileRow } from '../engine/routeWeather.ts';
+import { hasForecast, type WeatherProfileRow } from '../engine/routeWeather.ts';
 import { WIND_COLOURS } from '../engine/wind.ts';
 import { LEAST_RAIN_MM } from './rideHours.ts';
 
@@ -27,30 +27,38 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
   const lengthM = rows.at(-1)!.dist_m || 1;
   const xOf = (metres: number) => PLOT.left + (metres / lengthM) * span;
 
-  const temperatures = rows.flatMap(({ temp_c, feels_c }) => [temp_c, feels_c]);
+  const known = rows.filter(hasForecast);
+  const temperatures = known.flatMap(({ temp_c, feels_c }) => [temp_c, feels_c]);
   const [lowest, highest] = [Math.min(...temperatures), Math.max(...temperatures)];
   const middle = (lowest + highest) / 2;
   const half = Math.max(4, (highest - lowest) / 2 + 1);
   const yOf = (celsius: number) =>
     PLOT.bottom - ((celsius - (middle - half)) / (2 * half)) * (PLOT.bottom - PLOT.top);
 
-  const mostRain = Math.max(...rows.map(({ rain_mm }) => rain_mm));
+  const mostRain = Math.max(...known.map(({ rain_mm }) => rain_mm));
   const rainScale = Math.max(1, mostRain);
   const rainHeight = (mm: number) => (mm / rainScale) * RAIN_HEIGHT;
-  const wettest = rows.find(({ rain_mm }) => rain_mm === mostRain)!;
+  const wettest = known.find(({ rain_mm }) => rain_mm === mostRain)!;
 
   const count = Math.min(MOST_LABELS, rows.length, Math.max(2, Math.floor(span / LABEL_WIDTH) + 1));
   const labelled = Array.from(
     { length: count },
     (_, j) => rows[wholeNumber((j * (rows.length - 1)) / Math.max(1, count - 1))]!,
-  ).filter(({ dist_m }, j, all) => !j || xOf(dist_m) - xOf(all[j - 1]!.dist_m) >= LABEL_WIDTH);
+  )
+    .filter(hasForecast)
+    .filter(({ dist_m }, j, all) => !j || xOf(dist_m) - xOf(all[j - 1]!.dist_m) >= LABEL_WIDTH);
   return {
     right,
+    // It ends and begins again where the forecast does.
     line: rows
-      .map(({ dist_m, temp_c }, i) => `${i ? 'L' : 'M'}${fixed(xOf(dist_m), 1)} ${fixed(yOf(temp_c), 1)}`)
+      .map((row, i) => {
+        if (!hasForecast(row)) return '';
+        const isOn = i > 0 && hasForecast(rows[i - 1]!);
+        return `${isOn ? 'L' : 'M'}${fixed(xOf(row.dist_m), 1)} ${fixed(yOf(row.temp_c), 1)}`;
+      })
       .join(''),
     nights: nightsOf(rows, dark).map(([from, to]) => ({ x: xOf(from), width: xOf(to) - xOf(from) })),
-    rain: rows
+    rain: known
       .filter(({ rain_mm }) => rain_mm >= LEAST_RAIN_MM)
       .map(({ dist_m, rain_mm }) => ({ x: xOf(dist_m), height: rainHeight(rain_mm) })),
     peak: mostRain >= LEAST_RAIN_MM && {

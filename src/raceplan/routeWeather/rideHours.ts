@@ -1,9 +1,13 @@
-import type { RouteWeather } from '../engine/routeWeather.ts';
+import { sumOf } from '../../base/lists.ts';
+import type { OrNone } from '../engine/forecast.ts';
+import { hasForecast, type RouteWeather } from '../engine/routeWeather.ts';
 import { DAY_MIN } from '../engine/wallClock.ts';
 import type { WindRelation } from '../engine/wind.ts';
 
 /** What one hour of the ride brings, or several of a long one. */
-export interface RideHour {
+export type RideHour = HourOnTheWay & OrNone<HourForecast>;
+
+interface HourOnTheWay {
   /** Where and when it begins. */
   eta: string;
   /** Midnights since the start. */
@@ -12,13 +16,16 @@ export interface RideHour {
   lat: number;
   lon: number;
   headingDeg: number;
+  isDark: boolean;
+}
+
+interface HourForecast {
   tempC: number;
   /** The most that falls in an hour. */
   rainMm: number;
   windKmh: number;
   /** How the wind blows most of the time. */
   wind: WindRelation;
-  isDark: boolean;
 }
 
 const MOST_ROWS = 14;
@@ -38,9 +45,10 @@ export function rideHours({ profile, wind_arrows }: RouteWeather, dark: readonly
   const stepAt = (i: number) => Math.floor((profile[i]!.eta_min - startMin) / stepMin);
   const firsts = [...profile.keys()].filter((i) => i === 0 || stepAt(i) > stepAt(i - 1));
   return firsts.map((first, step) => {
-    const { eta, eta_min, dist_m, temp_c } = profile[first]!;
+    const { eta, eta_min, dist_m } = profile[first]!;
     const { lat, lon, heading_deg } = wind_arrows[first]!;
-    const all = profile.slice(first, firsts[step + 1]);
+    const known = profile.slice(first, firsts[step + 1]).filter(hasForecast);
+    const [begins] = known;
     return {
       eta,
       day: Math.floor(eta_min / DAY_MIN),
@@ -48,11 +56,15 @@ export function rideHours({ profile, wind_arrows }: RouteWeather, dark: readonly
       lat,
       lon,
       headingDeg: heading_deg,
-      tempC: temp_c,
-      rainMm: Math.max(...all.map(({ rain_mm }) => rain_mm)),
-      windKmh: all.reduce((sum, { wind_kmh }) => sum + wind_kmh, 0) / all.length,
-      wind: mostOften(all.map(({ wind_rel }) => wind_rel)),
       isDark: dark[first]!,
+      ...(begins
+        ? {
+            tempC: begins.temp_c,
+            rainMm: Math.max(...known.map(({ rain_mm }) => rain_mm)),
+            windKmh: sumOf(known.map(({ wind_kmh }) => wind_kmh)) / known.length,
+            wind: mostOften(known.map(({ wind_rel }) => wind_rel)),
+          }
+        : { tempC: null, rainMm: null, windKmh: null, wind: null }),
     };
   });
 }

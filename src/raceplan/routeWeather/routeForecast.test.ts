@@ -62,7 +62,7 @@ test('a ride beyond the change to summer time is forecast for the clock of its o
   // The service tells the hour in UTC as degrees.
   for (const day of splitDays(ride.get().route.points, 2, 'distance', 20)) {
     await ride.forecastDay(day);
-    temperatures.push(Math.round(ride.get().forecast!.plan.profile[0]!.temp_c));
+    temperatures.push(Math.round(ride.get().forecast!.plan.profile[0]!.temp_c!));
   }
   expect(temperatures).toEqual([8, 7]);
 });

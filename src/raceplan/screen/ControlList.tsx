@@ -150,7 +150,16 @@ function ControlRow({ control, weather }: ControlRowProps) {
 
 const windTones = { headwind: 'alert', tailwind: 'success', crosswind: 'warning' } as const;
 
-function WeatherThere({ weather: { temp_c, wind_rel, is_dark, rain_mm } }: { weather: ControlWeather }) {
+function WeatherThere({ weather }: { weather: ControlWeather }) {
+  const { is_dark, temp_c } = weather;
+  if (temp_c === null) {
+    return (
+      <Words as="small" tone="muted">
+        {(is_dark ? '🌙 ' : '☀️ ') + either('no forecast', 'pas de prévision')}
+      </Words>
+    );
+  }
+  const { wind_rel, rain_mm } = weather;
   const wind = {
     headwind: either('Headwind', 'De face'),
     tailwind: either('Tailwind', 'Dans le dos'),

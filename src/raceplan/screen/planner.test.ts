@@ -52,7 +52,7 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   // It is as many degrees warm as the hour in UTC, two hours behind the clocks in France.
   timeline.controls.forEach(({ arrival_dt }, i) => {
     const hour = (Date.parse(`${arrival_dt.slice(0, 19)}+02:00`) / 3_600_000) % 24;
-    const apart = Math.abs(weather!.controls[i]!.temp_c - hour);
+    const apart = Math.abs(weather!.controls[i]!.temp_c! - hour);
     expect(Math.min(apart, 24 - apart)).toBeLessThan(1);
   });
   expect(alerts!.alerts.filter(({ kind }) => kind === 'dark')).toHaveLength(

@@ -132,9 +132,11 @@ function controlLine(control: TimelineControl, weather: ControlWeather | undefin
     }),
   ];
   if (weather) {
-    const { temp_c, wind_rel, is_dark } = weather;
+    const { is_dark } = weather;
     const dark = is_dark ? either(' (dark)', ' (nuit)') : '';
-    parts.push(`${wholeNumber(temp_c)}°`.padStart(WIDTHS.at(-1)!), '  ', windText(wind_rel), dark);
+    const [degrees, wind] =
+      weather.temp_c === null ? ['—', ''] : [`${wholeNumber(weather.temp_c)}°`, windText(weather.wind_rel)];
+    parts.push(degrees.padStart(WIDTHS.at(-1)!), '  ', wind, dark);
   }
   if (isEarly(control)) {
     const wait = fmtDur(control.early_s);

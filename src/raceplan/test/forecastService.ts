@@ -23,7 +23,7 @@ export const forecastService: AskForecast = async (query) => {
           time,
           temperature_2m,
           apparent_temperature: temperature_2m.map((value) => value - 2),
-          precipitation: time.map((_, hour) => (hour === 9 ? 1.256 : null)),
+          precipitation: time.map((_, hour) => (hour === 9 ? 1.256 : 0)),
           wind_speed_10m: time.map(() => 20),
           wind_direction_10m: time.map(() => 10),
         },
