@@ -7,7 +7,7 @@ import type { PagePoi } from '../../maps/page/pois.ts';
 import { getCachedPois } from '../../navigation/cachedPois.ts';
 import { pageCall } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
-import type { PageHour, WeatherPageSettings } from './page/weatherPage.ts';
+import type { PageHour, PageWind, WeatherPageSettings } from './page/weatherPage.ts';
 import script from './page/weatherPage.ts?page';
 import { LEAST_RAIN_MM } from './rideHours.ts';
 import type { Forecast } from './routeForecast.ts';
@@ -32,7 +32,10 @@ export function WeatherMap({ forecast }: { forecast: Forecast }) {
         isWet: (rainMm ?? 0) >= LEAST_RAIN_MM,
       }),
     );
-    page.current?.run(pageCall('WeatherPage', 'show', plan.segments, plan.wind_arrows, pageHours));
+    const winds = plan.wind_arrows.flatMap(({ lat, lon, heading_deg, wind_dir_deg, color }): PageWind[] =>
+      color === null ? [] : [{ lat, lon, headingDeg: heading_deg, windDirDeg: wind_dir_deg, color }],
+    );
+    page.current?.run(pageCall('WeatherPage', 'show', plan.segments, winds, pageHours));
     page.current?.run(pageCall('self', 'showPois', pois));
   };
   useEffect(show, [forecast, pois]);

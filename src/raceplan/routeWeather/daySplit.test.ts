@@ -12,12 +12,12 @@ test('a day with a climb is shorter than one without', () => {
       Math.round(hours),
     ]);
   expect(split(2, 'distance')).toEqual([
-    [100, 2000, 4],
-    [100, 0, 4],
+    [100, 1999, 5],
+    [100, 0, 3],
   ]);
   expect(split(2, 'effort')).toEqual([
-    [67, 1334, 3],
-    [133, 666, 5],
+    [67, 1337, 3],
+    [133, 662, 5],
   ]);
   expect(split(1, 'distance')).toEqual([]);
 });

@@ -124,10 +124,11 @@ export function createRouteForecast({
       const { route, pace } = store.get();
       return forecast(route.points, paceOr(pace, WALKING_KMH), null);
     },
-    forecastDay({ index, startIdx, endIdx }: RideDay): Promise<void> {
+    forecastDay({ index, startIdx, endIdx, distKm, hours }: RideDay): Promise<void> {
       const { route, pace } = store.get();
       store.set({ selectedDay: index });
-      return forecast(route.points.slice(startIdx, endIdx + 1), ridingPace(pace), index);
+      const points = route.points.slice(startIdx, endIdx + 1);
+      return forecast(points, hours > 0 ? distKm / hours : ridingPace(pace), index);
     },
 
     /** Takes the route of a file that the user picks, and keeps it in the library. */

@@ -2,6 +2,7 @@ import type { LatLngTuple, Layer, Point } from 'leaflet';
 import { L, pageSettings } from '../../../maps/page/pageHead.ts';
 import { clearOfButtons, scrolledMap } from '../../../maps/page/scrolledMap.ts';
 import { type PageTiles, tileLayer } from '../../../maps/page/tileLayers.ts';
+import { keptRight, LANE, leadsBack, toTheRight } from './lanes.ts';
 
 export interface WeatherPageSettings {
   tiles: PageTiles;
@@ -15,8 +16,9 @@ export interface PageSegment {
 export interface PageWind {
   lat: number;
   lon: number;
-  /** Where it comes from. */
-  wind_dir_deg: number;
+  /** Where it comes from, and where the way leads. */
+  windDirDeg: number;
+  headingDeg: number;
   color: string;
 }
 
@@ -40,28 +42,30 @@ const { tiles } = pageSettings<WeatherPageSettings>();
 
 const map = scrolledMap('topleft', fit);
 
-/** Pixels between the middles of two arrows, and the room that a time takes. */
+/** Pixels between the middles of two arrows, and the room that an arrow and a time take. */
 const ARROWS_APART = 30;
-const TIME = { width: 46, height: 22, beside: [34, 0], above: [0, -23] } satisfies Record<
-  string,
-  number | [number, number]
->;
+const ARROW = 19;
+const TIME = { width: 46, height: 22 };
 const MARGIN = 22;
 
 const track = L.featureGroup();
 const signs = L.layerGroup();
+let way: PageSegment[] = [];
 let line: LatLngTuple[] = [];
+/** Where the way leads back over itself, each direction keeps to its right: both are seen. */
+let isBothWays = false;
 let winds: PageWind[] = [];
 let hours: PageHour[] = [];
 
 const LINE = { weight: 5, opacity: 0.95, interactive: false };
 
-function drawTrack(segments: readonly PageSegment[]): void {
+function drawTrack(): void {
   track.clearLayers();
-  segments.forEach(({ color, coords }, i) => {
-    const before = segments[i - 1]?.coords.at(-1);
+  way.forEach(({ color, coords }, i) => {
+    const before = way[i - 1]?.coords.at(-1);
     // Neighbours share no point: the line goes on from the end of the one before.
-    L.polyline(before ? [before, ...coords] : coords, { ...LINE, color }).addTo(track);
+    const whole = before ? [before, ...coords] : coords;
+    L.polyline(isBothWays ? keptRight(map, whole) : whole, { ...LINE, color }).addTo(track);
   });
   const end = (at: LatLngTuple, fillColor: string) =>
     L.circleMarker(at, {
@@ -72,7 +76,7 @@ function drawTrack(segments: readonly PageSegment[]): void {
       fillOpacity: 1,
       interactive: false,
     });
-  const [first, last] = [segments[0]?.coords[0], segments.at(-1)?.coords.at(-1)];
+  const [first, last] = [line[0], line.at(-1)];
   if (first) end(first, '#2e9e6b').addTo(track);
   if (last) end(last, '#d73027').addTo(track);
 }
@@ -110,14 +114,35 @@ function drawSigns(): void {
     });
   };
   // The marks of start and finish stay in sight.
-  const ends = [winds[0]!, winds.at(-1)!].map(({ lat, lon }) => map.latLngToLayerPoint([lat, lon]));
-  for (const wind of pick(winds, (x, y) => Math.hypot(x, y) < ARROWS_APART, ends)) {
+  const ends = [line[0]!, line.at(-1)!].map((place) => map.latLngToLayerPoint(place));
+  const apart = isBothWays ? ARROW + 3 : ARROWS_APART;
+  for (const wind of pick(winds, (x, y) => Math.hypot(x, y) < apart, ends, arrowOffset)) {
     windSign(wind).addTo(signs);
   }
   const overlap = (x: number, y: number) => x < TIME.width && y < TIME.height;
-  const offset = (hour: PageHour) => (isBeside(hour) ? TIME.beside : TIME.above);
-  for (const hour of pick(hours, overlap, [], offset)) hourSign(hour).addTo(signs);
+  for (const hour of pick(hours, overlap, [], timeOffset)) hourSign(hour).addTo(signs);
 }
+
+type Offset = [x: number, y: number];
+
+/** From the middle of the line to that of an arrow. */
+const arrowOffset = ({ headingDeg }: { headingDeg: number }): Offset =>
+  isBothWays ? toTheRight(headingDeg, LANE + ARROW / 2) : [0, 0];
+
+/** A time stands where the line isn't: beside one that leads north or south, above any other, and by its own direction. */
+function timeOffset({ headingDeg }: PageHour): Offset {
+  const [right, down] = toTheRight(headingDeg, 1);
+  const isBeside = Math.abs(right) > Math.SQRT1_2;
+  if (!isBothWays) return isBeside ? [34, 0] : [0, -23];
+  const clear = LANE + ARROW + 2;
+  return isBeside
+    ? [Math.sign(right) * (clear + TIME.width / 2), 0]
+    : [0, Math.sign(down) * (clear + TIME.height / 2)];
+}
+
+const moved = (element: HTMLElement, [x, y]: Offset, turn = '') => {
+  element.style.transform = `translate(${x}px, ${y}px) ${turn}`;
+};
 
 const sign = (
   { lat, lon }: { lat: number; lon: number },
@@ -132,53 +157,54 @@ const sign = (
     zIndexOffset,
   });
 
-const ARROW =
+const ARROW_ICON =
   '<svg viewBox="0 0 15 15"><path d="M7.5 2v11M3 8.5 7.5 13 12 8.5" fill="none" stroke="#fff" stroke-width="2.6"/></svg>';
 
 /** Points where the wind blows to; its colour tells how it meets the rider. */
 function windSign(wind: PageWind): Layer {
   const arrow = document.createElement('div');
   arrow.className = 'wind';
-  arrow.innerHTML = ARROW;
+  arrow.innerHTML = ARROW_ICON;
   arrow.style.background = wind.color;
-  arrow.style.transform = `rotate(${wind.wind_dir_deg}deg)`;
-  return sign(wind, arrow, 19);
+  moved(arrow, arrowOffset(wind), `rotate(${wind.windDirDeg}deg)`);
+  return sign(wind, arrow, ARROW);
 }
-
-/** A time stands where the line isn't: beside one that leads north or south, above any other. */
-const isBeside = ({ headingDeg }: PageHour) =>
-  Math.abs(Math.cos((headingDeg * Math.PI) / 180)) > Math.SQRT1_2;
 
 function hourSign(hour: PageHour): Layer {
   const time = document.createElement('div');
   time.className = 'hour';
-  time.classList.toggle('beside', isBeside(hour));
   time.classList.toggle('night', hour.isDark);
   time.classList.toggle('wet', hour.isWet);
   time.textContent = hour.eta;
+  moved(time, timeOffset(hour), 'translate(-50%, -50%)');
   return sign(hour, time, 0, 1000);
 }
 
 function fit(): void {
-  const bounds = track.getBounds();
-  if (!bounds.isValid()) return;
-  map.fitBounds(bounds, { padding: [MARGIN, MARGIN], maxZoom: 17, animate: false });
+  if (!line.length) return;
+  map.fitBounds(L.latLngBounds(line), { padding: [MARGIN, MARGIN], maxZoom: 17, animate: false });
   clearOfButtons(map, line);
+}
+
+function draw(): void {
+  drawTrack();
+  drawSigns();
 }
 
 let isOpen = false;
 
 window.WeatherPage = {
   show(segments, newWinds, newHours) {
-    drawTrack(segments);
+    way = segments;
     line = segments.flatMap(({ coords }) => coords);
     [winds, hours] = [newWinds, newHours];
     fit();
+    isBothWays = leadsBack(map, line);
     if (!isOpen) {
       isOpen = true;
       for (const layer of [tileLayer(tiles), track, signs]) layer.addTo(map);
-      map.on('zoomend', drawSigns);
+      map.on('zoomend', draw);
     }
-    drawSigns();
+    draw();
   },
 };
