@@ -7,9 +7,11 @@ import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { createCable } from '../cable.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
+import type { DeskContent } from '../deskContents.ts';
 import { createEvents, type EventSource } from '../events.ts';
 import type { SportKind } from '../generator/activities.ts';
 import type { Line } from '../line.ts';
+import { drivesOnDesk } from './drivesOnDesk.ts';
 import { etrex, type Folder, type HandheldModel } from './handheldContents.ts';
 import {
   type HandheldFiles,
@@ -37,6 +39,7 @@ export interface Handheld {
   /** Puts cards in or takes them out; what is on them stays. */
   holdCards(count: number): void;
   outingCount(): number;
+  contents(): DeskContent[];
   record(sport: SportKind): void;
   /** All that outlives a restart. */
   state: HandheldState;
@@ -177,6 +180,10 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
       onChange();
     },
     outingCount: () => outingCount(state),
+    contents: () =>
+      Array.from({ length: state.cards + 1 }, (_, at) =>
+        drivesOnDesk(at ? `Card ${at}: ` : '', filesOf(firstVolume + at)),
+      ).flat(),
     record(sport) {
       const { running, activities, tracks } = state;
       const own = [...running, ...activities, ...tracks.map(({ log }) => log)];

@@ -56,7 +56,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
     id: string,
     device: GarminDevice,
     sports: readonly SportKind[],
-    rest: Pick<DeskDevice, 'name' | 'about' | 'status'>,
+    rest: Pick<DeskDevice, 'name' | 'about' | 'status' | 'contents'>,
     more: () => DeskAction[] = () => [],
   ): DeskDevice => {
     const plug = (on: boolean) => async () => {
@@ -90,6 +90,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
         name: device.model.name,
         about,
         status: () => [cable(device), `${device.outingCount()} outings`, cardText(device.state.cards)],
+        contents: device.contents,
       },
       () =>
         Array.from({ length: MOST_CARDS + 1 }, (_, count) => ({
