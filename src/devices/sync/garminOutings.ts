@@ -2,7 +2,7 @@ import { activityExists, writeFitFile, writeGpxFile } from '../../library/files/
 import { readTrack } from '../../library/formats/readTracks.ts';
 import { meetRecording } from '../../library/import/grownRecording.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { isJunkActivity } from '../../library/sports/sportNames.ts';
 import { isActivitySynced } from '../../library/store/activityStore.ts';
@@ -14,19 +14,24 @@ import type { Stretch } from './garminLog.ts';
 const ID_START = 'garmin_';
 const NOTHING_MS = 10_000;
 
+/** Whether the library has the outing as far as that, or the user deleted it. */
+async function isKnown(recording: Recording, arrivals: Arrivals): Promise<boolean> {
+  const found = await arrivals.find(recording);
+  if (found !== 'exists') return found !== null;
+  const lengthOf = ({ startMs, endMs }: Recording) => endMs - startMs;
+  // What was read off the device while it still recorded is to grow; of another device's recording, nothing is missing.
+  return !arrivals
+    .overlapping(recording)
+    .some(
+      (row) => row.id.startsWith(ID_START) && lengthOf(recordingOf(row)) < lengthOf(recording) - NOTHING_MS,
+    );
+}
+
 /** Whether the library may lack an outing, or a part of it: if not, its files needn't be read again. */
 export async function isWanted({ startMs, endMs, distanceM }: Stretch, arrivals: Arrivals): Promise<boolean> {
-  const durationS = (endMs - startMs) / 1000;
-  if (isJunkActivity(durationS, distanceM)) return false;
-  const date = new Date(startMs).toISOString();
+  const [date, durationS] = [new Date(startMs).toISOString(), (endMs - startMs) / 1000];
   const recording = recordingOfFile({ date, durationS, endMs, distanceM, activityType: '' });
-  const found = await arrivals.find(recording);
-  if (found !== 'exists') return found === null;
-  // Read off the device before, while it still recorded.
-  return arrivals.overlapping(recording).some((row) => {
-    const own = recordingOf(row);
-    return row.id.startsWith(ID_START) && own.endMs - own.startMs < endMs - startMs - NOTHING_MS;
-  });
+  return !isJunkActivity(durationS, distanceM) && !(await isKnown(recording, arrivals));
 }
 
 /**
@@ -41,6 +46,7 @@ export async function storeOuting(
   const summary = await readTrack('extractGpxMetadata', gpx);
   const recording = recordingOfFile(summary);
   if (isJunkActivity(summary.durationS, summary.distanceM)) return false;
+  if (await isKnown(recording, arrivals)) return false;
   const met = await meetRecording(arrivals, { gpx, fit });
   if (met) return met.isReplaced;
   if (await arrivals.find(recording)) return false;
