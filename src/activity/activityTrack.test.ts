@@ -17,3 +17,11 @@ test('the replay runs to the last point, and waits neither in a pause nor rushes
   expect([...track!.points.t.slice(-3)]).toEqual([99, 100, 200]);
   expect(track!.maxVal).toBe(200);
 });
+
+test('the screen tells the length that the list has, where only another phone’s file tells it', async () => {
+  const phone = installTestPhone();
+  const points = ['45', '45.01'].map((lat) => `<trkpt lat="${lat}" lon="5"></trkpt>`);
+  await phone.files.writeText('/a.gpx', `<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
+  const { summary } = await readActivityFile({ gpx_path: '/a.gpx', duration_s: 600, distance_m: 1000 });
+  expect(summary?.distanceM).toBe(1000);
+});

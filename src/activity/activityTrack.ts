@@ -27,9 +27,10 @@ const SKIP_S = 15;
 export async function readActivityFile({
   gpx_path,
   duration_s,
-}: Pick<ShownActivity, 'gpx_path' | 'duration_s'>): Promise<ActivityFile> {
+  distance_m,
+}: Pick<ShownActivity, 'gpx_path' | 'duration_s'> & { distance_m?: number }): Promise<ActivityFile> {
   if (!gpx_path) return { track: null, summary: null };
-  const text = await readTrackFile(gpx_path);
+  const text = await readTrackFile(gpx_path, distance_m);
   const points = parseTrackPoints(text);
   const summary = extractGpxMetadata(text, points);
   return { track: points.length ? trackOf(points, duration_s, summary.movingS) : null, summary };

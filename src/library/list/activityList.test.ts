@@ -93,6 +93,28 @@ test('an activity is as long as its files tell, not as an earlier version or a t
   expect(lengths()).toEqual({ a0: 1800, 'icu:1': 99 });
 });
 
+test.each([
+  ['that only another phone’s file tells stays', track(), 5500],
+  [
+    'that its own file tells otherwise is corrected',
+    track().replace('<avg_hr>', '<distance>6200</distance><avg_hr>'),
+    6200,
+  ],
+  [
+    'that was measured across gaps is measured anew',
+    track().replace('</trkseg>', '</trkseg><trkseg></trkseg>'),
+    11,
+  ],
+])('a length %s', async (_, text, expected) => {
+  const path = `${folder()}/a0.gpx`;
+  await phone.files.makeFolder(folder());
+  await phone.files.writeText(path, text);
+  await store(1, { gpx_path: path, distance_m: 5500 });
+  await list.load();
+  await quiet();
+  expect(list.get().items).toMatchObject([{ distance_m: expected, metrics: { distanceM: expected } }]);
+});
+
 test('is empty only when no stray file turns up either', async () => {
   await phone.files.makeFolder(folder());
   await phone.files.writeText(`${folder()}/a.gpx`, track());

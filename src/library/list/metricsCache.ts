@@ -19,7 +19,7 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   if (!row.gpx_path) return null;
   let found: GpxMetadata;
   try {
-    found = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path));
+    found = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path, row.distance_m));
   } catch {
     return null;
   }
