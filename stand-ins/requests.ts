@@ -27,5 +27,10 @@ export async function partsOf({ body, headers }: StandInRequest): Promise<Map<st
 
 export const notFound = (text = 'not found'): Answer => ({ status: 404, text });
 
+export const missing = (what: string): Answer => ({
+  status: 400,
+  json: { status: 400, error: `${what} missing` },
+});
+
 /** A path's own parts, decoded: "/athlete/i%2F1/gear" gives ["athlete", "i/1", "gear"]. */
 export const segmentsOf = (path: string) => path.split('/').filter(Boolean).map(decodeURIComponent);

@@ -82,7 +82,7 @@ async function estimateMap(ftp: number | undefined): Promise<Pick<AthleteThresho
     const answer = response?.ok ? await response.json() : null;
     const curve = records(Array.isArray(answer) ? answer : asRecord(answer).list)[0];
     const at = Array.isArray(curve?.secs) ? curve.secs.indexOf(300) : -1;
-    const watts = at >= 0 && Array.isArray(curve?.watts) ? Math.round(Number(curve.watts[at])) : 0;
+    const watts = at >= 0 && Array.isArray(curve?.values) ? Math.round(Number(curve.values[at])) : 0;
     if (watts)
       return {
         map: watts,
@@ -122,7 +122,9 @@ export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<bo
   );
   if (given.length) {
     const group = (await getAthleteThresholds())?.rideGroupId;
-    if (!group || !(await put(`/sport-settings/${group}`, Object.fromEntries(given)))) return false;
+    // Zones that the athlete has set stay.
+    const path = `/sport-settings/${group}?recalcHrZones=false`;
+    if (!group || !(await put(path, Object.fromEntries(given)))) return false;
   }
   const { weight } = update;
   if (weight === null || weight === undefined) return true;

@@ -14,7 +14,7 @@ beforeEach(async () => {
   await saveIntervalsIcuCredentials(' i7 ', ' clé ');
 });
 
-const curve = (watts: number | null) => ({ list: [{ secs: [60, 300], watts: [400, watts] }] });
+const curve = (watts: number | null) => ({ list: [{ secs: [60, 300], values: [400, watts] }] });
 
 describe('thresholds', () => {
   test.each([
@@ -82,12 +82,22 @@ test.each([
   expect(await deleteIntervalsIcuActivity('icu:i42')).toBe(isGone);
 });
 
+test('what came too soon is sent again a second later, a few times', async () => {
+  let refusals = 2;
+  phone.http.answer(/i42/, () => ({ status: refusals-- > 0 ? 429 : 200 }));
+  expect(await phone.clock.during(deleteIntervalsIcuActivity('i42'))).toBe(true);
+  refusals = 99;
+  expect(await phone.clock.during(deleteIntervalsIcuActivity('i42'))).toBe(false);
+  expect(phone.http.requests).toHaveLength(7);
+});
+
 test('an upload gives the new id, or says what the service answered', async () => {
   await phone.files.writeText(`${phone.files.caches}/a.fit`, 'fit');
   const upload = () => uploadFitToIntervalsIcu(`${phone.files.caches}/a.fit`, 'i7', 'k', ' Ride ');
   phone.http.answer(/^POST/, { json: [{ activity_id: 'i9' }] });
   expect((await upload()).activityId).toBe('i9');
   expect(phone.http.requests[0]?.form.map(({ name }) => name)).toEqual(['file', 'name']);
+  expect(phone.http.requests[0]?.headers['user-agent']).toBe('dravik/1.0');
   phone.http.answer(/^POST/, { json: {} });
   await expect(upload()).rejects.toThrow('Intervals.icu: unexpected response\n{}');
   phone.http.answer(/^POST/, { status: 401, statusText: 'Unauthorized', text: 'no' });

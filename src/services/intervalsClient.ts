@@ -2,6 +2,7 @@ import { bytesToBase64 } from '../base/bytes.ts';
 import { addDays } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
 import { type Answer, answerText, firstRecord, records } from '../phone/answers.ts';
+import { sleep } from '../phone/clock.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
 import { phone } from '../phone/phone.ts';
@@ -42,21 +43,23 @@ interface IntervalsOptions {
   /** Goes as JSON. */
   json?: unknown;
   body?: HttpBody;
-  userAgent?: string | null;
 }
 
+/** The service takes ten requests a second from one address. What came too soon is sent again. */
+const MOST_TRIES = 4;
+const NEXT_TRY_MS = 1000;
+
 /** One request to the service, with the headers that all of them carry. */
-function request(apiKey: string, path: string, options: IntervalsOptions = {}): Promise<HttpResponse> {
-  const { method = 'GET', json, body, userAgent = USER_AGENT } = options;
-  const headers: Record<string, string> = { Authorization: authHeader(apiKey) };
-  if (userAgent) headers['User-Agent'] = userAgent;
+async function request(apiKey: string, path: string, options: IntervalsOptions = {}): Promise<HttpResponse> {
+  const { method = 'GET', json, body } = options;
+  const headers: Record<string, string> = { Authorization: authHeader(apiKey), 'User-Agent': USER_AGENT };
   if (json !== undefined) headers['Content-Type'] = 'application/json';
-  return phone().http({
-    url: intervalsApi() + path,
-    method,
-    headers,
-    body: json === undefined ? body : JSON.stringify(json),
-  });
+  const own = json === undefined ? body : JSON.stringify(json);
+  for (let tries = 1; ; tries++) {
+    const response = await phone().http({ url: intervalsApi() + path, method, headers, body: own });
+    if (response.status !== 429 || tries === MOST_TRIES) return response;
+    await sleep(phone().clock, NEXT_TRY_MS);
+  }
 }
 
 /**
@@ -122,6 +125,14 @@ export async function intervalsRecords(path: string, what: string): Promise<Answ
 /** The part of a query that asks for the last days, up to today. */
 export const lastDays = (days: number): string => `oldest=${addDays(today(), -days)}&newest=${today()}`;
 
+/** A newest day without a time might end as it begins. */
+export const activitiesPath = (oldest: string, newest = today()): string =>
+  `/athlete/{me}/activities?oldest=${oldest}&newest=${newest}T23:59:59`;
+
+/** What reached the service through Strava it may not pass on: of such an activity, it tells the start alone. */
+export const isWithheld = ({ source, moving_time, elapsed_time }: Answer): boolean =>
+  source === 'STRAVA' && (moving_time ?? elapsed_time ?? null) === null;
+
 /** Of an activity by its id here, which names the service, or there. */
 export const remoteActivityPath = (activityId: string): string =>
   `/activity/${encodeURIComponent(remoteId(activityId))}`;
@@ -141,7 +152,6 @@ export async function uploadFitToIntervalsIcu(
   const title = name?.trim();
   const response = await request(apiKey, `/athlete/${encodeURIComponent(athleteId)}/activities`, {
     method: 'POST',
-    userAgent: null,
     body: [
       { name: 'file', path: fitPath, fileName: fileNameOf(fitPath), type: 'application/fit' },
       ...(title ? [{ name: 'name', text: title }] : []),

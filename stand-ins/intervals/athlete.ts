@@ -77,7 +77,7 @@ export function firstGear(): Map<string, Fields> {
     starting_activities: 0,
     last_reset: '2026-01-10T00:00:00',
   };
-  const common = { retired: null, reminders: [], component_ids: [] };
+  const common = { retired: null, component_ids: [] };
   return new Map(
     [
       {
@@ -109,7 +109,7 @@ export function firstGear(): Map<string, Fields> {
         distance: 512_000,
         time: 190_000,
       },
-    ].map((gear) => [gear.id, gear]),
+    ].map((gear) => [gear.id, { reminders: [], ...gear }]),
   );
 }
 

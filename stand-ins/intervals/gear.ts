@@ -1,7 +1,7 @@
-import { jsonOf, notFound } from '../requests.ts';
+import { jsonOf, missing, notFound } from '../requests.ts';
 import type { Answer, StandInRequest as Request } from '../types.ts';
 import type { Fields } from './athlete.ts';
-import type { State } from './state.ts';
+import { change, type State } from './state.ts';
 
 /** Those that the service's own documents list. */
 const gearTypes = new Set(
@@ -17,52 +17,60 @@ export function gearAnswer(
   id: string | undefined,
   [what, reminderId]: string[],
 ): Answer {
-  const { method, query } = request;
+  const { method } = request;
   const { type } = method === 'GET' || what ? {} : jsonOf(request);
   if (type && !gearTypes.has(type)) {
     return { status: 422, json: { status: 422, error: `Unknown gear type ${type}` } };
   }
   if (!id && method === 'POST') {
-    const gear = {
-      distance: 0,
-      time: 0,
-      retired: null,
-      reminders: [],
-      ...jsonOf(request),
-      id: `g${state.nextId++}`,
-    };
+    const gear = change({ distance: 0, time: 0, retired: null, reminders: [] }, jsonOf(request));
+    gear.id = `g${state.nextId++}`;
     state.gear.set(gear.id, gear);
     return { json: gear };
   }
   if (!id) return { json: [...state.gear.values()] };
   const gear = state.gear.get(id);
   if (!gear) return notFound();
-
-  if (what === 'reminder') {
-    const values = jsonOf(request);
-    if (method === 'POST') {
-      const reminder = { ...startOf(gear), ...values, id: state.nextId++, gear_id: id, percent_used: 0 };
-      gear.reminders.push(reminder);
-      return { json: reminder };
-    }
-    const reminder = gear.reminders.find((one: Fields) => String(one.id) === reminderId);
-    if (!reminder) return notFound();
-    if (method === 'DELETE') gear.reminders = gear.reminders.filter((one: Fields) => one !== reminder);
-    if (method === 'PUT') {
-      const snoozeDays = Number(query.get('snoozeDays') ?? 0);
-      Object.assign(reminder, values, query.get('reset') === 'true' && { ...startOf(gear), percent_used: 0 });
-      if (snoozeDays) reminder.snoozed_until = new Date(Date.now() + snoozeDays * 86_400_000).toISOString();
-    }
-    return { json: reminder };
-  }
+  if (what === 'reminder') return reminderAnswer(request, state, gear, reminderId);
   if (what === 'replace') {
-    const next = { ...gear, id: `g${state.nextId++}`, distance: 0, time: 0 };
+    const next = { ...gear, reminders: [], id: `g${state.nextId++}`, distance: 0, time: 0 };
     gear.retired = new Date().toISOString().slice(0, 10);
     state.gear.set(next.id, next);
-    return { json: next };
+    return { json: [gear, next] };
   }
-  if (method === 'DELETE') state.gear.delete(id);
-  if (method === 'PUT') Object.assign(gear, jsonOf(request), { id });
+  if (method === 'DELETE') {
+    state.gear.delete(id);
+    return {};
+  }
+  if (method === 'PUT') change(gear, { ...jsonOf(request), id });
+  return { json: gear };
+}
+
+/** Whatever becomes of a reminder, the answer is its whole gear. */
+function reminderAnswer(
+  request: Request,
+  state: State,
+  gear: Fields,
+  reminderId: string | undefined,
+): Answer {
+  const { method, query } = request;
+  if (method === 'POST') {
+    const reminder = { ...startOf(gear), ...jsonOf(request), percent_used: 0 };
+    gear.reminders.push({ ...reminder, id: state.nextId++, gear_id: gear.id });
+    return { json: gear };
+  }
+  const reminder = gear.reminders.find((one: Fields) => String(one.id) === reminderId);
+  if (!reminder) return notFound();
+  if (method === 'DELETE') gear.reminders = gear.reminders.filter((one: Fields) => one !== reminder);
+  if (method === 'PUT') {
+    const [reset, snoozeDays] = [query.get('reset'), query.get('snoozeDays')];
+    if (reset === null || snoozeDays === null) return missing('reset and snoozeDays');
+    change(reminder, jsonOf(request));
+    if (reset === 'true') Object.assign(reminder, startOf(gear), { percent_used: 0 });
+    if (Number(snoozeDays)) {
+      reminder.snoozed_until = new Date(Date.now() + Number(snoozeDays) * 86_400_000).toISOString();
+    }
+  }
   return { json: gear };
 }
 

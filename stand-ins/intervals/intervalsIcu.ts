@@ -1,11 +1,13 @@
+import { gunzipSync, gzipSync } from 'node:zlib';
 import { readActivityFile } from '../activityFile.ts';
-import { jsonOf, notFound, partsOf, segmentsOf } from '../requests.ts';
+import { limit } from '../limits.ts';
+import { jsonOf, missing, notFound, partsOf, segmentsOf } from '../requests.ts';
 import { sampleFiles } from '../sampleFiles.ts';
 import type { Answer, StandInRequest as Request, StandIn } from '../types.ts';
-import { firstGear, firstSportSettings, firstWellness } from './athlete.ts';
+import { type Fields, firstGear, firstSportSettings, firstWellness } from './athlete.ts';
 import { gearAnswer } from './gear.ts';
 import { eventAnswer, firstEvents } from './plannedEvents.ts';
-import { between, type State } from './state.ts';
+import { between, change, type State } from './state.ts';
 
 type ReadFile = ReturnType<typeof readActivityFile>;
 
@@ -21,14 +23,20 @@ const begin = (): State => ({
   wellness: firstWellness(new Date()),
   nextId: 2001,
   isFilled: false,
+  mayAsk: limit(10, 1000),
 });
+
+/** With this key, all activities reached the service through Strava: it may tell no more than that they are there. */
+const THROUGH_STRAVA = 'API_KEY:strava';
 
 export default {
   name: 'intervals',
-  about: 'A training log. Any athlete id, any key but "wrong".',
+  about:
+    'A training log. Any athlete id, any key but "wrong"; with "strava" it has its activities from there.',
   services: { intervalsIcu: '' },
   begin,
   handle(request, state) {
+    if (!state.mayAsk()) return { status: 429, json: { status: 429, error: 'Too many requests' } };
     if (!state.isFilled) fill(state);
     const login = Buffer.from(
       request.headers.authorization?.replace(/^Basic /, '') ?? '',
@@ -39,10 +47,23 @@ export default {
     }
     const [api, version, kind, id = '', ...rest] = segmentsOf(request.path);
     if (api !== 'api' || version !== 'v1') return notFound();
-    if (kind === 'activity') return activityAnswer(request, state, id, rest[0]);
+    const isStub = login === THROUGH_STRAVA;
+    if (kind === 'activity') {
+      return isStub && rest[0] ? notFound() : activityAnswer(request, state, id, rest[0]);
+    }
+    if (isStub && rest[0] === 'activities' && request.method === 'GET') {
+      return { json: activitiesOf(request, state).map(stubOf) };
+    }
     return kind === 'athlete' ? athleteAnswer(request, state, id, rest) : notFound();
   },
 } satisfies StandIn<State>;
+
+const stubOf = ({ id, start_date_local }: Fields) => ({
+  id,
+  start_date_local,
+  source: 'STRAVA',
+  _note: 'Not available here',
+});
 
 function fill(state: State) {
   samples ??= sampleFiles(Date.now()).map((bytes) => {
@@ -69,9 +90,13 @@ function activityAnswer(request: Request, state: State, id: string, part: string
   if (!activity) return notFound();
   const { method, query } = request;
   if (method === 'DELETE') state.activities.delete(id);
-  if (method === 'PUT') Object.assign(activity.fields, jsonOf(request));
+  if (method === 'PUT') {
+    const { gear_id: _, ...given } = jsonOf(request);
+    change(activity.fields, given);
+  }
+  // Packed, and no header says so.
   if (part === 'file' || part === 'fit-file') {
-    return { bytes: activity.file, type: 'application/octet-stream' };
+    return { bytes: gzipSync(activity.file), type: 'application/octet-stream' };
   }
   if (part === 'streams') {
     const { latitudes, longitudes, altitudes } = activity.track;
@@ -91,7 +116,7 @@ function athleteAnswer(
   athleteId: string,
   [part, id, ...rest]: string[],
 ): Answer | Promise<Answer> {
-  const { method } = request;
+  const { method, query } = request;
   switch (part) {
     case undefined:
       return { json: { id: athleteId, ...state.athlete, sportSettings: state.sportSettings } };
@@ -99,21 +124,25 @@ function athleteAnswer(
       if (!id) return { json: state.sportSettings };
       const group = state.sportSettings.find((one) => String(one.id) === id);
       if (!group) return notFound();
-      if (method === 'PUT') Object.assign(group, jsonOf(request));
+      if (method === 'PUT') {
+        if (!query.has('recalcHrZones')) return missing('recalcHrZones');
+        change(group, jsonOf(request));
+      }
       return { json: group };
     }
     case 'power-curves':
+      if (!query.has('type')) return missing('type');
       return {
-        json: { list: [{ id: '90d', secs: [5, 60, 300, 1200, 3600], watts: [780, 395, 292, 251, 228] }] },
+        json: { list: [{ id: '90d', secs: [5, 60, 300, 1200, 3600], values: [780, 395, 292, 251, 228] }] },
       };
     case 'activities':
-      return method === 'POST'
-        ? takeActivity(request, state)
-        : { json: between(request, activitiesOf(state)) };
+      if (method === 'POST') return takeActivity(request, state);
+      if (!query.has('oldest')) return missing('oldest');
+      return { json: activitiesOf(request, state) };
     case 'wellness': {
       if (!id) return { json: between(request, [...state.wellness.values()]) };
-      const day = { ...state.wellness.get(id), id, ...jsonOf(request) };
-      if (method === 'PUT') state.wellness.set(id, day);
+      const day = state.wellness.get(id) ?? { id };
+      if (method === 'PUT') state.wellness.set(id, change(day, jsonOf(request)));
       return { json: day };
     }
     case 'events':
@@ -125,14 +154,25 @@ function athleteAnswer(
   }
 }
 
-const activitiesOf = ({ activities }: State) =>
-  [...activities.values()].map(({ fields }) => fields).sort((a, b) => (a.start_date < b.start_date ? 1 : -1));
+/** The latest first. A newest day without a time ends as it begins. */
+function activitiesOf(request: Request, { activities }: State) {
+  const newest = request.query.get('newest') ?? '9999';
+  return between(
+    request,
+    [...activities.values()].map(({ fields }) => fields),
+  )
+    .filter(({ start_date_local }) => start_date_local <= newest)
+    .sort((a, b) => (a.start_date < b.start_date ? 1 : -1));
+}
 
 async function takeActivity(request: Request, state: State): Promise<Answer> {
   const parts = await partsOf(request);
   const file = parts.get('file');
-  const bytes = file instanceof File ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0);
+  const sent = file instanceof File ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0);
+  const bytes = isGzip(sent) ? gunzipSync(sent) : sent;
   const id = keepActivity(state, bytes, readActivityFile(bytes), parts.get('name')?.toString());
   if (!id) return { status: 422, json: { status: 422, error: 'Unable to read the file' } };
   return { status: 201, json: { id, icu_athlete_id: segmentsOf(request.path)[3], activities: [{ id }] } };
 }
+
+const isGzip = (bytes: Buffer) => bytes[0] === 0x1f && bytes[1] === 0x8b;

@@ -13,6 +13,16 @@ export interface State {
   wellness: Map<string, Fields>;
   nextId: number;
   isFilled: boolean;
+  /** Whether one more request may come now. */
+  mayAsk(): boolean;
+}
+
+/** Only what is given changes: null does nothing, and -1 takes a number away. */
+export function change(record: Fields, given: Fields): Fields {
+  for (const [name, value] of Object.entries(given)) {
+    if (value !== null) record[name] = value === -1 ? null : value;
+  }
+  return record;
 }
 
 /** Those from the query's oldest to its newest day. */

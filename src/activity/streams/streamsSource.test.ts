@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib';
 import { beforeEach, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
@@ -18,7 +19,7 @@ test('a FIT that the training log holds is fetched once and kept', async () => {
 
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(`${intervalsApi()}/activity/i1/file`, { text: '<gpx/>' });
-  phone.http.answer(`${intervalsApi()}/activity/i1/fit-file`, { bytes: fit });
+  phone.http.answer(`${intervalsApi()}/activity/i1/fit-file`, { bytes: gzipSync(fit) });
   expect((await getStreams(activity))?.channels).toContain('hr');
   const asked = phone.http.requests.length;
 

@@ -1,3 +1,4 @@
+import { unpacked } from '../../base/gunzip.ts';
 import { either } from '../../base/language.ts';
 import { workerCalls } from '../../base/workerCalls.ts';
 import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
@@ -82,7 +83,7 @@ async function downloadFit(id: string): Promise<Uint8Array> {
         ),
       );
     if (!response.ok) continue;
-    const bytes = await response.bytes();
+    const bytes = await unpacked(await response.bytes());
     if (!isFit(bytes)) continue;
     await writeFitFile(id, bytes, true);
     return bytes;

@@ -84,7 +84,7 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   expect(readiness).toMatchObject({ fitness: 50, freshness: -11, rampPerWeek: 0, light: 'yellow' });
   expect(chart.map(({ date }) => date.slice(-2))).toEqual(['10', '11', '12', '13', '15']);
   expect(phone.http.requests.map(({ url }) => url.replace(/.*v1/, '')).sort()).toEqual([
-    '/athlete/i%201/activities?oldest=2026-06-08&newest=2026-06-15',
+    '/athlete/i%201/activities?oldest=2026-06-08&newest=2026-06-15T23:59:59',
     '/athlete/i%201/wellness?oldest=2026-03-17&newest=2026-06-15',
   ]);
 

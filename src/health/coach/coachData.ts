@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { DAY_MS } from '../../base/calendarDays.ts';
+import { addDays, DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
@@ -11,8 +11,14 @@ import {
 import { firstText } from '../../phone/answers.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
+import { today } from '../../phone/today.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
-import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
+import {
+  activitiesPath,
+  getIntervalsIcuCredentials,
+  intervalsRecords,
+  lastDays,
+} from '../../services/intervalsClient.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
 import { computeLocalSeries, WINDOW_DAYS } from './trainingLoad.ts';
@@ -127,10 +133,8 @@ async function fetchLoadDays(days: number): Promise<(FitnessPoint & { rampRate?:
 
 /** Of the activities on intervals.icu; none when they can't be read. */
 async function recentlyDoneNames(): Promise<Set<string>> {
-  const activities = await intervalsRecords(
-    `/athlete/{me}/activities?${lastDays(LATELY_DAYS)}`,
-    'activities',
-  ).catch(() => []);
+  const path = activitiesPath(addDays(today(), -LATELY_DAYS));
+  const activities = await intervalsRecords(path, 'activities').catch(() => []);
   return new Set(activities.map(({ name }) => normalizeName(firstText(name))).filter(Boolean));
 }
 

@@ -38,9 +38,12 @@ async function weightThere(day: string): Promise<number | null | undefined> {
   return typeof weight === 'number' ? weight : null;
 }
 
+/** For the service, a missing value is one that stays: this one takes the number away. */
+const UNSET = -1;
+
 /** True when the service took it. */
 const put = async (day: string, weight: number | null): Promise<boolean> =>
-  Boolean((await askIntervals(dayPath(day), { method: 'PUT', json: { weight } }))?.ok);
+  Boolean((await askIntervals(dayPath(day), { method: 'PUT', json: { weight: weight ?? UNSET } }))?.ok);
 
 /** Unless the user wants none of that. One that the service misses isn't sent again. */
 export const sendTypedWeight = (day: string, weightKg: number): Promise<void> =>

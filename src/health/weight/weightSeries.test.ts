@@ -56,7 +56,10 @@ function serveWellness(weights: Record<string, number | null>) {
   }));
   phone.http.answer(/\/wellness\/2/, ({ method, url, body }) => {
     const day = url.slice(-10);
-    if (method === 'PUT') weights[day] = JSON.parse(String(body)).weight;
+    if (method === 'PUT') {
+      const { weight } = JSON.parse(String(body));
+      if (weight !== null) weights[day] = weight === -1 ? null : weight;
+    }
     return { json: { id: day, weight: weights[day] } };
   });
   return weights;
@@ -64,19 +67,19 @@ function serveWellness(weights: Record<string, number | null>) {
 
 test('a typed weight that is removed leaves intervals.icu as it was', async () => {
   const there = serveWellness({ '2026-06-14': 70.2 });
+  await addManualWeight('2026-06-13', 7);
   await addManualWeight('2026-06-14', 702);
   await addManualWeight('2026-06-14', 700);
   await addManualWeight('2026-06-15', 71);
-  await vi.waitFor(() => expect(there).toEqual({ '2026-06-14': 700, '2026-06-15': 71 }));
+  await vi.waitFor(() => expect(there).toMatchObject({ '2026-06-14': 700, '2026-06-15': 71 }));
   // Somebody knew better since.
   there['2026-06-15'] = 71.5;
-  await removeManualWeight('2026-06-14');
-  await removeManualWeight('2026-06-15');
+  for (const day of [13, 14, 15]) await removeManualWeight(`2026-06-${day}`);
   phone.http.answer(/\/wellness\/2/, { status: 503 });
   expect(await weights()).toEqual(['2026-06-15 71.5 intervals']);
   serveWellness(there);
   expect(await weights()).toEqual(['2026-06-14 70.2 intervals', '2026-06-15 71.5 intervals']);
-  expect(there).toEqual({ '2026-06-14': 70.2, '2026-06-15': 71.5 });
+  expect(there).toEqual({ '2026-06-13': null, '2026-06-14': 70.2, '2026-06-15': 71.5 });
 });
 
 test('a typed weight goes to intervals.icu, unless the user said no', async () => {

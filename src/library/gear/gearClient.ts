@@ -1,10 +1,10 @@
 import { utcDay } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
-import { answerText, asRecord, firstText } from '../../phone/answers.ts';
+import { answerText, asRecord, firstText, records } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { askIntervals } from '../../services/intervalsClient.ts';
-import type { ReminderValues } from './gearRecords.ts';
+import { isSameReminder, type ReminderValues } from './gearRecords.ts';
 import { normGear, type RemoteGear, remoteTypeOf } from './remoteGear.ts';
 
 /** What a write sends: only what is given. */
@@ -25,7 +25,8 @@ const bodyOf = ({ id, name, type, component, componentIds, retired }: GearPatch)
   type: type && remoteTypeOf(type),
   component,
   component_ids: componentIds,
-  retired: retired === undefined ? undefined : retired ? today() : null,
+  // Null would change nothing there.
+  retired: retired === undefined ? undefined : retired ? today() : '',
 });
 
 const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: Partial<ReminderValues>) => ({
@@ -37,7 +38,7 @@ const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: Partial<Re
 });
 
 async function ask(path: string, method: HttpRequest['method'], json?: unknown): Promise<HttpResponse> {
-  const response = await askIntervals(path, { method, json, userAgent: null });
+  const response = await askIntervals(path, { method, json });
   if (!response)
     throw new Error(
       either(
@@ -82,7 +83,7 @@ export async function listGear(): Promise<RemoteGear[]> {
 }
 
 export async function createGear(patch: GearPatch): Promise<string> {
-  const answer = await request('POST', '', bodyOf(patch));
+  const answer = await request('POST', '', bodyOf({ ...patch, retired: patch.retired || undefined }));
   const { id, gearId } = asRecord(answer);
   const remoteId = firstText(id, gearId);
   if (!remoteId) {
@@ -92,18 +93,34 @@ export async function createGear(patch: GearPatch): Promise<string> {
 }
 
 export async function updateGear(gearId: string, patch: GearPatch): Promise<void> {
-  await request('PUT', segment(gearId), bodyOf({ ...patch, id: gearId }));
+  const answer = await request('PUT', segment(gearId), bodyOf({ ...patch, id: gearId }));
+  if (patch.retired === false && normGear(answer).retired) {
+    throw new Error(
+      either(
+        'intervals.icu keeps it as retired. Take it back into use there.',
+        'intervals.icu le garde comme retiré. Remettez-le en service là-bas.',
+      ),
+    );
+  }
 }
 
 export async function deleteGear(gearId: string): Promise<void> {
   await request('DELETE', segment(gearId));
 }
 
-export const replaceGear = async (gearId: string): Promise<string> =>
-  firstText(asRecord(await request('POST', `${segment(gearId)}/replace`)).id);
+/** The id of the gear that takes its place: the answer lists both. */
+export async function replaceGear(gearId: string): Promise<string> {
+  const gear = records(await request('POST', `${segment(gearId)}/replace`)).map(normGear);
+  return gear.find(({ id, retired }) => id !== gearId && !retired)?.id ?? '';
+}
 
-export const addReminder = async (gearId: string, values: Partial<ReminderValues>): Promise<string> =>
-  firstText(asRecord(await request('POST', `${segment(gearId)}/reminder`, reminderBodyOf(values))).id);
+/** The new reminder's own id, or "": the answer is the whole gear, in which the latest of those like it is the new one. */
+export async function addReminder(gearId: string, values: Partial<ReminderValues>): Promise<string> {
+  const answer = await request('POST', `${segment(gearId)}/reminder`, reminderBodyOf(values));
+  const { reminders } = normGear(answer);
+  const made = { name: '', distanceM: 0, timeS: 0, days: 0, activities: 0, ...values };
+  return reminders.filter((reminder) => isSameReminder(reminder, made)).at(-1)?.id ?? '';
+}
 
 export async function updateReminder(
   gearId: string,
@@ -122,6 +139,6 @@ export async function deleteReminder(gearId: string, reminderId: string): Promis
 
 /** Sets the gear of an activity of intervals.icu. */
 export async function setActivityGear(activityId: string, gearId: string): Promise<void> {
-  const response = await ask(`/activity${segment(activityId)}`, 'PUT', { gear_id: gearId });
+  const response = await ask(`/activity${segment(activityId)}`, 'PUT', { gear: { id: gearId } });
   if (!response.ok) throw await refusal('set gear', response);
 }

@@ -35,12 +35,25 @@ beforeEach(async () => {
     const id = `new${++made}`;
     if (reminder) {
       if (method === 'POST') found?.reminders?.push({ ...sent, id });
-    } else if (method === 'POST') {
+      if (method === 'DELETE') {
+        const [kept, gone] = [found?.reminders ?? [], url.split('/').at(-1)];
+        if (!kept.some((one) => one.id === gone)) return { status: 404 };
+        found!.reminders = kept.filter((one) => one.id !== gone);
+      }
+      return { json: found };
+    }
+    if (method === 'POST') {
       if (!['Bike', 'Shoes', 'Equipment'].includes(String(sent.type))) return { status: 422, text: 'type' };
       remote.push({ reminders: [], ...sent, id });
-    } else if (method === 'PUT') Object.assign(found ?? {}, sent);
-    else remote = remote.filter((gear) => gear !== found);
-    return method === 'POST' ? { json: { id } } : { status: 204 };
+      return { json: { id } };
+    }
+    if (method === 'DELETE') {
+      remote = remote.filter((gear) => gear !== found);
+      return { status: 204 };
+    }
+    // A null changes nothing.
+    const given = Object.entries(sent).filter(([, value]) => value !== null);
+    return { json: Object.assign(found ?? {}, Object.fromEntries(given)) };
   });
 });
 
@@ -82,6 +95,10 @@ test('gear of a kind that the service lacks keeps its kind here, and retires on 
   expect(remote[0]?.retired).toBe('2026-06-15');
   await importFromIntervals();
   expect(await getGearById(sail.id)).toMatchObject({ type: 'Sail', retired: true });
+  await editGear(sail.id, { retired: false });
+  await runGearMirror();
+  await importFromIntervals();
+  expect(await getGearById(sail.id)).toMatchObject({ retired: false });
   expect(await runGearMirror()).toMatchObject({ pulled: 0, pushed: 0 });
 });
 
@@ -146,6 +163,21 @@ test('a new reminder whose answer got lost stands there once, at once or with th
   await createReminderNow(gear!, { ...none, name: 'Wax', days: 30 });
   expect(remote[0]!.reminders).toHaveLength(2);
   expect((await getReminders('a')).map(({ name }) => name)).toEqual(['Chain', 'Wax']);
+});
+
+test('a new reminder stands there once after the next import, and is gone on both sides when it is deleted', async () => {
+  remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
+  await importFromIntervals();
+  const gear = (await getGearById('a'))!;
+  const chain = { name: 'Chain', distanceM: 1000, timeS: 0, days: 0, activities: 0 };
+  await createReminderNow(gear, chain);
+  await importFromIntervals();
+  expect(await getReminders('a')).toHaveLength(2);
+  await deleteReminderNow(gear, (await getReminders('a'))[1]!);
+  await phone.clock.advance(0);
+  await importFromIntervals();
+  expect((await getReminders('a')).map(({ remoteId }) => remoteId)).toEqual(['r']);
+  expect(remote[0]!.reminders).toHaveLength(1);
 });
 
 test('a reminder that the service could not be told of stays as the user left it, and is told later', async () => {

@@ -123,10 +123,11 @@ const noteLink = (gear: Gear, remoteId: string, at: number): Promise<void> =>
     remote_snapshot: JSON.stringify({ id: remoteId, ...editableOf(gear) }),
   });
 
-async function pushEdit(gear: Gear): Promise<void> {
+async function pushEdit(gear: Gear, wasRetired = snapshotOf(gear)?.retired): Promise<void> {
   if (!gear.remoteId) return;
   const startedAt = phone().clock.now();
-  await updateGear(gear.remoteId, editableOf(gear));
+  const { name, type, retired } = gear;
+  await updateGear(gear.remoteId, { name, type, retired: retired || wasRetired ? retired : undefined });
   await noteExchange(gear, {
     last_synced_at: startedAt,
     remote_snapshot: JSON.stringify({ id: gear.remoteId, ...editableOf(gear) }),
@@ -198,7 +199,7 @@ export async function resolveConflict(conflict: GearConflict, choice: string): P
   const isGone = conflict.reason === 'remote-deleted-local-edited';
   if (choice === 'local') {
     if (isGone) return pushNew(gear);
-    if (!gear.deleted) return pushEdit(gear);
+    if (!gear.deleted) return pushEdit(gear, conflict.remote?.retired);
     if (gear.remoteId) await deleteGear(gear.remoteId);
     return purgeGear(gear.id);
   }

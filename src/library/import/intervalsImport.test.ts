@@ -68,6 +68,15 @@ test('a second import brings nothing twice, and fills in a missing energy', asyn
   ]);
 });
 
+test('what reached the service through Strava is told apart, and takes nothing away', async () => {
+  serve([remote('i1')]);
+  await importActivitiesFromIntervals();
+  const stub = (id: string) => ({ id, start_date_local: '2024-05-02T10:00:00', source: 'STRAVA', _note: '' });
+  serve([stub('i1'), stub('i2')]);
+  expect(await importActivitiesFromIntervals()).toEqual({ imported: 0, skipped: 2, withheld: 2 });
+  expect(await getAllActivities()).toMatchObject([{ id: 'icu:i1', distance_m: 10_000 }]);
+});
+
 test('an early run in the east comes at once, though UTC has yet to reach its day', async () => {
   vi.stubEnv('TZ', 'Asia/Tokyo');
   phone.clock.set(Date.UTC(2024, 5, 15, 23));
@@ -173,17 +182,15 @@ test('what is gone from the service goes here with its track, unless the answer 
 });
 
 test('the background import keeps its distance and does everything once a day', async () => {
-  const asked = () =>
-    phone.http.requests.filter(({ url }) => url.includes('/activities?')).map(({ url }) => url.slice(-34));
+  const asked = () => phone.http.requests.flatMap(({ url }) => /activities\?(.*)/.exec(url)?.[1] ?? []);
   expect(await runIntervalsAutoSync()).toBe(true);
   expect(await runIntervalsAutoSync()).toBe(false);
   phone.clock.set(phone.clock.now() + HOUR);
   expect(await runIntervalsAutoSync()).toBe(true);
-  expect(asked()).toEqual(
-    ['oldest=2010-01-01&newest=2024-06-15', 'oldest=2024-05-16&newest=2024-06-15'].map((text) =>
-      text.slice(-34),
-    ),
-  );
+  expect(asked()).toEqual([
+    'oldest=2010-01-01&newest=2024-06-15T23:59:59',
+    'oldest=2024-05-16&newest=2024-06-15T23:59:59',
+  ]);
   phone.http.answer(/\/activities\?/, { status: 503 });
   phone.clock.set(phone.clock.now() + 25 * HOUR);
   await expect(runIntervalsAutoSync()).rejects.toThrow('intervals.icu is out of order');

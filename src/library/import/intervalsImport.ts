@@ -3,7 +3,12 @@ import { toDate } from '../../base/dates.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
-import { getIntervalsIcuCredentials, intervalsRecords } from '../../services/intervalsClient.ts';
+import {
+  activitiesPath,
+  getIntervalsIcuCredentials,
+  intervalsRecords,
+  isWithheld,
+} from '../../services/intervalsClient.ts';
 import { isImported, localId } from '../../services/intervalsIds.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { deletedOutings } from '../outings/deletedOutings.ts';
@@ -25,6 +30,8 @@ import { backfillIntervalsTracks } from './trackBackfill.ts';
 export interface IntervalsImportResult {
   imported: number;
   skipped: number;
+  /** Of those skipped: the service may tell no more of them than that they are there. */
+  withheld?: number;
 }
 
 const QUARTER_HOUR_MS = 900_000;
@@ -39,18 +46,19 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   const now = phone().clock.now();
   // This morning's activities carry a day that UTC may not have reached yet.
   const newest = [utcDay(now), localDate(now)].sort().at(-1);
-  const query = `oldest=${from}&newest=${newest}`;
-  const remotes = await intervalsRecords(`/athlete/{me}/activities?${query}`, 'activities');
+  const all = await intervalsRecords(activitiesPath(from, newest), 'activities');
+  const remotes = all.filter((remote) => !isWithheld(remote));
 
   const result = await comparesInTurn()(async () => {
     const rows = await getAllActivities();
     const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
     const ownRecordingOf = recordingFinder(rows.filter((row) => !isImported(row)));
-    if (oldest === undefined) await prune(importedRows, remotes);
+    if (oldest === undefined) await prune(importedRows, all);
     return takeOver(remotes, importedRows, ownRecordingOf);
   });
   await backfillIntervalsTracks(40).catch(() => {});
-  return result;
+  const withheld = all.length - remotes.length;
+  return withheld ? { imported: result.imported, skipped: result.skipped + withheld, withheld } : result;
 }
 
 const idNumber = (remote: Answer): number => Number(String(remote.id ?? '').replace(/\D/g, ''));

@@ -1,5 +1,12 @@
+import { addDays } from '../../base/calendarDays.ts';
 import { numberOr0 } from '../../phone/answers.ts';
-import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
+import { today } from '../../phone/today.ts';
+import {
+  activitiesPath,
+  getIntervalsIcuCredentials,
+  intervalsRecords,
+  isWithheld,
+} from '../../services/intervalsClient.ts';
 
 /** How much its owner trains, as the watch wants to know it: a class from 1 to 10. */
 
@@ -20,11 +27,12 @@ const NO_TRAINING = 1;
 const activityClassFromWeeklyHours = (hours: number): number =>
   CLASSES.find(([below]) => hours < below)?.[1] ?? 10;
 
-/** By the training of the last weeks on intervals.icu; null while no account is connected. */
+/** By the training of the last weeks on intervals.icu; null while no account is connected, or it doesn't tell all. */
 export async function computeActivityClass(weeks = 4): Promise<number | null> {
   if (!(await getIntervalsIcuCredentials())) return null;
-  const activities = await intervalsRecords(`/athlete/{me}/activities?${lastDays(7 * weeks)}`, 'activities');
+  const activities = await intervalsRecords(activitiesPath(addDays(today(), -7 * weeks)), 'activities');
   if (!activities.length) return NO_TRAINING;
+  if (activities.some(isWithheld)) return null;
   const seconds = activities.reduce(
     (sum, { moving_time, elapsed_time }) => sum + numberOr0(moving_time ?? elapsed_time),
     0,

@@ -147,11 +147,13 @@ test.each<[Codename, object[], string, number]>([
   ['Emu', [hours(24)], 'unchanged', 7.5],
   ['Hoopoe', [hours(24)], 'unsupported', 0],
   ['Kaka', [hours(50)], 'unsupported', 7.5],
+  // Of what came through Strava, the service doesn't tell how long it was.
+  ['Emu', [hours(2), { start_date_local: '2026-06-10T08:00:00', source: 'STRAVA' }], 'skipped', 7.5],
 ])('%s follows the training of four weeks (%j): %s', async (codename, activities, outcome, shown) => {
   plugIn(codename);
   expect(await refreshActivityClassOnWatch()).toBe('skipped');
   await saveIntervalsIcuCredentials('i1', 'key');
-  phone.http.answer(/activities\?oldest=2026-05-18&newest=2026-06-15$/, { json: activities });
+  phone.http.answer(/activities\?oldest=2026-05-18&newest=2026-06-15T23:59:59$/, { json: activities });
   expect(await refreshActivityClassOnWatch()).toBe(outcome);
   const { settings } = await read();
   expect(settings.find(({ key }) => key === 'activity_level')?.value ?? 0).toBe(shown);

@@ -8,6 +8,7 @@ import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { either } from '../../../base/language.ts';
+import { counted } from '../../../base/plurals.ts';
 import { importFromIntervals, runGearMirror } from '../../../library/gear/gearMirror.ts';
 import { importActivitiesFromIntervals } from '../../../library/import/intervalsImport.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
@@ -135,19 +136,28 @@ function GearBlock() {
   );
 }
 
+/** What the user can do is said too: nothing here can bring these activities. */
+const withheldText = (count: number) =>
+  `${counted(
+    count,
+    'came without time or distance.|came without time or distance.',
+    'est arrivée sans durée ni distance.|sont arrivées sans durée ni distance.',
+  )} ${either(
+    'They reached intervals.icu through Strava, which doesn’t let it pass them on. Connect your watch or bike computer to intervals.icu directly, or import the files here.',
+    'intervals.icu les a reçues par Strava, qui lui interdit de les transmettre. Reliez votre montre ou votre compteur directement à intervals.icu, ou importez les fichiers ici.',
+  )}`;
+
 function ActivitiesBlock() {
   const [importing, runImport] = useBusy();
   const onImport = () =>
     runImport(async () => {
-      const { imported } = await importActivitiesFromIntervals();
-      const s = imported === 1 ? '' : 's';
-      showAlert(
-        t.intervalsSection,
-        either(
-          `${imported} ${imported === 1 ? 'activity' : 'activities'} imported from intervals.icu.`,
-          `${imported} activité${s} importée${s} depuis intervals.icu.`,
-        ),
+      const { imported, withheld = 0 } = await importActivitiesFromIntervals();
+      const told = counted(
+        imported,
+        'activity imported from intervals.icu.|activities imported from intervals.icu.',
+        'activité importée depuis intervals.icu.|activités importées depuis intervals.icu.',
       );
+      showAlert(t.intervalsSection, withheld ? `${told}\n\n${withheldText(withheld)}` : told);
     }).catch(showError);
 
   return (
