@@ -92,7 +92,9 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
     }));
     const phones = [await sharingPhone(services), await sharingPhone(services), await sharingPhone(services)];
     for (const phone of phones) {
-      phone.http.answer(/api\/v1\/athlete/, ({ url }) => ({ json: url.includes('/activities?') ? log : [] }));
+      phone.http.answer(/api\/v1\/(athlete|activity)/, ({ url }) => ({
+        json: url.includes('/activities?') ? log : [],
+      }));
       await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));
     }
     const bike = await on(phones[0]!, async () => {
