@@ -7,14 +7,9 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { phone } from '../../phone/phone.ts';
 import { json } from '../../phone/preferences.ts';
 import { saveFileAs } from '../../phone/userFiles.ts';
-import {
-  backupLegacyRoutes,
-  backupLegacyWaypoints,
-  damagedBackup,
-  expectRouteRegion,
-  restoreLegacyRoutes,
-  restoreLegacyWaypoints,
-} from '../legacy/transfer.ts';
+import { backupLegacyRoutes, backupLegacyWaypoints } from '../legacy/heldNavigation.ts';
+import { finishInterruptedTransfer } from '../legacy/interruptedTransfer.ts';
+import { damagedBackup, expectRouteRegion, restoreLegacyNavigation } from '../legacy/transfer.ts';
 import { isWaypoint, type LegacyWaypoint, MAX_LIST_WAYPOINTS } from '../legacy/waypointList.ts';
 import { readNavRegions } from '../routes/navigationOnWatch.ts';
 import { backupPath, backupsWith, newPrefix } from './backupFiles.ts';
@@ -79,6 +74,7 @@ export const createNavBackup = (codename?: string): Promise<void> =>
 /** Whether there was anything. */
 async function backUpLegacy(): Promise<boolean> {
   const { files } = phone();
+  await finishInterruptedTransfer();
   const prefix = await newPrefix();
   const routes = await backupLegacyRoutes();
   if (routes) await files.writeBytes(backupPath(prefix, LEGACY_ROUTES), routes.bytes);
@@ -151,9 +147,7 @@ export async function restoreNavBackup(
   return linkedJob(async () => {
     expectFirstGeneration(await expectShownWatch(serial));
     await backUpLegacy();
-    const { count } = waypoints ? await restoreLegacyWaypoints(waypoints) : { count: 0 };
-    const { routeCount } = routes ? await restoreLegacyRoutes(routes) : { routeCount: 0 };
-    return { routeCount, waypointCount: count };
+    return restoreLegacyNavigation(routes, waypoints);
   });
 }
 

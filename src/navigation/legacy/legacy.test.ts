@@ -2,17 +2,12 @@ import { expect, test } from 'vitest';
 import { messageOf } from '../../app/errors.ts';
 import { bytesToBase64 } from '../../base/bytes.ts';
 import { speakFrench } from '../../base/language.ts';
-import { connect } from '../../devices/watch/connector.ts';
+import { connect, getDeviceInfo } from '../../devices/watch/connector.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { e7 } from './fields.ts';
+import { backupLegacyRoutes, backupLegacyWaypoints } from './heldNavigation.ts';
 import { appendLegacyRoutes, checksum, parseHead, parseRoutes, routeDistanceM } from './routeRegion.ts';
-import {
-  backupLegacyRoutes,
-  backupLegacyWaypoints,
-  restoreLegacyRoutes,
-  restoreLegacyWaypoints,
-  sendLegacyRoute,
-} from './transfer.ts';
+import { restoreLegacyRoutes, restoreLegacyWaypoints, sendLegacyRoute } from './transfer.ts';
 import { encodeWaypoints, legacyRouteWaypoints } from './waypointList.ts';
 
 const short = [
@@ -80,6 +75,7 @@ async function linked() {
   const { port, plugIn } = phoneWithWatch();
   const watch = plugIn('Duck');
   await connect();
+  await getDeviceInfo();
   return { watch, port };
 }
 

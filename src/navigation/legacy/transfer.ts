@@ -1,47 +1,16 @@
-import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { bytesToBase64 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
-import {
-  readLegacyNav,
-  readLegacyRegion,
-  writeLegacyRegion,
-  writeLegacyWaypoints,
-} from '../../devices/watch/connector.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { type SpareWaypoints, spareWaypoints, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { storedLatin } from './fields.ts';
-import {
-  appendLegacyRoutes,
-  headOf,
-  isWholeRegion,
-  POINT_SIZE,
-  POINTS_OFFSET,
-  parseRoutes,
-  ROUTE_REGION_ADDR,
-  type RouteRegionHead,
-  routeDistanceM,
-} from './routeRegion.ts';
-import {
-  encodeWaypoints,
-  type LegacyWaypoint,
-  legacyRouteWaypoints,
-  listedWaypoints,
-  MAX_LIST_WAYPOINTS,
-} from './waypointList.ts';
+import { backupLegacyRoutes, expectRoutes, readList, writeList, writeRouteRegion } from './heldNavigation.ts';
+import { finishInterruptedTransfer, type LegacyNavigation, writeWhole } from './interruptedTransfer.ts';
+import { appendLegacyRoutes, headOf, isWholeRegion, parseRoutes, routeDistanceM } from './routeRegion.ts';
+import { type LegacyWaypoint, legacyRouteWaypoints, MAX_LIST_WAYPOINTS } from './waypointList.ts';
 
-/** Routes and waypoints to and from a watch of the first generation, each on a link that is open. */
-
-export interface LegacyRouteRegion extends RouteRegionHead {
-  /** From the head through the last point. */
-  bytes: Uint8Array;
-}
-
-/** Enough to tell how much of the region is in use. */
-const HEAD_READ = 64;
-const LONGEST_REGION = 0x30000;
-/** The watch takes a write only with this value. */
-const WRITE_VALUE = 0xffffffff;
+/** Routes and waypoints to a watch of the first generation, each on a link that is open. */
 
 /**
  * Adds the route to those on the watch, and its waypoints to the watch's list. Nothing can be taken off these watches: one
@@ -51,6 +20,7 @@ export async function sendLegacyRoute(
   route: WatchRoute,
   spare: SpareWaypoints = spareWaypoints(route),
 ): Promise<{ routesKept: number; nameOnWatch: string; leftOut: readonly string[] }> {
+  await finishInterruptedTransfer();
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
   const routesKept = held.length;
@@ -60,7 +30,7 @@ export async function sendLegacyRoute(
   const names = held.map((one) => one.name);
   const name = await nameOnWatch(route.name, names, storedLatin, isThere);
 
-  const listed = listedWaypoints(await readLegacyNav());
+  const listed = await readList();
   const hasWaypoints = listed.some(({ routeName }) => routeName === name);
   if (isThere(name) && hasWaypoints) return { routesKept, nameOnWatch: name, leftOut: [] };
   const { waypoints, leftOut } = withinRoom(route, spare, MAX_LIST_WAYPOINTS - listed.length);
@@ -73,20 +43,19 @@ export async function sendLegacyRoute(
       ),
     );
   }
-  // The link may have been lost between the two writes: then only the waypoints are missing.
+  // Another phone may have left it without its waypoints.
   const next = isThere(name) ? region!.bytes : appendLegacyRoutes(region?.bytes ?? null, packed(name));
-  await writeRouteRegion(
-    next,
-    either('The watch did not accept the route write.', 'La montre a refusé l’écriture de la route.'),
-  );
-  if ((await writeList([...listed, ...added])) < 0) {
-    throw new Error(
+  const places = [...listed, ...added];
+  await writeWhole({ routes: region?.bytes ?? null, places: listed }, { routes: next, places }, async () => {
+    await writeRouteRegion(next);
+    await writeList(
+      places,
       either(
         'Route written, but the watch did not accept its waypoints.',
         'Route écrite, mais la montre a refusé ses waypoints.',
       ),
     );
-  }
+  });
   await expectRoutes(
     next,
     either(
@@ -99,36 +68,6 @@ export async function sendLegacyRoute(
 
 const hasSameLine = (a: NavRoute, b: NavRoute): boolean =>
   JSON.stringify(a.points) === JSON.stringify(b.points);
-
-/** None where the watch holds no routes. */
-export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
-  const headBytes = await readRegionStart(HEAD_READ);
-  if (!headBytes.length) {
-    throw new Error(
-      either('Could not read the route region.', 'Impossible de lire les routes de la montre.'),
-    );
-  }
-  const head = headOf(headBytes);
-  if (!head?.pointCount) return null;
-  const size = POINTS_OFFSET + POINT_SIZE * head.pointCount;
-  if (size > LONGEST_REGION) return null;
-  const bytes = await readRegionStart(size);
-  if (bytes.length < size) {
-    throw new Error(
-      either(
-        `Short route read (${bytes.length}/${size}).`,
-        `Lecture des routes incomplète (${bytes.length}/${size}).`,
-      ),
-    );
-  }
-  return { ...head, bytes: bytes.subarray(0, size) };
-}
-
-/** None where the watch holds no places. */
-export async function backupLegacyWaypoints(): Promise<LegacyWaypoint[] | null> {
-  const listed = listedWaypoints(await readLegacyNav());
-  return listed.length ? listed.map(({ index, ...waypoint }) => waypoint) : null;
-}
 
 /** A damaged region would be taken by the watch as it is, and not be removed again. */
 export function expectRouteRegion(image: Uint8Array): void {
@@ -151,13 +90,25 @@ export const damagedBackup = (): Error =>
     ),
   );
 
+/** Replaces what of both is given on the watch: no state of another time stays beside it. */
+export async function restoreLegacyNavigation(
+  routes: Uint8Array | null,
+  places: readonly LegacyWaypoint[] | null,
+): Promise<{ routeCount: number; waypointCount: number }> {
+  const region = await backupLegacyRoutes();
+  const before: LegacyNavigation = { routes: region?.bytes ?? null, places: await readList() };
+  const after = { routes: routes ?? before.routes, places: places ?? before.places };
+  return writeWhole(before, after, async () => {
+    const { count } = places ? await restoreLegacyWaypoints(places) : { count: 0 };
+    const { routeCount } = routes ? await restoreLegacyRoutes(routes) : { routeCount: 0 };
+    return { routeCount, waypointCount: count };
+  });
+}
+
 /** Replaces all routes on the watch. */
 export async function restoreLegacyRoutes(image: Uint8Array): Promise<{ routeCount: number }> {
   expectRouteRegion(image);
-  await writeRouteRegion(
-    image,
-    either('The watch did not accept the route write.', 'La montre a refusé l’écriture de la route.'),
-  );
+  await writeRouteRegion(image);
   await expectRoutes(
     image,
     either(
@@ -173,11 +124,7 @@ export async function restoreLegacyWaypoints(
   waypoints: readonly LegacyWaypoint[],
 ): Promise<{ count: number }> {
   const region = await backupLegacyRoutes();
-  if ((await writeList(waypoints)) < 0) {
-    throw new Error(
-      either('The watch did not accept the waypoint write.', 'La montre a refusé l’écriture des waypoints.'),
-    );
-  }
+  await writeList(waypoints);
   if (region) {
     await writeRouteRegion(
       region.bytes,
@@ -187,7 +134,7 @@ export async function restoreLegacyWaypoints(
       ),
     );
   }
-  const { length } = listedWaypoints(await readLegacyNav());
+  const { length } = await readList();
   if (length !== waypoints.length) {
     throw new Error(
       either(
@@ -197,21 +144,4 @@ export async function restoreLegacyWaypoints(
     );
   }
   return { count: length };
-}
-
-const readRegionStart = async (length: number): Promise<Uint8Array> =>
-  base64ToBytes((await readLegacyRegion(ROUTE_REGION_ADDR, length)) || '');
-
-async function writeRouteRegion(image: Uint8Array, refusal: string): Promise<void> {
-  if (!(await writeLegacyRegion(ROUTE_REGION_ADDR, bytesToBase64(image), WRITE_VALUE))) {
-    throw new Error(refusal);
-  }
-}
-
-const writeList = (waypoints: readonly LegacyWaypoint[]): Promise<number> =>
-  writeLegacyWaypoints(bytesToBase64(encodeWaypoints(waypoints)));
-
-async function expectRoutes(written: Uint8Array, failure: string): Promise<void> {
-  const head = headOf(await readRegionStart(HEAD_READ));
-  if (head?.routeCount !== headOf(written)?.routeCount) throw new Error(failure);
 }

@@ -3,6 +3,7 @@ import { getDeviceInfo, readLegacyNav, readPoiListRaw } from '../../devices/watc
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
+import { finishInterruptedTransfer } from '../legacy/interruptedTransfer.ts';
 import { listedWaypoints } from '../legacy/waypointList.ts';
 import { poiEntries } from './poiList.ts';
 
@@ -25,6 +26,7 @@ export async function readPoisFromWatch(): Promise<WatchPoi[]> {
 /** None on a later watch. The list of the first generation also holds the places of its routes, two or more each. */
 async function readLegacyPois(): Promise<WatchPoi[] | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
+  await finishInterruptedTransfer();
   const listed = listedWaypoints(await readLegacyNav());
   const routeOf = ({ routeName }: { routeName: string }) => routeName.trim();
   return listed

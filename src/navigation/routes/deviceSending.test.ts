@@ -3,6 +3,7 @@ import { setKnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { connect } from '../../devices/garmin/garminStorage.ts';
 import { cardOf } from '../../devices/garmin/linkedGarmin.ts';
 import { createHandheld } from '../../virtual/garmin/handheld.ts';
+import { firstVolumeOf, joinedHandhelds } from '../../virtual/garmin/handhelds.ts';
 import { phoneWithBikes } from '../../virtual/test/phoneWithBikes.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { createDeviceSending } from './deviceSending.ts';
@@ -79,4 +80,19 @@ test('a handheld gets the whole route on its memory card', async () => {
     isDone: true,
   });
   expect(handheld.state.folders[1]).toEqual({ 'Col_ 1_2.gpx': source });
+});
+
+test('what was to go onto one handheld’s card doesn’t go onto the next one’s', async () => {
+  const { phone } = phoneWithBikes();
+  const first = createHandheld();
+  const second = createHandheld({ firstVolume: firstVolumeOf(1) });
+  phone.native.modules.GarminModule = joinedHandhelds([first, second]);
+  first.plugIn();
+  const card = cardOf(await connect())!;
+  first.unplug();
+  second.plugIn();
+  const sender = createDeviceSending();
+  await sender.toCard(card, { name: 'Ridge', source: pointsToGpx('Ridge', road.slice(0, 9)) });
+  expect(sender.get().outcome).toMatchObject({ isDone: false });
+  expect(second.state.folders.slice(1)).toEqual([{}, {}]);
 });

@@ -17,6 +17,7 @@ import {
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json } from '../../phone/preferences.ts';
+import { finishInterruptedTransfer } from '../legacy/interruptedTransfer.ts';
 import {
   HEAD_SIZE,
   POINT_SIZE,
@@ -88,6 +89,7 @@ async function readWhole(address: number, length: number): Promise<string> {
 /** None on a later watch. */
 async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
+  await finishInterruptedTransfer();
   const free: ListedWaypoint[] = [];
   const byRoute = new Map<string, ListedWaypoint[]>();
   for (const place of listedWaypoints(await readLegacyNav())) {

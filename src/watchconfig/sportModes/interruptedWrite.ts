@@ -1,12 +1,11 @@
 import { messageOf } from '../../app/errors.ts';
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
-import { readRegion, serialForBackup } from '../../devices/watch/connector.ts';
+import { readRegion } from '../../devices/watch/connector.ts';
 import { resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
+import { unfinishedWrites } from '../../devices/watch/unfinishedWrites.ts';
 import { NOT_KEPT } from '../../devices/watch/writeOutcome.ts';
-import { isRecord } from '../../phone/answers.ts';
-import { json, preference } from '../../phone/preferences.ts';
 import { reEncodesExact } from './encodeTree.ts';
 import { customModesRegion, isHeld } from './regionOnWatch.ts';
 
@@ -29,33 +28,26 @@ interface Kept {
   apps?: string;
 }
 
-const isBySerial = (value: unknown): value is Record<string, Kept> => isRecord(value);
-const interrupted = preference('ambit.interruptedAppsWrite.v1', json(isBySerial), {});
-
-const forget = async (serial: string): Promise<void> => {
-  await interrupted.change(({ [serial]: _, ...others }) => others).catch(() => {});
-};
+const interrupted = unfinishedWrites<Kept>('ambit.interruptedAppsWrite.v1');
 
 /**
  * Writes over what stands there. When that fails it is put back at once, or else by the next job. Rejects before anything
  * is written when the phone has no room for it.
  */
 export async function writeOver(before: Before, write: () => Promise<void>): Promise<void> {
-  const serial = await serialForBackup();
   const { modes, apps } = before;
   const kept = { modes: bytesToBase64(modes), ...(apps && { apps: bytesToBase64(apps) }) };
-  // What belongs to no known watch could come onto another one.
-  if (serial) await interrupted.change((all) => ({ ...all, [serial]: kept }));
+  const { forget } = await interrupted.begin(kept);
   try {
     await write();
   } catch (error) {
     await putBack(before).catch(() => {
       throw halfWritten(error);
     });
-    await forget(serial);
+    await forget();
     throw error;
   }
-  await forget(serial);
+  await forget();
 }
 
 const halfWritten = (error: unknown) =>
@@ -68,14 +60,11 @@ const halfWritten = (error: unknown) =>
 
 /** What an earlier job left half written on this watch; on a link that is open. */
 export async function undoInterruptedWrite(): Promise<void> {
-  const all = await interrupted.get();
-  if (!Object.keys(all).length) return;
-  const serial = await serialForBackup();
-  const kept = all[serial];
-  if (!kept) return;
-  const { modes, apps } = kept;
+  const unfinished = await interrupted.find();
+  if (!unfinished) return;
+  const { modes, apps } = unfinished.value;
   await putBack({ modes: base64ToBytes(modes), ...(apps && { apps: base64ToBytes(apps) }) });
-  await forget(serial);
+  await unfinished.forget();
 }
 
 /** Sport modes that have changed, and are whole, know their apps: then all stays as it is. */
