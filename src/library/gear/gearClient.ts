@@ -4,8 +4,9 @@ import { answerText, asRecord, firstText, records } from '../../phone/answers.ts
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { askIntervals } from '../../services/intervalsClient.ts';
+import { logTypeOf } from './gearKinds.ts';
 import { isSameReminder, type ReminderValues } from './gearRecords.ts';
-import { normGear, type RemoteGear, remoteTypeOf } from './remoteGear.ts';
+import { normGear, type RemoteGear } from './remoteGear.ts';
 
 /** What a write sends: only what is given. */
 export interface GearPatch {
@@ -22,7 +23,7 @@ const today = () => utcDay(phone().clock.now());
 const bodyOf = ({ id, name, type, component, componentIds, retired }: GearPatch) => ({
   id,
   name,
-  type: type && remoteTypeOf(type),
+  type: type && logTypeOf(type),
   component,
   component_ids: componentIds,
   // Null would change nothing there.

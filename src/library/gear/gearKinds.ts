@@ -1,8 +1,14 @@
 import { t } from '../../app/texts/texts.ts';
 import { isFrench } from '../../base/language.ts';
 
+/** The training log's names of whole gear; it refuses any that it doesn't know. */
+type LogType =
+  'Bike' | 'Shoes' | 'Board' | 'Boat' | 'Paddle' | 'Skis' | 'Snowboard' | 'Wetsuit' | 'Equipment';
+
 export interface GearKind {
   type: string;
+  /** The name of the kind that comes nearest in the training log. */
+  logType: LogType;
   /** Heading, in the plural. */
   label: string;
   single: string;
@@ -10,21 +16,22 @@ export interface GearKind {
   addText: string;
 }
 
-const kind = (type: string, label: string, french: string, addText: string): GearKind => ({
+const kind = (type: string, logType: LogType, label: string, french: string, addText: string): GearKind => ({
   type,
+  logType,
   label,
   single: isFrench ? french : type,
   addText,
 });
 
 const kinds: readonly GearKind[] = [
-  kind('Bike', t.gearBikes, 'Vélo', t.gearAddBike),
-  kind('Shoes', t.gearShoes, 'Chaussures', t.gearAddShoes),
-  kind('Board', t.gearBoards, 'Planche', t.gearAddBoard),
-  kind('Sail', t.gearSails, 'Voile', t.gearAddSail),
-  kind('Wing', t.gearWings, 'Aile', t.gearAddWing),
-  kind('Foil', t.gearFoils, 'Foil', t.gearAddFoil),
-  kind('Fin', t.gearFins, 'Aileron', t.gearAddFin),
+  kind('Bike', 'Bike', t.gearBikes, 'Vélo', t.gearAddBike),
+  kind('Shoes', 'Shoes', t.gearShoes, 'Chaussures', t.gearAddShoes),
+  kind('Board', 'Board', t.gearBoards, 'Planche', t.gearAddBoard),
+  kind('Sail', 'Equipment', t.gearSails, 'Voile', t.gearAddSail),
+  kind('Wing', 'Equipment', t.gearWings, 'Aile', t.gearAddWing),
+  kind('Foil', 'Equipment', t.gearFoils, 'Foil', t.gearAddFoil),
+  kind('Fin', 'Equipment', t.gearFins, 'Aileron', t.gearAddFin),
 ];
 
 export const gearKinds = (): readonly GearKind[] => kinds;
@@ -39,3 +46,14 @@ export function gearKindOf(type: string): GearKind | undefined {
 
 /** The same for all types that count as one kind, however they are written. */
 export const kindKey = (type: string): string => gearKindOf(type)?.type ?? type.toLowerCase();
+
+/** Its names of parts and of gear that the app has no kind for. */
+const otherLogTypes =
+  `Accessories Apparel Axle Battery Boat BottomBracket Brake BrakePads Cable Cassette Chain
+  Chainrings Cleats Computer Crankset CyclingShoes Derailleur Drivetrain Equipment Fork Frame Handlebar Headset Hub
+  Lever Light Paddle Pedals PowerMeter Rotor RowingMachine Saddle Seatpost Shock Skis Snowboard Stem Trainer Tube Tyre
+  Wetsuit Wheel Wheelset`.split(/\s+/);
+
+/** What the training log calls a type of gear. */
+export const logTypeOf = (type: string): string =>
+  gearKindOf(type)?.logType ?? (otherLogTypes.includes(type) ? type : 'Equipment');

@@ -1,5 +1,6 @@
+import { logTypeOf } from './gearKinds.ts';
 import type { Gear } from './gearRecords.ts';
-import { buildParentMap, type RemoteGear, remoteTypeOf } from './remoteGear.ts';
+import { buildParentMap, type RemoteGear } from './remoteGear.ts';
 
 /** What both sides may change, and what is compared. */
 export interface GearEditable {
@@ -32,9 +33,7 @@ export interface GearSyncPlan {
 export const editableOf = ({ name, type, retired }: GearEditable): GearEditable => ({ name, type, retired });
 
 export const isSameGear = (one: GearEditable, other: GearEditable): boolean =>
-  one.name === other.name &&
-  remoteTypeOf(one.type) === remoteTypeOf(other.type) &&
-  one.retired === other.retired;
+  one.name === other.name && logTypeOf(one.type) === logTypeOf(other.type) && one.retired === other.retired;
 
 export const isEdited = ({ updatedAt, lastSyncedAt }: Gear): boolean => updatedAt > lastSyncedAt;
 
@@ -87,7 +86,7 @@ export function withTwins(local: readonly Gear[], remote: readonly RemoteGear[])
     const twin = [...unknown].find((other) => {
       const owner = owners.get(other.id);
       const isSameOwner = !owner || nameThere.get(owner) === nameHere.get(gear.parentId ?? '');
-      return isSameOwner && names.includes(other.name) && other.type === remoteTypeOf(gear.type);
+      return isSameOwner && names.includes(other.name) && other.type === logTypeOf(gear.type);
     });
     if (!twin) return gear;
     unknown.delete(twin);

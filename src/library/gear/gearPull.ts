@@ -2,10 +2,11 @@ import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
 import { listGear } from './gearClient.ts';
+import { logTypeOf } from './gearKinds.ts';
 import { isSameGear } from './gearPlan.ts';
 import { type Gear, type GearReminder, isSameReminder, storingGear, storingReminder } from './gearRecords.ts';
 import { getReminders, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
-import { buildParentMap, type RemoteGear, type RemoteReminder, remoteTypeOf } from './remoteGear.ts';
+import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
 
 /** What intervals.icu held at `askedAt`. It knows nothing of what the user did later, and of later activities. */
 export interface RemoteShelf {
@@ -49,7 +50,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       parentId,
       name: remote.name,
       // The service may know the kind only as its nearest one.
-      type: local && remoteTypeOf(local.type) === remote.type ? local.type : remote.type,
+      type: local && logTypeOf(local.type) === remote.type ? local.type : remote.type,
       distanceM: remote.distanceM,
       timeS: remote.timeS,
       retired: remote.retired,

@@ -73,8 +73,4 @@ function instantOf(record: Answer, ...names: [string, string]): number | null {
 export const buildParentMap = (gear: readonly RemoteGear[]): Map<string, string> =>
   new Map(gear.flatMap(({ id, componentIds }) => componentIds.map((part) => [part, id] as const)));
 
-/** Kinds that the service doesn't know are told there as the one that comes nearest. */
-export const remoteTypeOf = (type: string): string =>
-  /^(sail|wing|foil|fin|other)$/i.test(type) ? 'Equipment' : type;
-
 export const isTopLevelType = (type: string): boolean => /^(bike|shoes?)$/i.test(type);
