@@ -8,8 +8,8 @@ import { bandShares, colourBands } from './colourBands.ts';
 import { compareUsual, swimBenchmark } from './comparison.ts';
 import { workoutBlocks, workoutLines } from './guidedWorkouts.ts';
 import { type ActivityFacts, metricRaw, overview, refineSport, sportKey } from './metrics.ts';
-import { formatValue } from './numberTexts.ts';
-import { ActivityViewConfig as cfg } from './viewConfig.ts';
+import { type FigureFormat, formatValue } from './numberTexts.ts';
+import { type ChannelId, ActivityViewConfig as cfg, type MetricKey } from './viewConfig.ts';
 import { zoneBoundsText, zonesFor, zoneTimes } from './zones.ts';
 
 const EMPTY = streamsFromFit(Uint8Array.of(14, 32, 0, 0, 0, 0, 0, 0, 0x2e, 0x46, 0x49, 0x54, 0, 0));
@@ -23,7 +23,7 @@ const activity = (streams: StreamTable, more: Partial<ActivityStreams> = {}): Ac
 const zoneGroup = (types: string[], more: Partial<ZoneGroup>): ZoneGroup =>
   ({ types, ftp: null, power_zones: null, hr_zones: null, ...more }) as ZoneGroup;
 
-test.each([
+test.each<[FigureFormat, number | [number, number], string]>([
   ['distance', 999, '999 m'],
   ['distance', 1005, '1.00 km'],
   ['distance', 0, '0.00 km'],
@@ -35,19 +35,19 @@ test.each([
   ['hours_min', 7199, '2 h 0 min'],
   ['hours_min', 2700, '45 min'],
   ['elev_down', 1200, '\u22121,200 m'],
-  ['temp_range', [26.4, 27.6] as [number, number], '26–28 °C'],
-  ['temp_range', [27.2, 27.4] as [number, number], '27 °C'],
+  ['temp_range', [26.4, 27.6], '26–28 °C'],
+  ['temp_range', [27.2, 27.4], '27 °C'],
 ])('%s of %s is %s', (fmt, raw, text) => {
   const { value, unit } = formatValue(fmt, raw)!;
   expect(`${value} ${unit}`.trim()).toBe(text);
 });
 
 describe('summary', () => {
-  const raw = (key: string, facts: ActivityFacts, summary: Partial<ActivityStreams['summary']> = {}) =>
+  const raw = (key: MetricKey, facts: ActivityFacts, summary: Partial<ActivityStreams['summary']> = {}) =>
     metricRaw(cfg, key, 'ride', facts, { ...EMPTY, summary: { ...EMPTY.summary, ...summary } }, [
       zoneGroup(['Ride'], { ftp: 250 }),
     ]);
-  test.each([
+  test.each<[string, MetricKey, ActivityFacts, Partial<ActivityStreams['summary']>, number | null]>([
     ['a heart rate of 255 was not recorded', 'avg_hr', { avg_hr: 142 }, { avg_hr: 255 }, 142],
     ['a power of 255 W was', 'avg_power', {}, { avg_pw: 255 }, 255],
     ['a climb of 255 m was', 'elevation_gain', { ascent_m: 0 }, { ascent_m: 255 }, 255],
@@ -138,13 +138,13 @@ describe('colours of the track', () => {
 });
 
 describe('chart lines', () => {
-  test.each([
+  test.each<[ChannelId, (number | null)[], number[], string]>([
     ['alt', [100, 120], [75.2, 144.8], '100 125'],
     ['hr', [120, null, 180], [115.2, 184.8], '125 150 175'],
     ['cad', [0, 12, 80, 90], [79.2, 90.8], '80 85 90'],
     ['pace', [0, 2.5, 3, 3.5], [2.25, 3.15], '6:00 7:00'],
   ])('%s', (id, values, [lo, hi], ticks) => {
-    const scale = channelScale(cfg.channels[id]!, values)!;
+    const scale = channelScale(cfg.channels[id], values)!;
     expect(scale.lo).toBeCloseTo(lo!);
     expect(scale.hi).toBeCloseTo(hi!);
     expect(scale.ticks.map(([, label]) => label).join(' ')).toBe(ticks);

@@ -2,7 +2,7 @@ import { median } from '../../base/lists.ts';
 import type { ActivityStreams, ChannelKey, SwimLength } from '../streams/activityStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
 import { formatValue, type RawValue } from './numberTexts.ts';
-import type { MetricDef, SportKey, ViewConfig } from './viewConfig.ts';
+import type { MetricKey, SportKey, ViewConfig } from './viewConfig.ts';
 
 /** What is known of an activity without its FIT file. Speeds in m/s, cadence in steps for foot sports. */
 export interface ActivityFacts {
@@ -37,7 +37,7 @@ type Maybe = number | null | undefined;
  */
 export function metricRaw(
   cfg: ViewConfig,
-  key: string,
+  key: MetricKey,
   sport: SportKey,
   facts: ActivityFacts,
   streams: ActivityStreams | null,
@@ -135,8 +135,6 @@ export function metricRaw(
       return first(streams?.longest_nonstop_m);
     case 'water_temp':
       return isSwim(sport) ? extremes(streams, 'temp') : null;
-    default:
-      return null;
   }
 
   function averageSpeed(): number | null {
@@ -256,11 +254,10 @@ export function overview(
     more: tiles(view.more.filter((key) => !shownAbove.has(key))),
   };
 
-  function tiles(keys: string[]): MetricTile[] {
+  function tiles(keys: MetricKey[]): MetricTile[] {
     return keys.flatMap((key) => {
-      const metric: MetricDef | undefined =
-        cfg.metrics[key === 'moving_time' && !knowsPauses ? 'duration' : key];
-      if (!metric || (metric.advanced && !advanced)) return [];
+      const metric = cfg.metrics[key === 'moving_time' && !knowsPauses ? 'duration' : key];
+      if (metric.advanced && !advanced) return [];
       const text = formatValue(metric.fmt, metricRaw(cfg, key, sport, facts, streams, zoneGroups), units);
       if (!text?.value) return [];
       const isExplained = metric.info !== 'cadence_foot' || units.foot;

@@ -19,8 +19,34 @@ export interface FormattedValue {
 
 export type RawValue = number | [low: number, high: number];
 
+/** Whole numbers with their unit. */
+const WHOLE_UNITS = {
+  bpm: 'bpm',
+  watts: 'W',
+  kj: 'kJ',
+  int: '',
+  kcal: 'kcal',
+  meters: 'm',
+  m_per_h: 'm/h',
+};
+
+export type FigureFormat =
+  | keyof typeof WHOLE_UNITS
+  | 'distance'
+  | 'duration'
+  | 'hours_min'
+  | 'pace_km'
+  | 'pace_100m'
+  | 'speed'
+  | 'cadence'
+  | 'dec1'
+  | 'dec2'
+  | 'elev_up'
+  | 'elev_down'
+  | 'temp_range';
+
 export function formatValue(
-  fmt: string,
+  fmt: FigureFormat,
   raw: RawValue | null | undefined,
   units: UnitOptions = {},
 ): FormattedValue | null {
@@ -51,22 +77,10 @@ export function formatValue(
       return { value: `\u2212${written(raw)}`, unit: 'm' };
     case 'hours_min':
       return { value: hoursAndMinutes(raw), unit: 'min' };
-    default: {
-      const unit = WHOLE_UNITS[fmt];
-      return unit === undefined ? { value: String(raw), unit: '' } : { value: written(raw), unit };
-    }
+    default:
+      return { value: written(raw), unit: WHOLE_UNITS[fmt] };
   }
 }
-
-const WHOLE_UNITS: Record<string, string> = {
-  bpm: 'bpm',
-  watts: 'W',
-  kj: 'kJ',
-  int: '',
-  kcal: 'kcal',
-  meters: 'm',
-  m_per_h: 'm/h',
-};
 
 const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
 

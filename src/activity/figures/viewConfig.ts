@@ -2,6 +2,7 @@ import type { Palette } from '../../app/theme.tsx';
 import { KNOTS } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ChannelKey } from '../streams/activityStreams.ts';
+import type { FigureFormat } from './numberTexts.ts';
 
 export type SportKey =
   'run' | 'ride' | 'indoor_ride' | 'hike' | 'walk' | 'pool_swim' | 'open_swim' | 'sail' | 'gym' | 'other';
@@ -10,11 +11,61 @@ export type ZoneKind = 'power' | 'hr';
 
 export type ColourModeId = 'hrz' | 'pwz' | 'pace' | 'speed' | 'slope';
 
+/** `metricRaw` reckons each of them. */
+export type MetricKey =
+  | 'distance'
+  | 'moving_time'
+  | 'duration'
+  | 'elapsed_time'
+  | 'avg_pace'
+  | 'max_pace'
+  | 'avg_pace_100m'
+  | 'avg_speed'
+  | 'max_speed'
+  | 'avg_hr'
+  | 'max_hr'
+  | 'avg_cad'
+  | 'max_cad'
+  | 'avg_power'
+  | 'max_power'
+  | 'np'
+  | 'tss'
+  | 'intensity'
+  | 'work'
+  | 'elevation_gain'
+  | 'elevation_loss'
+  | 'max_altitude'
+  | 'min_altitude'
+  | 'climb_rate'
+  | 'energy'
+  | 'pte'
+  | 'recovery_time'
+  | 'pool_lengths'
+  | 'pool_length'
+  | 'strokes_per_length'
+  | 'swolf'
+  | 'rest_time'
+  | 'time_swimming'
+  | 'longest_nonstop'
+  | 'water_temp';
+
+type InfoKey =
+  | 'cadence_foot'
+  | 'np'
+  | 'tss'
+  | 'if'
+  | 'climb_rate'
+  | 'pte'
+  | 'recovery'
+  | 'swolf'
+  | 'longest_nonstop'
+  | 'water_temp';
+
 export interface MetricDef {
   label: string;
-  fmt: string;
+  fmt: FigureFormat;
   /** Key of its help text. */
-  info?: string;
+  info?: InfoKey;
   /** Shown only when advanced power figures are on. */
   advanced?: boolean;
 }
@@ -22,18 +73,20 @@ export interface MetricDef {
 export interface SportView {
   /** Activity ids of the watch maker. */
   ids: number[];
-  headline: string[];
+  headline: MetricKey[];
   /** By activity id, where other figures tell more of it. */
-  headlineOf?: Record<number, string[]>;
-  secondary: string[];
+  headlineOf?: Record<number, MetricKey[]>;
+  secondary: MetricKey[];
   /** Takes the place of `secondary` when advanced power figures are on. */
-  advanced?: string[];
-  more: string[];
+  advanced?: MetricKey[];
+  more: MetricKey[];
   zones: ZoneKind[];
-  chart: { channels: string[]; on: string[]; x: 'dist' | 'time' } | { kind: 'lengths' } | null;
+  chart: { channels: ChannelId[]; on: ChannelId[]; x: 'dist' | 'time' } | { kind: 'lengths' } | null;
   colour: ColourModeId[];
   planned_workout?: boolean;
 }
+
+export type ChannelId = 'hr' | 'pace' | 'pace100' | 'speed' | 'knots' | 'pw' | 'cad' | 'alt';
 
 export interface ChannelDef {
   label: string;
@@ -63,11 +116,11 @@ export interface ColourModeDef {
 /** What the activity screen shows for each sport. Plain data: the chart page gets it as JSON. */
 export interface ViewConfig {
   version: number;
-  metrics: Record<string, MetricDef>;
-  info: Record<string, string>;
+  metrics: Record<MetricKey, MetricDef>;
+  info: Record<InfoKey, string>;
   /** A sport that comes first wins. */
   sports: Record<SportKey, SportView>;
-  channels: Record<string, ChannelDef>;
+  channels: Record<ChannelId, ChannelDef>;
   colour_modes: Record<ColourModeId, ColourModeDef>;
   palette: {
     zones_light: string[];
