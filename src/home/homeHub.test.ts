@@ -204,6 +204,20 @@ test('two watches: each job keeps its own, and what another screen does waits it
   await until(({ status }) => status === 'searching');
 });
 
+test('to read all activities again, asked about one watch, isn’t done with the next', async () => {
+  await open();
+  const [asked, next] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
+  port.plugIn(asked);
+  await allJobs();
+  home.confirmRedownload();
+  port.unplug(asked);
+  port.plugIn(next);
+  await allJobs();
+  await phone.dialogs.press('Download again');
+  expect(phone.dialogs.open?.message).toBe('Another watch is connected now (Suunto Ambit3 Sport).');
+  expect(isUnderWay(state().sync)).toBe(false);
+});
+
 test('when one watch follows the other over Bluetooth, its own sport modes are copied before a write', async () => {
   await open();
   const [peak, run] = [createVirtualWatch('Emu'), createVirtualWatch('Ibisbill')];

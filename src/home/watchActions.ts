@@ -1,3 +1,4 @@
+import { askBefore } from '../app/askBefore.ts';
 import { messageOf, showError } from '../app/errors.ts';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
@@ -16,9 +17,9 @@ import {
 } from '../devices/sync/rereadFlags.ts';
 import * as watch from '../devices/watch/connector.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
+import { connectedNow } from '../devices/watch/shownWatch.ts';
 import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import type { Clock } from '../phone/clock.ts';
-import { showAlert } from '../phone/dialogs.ts';
 import { runSync, startJobsAfterSync } from './backgroundJobs.ts';
 import { countArrival, type HomeStore, initialHomeState, isDedozev, isDeviceBusy } from './homeState.ts';
 import { queued } from './watchQueue.ts';
@@ -66,19 +67,21 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
 
   function confirmRedownload(): void {
     if (isDeviceBusy(state.get())) return;
-    showAlert(
-      either('Download the activities again', 'Retélécharger les activités'),
-      either(
-        'Reads every activity from the watch once more. Those that you deleted and the watch still holds come back. Use it when an activity is missing or looks wrong. This can take a while.',
-        'Relit toutes les activités de la montre. Celles que vous aviez supprimées et que la montre contient encore reviennent. Utile quand une activité manque ou semble fausse. Cela peut prendre un moment.',
-      ),
-      [
-        { text: t.cancel, style: 'cancel' },
-        {
-          text: either('Download again', 'Retélécharger'),
-          onPress: () => void handleSync({ forceRefresh: true }),
-        },
-      ],
+    askBefore(
+      state.get().watch?.serial,
+      {
+        title: either('Download the activities again', 'Retélécharger les activités'),
+        message: either(
+          'Reads every activity from the watch once more. Those that you deleted and the watch still holds come back. Use it when an activity is missing or looks wrong. This can take a while.',
+          'Relit toutes les activités de la montre. Celles que vous aviez supprimées et que la montre contient encore reviennent. Utile quand une activité manque ou semble fausse. Cela peut prendre un moment.',
+        ),
+        yes: either('Download again', 'Retélécharger'),
+      },
+      (asked) => {
+        const { watch: linked } = state.get();
+        if (linked && linked.serial !== asked) showError(connectedNow(linked));
+        else void handleSync({ forceRefresh: true });
+      },
     );
   }
 

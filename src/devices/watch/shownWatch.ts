@@ -18,10 +18,8 @@ export async function expectShownWatch(serial: string): Promise<DeviceInfo> {
   throw anotherWatch(watch);
 }
 
-export const anotherWatch = ({ name }: DeviceInfo): Error =>
-  new Error(
-    either(
-      `Another watch is connected now (${name}). Nothing was written to it.`,
-      `Une autre montre est maintenant connectée (${name}). Rien n’y a été écrit.`,
-    ),
-  );
+export const anotherWatch = (watch: DeviceInfo): Error =>
+  new Error(`${connectedNow(watch)} ${either('Nothing was written to it.', 'Rien n’y a été écrit.')}`);
+
+export const connectedNow = ({ name }: DeviceInfo): string =>
+  either(`Another watch is connected now (${name}).`, `Une autre montre est maintenant connectée (${name}).`);
