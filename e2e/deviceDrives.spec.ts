@@ -128,16 +128,19 @@ test('the drives of Garmin handhelds give what each recorded, and are opened aga
   await expect(page.getByRole('button', { name: 'Open a plugged-in device' })).toBeVisible();
 });
 
-test("an Aero 60's profile is read from its drive and changed", async ({ page }) => {
+test("an Aero 60's profile is read from its drive and changed, also beside a handheld", async ({ page }) => {
   await pickDrives(page, [
     { 'notes.txt': 'x' },
     { 'System/Profile.bin': profileFile(), 'System/Grid.ini': gridFile(), 'System/Plan/Cycling/x': '' },
+    garminDevice('eTrex 32x', {}),
   ]);
   await press(page, 'Open a plugged-in device');
   await expect(page.getByRole('alertdialog')).toContainText('This folder is no drive');
   await page.getByRole('alertdialog').getByRole('button').click();
   await press(page, 'Open a plugged-in device');
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
+  await press(page, 'Open another plugged-in device');
+  await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeVisible();
   await openScreen(page, 'GPS settings');
   const screen = page.getByRole('group', { name: 'Data 3' });
   await screen.getByRole('switch', { name: 'Show Data 3' }).click();

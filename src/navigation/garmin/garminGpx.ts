@@ -75,14 +75,14 @@ export async function exportGarminGpxFiles(
   return exported;
 }
 
-/** "device", "sdcard", "sdcard2": files of one name on two cards stay apart. */
+/** "device", "sdcard", "sdcard2": files of one name on two drives stay apart. */
 function volumeTags(volumes: readonly GarminVolume[]): Map<number, string> {
-  let cards = 0;
+  const counts = { device: 0, sdcard: 0 };
   return new Map(
     volumes.map(({ volumeIndex, hasGarminDeviceXml }) => {
-      if (hasGarminDeviceXml) return [volumeIndex, 'device'];
-      cards++;
-      return [volumeIndex, cards > 1 ? `sdcard${cards}` : 'sdcard'];
+      const tag = hasGarminDeviceXml ? 'device' : 'sdcard';
+      const count = ++counts[tag];
+      return [volumeIndex, count > 1 ? `${tag}${count}` : tag];
     }),
   );
 }

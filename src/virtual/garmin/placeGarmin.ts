@@ -118,6 +118,10 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
       }),
     ],
     isInUse: () => all.some(({ device }) => device.isPlugged()),
-    attached: () => (mtpWatch.isPlugged() ? 'garmin' : attachedHandhelds([handheld, other])),
+    attached() {
+      // A handheld is read by itself; a watch beside it, when somebody asks.
+      const drives = attachedHandhelds([handheld, other]);
+      return drives === 'none' && mtpWatch.isPlugged() ? 'garmin' : drives;
+    },
   };
 }
