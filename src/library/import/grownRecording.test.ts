@@ -53,6 +53,7 @@ function startAgain() {
 describe('the whole recording takes the place of one that came cut', () => {
   test.each([
     ['a FIT', half(fit), fit],
+    ['a FIT that only lacks the summary at its end', fit.slice(0, -60), fit],
     ['a GPX', half(gpx), gpx],
     ['a GPX before its FIT', half(gpx), fit],
   ])('%s', async (_, cut, whole) => {

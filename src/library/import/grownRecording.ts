@@ -73,13 +73,30 @@ export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Pr
 
 /** The stored one comes first. */
 async function findFuller({ gpx_path }: ActivityRow, { gpx, fit, sml }: BroughtRecording): Promise<Fuller> {
+  const storedFitPath = await fitPathForGpx(gpx_path);
+  if (storedFitPath && fit) {
+    const storedFit = await phone().files.readBytes(storedFitPath);
+    if (isBeginning(storedFit, fit)) return 'second';
+    if (isBeginning(fit, storedFit)) return 'first';
+  }
   const stored = await readGpxFile(gpx_path).catch(() => '');
   const fuller = stored ? await readTrack('fullerTrack', stored, gpx) : 'neither';
   // Only a device's own file tells power and much else, though of a part of the outing.
-  const hasFile = { first: (await fitPathForGpx(gpx_path)) !== null, second: Boolean(fit ?? sml) };
+  const hasFile = { first: storedFitPath !== null, second: Boolean(fit ?? sml) };
   const losesFile = fuller === 'first' ? hasFile.second && !hasFile.first : hasFile.first && !hasFile.second;
   return losesFile ? 'neither' : fuller;
 }
+
+/** Its head tells its length, and its last bytes a checksum: both change while a device records. */
+const [FIT_HEAD, FIT_END] = [14, 2];
+/** The first messages only tell which device it is. */
+const LEAST_FIT = 1000;
+
+/** A file that broke off, or was read too early, is the beginning of the whole one. */
+const isBeginning = (cut: Uint8Array, whole: Uint8Array): boolean =>
+  cut.length >= LEAST_FIT &&
+  cut.length < whole.length &&
+  cut.subarray(FIT_HEAD, -FIT_END).every((byte, at) => byte === whole[FIT_HEAD + at]);
 
 /** What the activity tells otherwise than its own file did was told by the user, or by someone who knew better. */
 async function figuresFor(

@@ -27,6 +27,8 @@ export type FileImportResult =
       durationS: number;
       /** False when the end of the file is missing. */
       isWhole: boolean;
+      /** True when the library had a part of it. */
+      isUpdate: boolean;
     }
   | { status: 'exists' | 'deleted'; id: string };
 
@@ -72,7 +74,7 @@ async function importFile(path: string, evenDeleted: boolean): Promise<FileImpor
   const met = await meetRecording(arrivals, { gpx, fit });
   if (met?.isReplaced) {
     await removePicked(path);
-    return { status: 'imported', id: met.id, distanceM, durationS, isWhole };
+    return { status: 'imported', id: met.id, distanceM, durationS, isWhole, isUpdate: true };
   }
   if (met) return { status: 'exists', id: met.id };
   const found = await arrivals.find(recording);
@@ -104,7 +106,7 @@ async function importFile(path: string, evenDeleted: boolean): Promise<FileImpor
     end_ms: summary.endMs,
   });
   await removePicked(path);
-  return { status: 'imported', id, distanceM, durationS, isWhole };
+  return { status: 'imported', id, distanceM, durationS, isWhole, isUpdate: false };
 }
 
 const removePicked = (path: string): Promise<void> =>

@@ -101,10 +101,10 @@ function fileSummary(result: FileImportResult): string {
       "Cette activité avait été supprimée : elle n'est pas rajoutée.",
     );
   const km = written(result.distanceM / 1000, 2);
-  const added = either(
-    `Activity added (${km} km, ${hoursAndMinutes(result.durationS)}).`,
-    `Activité ajoutée (${km} km, ${hoursAndMinutes(result.durationS)}).`,
-  );
+  const done = result.isUpdate
+    ? either('Activity updated', 'Activité mise à jour')
+    : either('Activity added', 'Activité ajoutée');
+  const added = `${done} (${km} km, ${hoursAndMinutes(result.durationS)}).`;
   const cut = either(
     'The end of the file is missing: the activity goes as far as the file does.',
     'Il manque la fin du fichier : l’activité s’arrête où il s’arrête.',
