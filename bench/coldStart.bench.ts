@@ -19,7 +19,8 @@ export default (): Promise<Figure[]> =>
         unit: 'ms',
         comparedWith: { name: 'the cold start', value: app.ms },
       },
-      { name: 'First download', value: app.bytes / 1024, unit: 'kB' },
+      // A leap mostly means that Home fetches what only another screen needs.
+      { name: 'First download', value: app.bytes / 1024, unit: 'kB', most: 330 },
     ];
   });
 

@@ -7,6 +7,8 @@ export interface Figure {
   unit: string;
   /** Something measured in the same run: the figure is told as a multiple of it, too. */
   comparedWith?: { name: string; value: number };
+  /** For what every machine measures alike: beyond it, the benchmark fails, and with it `npm test`. */
+  most?: number;
 }
 
 export type Bench = () => Promise<Figure[]>;

@@ -35,8 +35,10 @@ for (const file of files) {
     await load(`bench/${file}`, [pageScripts()])
   );
   console.log(`\n${file.replace('.bench.ts', '')}`);
-  for (const { name, value, unit, comparedWith } of await bench()) {
+  for (const { name, value, unit, comparedWith, most = Number.POSITIVE_INFINITY } of await bench()) {
     if (isTrial && !Number.isFinite(value)) giveUp(`${file} measured nothing for "${name}".`);
+    if (value > most)
+      giveUp(`${name}: ${rounded(value)} ${unit}, and ${most} are the most that ${file} allows.`);
     const ratio = comparedWith
       ? `   ${(value / comparedWith.value).toFixed(2)} × ${comparedWith.name} (${rounded(comparedWith.value)} ${unit})`
       : '';

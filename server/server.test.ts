@@ -1,9 +1,9 @@
-import { mkdtemp, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { certificateWarning } from './certificate.js';
 import { startServer } from './server.js';
 import { readSettings, servedSettings } from './settings.js';
@@ -177,7 +177,9 @@ OscffUtqK+YN
 -----END CERTIFICATE-----`;
 
 test('the certificate tells by which names the server is called, and when it runs out', async () => {
-  const file = join(await mkdtemp(join(tmpdir(), 'certificate-')), 'cert.pem');
+  const folder = await mkdtemp(join(tmpdir(), 'certificate-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const file = join(folder, 'cert.pem');
   await writeFile(file, CERTIFICATE);
   const read = (env: Record<string, string>) => readSettings({ TLS_CERT: file, TLS_KEY: file, ...env });
   const names = ['my-computer.local', '192.168.1.5'];
