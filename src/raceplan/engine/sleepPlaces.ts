@@ -89,7 +89,8 @@ export function sleepPlaces(
     );
     // What costs a control anyway costs as few as can be.
     const lateAnyway = isLast ? (near.length ? near : choices) : [];
-    const best = least(inTime, ({ costS }) => costS) ?? least(lateAnyway, ({ leftS }) => -leftS);
+    const mostLeftS = Math.max(...lateAnyway.map(({ leftS }) => leftS));
+    const best = least(inTime) ?? least(lateAnyway.filter(({ leftS }) => leftS === mostLeftS));
     if (!best) return;
     sleptS += best.place.duration_s;
     places.push(best.place);
@@ -120,9 +121,8 @@ function choiceOf(
   return { place, apartS, leftS, costS };
 }
 
-/** The first one with the least cost. */
-const least = <Item>(items: readonly Item[], costOf: (item: Item) => number): Item | undefined =>
-  items.length ? items.reduce((a, b) => (costOf(b) < costOf(a) ? b : a)) : undefined;
+const least = <Choice extends { costS: number }>(choices: readonly Choice[]): Choice | undefined =>
+  choices.length ? choices.reduce((a, b) => (b.costS < a.costS ? b : a)) : undefined;
 
 const wholeMinutes = (seconds: number) => wholeNumber(seconds / 60) * 60;
 

@@ -15,8 +15,8 @@ interface NightsProps {
   planner: Planner;
 }
 
-/** Sleeps in the dark may end so long after sunrise. */
-const MOST_DAYLIGHT_S = 3600;
+/** Who sleeps in the dark may still lie there for the rest of the time after sunrise. */
+const LEAST_DARK = 0.8;
 
 /** The days that the rests cut the ride into; nothing for a ride without a night. */
 export function DaysAndNights({ planner }: NightsProps) {
@@ -59,7 +59,7 @@ export function SleepPlan({ planner }: NightsProps) {
           </Words>
         ))}
         <Words as="small" tone="muted">
-          {timeline.sleep_time_s - dark.asleepS <= MOST_DAYLIGHT_S
+          {dark.asleepS >= LEAST_DARK * timeline.sleep_time_s
             ? either(
                 'In the dark, as near to the hardest hours for riding as the time limits allow.',
                 'Dans le noir, au plus près des heures les plus dures pour rouler, tant que les délais le permettent.',

@@ -27,8 +27,8 @@ export function SleepOptions({ planner }: { planner: Planner }) {
             {report.options.length
               ? report.note
               : either(
-                  'This ride is over before bedtime: there is no sleep to plan.',
-                  'Ce parcours s’achève avant l’heure du coucher : aucun sommeil à prévoir.',
+                  'This ride is over before a night’s sleep would help: there is none to plan.',
+                  'Ce parcours s’achève avant qu’une nuit soit utile : aucun sommeil à prévoir.',
                 )}
           </Words>
         </>
