@@ -56,6 +56,12 @@ test('each outing of the log, of saved tracks and of the archive comes once, and
   expect(await getAllActivities()).toHaveLength(outings.length + 1);
 });
 
+test('a device whose files name it otherwise than itself is known by its running log', async () => {
+  const info = await connect();
+  info.volumes[0]!.model = 'eTrex 3x';
+  expect(await syncGarminActivities(info, () => {})).toBe(etrex.outingCount());
+});
+
 test('an outing that was read at lunch is whole in the evening', async () => {
   const log = newLog('hike', 1, phone.clock.now());
   const savedMs = log.startMs + HOUR_MS / 2;

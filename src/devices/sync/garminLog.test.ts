@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
-import { garminLogFunctions, outingGpx, outingsOf } from './garminLog.ts';
+import { foldedName, garminLogFunctions, outingGpx, outingsOf } from './garminLog.ts';
 
 const MODEL = 'GPSMAP 62s';
+const MAKERS = [foldedName(MODEL)];
 const NOON = Date.UTC(2026, 6, 1, 12);
 
 /** Each segment goes a hundred metres a minute, from one of these minutes to another. */
@@ -20,13 +21,13 @@ const joined = (gpx: string) => gpx.replaceAll('</trkseg><trkseg>', '');
 /** The minutes and the number of segments of each outing that these files hold. */
 function outingsIn(...files: string[]) {
   const stretches = files.flatMap((gpx, at) =>
-    garminLogFunctions.stretchesIn(gpx, MODEL).map((stretch) => ({ ...stretch, fileName: String(at) })),
+    garminLogFunctions.stretchesIn(gpx, MAKERS).map((stretch) => ({ ...stretch, fileName: String(at) })),
   );
   return outingsOf(stretches).map(({ parts }) => {
     const cut = files.flatMap((gpx, at) =>
       garminLogFunctions.cutOut(
         gpx,
-        MODEL,
+        MAKERS,
         parts.filter(({ fileName }) => fileName === String(at)),
       ),
     );

@@ -34,21 +34,17 @@ interface WrittenStretch extends Stretch {
   to: number[];
 }
 
-const foldedName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]+/g, '');
+/** The device or program that made a GPX file, by the letters and digits of its name. */
+export const makerOf = (gpx: string): string =>
+  foldedName(/<(?:[\w.-]+:)?gpx\b[^>]*?\screator\s*=\s*["']([^"']*)/.exec(gpx)?.[1] ?? '');
+export const foldedName = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]+/g, '');
 
-/** A file names the device or program that made it. What was planned elsewhere may have times too. */
-function isMadeBy(model: string, xml: string): boolean {
-  const creator = /<(?:[\w.-]+:)?gpx\b[^>]*?\screator\s*=\s*["']([^"']*)/.exec(xml)?.[1] ?? '';
-  const [own, told] = [foldedName(model), foldedName(creator)];
-  return told !== '' && (told.startsWith(own) || own.startsWith(told));
-}
-
-/** The stretches of each track segment, with its text. */
+/** The stretches of each track segment, with its text. What was planned or recorded elsewhere may have times too. */
 function* recordedStretches(
   xml: string,
-  model: string,
+  makers: readonly string[],
 ): Generator<[text: string, stretches: WrittenStretch[]]> {
-  if (!isMadeBy(model, xml)) return;
+  if (!makers.includes(makerOf(xml))) return;
   for (let at = xml.indexOf('<trkseg'); at >= 0; ) {
     const next = xml.indexOf('<trkseg', at + 1);
     const text = xml.slice(at, next < 0 ? undefined : next);
@@ -87,8 +83,9 @@ function stretchesOf(segment: string): WrittenStretch[] {
   return timed * 2 > places ? stretches : [];
 }
 
-const stretchesIn = (gpx: string, model: string): Stretch[] =>
-  [...recordedStretches(plainXml(gpx), model)].flatMap(([, stretches]) =>
+/** `makers`: by which names, as `makerOf` tells them, the device calls itself. */
+const stretchesIn = (gpx: string, makers: readonly string[]): Stretch[] =>
+  [...recordedStretches(plainXml(gpx), makers)].flatMap(([, stretches]) =>
     stretches.map(({ startMs, endMs, distanceM }) => ({ startMs, endMs, distanceM })),
   );
 
@@ -131,12 +128,12 @@ export interface CutPart {
   namespaces: string[];
 }
 
-function cutOut(gpx: string, model: string, parts: readonly Part[]): CutPart[] {
+function cutOut(gpx: string, makers: readonly string[], parts: readonly Part[]): CutPart[] {
   const xml = plainXml(gpx);
   const namespaces = /<gpx\b[^>]*>/.exec(xml)?.[0].match(/\sxmlns:[\w.-]+\s*=\s*(?:"[^"]*"|'[^']*')/g) ?? [];
   const cut: CutPart[] = [];
   const missing = new Set(parts);
-  for (const [text, stretches] of recordedStretches(xml, model)) {
+  for (const [text, stretches] of recordedStretches(xml, makers)) {
     for (const { times, from, to, ...stretch } of stretches) {
       for (const part of missing) {
         const { startMs, endMs } = part;

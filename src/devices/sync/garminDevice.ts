@@ -1,0 +1,138 @@
+import { messageOf } from '../../app/errors.ts';
+import { base64ToBytes } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
+import { addTo } from '../../base/lists.ts';
+import type { Arrivals } from '../../library/outings/arrivals.ts';
+import { type GarminVolume, listActivityFiles, readActivityFile } from '../garmin/garminStorage.ts';
+import {
+  type CutPart,
+  foldedName,
+  type LoggedOuting,
+  makerOf,
+  outingGpx,
+  outingsOf,
+  type Part,
+  type Stretch,
+} from './garminLog.ts';
+import { isWanted, storeOuting } from './garminOutings.ts';
+import { readGarminFile } from './readGarminFile.ts';
+
+/** What became of the files of all devices so far. */
+export interface Tally {
+  current: number;
+  total: number;
+  newCount: number;
+  /** Without a single place. */
+  trackless: number;
+  unreadable: number;
+}
+
+interface Reading {
+  volume: GarminVolume;
+  arrivals: Arrivals;
+  tally: Tally;
+  /** After each change of the tally. */
+  tell(): void;
+}
+
+/** What the log holds was walked; FIT files name their sport. */
+const SPORT = 'Hiking';
+
+/** Reads all that a device has recorded. Fails when it has gone, or when the phone can't store anything. */
+export async function readDevice(reading: Reading): Promise<void> {
+  const { volume, tally, tell } = reading;
+  const names = await listActivityFiles(volume.volumeIndex).catch((error) => {
+    throw new Error(
+      messageOf(error) || either('Failed to list activities', 'Impossible de lister les activités'),
+    );
+  });
+  const fits = names.filter((name) => /\.fit$/i.test(name));
+  const logs = names.filter((name) => /\.gpx$/i.test(name));
+  tally.total += fits.length + logs.length;
+  tell();
+  // They tell more than the log does of the same outing.
+  await readFits(reading, fits);
+  await readLogs(reading, logs);
+}
+
+async function readFits(reading: Reading, names: readonly string[]): Promise<void> {
+  const { tally, tell } = reading;
+  for (const name of names) {
+    const found = await readFile(reading, name, async (base64) => {
+      const fit = base64ToBytes(base64);
+      return { fit, gpx: await readGarminFile('fitTrack', fit) };
+    });
+    if (found?.gpx) await store(reading, name, found.gpx, found.fit);
+    else if (found) tally.trackless++;
+    tally.current++;
+    tell();
+  }
+}
+
+async function readLogs(reading: Reading, names: readonly string[]): Promise<void> {
+  const { volume, arrivals, tally, tell } = reading;
+  const makers = [foldedName(volume.model)].filter(Boolean);
+  const stretches: (Stretch & { fileName: string })[] = [];
+  for (const fileName of [...names].sort((a, b) => Number(isRunningLog(b)) - Number(isRunningLog(a)))) {
+    const found = await readFile(reading, fileName, async (gpx) => {
+      // Nobody else writes this one, whatever name the device has for itself.
+      if (isRunningLog(fileName)) makers.push(makerOf(gpx));
+      return readGarminFile('stretchesIn', gpx, makers);
+    });
+    for (const stretch of found ?? []) stretches.push({ ...stretch, fileName });
+    tally.current++;
+    tell();
+  }
+
+  const wanted: LoggedOuting[] = [];
+  for (const outing of outingsOf(stretches)) if (await isWanted(outing, arrivals)) wanted.push(outing);
+  const missing = new Map<string, Part[]>();
+  for (const part of wanted.flatMap(({ parts }) => parts)) addTo(missing, part.fileName, part);
+  const cut = new Map<number, CutPart>();
+  for (const [fileName, parts] of missing) {
+    const found = await readFile(reading, fileName, (gpx) => readGarminFile('cutOut', gpx, makers, parts));
+    for (const part of found ?? []) cut.set(part.startMs, part);
+  }
+  for (const { parts } of wanted) {
+    const found = parts.flatMap(({ startMs }) => cut.get(startMs) ?? []);
+    if (found.length < parts.length) continue;
+    await store(reading, parts[0]!.fileName, outingGpx(volume.model, SPORT, found));
+    tell();
+  }
+}
+
+const isRunningLog = (path: string): boolean => /(^|\/)Current\/[^/]+$/i.test(path);
+
+/** None for a file that can't be read; but not for all that come after the cable was pulled. */
+async function readFile<T>(
+  { volume: { volumeIndex }, tally }: Reading,
+  name: string,
+  use: (content: string) => Promise<T>,
+): Promise<T | null> {
+  try {
+    return await use(await readActivityFile(volumeIndex, name));
+  } catch (error) {
+    await listActivityFiles(volumeIndex).catch(() => {
+      throw error;
+    });
+    tally.unreadable++;
+    return null;
+  }
+}
+
+async function store(
+  { volume, arrivals, tally }: Reading,
+  name: string,
+  gpx: string,
+  fit?: Uint8Array,
+): Promise<void> {
+  try {
+    if (await storeOuting(volume.model, { gpx, fit }, arrivals)) tally.newCount++;
+  } catch (error) {
+    // No room on the phone: the next one would find none either.
+    const reason = messageOf(error);
+    throw new Error(
+      either(`${name} could not be stored: ${reason}`, `${name} n’a pas pu être enregistré : ${reason}`),
+    );
+  }
+}
