@@ -6,17 +6,22 @@ export default {
   about: 'Takes activity files. Any key but "wrong".',
   services: { runalyze: '' },
   begin: () => ({ nextId: 501 }),
+  /** An upload is read later; until then it has a place in the queue, and no activity. */
   async handle(request, state) {
     const { method, path, headers } = request;
-    if (path !== '/api/v1/activities/uploads' || method !== 'POST') return { status: 404, text: 'not found' };
+    const [, queued] = /^\/api\/v1\/activities\/uploads(?:\/(\d+))?$/.exec(path) ?? [null];
+    if (queued === null) return { status: 404, text: 'not found' };
     if (!headers.token || headers.token === 'wrong') return { status: 401, json: { status: 'error' } };
+    if (queued) {
+      const queue_id = Number(queued);
+      return queue_id < state.nextId
+        ? { json: { queue_id, activity_id: 10_000 + queue_id, status: 'success', message: '' } }
+        : { status: 404, text: 'not found' };
+    }
+    if (method !== 'POST') return { status: 405, text: 'Method Not Allowed' };
     const file = (await partsOf(request)).get('file');
     if (!(file instanceof File) || file.size === 0)
       return { status: 400, json: { status: 'error', message: 'no file' } };
-    const id = state.nextId++;
-    return {
-      status: 201,
-      json: file.name.endsWith('.fit') ? { status: 'success', activity_id: id } : { activityId: id },
-    };
+    return { status: 201, json: { queue_id: state.nextId++ } };
   },
 } satisfies StandIn<{ nextId: number }>;

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { limit } from './limits.ts';
 import { fieldsOf, notFound, partsOf } from './requests.ts';
 import type { Answer, StandIn, StandInRequest } from './types.ts';
 
@@ -7,29 +8,33 @@ const CLIENT_SECRET = 'demo-strava-secret';
 const TOKEN_LASTS_S = 6 * 3600;
 
 interface State {
-  /** Given out and not yet used. */
-  codes: Set<string>;
-  /** Each with the second in which it ends. */
-  accessTokens: Map<string, number>;
-  refreshTokens: Set<string>;
+  /** Given out and not yet used, each with what the user has allowed. */
+  codes: Map<string, string>;
+  accessTokens: Map<string, { endsAtS: number; scope: string }>;
+  refreshTokens: Map<string, string>;
   uploads: Map<string, { polls: number; activityId: number | null; error: string | null }>;
   /** Activity ids by content. */
   files: Map<string, number>;
   nextId: number;
+  /** Whether one more request may come now. */
+  mayAsk(): boolean;
 }
+
+const UPLOADS = 'activity:write';
 
 export default {
   name: 'strava',
-  about: 'Sign-in page, tokens and uploads. One click signs in.',
+  about: 'Sign-in page, tokens and uploads. One click signs in; another one allows all but uploads.',
   services: { strava: '', stravaApi: '/api/v3' },
   environment: { STRAVA_CLIENT_ID: CLIENT_ID, STRAVA_CLIENT_SECRET: CLIENT_SECRET },
   begin: () => ({
-    codes: new Set(),
+    codes: new Map(),
     accessTokens: new Map(),
-    refreshTokens: new Set(),
+    refreshTokens: new Map(),
     uploads: new Map(),
     files: new Map(),
     nextId: 7001,
+    mayAsk: limit(200, 15 * 60_000),
   }),
   handle(request, state) {
     const { method, path } = request;
@@ -37,8 +42,12 @@ export default {
     if (path === '/oauth/token' && method === 'POST') return giveTokens(request, state);
     if (path.startsWith('/api/v3/uploads')) {
       const token = /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1] ?? '';
-      if ((state.accessTokens.get(token) ?? 0) < Date.now() / 1000) {
-        return { status: 401, json: { message: 'Authorization Error' } };
+      if (!state.mayAsk()) return { status: 429, json: { message: 'Rate Limit Exceeded', errors: [] } };
+      const { endsAtS = 0, scope = '' } = state.accessTokens.get(token) ?? {};
+      if (endsAtS < Date.now() / 1000) return { status: 401, json: { message: 'Authorization Error' } };
+      if (!scope.includes(UPLOADS)) {
+        const errors = [{ resource: 'AccessToken', field: `${UPLOADS}_permission`, code: 'missing' }];
+        return { status: 401, json: { message: 'Authorization Error', errors } };
       }
       return method === 'POST' ? takeUpload(request, state) : tellUpload(path.split('/')[4] ?? '', state);
     }
@@ -52,8 +61,12 @@ function signInPage({ query }: StandInRequest, state: State): Answer {
   if (query.get('client_id') !== CLIENT_ID || query.get('response_type') !== 'code' || !isOurs) {
     return { status: 400, json: { message: 'Bad Request' } };
   }
-  const code = randomUUID();
-  state.codes.add(code);
+  /** The user may take away what the app asks for; only to read what is public is always allowed. */
+  const allowing = (scope: string) => {
+    const code = randomUUID();
+    state.codes.set(code, scope);
+    return linkWith({ code, scope });
+  };
   const linkWith = (answer: Record<string, string>) => {
     const link = new URL(back);
     const all = { state: query.get('state') ?? '', ...answer };
@@ -68,7 +81,8 @@ function signInPage({ query }: StandInRequest, state: State): Answer {
 a{display:block;margin:1rem 0;padding:.8rem;border-radius:.5rem;background:#c2410c;color:#fff;text-decoration:none}
 a+a{background:none;color:inherit}</style>
 <h1>Stand-in of Strava</h1><p>Let the app upload activities?</p>
-<a href="${linkWith({ code, scope: query.get('scope') ?? '' })}">Authorize</a>
+<a href="${allowing(query.get('scope') ?? '')}">Authorize</a>
+<a href="${allowing('read')}">Untick uploads and go on</a>
 <a href="${linkWith({ error: 'access_denied' })}">Cancel</a></html>`,
   };
 }
@@ -79,14 +93,16 @@ function giveTokens(request: StandInRequest, state: State): Answer {
   if (!isClient) return { status: 401, json: { message: 'Authorization Error' } };
   const isNew = fields.get('grant_type') === 'authorization_code';
   const known = isNew ? state.codes : state.refreshTokens;
+  const given = fields.get(isNew ? 'code' : 'refresh_token') ?? '';
+  const scope = known.get(given);
   // Each code and each refresh token is good for one exchange.
-  if (!known.delete(fields.get(isNew ? 'code' : 'refresh_token') ?? '')) {
+  if (!known.delete(given) || scope === undefined) {
     return { status: 400, json: { message: 'Bad Request' } };
   }
   const [access_token, refresh_token] = [randomUUID(), randomUUID()];
   const expires_at = Math.floor(Date.now() / 1000) + TOKEN_LASTS_S;
-  state.accessTokens.set(access_token, expires_at);
-  state.refreshTokens.add(refresh_token);
+  state.accessTokens.set(access_token, { endsAtS: expires_at, scope });
+  state.refreshTokens.set(refresh_token, scope);
   return {
     json: { token_type: 'Bearer', access_token, refresh_token, expires_at, expires_in: TOKEN_LASTS_S },
   };
@@ -107,7 +123,7 @@ async function takeUpload(request: StandInRequest, state: State): Promise<Answer
     parts.get('data_type') !== 'fit' || Buffer.from(content, 'base64').toString('latin1', 8, 12) === '.FIT';
   const error = isFit
     ? twin
-      ? `${file.name} duplicate of activity ${twin}`
+      ? `${file.name} duplicate of <a href='/activities/${twin}' target='_blank'>Morning activity</a>`
       : null
     : 'The file is malformed.';
   state.uploads.set(id, { polls: 0, activityId, error });

@@ -23,13 +23,19 @@ export function numberOr0(value: unknown): number {
 export const firstText = (...values: unknown[]): string =>
   String(values.find((value) => value !== null && value !== undefined && value !== '') ?? '');
 
+export const withoutMarkup = (text: string): string =>
+  text
+    .replace(/<(style|script)[\s\S]*?<\/\1>|<[^>]*>/gi, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+
 const LONGEST_TOLD = 300;
 
 /** The answer's text for an error message, short and without markup; "" when it can't be read. */
 export async function answerText(response: { text(): Promise<string> }): Promise<string> {
   const text = await response.text().catch(() => '');
   // Many services answer a failure with a whole page.
-  const plain = /^\s*</.test(text) ? text.replace(/<(style|script)[\s\S]*?<\/\1>|<[^>]*>/gi, ' ') : text;
+  const plain = /^\s*</.test(text) ? withoutMarkup(text) : text;
   const words = plain.replace(/\s+/g, ' ').trim();
   return words.length > LONGEST_TOLD ? `${words.slice(0, LONGEST_TOLD)}…` : words;
 }

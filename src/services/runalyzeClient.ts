@@ -1,9 +1,10 @@
-import { type Answer, answerText, asRecord } from '../phone/answers.ts';
+import { answerText, asRecord } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
 
 export interface RunalyzeUploadResult {
+  /** Of the activity, or of the upload's place in the queue: the service reads a file later. 0 when it tells neither. */
   activityId: unknown;
 }
 
@@ -18,20 +19,12 @@ export const saveRunalyzeApiKey = (key: string): Promise<void> =>
 export const removeRunalyzeApiKey = (): Promise<void> => phone().secrets.remove(SERVICE);
 
 export const uploadFitToRunalyze = (fitPath: string, key: string): Promise<RunalyzeUploadResult> =>
-  upload(fitPath, 'application/fit', key, ({ status, activity_id, queue_id }) =>
-    status === 'success' ? (activity_id ?? queue_id ?? 0) : null,
-  );
+  upload(fitPath, 'application/fit', key);
 
 export const uploadToRunalyze = (gpxPath: string, key: string): Promise<RunalyzeUploadResult> =>
-  upload(gpxPath, 'application/gpx+xml', key, ({ activityId }) => activityId || null);
+  upload(gpxPath, 'application/gpx+xml', key);
 
-/** `idOf` gives the activity's id, or null for an answer that doesn't confirm the upload. */
-async function upload(
-  path: string,
-  type: string,
-  key: string,
-  idOf: (answer: Answer) => unknown,
-): Promise<RunalyzeUploadResult> {
+async function upload(path: string, type: string, key: string): Promise<RunalyzeUploadResult> {
   const response = await phone().http({
     url: `${serviceAddress('runalyze')}/api/v1/activities/uploads`,
     method: 'POST',
@@ -41,8 +34,7 @@ async function upload(
   if (!response.ok) {
     throw new Error(`Runalyze: ${response.status} ${response.statusText} — ${await answerText(response)}`);
   }
-  const answer = await response.json();
-  const activityId = idOf(asRecord(answer));
-  if (activityId === null) throw new Error(`Runalyze: unexpected response\n${JSON.stringify(answer)}`);
-  return { activityId };
+  // The file is there by now, whatever else the answer tells.
+  const answer = asRecord(await response.json().catch(() => null));
+  return { activityId: answer.activity_id ?? answer.activityId ?? answer.queue_id ?? 0 };
 }

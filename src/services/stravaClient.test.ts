@@ -26,11 +26,16 @@ beforeEach(async () => {
 });
 
 /** Signs in on the service's page and gives the link that comes back. */
-async function signInLink(): Promise<string> {
+async function signInLink(choice = 'Authorize'): Promise<string> {
   const page = await (await fetch(getAuthorizationUrl())).text();
-  const back = /href="([^"]+code=[^"]+)"/.exec(page)![1]!.replaceAll('&amp;', '&');
+  const back = new RegExp(`href="([^"]+)">${choice}`).exec(page)![1]!.replaceAll('&amp;', '&');
   return `brennvik://oauth/strava${new URL(back).search}`;
 }
+
+const openState = async () => {
+  const page = new URL(getAuthorizationUrl());
+  return `state=${page.searchParams.get('state')}`;
+};
 
 const upload = (name?: string) => phone.clock.during(uploadFitToStrava(fitPath, name));
 
@@ -53,7 +58,35 @@ test('signs in by the link that belongs to the open sign-in, once, and uploads',
     'Indoor cycling',
     '1',
   ]);
-  await expect(upload()).rejects.toThrow(/^Strava processing error: .*duplicate/);
+  // Once more, it leads to the one that is there.
+  expect(await upload()).toEqual({ stravaUrl: expect.stringMatching(/\/activities\/\d+$/), isKnown: true });
+});
+
+test('who doesn’t allow uploads is not connected, and is asked for them the next time', async () => {
+  const link = await signInLink('Untick uploads');
+  await expect(handleOAuthCallback(link)).rejects.toThrow('Connect again, and leave that box ticked');
+  expect(await isAuthenticated()).toBe(false);
+  expect(getAuthorizationUrl()).toContain('approval_prompt=force');
+
+  // A sign-in of earlier days.
+  await handleOAuthCallback(link.replace(/state=[^&]*/, await openState()).replace(/&scope=[^&]*/, ''));
+  await expect(upload()).rejects.toThrow('Connect again, and leave that box ticked');
+  expect(await isAuthenticated()).toBe(false);
+});
+
+test.each([
+  ["a.fit duplicate of <a href='/activities/42' target='_blank'>Ride</a>", '/activities/42'],
+  ['a.fit duplicate of activity 42', '/activities/42'],
+  ['The file is <b>empty</b>', null],
+])('an upload that ends with "%s"', async (error, page) => {
+  await handleOAuthCallback(await signInLink());
+  phone.http.answer(/\/uploads\/\d+$/, { json: { error, activity_id: null } });
+  const ended = await upload().catch((failure: Error) => failure.message);
+  expect(ended).toEqual(
+    page
+      ? { stravaUrl: expect.stringContaining(page), isKnown: true }
+      : 'Strava processing error: The file is empty',
+  );
 });
 
 test('a lost poll changes nothing for an upload, and signing out during a refresh stays signed out', async () => {

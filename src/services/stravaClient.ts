@@ -1,7 +1,7 @@
 import { either } from '../base/language.ts';
 import { shared } from '../base/runs.ts';
 import { createStore } from '../base/store.ts';
-import { answerText, asRecord, firstText, isRecord, numberOr0 } from '../phone/answers.ts';
+import { answerText, asRecord, firstText, isRecord, numberOr0, withoutMarkup } from '../phone/answers.ts';
 import { sleep } from '../phone/clock.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpResponse } from '../phone/http.ts';
@@ -11,6 +11,8 @@ import { serverHoldsSecret, serviceAddress, stravaClientId } from '../phone/serv
 
 export interface StravaUploadResult {
   stravaUrl: string;
+  /** The activity was there already. */
+  isKnown?: boolean;
 }
 
 interface StravaToken {
@@ -31,6 +33,18 @@ const RATE_LIMIT = either(
   'Strava rate limit reached (200 req/15 min). Try again in 15 min.',
   'Limite de Strava atteinte (200 requêtes en 15 min). Réessayez dans 15 min.',
 );
+
+/** The user may untick this one on Strava's page. */
+const UPLOADS = 'activity:write';
+
+const noUploadsText = () =>
+  either(
+    'You are signed in at Strava, but didn’t allow dravik to upload activities. Connect again, and leave that box ticked.',
+    'Strava vous a reconnu, mais vous n’avez pas permis à dravik d’envoyer des activités. Reconnectez-vous en laissant cette case cochée.',
+  );
+
+/** Strava's page lets those pass who have been there, with what they allowed then. */
+const asksAnew = perPhone(() => ({ isNeeded: false }));
 
 /** The server puts the build's secret in place of this text; the page never has it. */
 const CLIENT_SECRET = '{{STRAVA_CLIENT_SECRET}}';
@@ -56,8 +70,8 @@ export function getAuthorizationUrl(): string {
     client_id: stravaClientId(),
     redirect_uri: phone().links.signInReturn('strava'),
     response_type: 'code',
-    approval_prompt: 'auto',
-    scope: 'activity:write,read',
+    approval_prompt: asksAnew().isNeeded ? 'force' : 'auto',
+    scope: `${UPLOADS},read`,
     state,
   });
   return `${serviceAddress('strava')}/oauth/authorize?${query}`;
@@ -74,6 +88,9 @@ export async function handleOAuthCallback(link: string): Promise<void> {
   if (!isOurs)
     throw new Error(either('No Strava sign-in was open', 'Aucune connexion à Strava n’était en cours'));
   await openSignIn.clear();
+  const scope = query.get('scope');
+  asksAnew().isNeeded = scope !== null && !scope.includes(UPLOADS);
+  if (asksAnew().isNeeded) throw new Error(noUploadsText());
   const response = await askForToken({ code: query.get('code') ?? '', grant_type: 'authorization_code' });
   if (!response.ok) {
     const told = `HTTP ${response.status} — ${await answerText(response)}`;
@@ -107,13 +124,32 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
   });
   if (response.status === 429) throw new Error(RATE_LIMIT);
   if (!response.ok) {
-    const told = `HTTP ${response.status} — ${await answerText(response)}`;
+    const text = await answerText(response);
+    const known = knownActivity(text);
+    if (known) return known;
+    if (text.includes(`${UPLOADS}_permission`)) {
+      // Such a sign-in is good for nothing here.
+      await logout();
+      asksAnew().isNeeded = true;
+      throw new Error(noUploadsText());
+    }
+    const told = `HTTP ${response.status} — ${text}`;
     throw new Error(either(`Strava upload failed: ${told}`, `L’envoi à Strava a échoué : ${told}`));
   }
   const upload = asRecord(await response.json());
-  if (upload.error) throw new Error(`Strava: ${upload.error}`);
+  const known = upload.error ? knownActivity(upload.error) : null;
+  if (known) return known;
+  if (upload.error) throw new Error(`Strava: ${withoutMarkup(String(upload.error))}`);
   return waitForActivity(`${uploads}/${firstText(upload.id_str, upload.id)}`, headers);
 }
+
+/** The activity that an upload doubles; null for another error. Its name comes within a link, or its number alone. */
+function knownActivity(error: unknown): StravaUploadResult | null {
+  const [, id] = /duplicate of .*?activit(?:y |ies\/)(\d+)/i.exec(String(error)) ?? [];
+  return id ? { stravaUrl: activityPage(id), isKnown: true } : null;
+}
+
+const activityPage = (id: unknown): string => `${serviceAddress('strava')}/activities/${id}`;
 
 /** Asks every two seconds until the service has made an activity of the upload. */
 async function waitForActivity(url: string, headers: Record<string, string>): Promise<StravaUploadResult> {
@@ -127,11 +163,12 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
     if (!response?.ok) continue;
     const { error, activity_id } = asRecord(await response.json().catch(() => null));
     if (error) {
-      throw new Error(
-        either(`Strava processing error: ${error}`, `Strava n’a pas pris l’activité : ${error}`),
-      );
+      const known = knownActivity(error);
+      if (known) return known;
+      const told = withoutMarkup(String(error));
+      throw new Error(either(`Strava processing error: ${told}`, `Strava n’a pas pris l’activité : ${told}`));
     }
-    if (activity_id) return { stravaUrl: `${serviceAddress('strava')}/activities/${activity_id}` };
+    if (activity_id) return { stravaUrl: activityPage(activity_id) };
   }
   throw new Error(
     either(

@@ -121,8 +121,9 @@ export function createExportMenu(
     }
     state.set({ isUploading: true });
     const fit = await getFitFile(activity.gpx_path, activity);
-    const { stravaUrl } = await uploadFitToStrava(fit, activity.activity_type);
-    showAlert('Strava', t.stravaSuccess, [
+    const { stravaUrl, isKnown } = await uploadFitToStrava(fit, activity.activity_type);
+    const known = either('This activity is on Strava already.', 'Cette activité est déjà sur Strava.');
+    showAlert('Strava', isKnown ? known : t.stravaSuccess, [
       { text: t.close, style: 'cancel' },
       { text: t.viewOnStrava, onPress: () => phone().links.open(stravaUrl) },
     ]);
