@@ -33,6 +33,8 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await expect(page.getByText('AI chat on')).toBeVisible();
   await ask(page, 'Is a swim fine?');
   await expect(page.getByText(/^You asked: “Is a swim fine\?” Today's readiness: green/)).toBeVisible();
+  await ask(page, 'What about the whole year?');
+  await expect(page.getByText(/This answer got too long/)).toBeVisible();
   standIns.fail('language-model', 'busy');
   await ask(page, 'And a run?');
   await expect(page.getByText('Claude API error: rate limited, try again shortly')).toBeVisible();

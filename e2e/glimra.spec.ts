@@ -49,7 +49,16 @@ test('a day of fasting, meals, coffee and water', async ({ page }) => {
   await expect(tile(page, 'kcal in')).toContainText('5');
 
   await tile(page, 'kcal in').click();
+  await page.getByRole('textbox', { name: 'Food or barcode' }).fill('quiche (lorraine)');
+  await page.keyboard.press('Enter');
+  await page
+    .getByRole('button', { name: /^Quiche lorraine/ })
+    .first()
+    .click();
+  await expect(page.getByRole('textbox', { name: 'Weight' })).toHaveValue('150');
+  await press(page, 'Back');
   await page.getByRole('textbox', { name: 'Food or barcode' }).fill('banana');
+  await press(page, 'Search');
   await page.getByRole('button', { name: /^Banana.*USDA/ }).click();
   await expect(page.getByText('Logging this ends your fast.')).toBeVisible();
   await page.getByRole('textbox', { name: 'Weight' }).fill('200');

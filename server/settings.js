@@ -13,6 +13,7 @@ import { LOCAL_NAME } from './guard.js';
  * @property {Partial<Record<ServiceName, string>>} otherAddresses those that differ from the public ones
  * @property {Record<string, string>} secrets the build's own keys by name; they never reach a page
  * @property {string} stravaClientId
+ * @property {string} languageModel the model that answers as the coach; "" for the app's own choice
  * @property {string} host where the server listens
  * @property {string} ownName by which this computer calls the server
  * @property {string[]} hostNames further names by which devices may call it
@@ -39,7 +40,7 @@ export function readSettings(env) {
     Object.keys(publicAddresses).flatMap((service) => {
       const name = variableOf(service);
       const address = env[name]?.replace(/\/+$/, '');
-      if (address && !(URL.canParse(address) && /^https?:/i.test(address))) {
+      if (address && !isAddress(address, service)) {
         throw new Error(`${name} is no web address: ${address}`);
       }
       if (address && FOR_WATCHES.includes(service) && !isSafe(new URL(address))) {
@@ -58,6 +59,7 @@ export function readSettings(env) {
     otherAddresses,
     secrets: Object.fromEntries(SECRET_NAMES.flatMap((name) => (env[name] ? [[name, env[name]]] : []))),
     stravaClientId: env.STRAVA_CLIENT_ID ?? '',
+    languageModel: env.LANGUAGE_MODEL?.trim() ?? '',
     host,
     ownName: ownNameOf(host, certified),
     hostNames: [...new Set(hostNames)].filter((name) => !LOCAL_NAME.test(name)),
@@ -65,6 +67,11 @@ export function readSettings(env) {
     accessKey: env.ACCESS_KEY || accessKeyOf(tls?.key),
   };
 }
+
+/** Some services want to reach whoever runs this app by e-mail. @param {string} address @param {string} service */
+const isAddress = (address, service) =>
+  (URL.canParse(address) && /^https?:/i.test(address)) ||
+  (service === 'contact' && /^[^\s()]+@[^\s()]+$/.test(address));
 
 /** Listens at all addresses of this computer. @param {string} host */
 const isAnywhere = (host) => host === '0.0.0.0' || host === '::';
@@ -104,8 +111,9 @@ function accessKeyOf(/** @type {Buffer | undefined} */ key) {
 }
 
 /** What the page may know; see `ServedSettings` in src/phone/serviceAddresses.ts. @param {Settings} settings */
-export const servedSettings = ({ otherAddresses, secrets, stravaClientId }) => ({
+export const servedSettings = ({ otherAddresses, secrets, stravaClientId, languageModel }) => ({
   addresses: otherAddresses,
   secrets: Object.keys(secrets),
   ...(stravaClientId ? { strava: { clientId: stravaClientId } } : {}),
+  ...(languageModel ? { languageModel } : {}),
 });

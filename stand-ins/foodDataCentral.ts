@@ -1,4 +1,4 @@
-import { type Food, foods, found } from './foods.ts';
+import { type Food, foods, found, plainFoods } from './foods.ts';
 import { notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
@@ -12,7 +12,7 @@ export default {
     if (path !== '/fdc/v1/foods/search') return notFound();
     const key = query.get('api_key');
     if (!key || key === 'wrong') return { status: 403, json: { error: { code: 'API_KEY_INVALID' } } };
-    const hits = found(foods, query.get('query') ?? '', Number(query.get('pageSize')));
+    const hits = found(plainFoods, query.get('query') ?? '', Number(query.get('pageSize')));
     return { json: { totalHits: hits.length, foods: hits.map(fieldsOf) } };
   },
 } satisfies StandIn<null>;

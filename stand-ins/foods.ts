@@ -199,9 +199,16 @@ export const foods: readonly Food[] = TABLE.trim()
 export interface Product extends Food {
   code: string;
   brands: string[];
+  /** In which its name stands on the package. */
+  language: 'en' | 'fr';
 }
 
+const FRENCH = /^(Baguette|Brioche|Fromage blanc|Quiche lorraine|Ratatouille)$/;
+
 const BRANDS = [['Moulin Vert'], ['Northfield', 'Northfield Organic'], ['Casa Luna']];
+
+/** Those that people know by an English name. */
+export const plainFoods = foods.filter(({ name }) => !FRENCH.test(name));
 
 /** Every food by two makers. */
 export const products: readonly Product[] = foods.flatMap((food, at) =>
@@ -209,6 +216,7 @@ export const products: readonly Product[] = foods.flatMap((food, at) =>
     ...food,
     name: food.name.replace(/, (raw|cooked)$/, ''),
     brands: BRANDS[(at + copy) % BRANDS.length]!,
+    language: FRENCH.test(food.name) ? ('fr' as const) : ('en' as const),
     code: withCheckDigit(`20${String(copy)}${String(at).padStart(9, '0')}`),
   })),
 );

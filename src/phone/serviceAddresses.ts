@@ -8,6 +8,7 @@ export interface ServedSettings {
   addresses?: Partial<Record<ServiceName, string>>;
   secrets?: string[];
   strava?: { clientId: string };
+  languageModel?: string;
 }
 
 let served: ServedSettings = {};
@@ -31,6 +32,15 @@ export const isTileAddress = (address: string): boolean =>
 
 /** Whether the server can add the named secret of the build to a request. */
 export const serverHoldsSecret = (name: string): boolean => served.secrets?.includes(name) ?? false;
+
+/** Open services want to know who asks, and where whoever runs this app can be reached. */
+export function agentWithContact(name: string): string {
+  const contact = serviceAddress('contact');
+  return contact ? `${name} (${contact})` : name;
+}
+
+/** Models go out of service after about a year: then whoever serves the app names a newer one. */
+export const languageModel = (): string => served.languageModel ?? 'claude-sonnet-5';
 
 /** The public id of this app at the service; "" when this installation has none. */
 export const stravaClientId = (): string => served.strava?.clientId ?? '';

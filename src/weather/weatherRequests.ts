@@ -2,7 +2,7 @@ import { either } from '../base/language.ts';
 import { type Answer, asRecord, firstText, listOf, numberOr0 } from '../phone/answers.ts';
 import type { HttpRequest } from '../phone/http.ts';
 import { phone } from '../phone/phone.ts';
-import { type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
+import { agentWithContact, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
 /** What the weather card asks of outside services. But for the weather itself, one that fails gives no value. */
 
@@ -92,7 +92,8 @@ export async function fetchPlaceName(latitude: number, longitude: number): Promi
     format: 'json',
     zoom: '10',
   });
-  const answer = await ask({ url: `${serviceAddress('nominatim')}/reverse?${query}`, headers: AGENT });
+  const headers = { 'User-Agent': agentWithContact(AGENT['User-Agent']) };
+  const answer = await ask({ url: `${serviceAddress('nominatim')}/reverse?${query}`, headers });
   const { city, town, village, municipality, county } = asRecord(answer?.address);
   return firstText(city, town, village, municipality, county);
 }

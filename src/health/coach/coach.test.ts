@@ -155,11 +155,20 @@ test('with a key, the language model answers, and says why it doesn’t', async 
   expect(await getChatBackend()).toBe('canned');
 
   const content = [{ type: 'text', text: ' Ride ' }, { type: 'tool_use' }, { type: 'text', text: 'easy. ' }];
-  const answers = [{ status: 429 }, { status: 401 }, { json: { content } }, { json: { content: [] } }];
+  const thought = { type: 'thinking', thinking: 'Hm.' };
+  const answers = [
+    { status: 429 },
+    { status: 401 },
+    { json: { content: [thought, ...content], stop_reason: 'end_turn' } },
+    { json: { content: [] } },
+    { json: { content: [thought, ...content], stop_reason: 'max_tokens' } },
+    { json: { content: [thought], stop_reason: 'max_tokens' } },
+    { status: 404 },
+  ];
   phone.http.answer('POST https://api.anthropic.com/v1/messages', () => answers.shift()!);
   const coach = createCoach();
   const texts = [];
-  for (const question of ['a', 'b', 'c', 'd']) {
+  for (const question of ['a', 'b', 'c', 'd', 'e', 'f', 'g']) {
     expect(coach.send(question, 'claude')).toBe(true);
     expect(coach.send('too soon', 'claude')).toBe(false);
     texts.push(await replied(coach));
@@ -169,12 +178,15 @@ test('with a key, the language model answers, and says why it doesn’t', async 
     'Claude API error: the key was rejected - check it at console.anthropic.com',
     'Ride easy.',
     '(no reply)',
+    expect.stringMatching(/^Ride easy\. …\n\n\(This answer got too long/),
+    expect.stringMatching(/^\(The coach thought about this for too long/),
+    expect.stringMatching(/the model “claude-sonnet-5” is no longer offered/),
   ]);
   const { headers, body } = phone.http.requests[1]!;
   expect(headers).toMatchObject({ 'x-api-key': 'sk-1', 'anthropic-version': '2023-06-01' });
   expect(JSON.parse(String(body))).toMatchObject({
     model: 'claude-sonnet-5',
-    max_tokens: 500,
+    max_tokens: 8000,
     messages: [
       { role: 'user', content: 'a' },
       { role: 'assistant', content: texts[0] },
@@ -188,8 +200,8 @@ test('a coach who doesn’t answer lets the next question through', async () => 
   phone.http.answer(/anthropic/, () => new Promise(() => {}));
   const coach = createCoach();
   coach.send('Hello?', 'claude');
-  await phone.clock.advance(25_000);
-  expect(await replied(coach)).toBe('The coach: no answer within 25 s');
+  await phone.clock.advance(120_000);
+  expect(await replied(coach)).toBe('The coach: no answer within 120 s');
   expect(coach.send('Still there?', 'canned')).toBe(true);
 });
 

@@ -2,7 +2,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { either, isFrench } from '../../base/language.ts';
 import { asRecord, records } from '../../phone/answers.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
-import { serviceAddress } from '../../phone/serviceAddresses.ts';
+import { languageModel, serviceAddress } from '../../phone/serviceAddresses.ts';
 import { type ChatBackend, getAnthropicKey, hasAnthropicKey } from './chatBackend.ts';
 import type { Readiness } from './readiness.ts';
 
@@ -21,8 +21,9 @@ export async function sendCoachMessage(
   return replyCanned(conversation.at(-1)?.text ?? '', readiness);
 }
 
-/** Some replies take half that long. */
-const REPLY_LIMIT_MS = 25_000;
+/** The model thinks before it answers, and that takes time, and room of the answer's. */
+const REPLY_LIMIT_MS = 120_000;
+const MOST_TOKENS = 8000;
 
 async function replyClaude(
   conversation: readonly ChatMessage[],
@@ -31,8 +32,8 @@ async function replyClaude(
   const key = await getAnthropicKey();
   if (!key) throw new Error(either('No Anthropic API key set.', 'Aucune clé API Anthropic enregistrée.'));
   const question = {
-    model: 'claude-sonnet-5',
-    max_tokens: 500,
+    model: languageModel(),
+    max_tokens: MOST_TOKENS,
     system: systemPrompt(readiness),
     messages: conversation.map(({ role, text }) => ({
       role: role === 'me' ? 'user' : 'assistant',
@@ -51,18 +52,39 @@ async function replyClaude(
   );
   if (!response.ok)
     throw new Error(either('Claude API error: ', 'Erreur de l’API Claude : ') + reasonOf(response.status));
-  const { content } = asRecord(await response.json());
+  const { content, stop_reason } = asRecord(await response.json());
   const text = records(content)
     .filter(({ type }) => type === 'text')
     .map((block) => block.text)
-    .join('');
-  return text.trim() || either('(no reply)', '(pas de réponse)');
+    .join('')
+    .trim();
+  if (stop_reason === 'max_tokens') return text ? `${text} …\n\n${cutText()}` : unfinishedText();
+  return text || either('(no reply)', '(pas de réponse)');
 }
+
+const cutText = () =>
+  either(
+    '(This answer got too long and was cut here. Ask for a shorter one.)',
+    '(Cette réponse était trop longue et s’arrête ici. Demandez-en une plus courte.)',
+  );
+
+const unfinishedText = () =>
+  either(
+    '(The coach thought about this for too long to answer. Ask something smaller.)',
+    '(Le coach y a réfléchi trop longtemps pour répondre. Posez une question plus simple.)',
+  );
 
 function reasonOf(status: number): string {
   if (status === 401) {
     const { host } = new URL(serviceAddress('languageModelConsole'));
     return either(`the key was rejected - check it at ${host}`, `clé refusée, à vérifier sur ${host}`);
+  }
+  if (status === 404) {
+    const model = languageModel();
+    return either(
+      `the model “${model}” is no longer offered. Whoever runs this app can set a newer one: see LANGUAGE_MODEL in the README.`,
+      `le modèle « ${model} » n’est plus proposé. La personne qui gère cette app peut en indiquer un plus récent : voir LANGUAGE_MODEL dans le README.`,
+    );
   }
   if (status !== 429) return `HTTP ${status}`;
   return either('rate limited, try again shortly', 'trop de demandes, réessayez dans un instant');

@@ -62,12 +62,15 @@ interface ViewProps {
 }
 
 function FoodSearch({ search, onLog }: ViewProps) {
-  const { query, foods, isSearching, isPartial, kcal } = useStore(search);
+  const state = useStore(search);
+  const { query, asked, foods, isSearching, kcal } = state;
   const [isScanning, setScanning] = useState(false);
   const field = useRef<TextInput>(null);
   // The sheet itself takes the focus as it comes up.
   useEffect(() => field.current?.focus(), []);
-  const source = isQuery(query)
+  const isTyped = isQuery(query) && query !== asked;
+  const outcome = asked && !isTyped && !isSearching ? outcomeText(state) : '';
+  const source = asked
     ? 'Open Food Facts · USDA FoodData Central'
     : foods.length
       ? either('Recent', 'Récents')
@@ -79,17 +82,24 @@ function FoodSearch({ search, onLog }: ViewProps) {
           <FieldRow
             ref={field}
             value={query}
-            onChangeText={search.search}
+            onChangeText={search.type}
+            returnKeyType="search"
+            submitBehavior="submit"
+            onSubmitEditing={() => search.search()}
             placeholder={either('Food or barcode', 'Aliment, code-barres')}
             autoCorrect={false}
           />
         </View>
-        <Button
-          label={isScanning ? either('Stop', 'Arrêter') : either('Scan', 'Scanner')}
-          icon="camera"
-          grow={false}
-          onPress={() => setScanning(!isScanning)}
-        />
+        {isTyped && !isScanning ? (
+          <Button label={either('Search', 'Rechercher')} grow={false} onPress={() => search.search()} />
+        ) : (
+          <Button
+            label={isScanning ? either('Stop', 'Arrêter') : either('Scan', 'Scanner')}
+            icon="camera"
+            grow={false}
+            onPress={() => setScanning(!isScanning)}
+          />
+        )}
       </Row>
       {isScanning && (
         <GlimraBarcodeScanner
@@ -104,9 +114,9 @@ function FoodSearch({ search, onLog }: ViewProps) {
       </Words>
       <ScrollView style={{ maxHeight: 320 }} keyboardShouldPersistTaps="handled">
         <FoodList search={search} />
-        {isQuery(query) && !isSearching && (isPartial || !foods.length) && (
+        {outcome && (
           <Words tone="muted" live>
-            {outcomeText(foods.length, isPartial)}
+            {outcome}
           </Words>
         )}
       </ScrollView>
@@ -126,9 +136,18 @@ function FoodSearch({ search, onLog }: ViewProps) {
   );
 }
 
-function outcomeText(count: number, isPartial: boolean): string {
-  if (!isPartial) return either('Nothing found.', 'Rien trouvé.');
-  return count
+type Outcome = Pick<ReturnType<MealSearch['get']>, 'foods' | 'isPartial' | 'isBusy'>;
+
+/** "" where everybody answered, and something was found. */
+function outcomeText({ foods, isPartial, isBusy }: Outcome): string {
+  if (isBusy) {
+    return either(
+      'That was a lot of searches at once. Wait a minute, then search again for more.',
+      'Cela fait beaucoup de recherches à la fois. Attendez une minute, puis relancez la recherche pour en voir plus.',
+    );
+  }
+  if (!isPartial) return foods.length ? '' : either('Nothing found.', 'Rien trouvé.');
+  return foods.length
     ? either(
         'A food database can’t be reached: there may be more.',
         'Une base d’aliments est injoignable : il peut y en avoir d’autres.',

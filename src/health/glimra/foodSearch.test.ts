@@ -28,6 +28,7 @@ test.each([
     { kcal100: expect.closeTo(100), brand: 'Acme' },
   ],
   ['brands as a list', { 'energy-kcal_100g': 0 }, ['', 'Acme'], { kcal100: 0, brand: 'Acme' }],
+  ['brands as ids', { 'energy-kcal_100g': 0 }, ['xx:moulin-vert'], { brand: 'Moulin Vert' }],
   ['no energy', { proteins_100g: 3 }, '', null],
 ])('a product with %s', (_, nutriments, brands, item) => {
   const read = foodFromOff({ product_name: ' Oats ', nutriments, brands });
@@ -100,37 +101,29 @@ test('the last thirty foods are remembered, each once', async () => {
   expect([names.length, names[0], names[1], names.at(-1)]).toEqual([30, 'Food 9', 'Food 31', 'Food 2']);
 });
 
-test('a food is found as soon as typing rests, and logged in its weight', async () => {
-  const product = (name: string) => ({
-    product_name: name,
-    code: name,
-    nutriments: { 'energy-kcal_100g': 52 },
-  });
+const product = (name: string, more = {}) => ({
+  product_name: name,
+  code: '40063819',
+  nutriments: { 'energy-kcal_100g': 52 },
+  ...more,
+});
+
+test('a food is searched for when asked, and logged in its weight', async () => {
   phone.http.answer(/search.openfoodfacts/, ({ url }) => ({
-    json: { hits: [product(url.match(/q=(\w+)/)![1]!)] },
+    json: { hits: [product(new URL(url).searchParams.get('q')!)] },
   }));
-  phone.http.answer(/api.v2.product.40063819/, { json: { status: 1, product: product('Bar') } });
   await rememberFood(food('Banana', { servingG: 120.4 }));
   const search = createMealSearch();
   const names = () => search.get().foods.map(({ name }) => name);
-  search.open();
-  await phone.clock.advance(0);
-  expect(names()).toEqual(['Banana']);
+  await search.open();
+  for (const query of ['a', 'ap', 'apple']) search.type(query);
+  await phone.clock.advance(1000);
+  expect([names(), phone.http.requests.length]).toEqual([['Banana'], 0]);
+  await search.search();
+  expect(search.get()).toMatchObject({ foods: [{ name: 'apple' }], asked: 'apple', isSearching: false });
 
-  search.search('ap');
-  await phone.clock.advance(400);
-  search.search('apple');
-  await phone.clock.advance(449);
-  expect([names(), search.get().isSearching, phone.http.requests.length]).toEqual([[], true, 0]);
-  await phone.clock.advance(1);
-  expect([names(), search.get().isSearching]).toEqual([['apple'], false]);
-  search.search('40063819');
-  await phone.clock.advance(0);
-  expect(names()).toEqual(['Bar']);
-
-  search.search('');
-  await phone.clock.advance(0);
-  search.pick(search.get().foods[0]!);
+  await search.type('');
+  await search.pick(search.get().foods[0]!);
   expect(search.pickedMeal()).toEqual({ name: 'Banana (120 g)', kcal: 62, protein: 0, carbs: 0, fat: 0 });
   search.weigh('12,5');
   expect(search.pickedMeal()?.name).toBe('Banana (13 g)');
@@ -138,12 +131,47 @@ test('a food is found as soon as typing rests, and logged in its weight', async 
   expect(search.pickedMeal()).toBeNull();
 });
 
+test('a product found by its name takes its serving from its barcode, unless it was weighed meanwhile', async () => {
+  const whole = product('Bar', { serving_quantity: '45', brands: 'Acme' });
+  phone.http.answer(/api.v2.product.40063819/, { json: { status: 1, product: whole } });
+  const search = createMealSearch();
+  const found = foodFromOff(product('Bar', { brands: ['xx:acme-sa'] }))!;
+  await search.pick(found);
+  expect(search.get()).toMatchObject({ grams: '45', picked: { brand: 'Acme', servingG: 45 } });
+  const picking = search.pick(found);
+  search.weigh('30');
+  await picking;
+  expect(search.get()).toMatchObject({ grams: '30', picked: { brand: 'Acme' } });
+});
+
+test.each([
+  ['coca-cola (light', 'coca cola light'],
+  ['pain AND beurre: 7,5 %', 'pain and beurre 7,5 %'],
+  ['l’été "bio" d’Oréo*', 'l’été bio d’Oréo'],
+])('the databases are asked for "%s" in plain words, in the reader’s language too', async (typed, asked) => {
+  phone.http.answer(/search.openfoodfacts/, { json: { hits: [] } });
+  await searchFoods(typed);
+  const queries = phone.http.requests.map(({ url }) => new URL(url).searchParams);
+  expect(queries.map((query) => query.get('q') ?? query.get('query'))).toEqual([asked, asked]);
+  expect(queries[0]!.get('langs')).toBe('en,main');
+});
+
+test('a database that was asked too often is told apart from a silent one', async () => {
+  phone.http.answer(/search.openfoodfacts/, { status: 429 });
+  phone.http.answer(USDA, found);
+  expect(await searchFoods('oats')).toMatchObject({
+    foods: [{ name: 'Oats' }],
+    isPartial: false,
+    isBusy: true,
+  });
+});
+
 test('a silent database keeps back neither what the other one found nor the end of the search', async () => {
   phone.http.answer(/search.openfoodfacts/, () => new Promise(() => {}));
   phone.http.answer(USDA, { json: { foods: [plainFood('Oats')] } });
   const search = createMealSearch();
   search.search('oats');
-  await phone.clock.advance(450);
+  await phone.clock.advance(0);
   expect(search.get()).toMatchObject({ foods: [{ name: 'Oats' }], isSearching: true });
   await phone.clock.advance(6000);
   expect(search.get()).toMatchObject({ foods: [{ name: 'Oats' }], isSearching: false, isPartial: true });
@@ -152,7 +180,7 @@ test('a silent database keeps back neither what the other one found nor the end 
 test('a meal of which only the energy is known', () => {
   const search = createMealSearch();
   expect(search.bareMeal()).toBeNull();
-  search.search('pasta ');
+  search.type('pasta ');
   search.typeKcal('450');
   expect(search.bareMeal()).toEqual({ name: 'pasta', kcal: 450, protein: 0, carbs: 0, fat: 0 });
   search.typeKcal('1,200');

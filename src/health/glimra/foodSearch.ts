@@ -1,8 +1,9 @@
+import { isFrench } from '../../base/language.ts';
 import { type Answer, asRecord, firstText, isRecord, records } from '../../phone/answers.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
-import { serverHoldsSecret, serviceAddress } from '../../phone/serviceAddresses.ts';
+import { agentWithContact, serverHoldsSecret, serviceAddress } from '../../phone/serviceAddresses.ts';
 import { type FoodItem, foodFromOff, foodFromUsda, rankFoods } from './foods.ts';
 
 const KEY_SERVICE = 'glimra.usdaApiKey';
@@ -30,16 +31,19 @@ export const isBarcode = (text: string): boolean => /^[0-9]{8,14}$/.test(text.tr
 
 const LIMIT_MS = 6000;
 
+/** Of a database that has been asked too often. */
+const BUSY: Answer = {};
+
 /** Null when the database can't be reached in time, refuses or answers nonsense. */
 async function ask(url: string): Promise<Answer | null> {
   try {
-    const contact = serviceAddress('contact') || 'no contact address';
     const response = await httpWithin(LIMIT_MS, {
       url,
-      headers: { 'User-Agent': `dravik/0.2 (${contact})`, Accept: 'application/json' },
+      headers: { 'User-Agent': agentWithContact('dravik/0.2'), Accept: 'application/json' },
     });
     // Of a barcode that it doesn't know.
     if (response.status === 404) return {};
+    if (response.status === 429) return BUSY;
     return response.ok ? asRecord(await response.json()) : null;
   } catch {
     return null;
@@ -47,15 +51,24 @@ async function ask(url: string): Promise<Answer | null> {
 }
 
 /** What a database knows; null when it doesn't answer. */
-type Found = readonly (FoodItem | null)[] | null;
+type Found = readonly (FoodItem | null)[] | 'busy' | null;
 
 async function lookupBarcode(code: string): Promise<Found> {
   const path = `/api/v2/product/${encodeURIComponent(code)}.json?${OFF_FIELDS}`;
   const answer = await ask(serviceAddress('openFoodFacts') + path);
   if (!answer) return null;
+  if (answer === BUSY) return 'busy';
   const { status, product } = answer;
   if (status !== 1 || !isRecord(product)) return [];
   return [foodFromOff({ ...product, code: firstText(product.code, code) })];
+}
+
+/** A found product with what the search by name doesn't tell: its serving, 0 where there is none, and its maker. */
+export async function wholeProduct(food: FoodItem): Promise<FoodItem> {
+  if (food.source !== 'off' || food.servingG !== undefined || !isBarcode(food.id)) return food;
+  const found = await lookupBarcode(food.id);
+  const product = Array.isArray(found) ? found[0] : null;
+  return product ? { ...food, brand: product.brand ?? food.brand, servingG: product.servingG ?? 0 } : food;
 }
 
 export interface FoodsFound {
@@ -63,6 +76,8 @@ export interface FoodsFound {
   foods: readonly FoodItem[];
   /** Whether a database gave no answer, and may know more. */
   isPartial: boolean;
+  /** Whether one was asked too often, and wants a minute's rest. */
+  isBusy?: boolean;
 }
 
 /**
@@ -73,26 +88,37 @@ export async function searchFoods(
   typed: string,
   onFound: (foods: readonly FoodItem[]) => void = () => {},
 ): Promise<FoodsFound> {
-  const query = typed.trim();
+  const query = plainWords(typed);
   if (!query) return { foods: [], isPartial: false };
   let foods: readonly FoodItem[] = [];
   const asked = isBarcode(query) ? [lookupBarcode(query)] : [searchOff(query), searchUsda(query)];
   const answers = await Promise.all(
     asked.map(async (answer) => {
       const found = await answer;
-      const items = found?.filter((item) => item !== null) ?? [];
+      const items = Array.isArray(found) ? found.filter((item) => item !== null) : [];
       foods = rankFoods([...foods, ...items], query);
       if (items.length) onFound(foods);
       return found;
     }),
   );
-  return { foods, isPartial: answers.includes(null) };
+  return { foods, isPartial: answers.includes(null), ...(answers.includes('busy') && { isBusy: true }) };
 }
 
+/** Both databases read a text as a query language: without its signs and joining words, it is what was typed. */
+const plainWords = (typed: string): string =>
+  typed
+    .replace(/[-+=&|<>!(){}[\]^"~*?:\\/]+/g, ' ')
+    .replace(/\b(AND|OR|NOT)\b/g, (word) => word.toLowerCase())
+    .replace(/\s+/g, ' ')
+    .trim();
+
+/** Whose names are searched: the reader's language, the product's own, and English. */
+const LANGUAGES = isFrench ? 'fr,main,en' : 'en,main';
+
 async function searchOff(query: string): Promise<Found> {
-  const path = `/search?q=${encodeURIComponent(query)}&page_size=20&${OFF_FIELDS}`;
+  const path = `/search?q=${encodeURIComponent(query)}&langs=${LANGUAGES}&page_size=20&${OFF_FIELDS}`;
   const answer = await ask(serviceAddress('openFoodFactsSearch') + path);
-  return answer && records(answer.hits).map(foodFromOff);
+  return answer === BUSY ? 'busy' : answer && records(answer.hits).map(foodFromOff);
 }
 
 /** With the user's key, and with that of this installation where the first is missing or fails. */
@@ -104,8 +130,8 @@ async function searchUsda(query: string): Promise<Found> {
       `/fdc/v1/foods/search?query=${encodeURIComponent(query)}&api_key=${encodeURIComponent(key)}` +
       '&pageSize=10&dataType=Foundation,SR%20Legacy';
     const answer = await ask(serviceAddress('foodDataCentral') + path);
-    if (answer) return records(answer.foods).map(foodFromUsda);
-    found = null;
+    if (answer && answer !== BUSY) return records(answer.foods).map(foodFromUsda);
+    found = answer && 'busy';
   }
   return found;
 }

@@ -42,6 +42,14 @@ function numberIn(value: unknown): number | undefined {
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
 }
 
+/** The search by name answers ids in place of names: "xx:moulin-vert". */
+function brandName(brand: string): string {
+  const [, id] = /^\s*[a-z]{2}:(.+)/.exec(brand) ?? [];
+  if (!id) return brand.trim();
+  const words = id.split('-').filter(Boolean);
+  return words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join(' ');
+}
+
 /** Null for a product without a name or its energy. */
 export function foodFromOff(product: Answer): FoodItem | null {
   const nutrients = asRecord(product.nutriments);
@@ -54,10 +62,7 @@ export function foodFromOff(product: Answer): FoodItem | null {
     source: 'off',
     id: firstText(product.code),
     name,
-    brand: brands
-      .split(',')
-      .map((brand) => brand.trim())
-      .find(Boolean),
+    brand: brands.split(',').map(brandName).find(Boolean),
     kcal100,
     protein100: numberIn(nutrients.proteins_100g),
     carbs100: numberIn(nutrients.carbohydrates_100g),

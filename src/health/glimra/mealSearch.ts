@@ -1,8 +1,7 @@
 import { typedNumber, wholeNumber } from '../../base/figures.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
-import { phone } from '../../phone/phone.ts';
-import { isBarcode, recentFoods, rememberFood, searchFoods } from './foodSearch.ts';
+import { recentFoods, rememberFood, searchFoods, wholeProduct } from './foodSearch.ts';
 import { type FoodItem, type FoodPortion, portion } from './foods.ts';
 
 /** What the log takes. */
@@ -12,19 +11,19 @@ export interface Meal extends FoodPortion {
 
 interface MealSearchState {
   query: string;
-  /** What the query found, or what was logged lately while there is none. */
+  /** What was searched for last; "" while the foods are those that were logged lately. */
+  asked: string;
   foods: readonly FoodItem[];
   isSearching: boolean;
   /** Whether a database gave no answer. */
   isPartial: boolean;
+  /** Whether one was asked too often. */
+  isBusy: boolean;
   picked: FoodItem | null;
   /** As typed. */
   grams: string;
   kcal: string;
 }
-
-/** Typing rests that long before a search begins. */
-const REST_MS = 450;
 
 export const isQuery = (query: string): boolean => query.trim().length > 1;
 
@@ -32,45 +31,65 @@ export const isQuery = (query: string): boolean => query.trim().length > 1;
 export function createMealSearch() {
   const store = createStore<MealSearchState>({
     query: '',
+    asked: '',
     foods: [],
     isSearching: false,
     isPartial: false,
+    isBusy: false,
     picked: null,
     grams: '100',
     kcal: '',
   });
   const newest = createNewest();
-  let cancelRest = () => {};
+  const picks = createNewest();
+  let isWeighed = false;
 
-  const search = (query: string) => {
-    cancelRest();
+  /** What is shown from now on; the answer shows more of it while nothing else is wanted. */
+  const begin = (state: Partial<MealSearchState>) => {
     const isNewest = newest.begin();
-    const show = (found: Partial<MealSearchState>) => {
+    store.set({ foods: [], isSearching: false, isPartial: false, isBusy: false, ...state });
+    return (found: Partial<MealSearchState>) => {
       if (isNewest()) store.set(found);
     };
-    store.set({ query, foods: [], isSearching: isQuery(query), isPartial: false });
-    if (!isQuery(query)) {
-      recentFoods().then((foods) => show({ foods }));
-      return;
-    }
-    const begin = () =>
-      searchFoods(query, (foods) => show({ foods })).then((found) => show({ ...found, isSearching: false }));
-    cancelRest = phone().clock.after(isBarcode(query) ? 0 : REST_MS, begin);
+  };
+  const showRecent = async (query: string) => {
+    const show = begin({ query, asked: '' });
+    show({ foods: await recentFoods() });
   };
 
   return {
     ...store,
-    search,
-    /** Everything anew but the weight. */
-    open() {
-      store.set({ picked: null, kcal: '' });
-      search('');
+    /** The databases may not be asked while somebody types. */
+    async type(query: string) {
+      if (isQuery(query) || !store.get().asked) store.set({ query });
+      else await showRecent(query);
     },
-    /** Many products tell a serving of 0. */
-    pick: (food: FoodItem) =>
-      store.set({ picked: food, grams: String(wholeNumber(food.servingG ?? 0) || 100) }),
-    goBack: () => store.set({ picked: null }),
-    weigh: (grams: string) => store.set({ grams }),
+    async search(query = store.get().query) {
+      if (!isQuery(query)) return;
+      const show = begin({ query, asked: query, isSearching: true });
+      show({ ...(await searchFoods(query, (foods) => show({ foods }))), isSearching: false });
+    },
+    /** Everything anew but the weight. */
+    async open() {
+      store.set({ picked: null, kcal: '' });
+      await showRecent('');
+    },
+    async pick(food: FoodItem) {
+      const isNewest = picks.begin();
+      isWeighed = false;
+      store.set({ picked: food, grams: servingOf(food) });
+      const picked = await wholeProduct(food);
+      if (picked === food || !isNewest()) return;
+      store.set({ picked, ...(!isWeighed && { grams: servingOf(picked) }) });
+    },
+    goBack() {
+      picks.drop();
+      store.set({ picked: null });
+    },
+    weigh(grams: string) {
+      isWeighed = true;
+      store.set({ grams });
+    },
     typeKcal: (kcal: string) => store.set({ kcal }),
     /** The picked food in its weight; null until both are there. */
     pickedMeal(): Meal | null {
@@ -89,6 +108,9 @@ export function createMealSearch() {
     },
   };
 }
+
+/** Many products tell a serving of 0. */
+const servingOf = ({ servingG = 0 }: FoodItem): string => String(wholeNumber(servingG) || 100);
 
 export type MealSearch = ReturnType<typeof createMealSearch>;
 
