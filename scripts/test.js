@@ -106,6 +106,7 @@ const [isBuilt] = await Promise.all([
     runTool('@biomejs/biome/bin/biome', ['check', '--error-on-warnings', '.'], { quiet: true }),
   ),
   step('order of the folders', () => run(process.execPath, [inRoot('scripts/floors.js')], { quiet: true })),
+  step('nothing left over', () => run(process.execPath, [inRoot('scripts/callers.js')], { quiet: true })),
   step('types', () => runTool('typescript/bin/tsc', ['--noEmit'], { quiet: true })),
   step('types of the offline worker', () =>
     runTool('typescript/bin/tsc', ['--noEmit', '-p', 'src/phone/browser/serviceWorker.tsconfig.json'], {

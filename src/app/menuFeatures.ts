@@ -59,10 +59,13 @@ export function createMenuFeatures(): MenuFeatureStore {
 const write = (feature: MenuFeature, on: boolean) =>
   phone().preferences.setItem(FEATURES[feature].key, on ? '1' : '0');
 
-/** Also for who isn't in the running app's views. */
+/** Also for who isn't in the running app's views. Nothing in the app calls this yet. */
 export const isGlimraUnlocked = (): Promise<boolean> => readFeature('glimra').catch(() => false);
+/** Nothing in the app calls this yet. */
 export const setGlimraUnlocked = (shown: boolean): Promise<void> => write('glimra', shown);
+/** Nothing in the app calls this yet. */
 export const isRacePlanEnabled = (): Promise<boolean> => readFeature('racePlan').catch(() => false);
+/** Nothing in the app calls this yet. */
 export const setRacePlanEnabled = (shown: boolean): Promise<void> => write('racePlan', shown).catch(() => {});
 
 async function readFeature(feature: MenuFeature): Promise<boolean> {

@@ -41,7 +41,7 @@ export async function placesOfFile(file: string | Uint8Array): Promise<GpxWaypoi
   throw new Error(either('There are no POIs in this file.', 'Ce fichier ne contient aucun POI.'));
 }
 
-/** A file's route as the watch takes it; none when the user cancelled. */
+/** A file's route as the watch takes it; none when the user cancelled. Nothing in the app calls this yet. */
 export async function pickAndParseRoute(): Promise<WatchRoute | null> {
   const picked = await pickRouteGpx();
   return picked && aside('openRoute', picked.bytes, picked.name, phone().clock.now());

@@ -13,7 +13,10 @@ const SPHERE_RADIUS_M = 6_378_100;
 const FIRST_TOLERANCE_M = 2;
 const LARGEST_TOLERANCE_M = 131_072;
 
-/** Indices of the points that stay: both ends, those to keep, and whatever lies farther off than the tolerance. */
+/**
+ * Indices of the points that stay: both ends, those to keep, and whatever lies farther off than the tolerance.
+ * Nothing in the app calls this yet.
+ */
 export const douglasPeucker = (
   points: readonly Position[],
   toleranceM: number,

@@ -112,6 +112,7 @@ function ageFrom(birth: unknown): number | undefined {
   return now.getFullYear() - year - (hadBirthday ? 0 : 1);
 }
 
+/** Nothing in the app calls this yet. */
 export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<boolean> {
   if (!(await getIntervalsIcuCredentials())) return false;
   const put = async (path: string, json: object) =>

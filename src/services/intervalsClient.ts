@@ -143,6 +143,7 @@ export async function deleteIntervalsIcuActivity(activityId: string): Promise<bo
   return response !== null && (response.ok || response.status === 404);
 }
 
+/** Nothing in the app calls this yet. */
 export async function uploadFitToIntervalsIcu(
   fitPath: string,
   athleteId: string,

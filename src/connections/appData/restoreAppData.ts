@@ -32,6 +32,7 @@ export interface RestoredAppData extends RestoredActivities {
 export const pickAppData = async (): Promise<AppDataBundle> =>
   openBundle(await phone().fileDialogs.openFile());
 
+/** Nothing in the app calls this yet. */
 export const restoreAppDataFromFile = async (): Promise<RestoredAppData> =>
   applyAppDataBundle(await pickAppData());
 

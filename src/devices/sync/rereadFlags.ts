@@ -20,6 +20,7 @@ export async function markFitReimportDone(): Promise<void> {
 }
 
 const wishes = perPhone(() => ({ isSmlWanted: false }));
+/** Nothing in the app calls this yet. */
 export const requestSmlRegen = (): void => {
   wishes().isSmlWanted = true;
 };

@@ -11,7 +11,7 @@ const jobs = perPhone(createJobQueue);
 export const withWatch = <T>(job: () => Promise<T>, onWaiting?: OnWaiting): Promise<T> =>
   jobs().run(job, onWaiting);
 
-/** Jobs that run or wait. */
+/** Jobs that run or wait. Nothing in the app calls this yet. */
 export const openWatchJobs = (): number => jobs().open();
 
 /**

@@ -98,6 +98,6 @@ export function hrvSummary(rrMs: readonly number[], clean = true): HrvSummary {
 
 export const tenths = (value: number | null): number | null => (value === null ? null : roundTo(value, 1));
 
-/** The intervals that a strap tells in one measurement. */
+/** The intervals that a strap tells in one measurement. Nothing in the app calls this yet. */
 export const parseHrMeasurement = (bytes: Uint8Array | null | undefined): number[] =>
   bytes ? readHeartMeasurement(bytes).rrMs : [];

@@ -55,5 +55,6 @@ const bodyFatOffset = preference(
 
 export const getBodyFatOffset = bodyFatOffset.get;
 
+/** Nothing in the app calls this yet. */
 export const setBodyFatOffset = (points: number): Promise<void> =>
   bodyFatOffset.set(Math.min(MOST_OFFSET, Math.max(-MOST_OFFSET, points)));

@@ -36,6 +36,7 @@ export const getSavedDeviceId = async (): Promise<string | null> => (await devic
 export const saveDeviceId = (deviceId: string): Promise<void> => device.keep(deviceId);
 
 export const getHistory = nights.get;
+/** Nothing in the app calls this yet. */
 export const clearHistory = (): Promise<void> => nights.clear().catch(() => {});
 
 export const isPolarSleepAvailable = (): boolean => phone().native.get('PolarSleep') !== undefined;
@@ -57,6 +58,7 @@ export async function armForNight(deviceId: string): Promise<{ types: string[] }
 
 export const getStatus = async (deviceId: string) => band().status(deviceId);
 
+/** Nothing in the app calls this yet. */
 export const stopRecording = async (deviceId: string): Promise<void> => band().stop(deviceId);
 
 const analyse = inWorker(

@@ -69,7 +69,10 @@ function scoreTiming(onsetHour: number, minutes: number): number {
 
 const scoreRegularity = (sdHours: number): number => 1 / (1 + sdHours ** 2);
 
-/** How far hours on the clock lie apart, also around midnight; null for fewer than two. */
+/**
+ * How far hours on the clock lie apart, also around midnight; null for fewer than two.
+ * Nothing in the app calls this yet.
+ */
 export function midSleepSd(hours: readonly number[]): number | null {
   const [first] = hours;
   if (first === undefined || hours.length < 2) return null;

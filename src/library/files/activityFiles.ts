@@ -42,6 +42,7 @@ export const copyFitFile = async (id: string, sourcePath: string): Promise<void>
 
 type Source = string | null | undefined;
 
+/** Nothing in the app calls this yet. */
 export const adoptFitFile = (id: string, sourcePath: Source, overwrite = false): Promise<string | null> =>
   adoptFile(`${id}.fit`, sourcePath, overwrite);
 

@@ -64,7 +64,10 @@ export const attributeMoveToGear = (
   date = '',
 ): Promise<void> => attributeMoves([{ id, date, duration_s, distance_m, activity_type }]);
 
-/** Sets the sport's default gear on intervals.icu. The gear's name, or null when none was set. */
+/**
+ * Sets the sport's default gear on intervals.icu. The gear's name, or null when none was set.
+ * Nothing in the app calls this yet.
+ */
 export async function pushGearToIntervals(activityId: string, sport: string): Promise<string | null> {
   if (!activityId || !sport) return null;
   try {

@@ -109,7 +109,7 @@ export async function deleteGear(gearId: string): Promise<void> {
   await request('DELETE', segment(gearId));
 }
 
-/** The id of the gear that takes its place: the answer lists both. */
+/** The id of the gear that takes its place: the answer lists both. Nothing in the app calls this yet. */
 export async function replaceGear(gearId: string): Promise<string> {
   const gear = records(await request('POST', `${segment(gearId)}/replace`)).map(normGear);
   return gear.find(({ id, retired }) => id !== gearId && !retired)?.id ?? '';

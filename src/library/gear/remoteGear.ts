@@ -73,4 +73,5 @@ function instantOf(record: Answer, ...names: [string, string]): number | null {
 export const buildParentMap = (gear: readonly RemoteGear[]): Map<string, string> =>
   new Map(gear.flatMap(({ id, componentIds }) => componentIds.map((part) => [part, id] as const)));
 
+/** Nothing in the app calls this yet. */
 export const isTopLevelType = (type: string): boolean => /^(bike|shoes?)$/i.test(type);

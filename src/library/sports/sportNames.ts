@@ -103,6 +103,7 @@ export const sportNameForGpxType = (type?: string | null): string =>
 export const sportNameForIntervalsType = (type?: string | null): string =>
   intervalsNames.get(type ?? '') ?? humanizeSportType(type);
 
+/** Nothing in the app calls this yet. */
 export const sportNameForGarminType = (type?: string | null): string =>
   garminNames.get(type ?? '') ?? humanizeSportType(type);
 

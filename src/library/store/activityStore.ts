@@ -187,6 +187,7 @@ export const correctLength = (
 ): Promise<unknown> =>
   run('UPDATE activities SET duration_s = ?, distance_m = ? WHERE id = ?', [duration_s, distance_m, id]);
 
+/** Nothing in the app calls this yet. */
 export const updateActivityType = (id: string, activityType: string): Promise<void> =>
   updateImportedActivity(id, { activity_type: activityType });
 
@@ -203,6 +204,7 @@ export async function setActivityTrack(id: string, gpxPath: string): Promise<boo
 /** `syncedAt`: that of the activity when its file was read. */
 export type ActivityMetrics = [id: string, syncedAt: number, json: string, values: MetricValues];
 
+/** Nothing in the app calls this yet. */
 export const saveActivityMetrics = (...metrics: ActivityMetrics): Promise<void> =>
   saveMetricsOfMany([metrics]);
 

@@ -14,6 +14,7 @@ function partsOfUid(uid: string): [device: string, minute: string] | null {
   return at < 0 ? null : [uid.slice(0, at), uid.slice(at + 1)];
 }
 
+/** Nothing in the app calls this yet. */
 export async function getActivityByUid(uid: string): Promise<ActivityUidMatch | null> {
   const parts = partsOfUid(uid);
   if (!parts) return null;
@@ -24,6 +25,7 @@ export async function getActivityByUid(uid: string): Promise<ActivityUidMatch | 
   return match ?? null;
 }
 
+/** Nothing in the app calls this yet. */
 export async function deleteActivitiesByUid(uid: string): Promise<void> {
   const parts = partsOfUid(uid);
   if (parts) await run(`DELETE FROM activities WHERE ${BY_UID}`, parts);

@@ -44,6 +44,7 @@ export interface GarminPoiPreview extends OnVolume {
 
 /** The maker's own programs name them so. */
 export const isGarminWaypointFile = (fileName: string): boolean => /^waypoints/i.test(fileName);
+/** Nothing in the app calls this yet. */
 export const isGarminRouteFile = (fileName: string): boolean => !isGarminWaypointFile(fileName);
 
 /** Whatever it is called, a file with places alone isn't a route. */

@@ -12,7 +12,10 @@ export async function exportSinglePoiToGpx(poi: WatchPoi): Promise<void> {
   await saveGpx(gpxFileName(poi.name, 'poi'), placesGpx([poi]));
 }
 
-/** All places on the watch in one file. Never rejects: the outcome is the last thing reported. */
+/**
+ * All places on the watch in one file. Never rejects: the outcome is the last thing reported.
+ * Nothing in the app calls this yet.
+ */
 export const exportPoisToGpx = (onProgress: (progress: PoiExportProgress) => void): Promise<void> =>
   reportedJob(
     onProgress,

@@ -17,6 +17,7 @@ export async function exportSingleRouteToGpx(route: NavRoute): Promise<void> {
   await saveGpx(gpxFileName(route.name, 'route'), navigationToGpx({ routes: [route], waypoints: [] }));
 }
 
+/** Nothing in the app calls this yet. */
 export async function exportSingleWaypointToGpx(waypoint: NavWaypoint): Promise<void> {
   await saveGpx(
     gpxFileName(waypoint.name, 'waypoint'),
@@ -24,7 +25,10 @@ export async function exportSingleWaypointToGpx(waypoint: NavWaypoint): Promise<
   );
 }
 
-/** All that the watch holds in one file. Never rejects: the outcome is the last thing reported. */
+/**
+ * All that the watch holds in one file. Never rejects: the outcome is the last thing reported.
+ * Nothing in the app calls this yet.
+ */
 export const exportNavigationToGpx = (
   onProgress: (progress: NavigationExportProgress) => void,
 ): Promise<void> =>

@@ -40,7 +40,7 @@ const isNavigation = (value: unknown): value is WatchNavigation =>
 
 export const cachedNavigation = watchCache('corvell:cachedNavigation', json(isNavigation));
 
-/** As last read from a watch; none since something was changed there. */
+/** As last read from a watch; none since something was changed there. Nothing in the app calls this yet. */
 export const getCachedNavigation: () => Promise<WatchNavigation | null> = cachedNavigation.get;
 
 export const readOnWatchNavigation = (): Promise<WatchNavigation> =>

@@ -181,7 +181,7 @@ export function physicsPriorBase(riderKg: number, bikeKg = 10, loadKg = 0): Spee
   return profile(((slow + fast) / 2) * 3.6, 'physics');
 }
 
-/** From the best source there is. */
+/** From the best source there is. Nothing in the app calls this yet. */
 export function buildSpeedProfile(known: SpeedProfileInputs): SpeedProfile | null {
   const { rides, now, single_ride, self_rating, weight_kg, bike_weight_kg, load_weight_kg } = known;
   return (
@@ -241,7 +241,7 @@ export function secondsInMotion(seconds: readonly number[], km: readonly (number
   return inMotionS;
 }
 
-/** How much of their riding time the rider usually stands. */
+/** How much of their riding time the rider usually stands. Nothing in the app calls this yet. */
 export function stopRatioFromRides(
   rides: readonly CalibrationRide[],
   now: NaiveDateTime | null = null,

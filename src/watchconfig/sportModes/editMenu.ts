@@ -182,6 +182,7 @@ export interface MultisportChanges extends EditOptions {
   legs?: readonly ModeRef[];
 }
 
+/** Nothing in the app calls this yet. */
 export function editMultisport(
   tree: CustomModesTree,
   entry: ModeRef,

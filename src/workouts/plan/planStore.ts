@@ -95,7 +95,7 @@ export async function readPlan(): Promise<WorkoutPlan> {
   return kept;
 }
 
-/** The same, empty when it can't be read. */
+/** The same, empty when it can't be read. Nothing in the app calls this yet. */
 export const loadPlan = (): Promise<WorkoutPlan> => readPlan().catch(() => []);
 
 export type PlanEdit = (plan: WorkoutPlan) => WorkoutPlan;

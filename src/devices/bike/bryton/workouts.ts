@@ -18,6 +18,7 @@ function fileNameFor(name: string): string {
   return `${clean.slice(0, LONGEST_NAME) || 'Workout'}.fit`;
 }
 
+/** Nothing in the app calls this yet. */
 export const listWorkouts = (): Promise<string[]> =>
   listFolder(FOLDER).then(
     (names) => names.filter(isFitName),

@@ -13,7 +13,7 @@ const START_REPLY_MS = 10_000;
 const SILENCE_MS = 20_000;
 const LINK_CHECK_MS = 1000;
 
-/** The name of the ride's file on the device, in UTC. */
+/** The name of the ride's file on the device, in UTC. Nothing in the app calls this yet. */
 export const rideName = (id: number): string =>
   `${new Date(id * 1000).toISOString().slice(0, 19).replace(/[T:]/g, '-')}.fit`;
 
