@@ -27,7 +27,9 @@ const recordingsOn = (phone: TestPhone) =>
     Promise.all(
       (await getAllActivities()).map(async ({ date, duration_s, distance_m, gpx_path }) => {
         const fitPath = await fitPathForGpx(gpx_path);
-        const sizes = [gpx_path, fitPath].map(async (path) => (path ? (await phone.files.stat(path))?.size : 0));
+        const sizes = [gpx_path, fitPath].map(async (path) =>
+          path ? (await phone.files.stat(path))?.size : 0,
+        );
         return { date, duration_s, distance_m, sizes: await Promise.all(sizes) };
       }),
     ),

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { writeGpxFile } from '../files/activityFiles.ts';
+import { getGearLedger, recordActivityGear } from '../gear/activityGear.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import { type ActivityRow, getAllActivities, markActivitySynced } from '../store/activityStore.ts';
 import { deleteActivity, getDeletedIds, rejectDuplicateImport } from '../store/deletedActivities.ts';
@@ -75,6 +76,28 @@ test('what reached the service through Strava is told apart, and takes nothing a
   serve([stub('i1'), stub('i2')]);
   expect(await importActivitiesFromIntervals()).toEqual({ imported: 0, skipped: 2, withheld: 2 });
   expect(await getAllActivities()).toMatchObject([{ id: 'icu:i1', distance_m: 10_000 }]);
+});
+
+test('an activity of which the log has more now comes whole, with its track', async () => {
+  const track = (points: number) => ({
+    json: [{ type: 'latlng', data: Array(points).fill(45), data2: Array(points).fill(3) }],
+  });
+  const points = async () => {
+    const [row] = await getAllActivities();
+    return (await phone.files.readText(row!.gpx_path)).split('<trkpt').length - 1;
+  };
+  serve([remote('i1', { moving_time: 1800, distance: 5000 })]);
+  phone.http.answer(/streams/, track(3));
+  await importActivitiesFromIntervals();
+  await recordActivityGear('icu:i1', 'bike', 5000, 1800);
+  serve([remote('i1')]);
+  phone.http.answer(/streams/, { status: 503 });
+  await importActivitiesFromIntervals();
+  expect(await getAllActivities()).toMatchObject([{ duration_s: 1800 }]);
+  phone.http.answer(/streams/, track(6));
+  await importActivitiesFromIntervals();
+  expect(await getAllActivities()).toMatchObject([{ duration_s: 3600, distance_m: 10_000 }]);
+  expect([await points(), await getGearLedger()]).toMatchObject([6, [{ distanceM: 10_000, timeS: 3600 }]]);
 });
 
 test('an early run in the east comes at once, though UTC has yet to reach its day', async () => {

@@ -24,6 +24,7 @@ import {
 import { hasZone, startMsOf, talvorUid } from '../store/activityUid.ts';
 import { getDeletedIds, getDeletedOutings, removeImportedActivity } from '../store/deletedActivities.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
+import { hasGrown, takeGrown } from './grownLogActivity.ts';
 import { comparesInTurn, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
@@ -95,6 +96,7 @@ async function takeOver(
     }
     // Of what was lost with the database, its track is there at most.
     if (stored && !stored.date) fresh.push({ ...row, gpx_path: stored.gpx_path });
+    else if (stored && hasGrown(stored, row)) await takeGrown(stored, row).catch(() => {});
     else if (stored) await refresh(stored, row, firstText(remote.type) !== '');
     else if (isJunk || isDeleted(row, recording)) continue;
     else fresh.push(row);

@@ -61,8 +61,14 @@ export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfill
   return { filled, remaining: Math.max(0, queue.length - filled - marked.length) };
 }
 
-/** The path of the stored track, "none" when the service has none, or null to try again later. */
-async function backfillOne({ id, activity_type }: ActivityRow): Promise<string | null> {
+/** The path of the stored track; else as `fetchTrack`. */
+async function backfillOne(row: ActivityRow): Promise<string | null> {
+  const gpx = await fetchTrack(row);
+  return gpx && gpx !== 'none' ? attachTrack(row.id, gpx) : gpx;
+}
+
+/** The text of a GPX file, "none" when the service has no track, or null to try again later. */
+export async function fetchTrack({ id, activity_type }: ActivityRow): Promise<string | null> {
   const response = await askIntervals(`${remoteActivityPath(id)}/streams?types=latlng,altitude`);
   if (!response) return null;
   if (NO_TRACK_STATUSES.includes(response.status)) return 'none';
@@ -77,7 +83,7 @@ async function backfillOne({ id, activity_type }: ActivityRow): Promise<string |
     listOf(positions?.data2),
     listOf(streams.get('altitude')?.data),
   );
-  return gpx ? attachTrack(id, gpx) : 'none';
+  return gpx || 'none';
 }
 
 /** The shortest decimal text, never with an exponent. */

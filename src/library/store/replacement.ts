@@ -78,7 +78,10 @@ export async function carryOut(db: Database): Promise<void> {
     for (const ending of ENDINGS)
       await place(ending, ending === '.gpx' ? gpxPath : siblingOf(gpxPath, ending), note.endings);
     await forgetThumbnail(gpxPath);
-    await db.all(statements(note));
+    await db.all([
+      { sql: 'UPDATE activities SET gpx_path = ? WHERE id = ?', values: [gpxPath, note.id] },
+      ...replacingFigures(note),
+    ]);
     // First: without the files beside it, it would take away those in their places.
     await files.remove(notePath());
   }
@@ -109,28 +112,27 @@ async function readNote(): Promise<Note | null> {
 }
 
 /** The gear that the activity was credited to has done as much; by the later time, other phones hear of it. */
-const statements = (note: Note): SqlStatement[] => [
+export const replacingFigures = (figures: ReplacedFigures): SqlStatement[] => [
   {
-    sql: `UPDATE activities SET gpx_path = ?, synced_at = ?, updated_at = ?, date = ?, duration_s = ?, distance_m = ?,
-      d_plus = ?, activity_type = ?, energy_kcal = ?, start_ms = ?, end_ms = ? WHERE id = ?`,
+    sql: `UPDATE activities SET synced_at = ?, updated_at = ?, date = ?, duration_s = ?, distance_m = ?, d_plus = ?,
+      activity_type = ?, energy_kcal = ?, start_ms = ?, end_ms = ? WHERE id = ?`,
     values: [
-      pathOfGpx(note.name),
-      note.synced_at,
-      note.synced_at,
-      note.date,
-      note.duration_s,
-      note.distance_m,
-      note.d_plus,
-      note.activity_type,
-      note.energy_kcal,
-      note.start_ms ?? null,
-      note.end_ms || null,
-      note.id,
+      figures.synced_at,
+      figures.synced_at,
+      figures.date,
+      figures.duration_s,
+      figures.distance_m,
+      figures.d_plus,
+      figures.activity_type,
+      figures.energy_kcal,
+      figures.start_ms ?? null,
+      figures.end_ms || null,
+      figures.id,
     ],
   },
   {
     sql: `UPDATE activity_gear_multi SET distance_m = ?, time_s = ?, assigned_at = assigned_at + 1
       WHERE activity_id = ? AND removed = 0`,
-    values: [note.distance_m, note.duration_s, note.id],
+    values: [figures.distance_m, figures.duration_s, figures.id],
   },
 ];
