@@ -1,4 +1,5 @@
 import { haversineM } from '../../base/geodesy.ts';
+import { heaviestWay } from './heaviestWay.ts';
 import { steadyClock } from './steadyClock.ts';
 
 /** What a device wrote, one value a record: milliseconds and degrees, NaN where it told none. */
@@ -114,16 +115,10 @@ interface Stretch {
   places: number[];
   /** How often the place changed. */
   moves: number;
-  /** The most that a way through this stretch, and those before it, moved. */
-  best: number;
-  before: Stretch | null;
 }
 
 const speedLimit = ({ places, moves }: Stretch, isFirst: boolean): number =>
   isFirst && moves === 1 && places.length >= STANDSTILL ? TOO_FAST_FROM_HERE : TOO_FAST;
-
-/** How many stretches a way may leave out at once. */
-const LOOK_BACK = 50;
 
 /**
  * Of the stretches between leaps those that can follow each other and move most: a device may begin where it was last
@@ -133,23 +128,13 @@ const LOOK_BACK = 50;
 function withoutLeaps(fixes: Fixes): readonly number[] {
   const stretches = stretchesOf(fixes);
   if (stretches.length < 2) return fixes.places;
-  let end = stretches[0]!;
-  let all = 0;
-  stretches.forEach((stretch, at) => {
-    for (const before of stretches.slice(Math.max(0, at - LOOK_BACK), at)) {
-      const best = before.best + stretch.moves;
-      const limit = speedLimit(before, before === stretches[0]);
-      if (best <= stretch.best || isLeap(fixes, before.places.at(-1)!, stretch.places[0]!, limit)) continue;
-      stretch.best = best;
-      stretch.before = before;
-    }
-    if (stretch.best > end.best) end = stretch;
-    all += stretch.moves;
+  const moves = stretches.map((stretch) => stretch.moves);
+  const way = heaviestWay(moves, (at, before) => {
+    const limit = speedLimit(stretches[before]!, before === 0);
+    return !isLeap(fixes, stretches[before]!.places.at(-1)!, stretches[at]!.places[0]!, limit);
   });
-  if (end.best * 2 <= all) return fixes.places;
-  const way: number[][] = [];
-  for (let stretch: Stretch | null = end; stretch; stretch = stretch.before) way.push(stretch.places);
-  return way.reverse().flat();
+  if (way.weight * 2 <= moves.reduce((all, one) => all + one, 0)) return fixes.places;
+  return way.stretches.flatMap((at) => stretches[at]!.places);
 }
 
 function stretchesOf(fixes: Fixes): Stretch[] {
@@ -158,11 +143,11 @@ function stretchesOf(fixes: Fixes): Stretch[] {
   let last = -1;
   for (const at of fixes.places) {
     if (!open || isLeap(fixes, last, at, speedLimit(open, stretches.length === 1))) {
-      open = { places: [at], moves: 1, best: 1, before: null };
+      open = { places: [at], moves: 1 };
       stretches.push(open);
     } else {
       open.places.push(at);
-      if (fixes.lat(at) !== fixes.lat(last) || fixes.lon(at) !== fixes.lon(last)) open.best = ++open.moves;
+      if (fixes.lat(at) !== fixes.lat(last) || fixes.lon(at) !== fixes.lon(last)) open.moves++;
     }
     last = at;
   }

@@ -33,6 +33,7 @@ const position: Field[] = [
 const withTime: Field[] = [[253, 4, UINT32], ...position];
 const here = [...uint32(2 ** 29), ...uint32(-(2 ** 29))];
 const at = (seconds: number) => [0, ...uint32(seconds), ...here];
+const halfAt = (seconds: number) => [0, ...uint32(seconds), ...uint32(2 ** 29), ...uint32(0x7fffffff)];
 const secondsOf = (bytes: Uint8Array) => parseFit(bytes).records.map(({ time }) => time / 1000 - 631_065_600);
 
 test('reads the same as another reader', () => {
@@ -107,6 +108,7 @@ describe('odd files', () => {
   test.each([
     ['text', new TextEncoder().encode('<gpx version="1.1">'), 'not a FIT file'],
     ['one record', fitFile(define(20, withTime), at(1)), 'not enough GPS points'],
+    ['half a place', fitFile(define(20, withTime), halfAt(1), halfAt(2)), 'not enough GPS points'],
     ['no definition', fitFile([3, 1, 2]), 'corrupt FIT (undefined message)'],
   ])('%s', (_, bytes, message) => expect(() => fitToPoints(bytes)).toThrow(message));
 

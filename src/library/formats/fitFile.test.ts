@@ -114,6 +114,45 @@ test.each([
   expect(file.times).toHaveLength(count);
 });
 
+/** A file whose device lost its power: it hasn't told where the messages end, and its memory held other bytes. */
+const brokenOff = (records: readonly Written[], tail: Uint8Array) => {
+  const file = startFitFile();
+  for (const [second, metres, latitude, heartRate = null] of records) {
+    const semicircles = times(latitude, 2 ** 31 / 180);
+    file.message(20, RECORD, [T0 + second, metres * 100, semicircles, semicircles, heartRate]);
+  }
+  const bytes = file.finish().subarray(0, -2);
+  bytes.fill(0, 4, 8);
+  return Uint8Array.of(...bytes, ...tail);
+};
+
+test.each([0, 1, 7])(
+  'what follows a file that broke off doesn’t count, also %d bytes into a message',
+  (cut) => {
+    const own = run(0, 60);
+    const older = run(-5 * 86_400, -5 * 86_400 + 600, 9000);
+    const messages = brokenOff(older, new Uint8Array()).subarray(14 + 6 + RECORD.length * 3);
+    for (const tail of [new Uint8Array(5000), messages.subarray(cut), messages.subarray(18 * 40 + cut)]) {
+      const { start, session, records } = readFitFile(brokenOff(own, tail));
+      expect([start - T0, records.count]).toEqual([0, 60]);
+      expect(session).toMatchObject({ elapsed: 59_000, distance: 17_700, hr: 150 });
+    }
+  },
+);
+
+test('after a damaged stretch the recording goes on', () => {
+  const bytes = brokenOff(run(0, 600), new Uint8Array());
+  const from = bytes.length / 2;
+  for (const damaged of [
+    bytes.slice().fill(0, from, from + 512),
+    bytes.slice().fill(0x5a, from, from + 512),
+  ]) {
+    const { session, records } = readFitFile(damaged);
+    expect(records.count).toBeGreaterThan(560);
+    expect(session).toMatchObject({ elapsed: 599_000, distance: 179_700, hr: 150 });
+  }
+});
+
 test('a device that counts no distance covers the way between its places', () => {
   const file = startFitFile();
   for (const [second, semicircles] of [0, 0, 1_000, 2_000].entries())

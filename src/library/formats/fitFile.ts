@@ -11,6 +11,7 @@ import {
   readFitMessages,
 } from './fitMessages.ts';
 import { type Pause, startOf, timerPauses, wholeSession } from './fitSessions.ts';
+import { dropOutliers, dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 
 /** A FIT file's recording without what is wrong in it: whoever wants to know something of such a file begins here. */
 export interface FitFile extends Omit<FitMessages, 'sessions'> {
@@ -29,9 +30,10 @@ export function readFitFile(bytes: Uint8Array): FitFile {
   const timeOf = clean(records);
   for (const message of [...sessions, ...laps, ...lengthMessages]) message.start = timeOf(message.start);
   for (const event of events) event.time = timeOf(event.time);
+  dropWrongValues(records);
   const distances = rawColumn(records, 'distance');
-  if (distances.every(Number.isNaN)) measureDistances(records, distances);
-  else joinDistances(distances);
+  joinDistances(distances);
+  correctDistances(distances, records);
   const start = startOf(sessions, rawColumn(records, 'time'));
   const pauses = timerPauses(events, start);
   return { ...file, start, pauses, session: wholeSession(sessions, records, start, pauses) };
@@ -54,8 +56,7 @@ function clean(records: Records): TimeOf {
   keepRecords(records, kept);
   rawColumn(records, 'time').set(times.map((ms) => ms / 1000));
   const [lat, lon] = [rawColumn(records, 'lat'), rawColumn(records, 'lon')];
-  for (let i = 0; i < kept.length; i++)
-    if (!isPlaced[i] && !Number.isNaN(lat[i]! + lon[i]!)) lat[i] = lon[i] = Number.NaN;
+  for (let i = 0; i < kept.length; i++) if (!isPlaced[i]) lat[i] = lon[i] = Number.NaN;
   return movedAlong(written, track);
 }
 
@@ -79,8 +80,9 @@ function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf 
 }
 
 /** For a device that counts none: from place to place, in centimetres. */
-function measureDistances(records: Records, distances: Float64Array): void {
+function measuredDistances(records: Records): Float64Array {
   const [lat, lon] = [latitudesOf(records), longitudesOf(records)];
+  const distances = new Float64Array(records.count).fill(Number.NaN);
   let last = -1;
   for (let i = 0; i < distances.length; i++) {
     if (Number.isNaN(lat[i]! + lon[i]!)) continue;
@@ -88,6 +90,56 @@ function measureDistances(records: Records, distances: Float64Array): void {
       last < 0 ? 0 : distances[last]! + haversineM(lat[last]!, lon[last]!, lat[i]!, lon[i]!) * 100;
     last = i;
   }
+  return distances;
+}
+
+/** Centimetres in a second that no outing keeps up, but for one by plane. */
+const TOO_FAST = 5000;
+
+const lastOf = (distances: Float64Array): number =>
+  distances.findLast((distance) => !Number.isNaN(distance)) ?? 0;
+
+/** Takes the way between the places where the device tells none, or one that nobody makes in that time. */
+function correctDistances(told: Float64Array, records: Records): void {
+  const times = rawColumn(records, 'time');
+  const isTooFast = lastOf(told) > TOO_FAST * (times.at(-1)! - times[0]! + 60);
+  if (!isTooFast && !told.every(Number.isNaN)) return;
+  const measured = measuredDistances(records);
+  if (!isTooFast || lastOf(told) > 3 * lastOf(measured)) told.set(measured);
+}
+
+/**
+ * The most that a record can tell, and by how much that changes in a second, in the units of the file: a sensor or a
+ * damaged file may write anything.
+ */
+const LIMITS = {
+  hr: { most: 250, change: 40 },
+  power: { most: 4000, change: 4000 },
+  speed: { most: 400_000, change: 20_000 },
+  fineSpeed: { most: 400_000, change: 20_000 },
+  // 13 km: as high as planes fly.
+  altitude: { most: 67_500, change: FASTEST_CLIMB * 5 },
+  fineAltitude: { most: 67_500, change: FASTEST_CLIMB * 5 },
+};
+
+/** Centimetres in a second. */
+const FASTEST = 40_000;
+/** Centimetres by which a device may correct itself. */
+const CORRECTION = 2000;
+
+function dropWrongValues(records: Records): void {
+  const times = column(records, 'time', 1 / 1000);
+  for (const [name, { most, change }] of Object.entries(LIMITS)) {
+    const values = rawColumn(records, name as keyof typeof LIMITS);
+    for (let i = 0; i < values.length; i++) if (values[i]! > most) values[i] = Number.NaN;
+    dropSpikes(values, times, change);
+  }
+  const distances = rawColumn(records, 'distance');
+  dropOutliers(distances, (at, before) => {
+    const [told, last] = [distances[at]!, distances[before]!];
+    const seconds = Math.max(1, (times[at]! - times[before]!) / 1000);
+    return told > last + FASTEST * seconds || told < Math.max(last - CORRECTION, last / 2);
+  });
 }
 
 /** Some devices count the distance anew in each sport of a triathlon; it never shrinks. */
@@ -96,13 +148,9 @@ function joinDistances(told: Float64Array): void {
   for (let i = 0; i < told.length; i++) {
     const distance = told[i]!;
     if (Number.isNaN(distance)) continue;
-    let later = i + 1;
-    while (Number.isNaN(told[later]!)) later++;
-    const next = told[later] ?? distance;
-    // What the device only corrects goes back by little, and a wrong value comes alone.
-    if (Math.max(distance, next) < (last - before) / 2) before = last;
-    const isTooFar = next < distance && next >= last - before;
-    if (!isTooFar) last = Math.max(last, before + distance);
+    // What the device only corrects goes back by little.
+    if (distance < (last - before) / 2) before = last;
+    last = Math.max(last, before + distance);
     told[i] = last;
   }
 }

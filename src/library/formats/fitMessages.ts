@@ -1,6 +1,7 @@
 import { fitSportName } from '../sports/fitSports.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
-import { FitFault, type FitMessageReader, walkFit } from './fitRecords.ts';
+import type { FitMessageReader } from './fitDefinitions.ts';
+import { FitFault, walkFit } from './fitRecords.ts';
 
 type Fields = Record<string, number>;
 export type Message<F extends Fields> = Record<keyof F, number | null>;

@@ -1,4 +1,4 @@
-import { type FitMessages, type Records, rawColumn, type Session } from './fitMessages.ts';
+import { altitudesOf, type FitMessages, type Records, rawColumn, type Session } from './fitMessages.ts';
 import { heartRateSummary } from './heartRates.ts';
 
 /** Seconds since the activity's start. */
@@ -24,6 +24,8 @@ export function timerPauses(events: FitMessages['events'], start: number): Pause
   return pauses;
 }
 
+/** Millimetres a second: faster than any sport. */
+const TOP_SPEED = 400_000;
 const DAY_S = 86_400;
 const MINUTE_S = 60;
 
@@ -87,6 +89,31 @@ function joinSessions(sessions: readonly Session[]): Session | null {
   };
 }
 
+const HOUR_MS = 3_600_000;
+const KILOMETRE_CM = 100_000;
+
+/** A damaged session may tell anything. What its records don't bear out, they tell better. */
+function dropWrongFigures(told: Partial<Session>, records: Records, spanMs: number, way = 0): void {
+  const hours = spanMs / HOUR_MS + 1;
+  const heights = altitudesOf(records).filter((metres) => !Number.isNaN(metres));
+  const changes = heights.reduce((sum, metres, i) => sum + Math.abs(metres - (heights[i - 1] ?? metres)), 0);
+  const most: Partial<Session> = {
+    timer: (told.elapsed ?? spanMs + DAY_S * 1000) + MINUTE_S * 1000,
+    distance: way ? 2 * way + KILOMETRE_CM : TOP_SPEED * 360 * hours,
+    calories: 3000 * hours,
+    ascent: heights.length ? changes + 200 : 3000 * hours,
+    descent: heights.length ? changes + 200 : 10_000 * hours,
+    hr: 250,
+    topHr: 250,
+    speed: TOP_SPEED,
+    fineSpeed: TOP_SPEED,
+    topSpeed: TOP_SPEED,
+    fineTopSpeed: TOP_SPEED,
+  };
+  for (const [name, limit] of Object.entries(most) as [keyof Session, number][])
+    if ((told[name] ?? 0) > limit) told[name] = null;
+}
+
 /** The sessions as one. What the device didn't reckon, or in a file that breaks off didn't write, the records tell. */
 export function wholeSession(
   sessions: readonly Session[],
@@ -97,10 +124,12 @@ export function wholeSession(
   const told: Partial<Session> = joinSessions(sessions) ?? {};
   if (!records.count) return told;
   const spanMs = (rawColumn(records, 'time').at(-1)! - start) * 1000;
-  const isLikely = told.elapsed && Math.abs(told.elapsed - spanMs) < DAY_S * 1000;
+  const way = rawColumn(records, 'distance').findLast((value) => !Number.isNaN(value));
+  dropWrongFigures(told, records, spanMs, way);
+  const unrecorded = (told.elapsed ?? Number.NaN) - spanMs;
+  const isLikely = unrecorded > -MINUTE_S * 1000 && unrecorded < DAY_S * 1000;
   const elapsed = isLikely ? told.elapsed! : spanMs;
   const pausedMs = pauses.reduce((ms, [from, to]) => ms + (to - from) * 1000, 0);
-  const way = rawColumn(records, 'distance').findLast((value) => !Number.isNaN(value));
   const rates = told.hr ? null : heartRateSummary(rawColumn(records, 'hr'));
   return {
     ...told,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { steadyClock } from './steadyClock.ts';
 
 const DAY = 86_400;
+const seconds = (from: number, to: number) => Array.from({ length: to - from }, (_, i) => from + i);
 
 test.each<[string, number[], number[]]>([
   ['an ordinary recording', [10, 11, 12, 13], [10, 11, 12, 13]],
@@ -16,6 +17,13 @@ test.each<[string, number[], number[]]>([
     'a clock that was set back by an hour',
     [7200, 7201, 3600, 3601, 3602, 3603, 3604, 3605],
     [3598, 3599, 3600, 3601, 3602, 3603, 3604, 3605],
+  ],
+  ['a tail without a time', [...seconds(5000, 5040), ...Array(30).fill(0)], seconds(5000, 5040)],
+  ['some records of another week', [...seconds(0, 40), ...seconds(9e6, 9e6 + 5)], seconds(0, 40)],
+  [
+    'the right time at the end of a long way',
+    [...seconds(0, 90), ...seconds(1e9, 1e9 + 10)],
+    seconds(1e9 - 90, 1e9 + 10),
   ],
   ['a last time in another century', [10, 11, 12, 13, 2e9], [10, 11, 12, 13]],
   ['a last time from before the clock was set', [5000, 5001, 5002, 7], [5000, 5001, 5002]],

@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { heaviestWay } from './heaviestWay.ts';
 
 /** A pause may last for days; a device that learns the time jumps by years. */
 const LONGEST_PAUSE_MS = 30 * DAY_MS;
@@ -9,7 +10,13 @@ const LONE_MS = 1_800_000;
 /** Between two records whose true distance in time nobody knows. */
 const STEP_MS = 1000;
 /** Records by which a wrong time shows: soon after it the right ones go on. */
-const AHEAD = 5;
+const FEW = 5;
+/** Before this, a device doesn't know the time yet. */
+const FIRST_KNOWN_MS = Date.UTC(2000, 0);
+/** With less of the records than this, a known time may as well be a wrong one. */
+const LEAST_KNOWN = 1 / 20;
+/** A clock that is set more often than this tells nothing. */
+const MOST_SETTINGS = 20;
 
 export interface SteadyClock {
   /** Which records count, in the order of their times. */
@@ -20,69 +27,41 @@ export interface SteadyClock {
 
 /**
  * Makes sense of the times that a device wrote, in file order. Single wrong times and small steps back are left out.
- * Where the clock was set and stayed so, what was written before moves up to what follows: otherwise the track would
- * lose points, or last for years.
+ * The bulk of the records tells the time. What was written by another clock, before it was set or while it was wrong,
+ * moves beside them: otherwise the track would lose points, or last for years.
  */
 export function steadyClock(times: ArrayLike<number>): SteadyClock {
-  const { kept, detours } = withoutStrays(times);
-  const steady = kept.map((i) => times[i]!);
-  const shifts = new Map<number, number>();
-  let shift = 0;
-  for (let at = kept.length - 2; at >= 0; at--) {
-    const next = kept[at + 1]!;
-    const step = times[next]! - times[kept[at]!]!;
-    if (step < 0) shifts.set(next, shift);
-    const end = detours.get(next);
-    if (end !== undefined) shift = shifts.get(end) ?? shift;
-    else if (step < 0 || step > LONGEST_PAUSE_MS) shift += step - STEP_MS;
-    steady[at]! += shift;
-  }
-  return { kept, times: steady };
+  const clock = joinStretches(times, withoutStrays(times));
+  const { kept, times: steady } = clock;
+  const isLone = (at: number, beside: number) => {
+    const gap = Math.abs(steady[at]! - steady[beside]!);
+    return gap > LONE_MS && gap <= LONGEST_PAUSE_MS;
+  };
+  if (kept.length > 2 && isLone(0, 1) && !isLone(1, 2)) for (const list of [kept, steady]) list.shift();
+  const end = kept.length - 1;
+  if (end > 1 && isLone(end, end - 1) && !isLone(end - 1, end - 2))
+    for (const list of [kept, steady]) list.pop();
+  return clock;
 }
 
-/** `detours`: the records at which the clock went wrong for a while, and those at which it came back. */
-function withoutStrays(times: ArrayLike<number>) {
+function withoutStrays(times: ArrayLike<number>): number[] {
   const kept: number[] = [];
-  const detours = new Map<number, number>();
-  /** Where in `kept` the clock was last set. */
-  let setAt = 0;
   const timeOf = (i: number | undefined) => (i === undefined ? Number.NEGATIVE_INFINITY : times[i]!);
   for (let i = 0; i < times.length; i++) {
     const time = times[i]!;
     const last = timeOf(kept.at(-1));
     const isSmallStep = time < last && last - time <= SMALL_STEP_MS;
-    if (isSmallStep && time > timeOf(kept.at(-2))) {
-      // Two that were written the wrong way round.
-      kept.splice(-1, 0, i);
-      continue;
-    }
-    if (isSmallStep || (kept.length && isStray(times, i, last))) continue;
-    if (time < last) {
-      const leap = firstLater(times, kept, setAt, time);
-      if (leap > setAt && isReturn(times, kept, leap, time)) detours.set(kept[leap]!, i);
-      setAt = kept.length;
-    }
-    kept.push(i);
+    // Two that were written the wrong way round.
+    if (isSmallStep && time > timeOf(kept.at(-2))) kept.splice(-1, 0, i);
+    else if (!isSmallStep && !(kept.length && isStray(times, i, last))) kept.push(i);
   }
-  const step = (at: number) => times[kept[at + 1]!]! - times[kept[at]!]!;
-  const isWrong = (ms: number) => ms < 0 || ms > LONGEST_PAUSE_MS;
-  // The last records may have a wrong time: all that came before would move there.
-  for (let tail = 1; tail <= AHEAD && kept.length > 2 * tail; tail++) {
-    if (!isWrong(step(kept.length - 1 - tail))) continue;
-    kept.length -= tail;
-    break;
-  }
-  const isLone = (gap: number, beside: number) =>
-    gap > LONE_MS && gap <= LONGEST_PAUSE_MS && beside < LONE_MS;
-  if (kept.length > 2 && isLone(step(0), step(1))) kept.shift();
-  if (kept.length > 2 && isLone(step(kept.length - 2), step(kept.length - 3))) kept.pop();
-  return { kept, detours };
+  return kept;
 }
 
 /** Whether the times soon go on from the last one as if this one weren't there. */
 function isStray(times: ArrayLike<number>, i: number, last: number): boolean {
   const time = times[i]!;
-  const end = Math.min(times.length - 1, i + AHEAD);
+  const end = Math.min(times.length - 1, i + FEW);
   for (let next = i + 1; next <= end; next++) {
     const later = times[next]!;
     if (later >= last && (time < last || time - later > (next === i + 1 ? 0 : SMALL_STEP_MS))) return true;
@@ -90,22 +69,107 @@ function isStray(times: ArrayLike<number>, i: number, last: number): boolean {
   return false;
 }
 
-/** Where in `kept`, from a place on, the first time after `time` stands; there they only rise. */
-function firstLater(times: ArrayLike<number>, kept: readonly number[], from: number, time: number): number {
-  let [low, high] = [from, kept.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (times[kept[middle]!]! <= time) low = middle + 1;
-    else high = middle;
-  }
-  return low;
+/** Records in a row whose times only rise, from their first to their last. */
+interface Stretch {
+  records: readonly number[];
+  from: number;
+  to: number;
+  /** How many moments it tells: one written again and again is no recording. */
+  moments: number;
 }
 
-/** Whether a clock that leapt ahead has come back: what was written meanwhile fits in between. */
-function isReturn(times: ArrayLike<number>, kept: readonly number[], leap: number, time: number): boolean {
-  const before = times[kept[leap - 1]!]!;
-  const after = times[kept[leap]!]!;
-  const meanwhile = times[kept.at(-1)!]! - after;
-  const room = time - before;
-  return after - before > SMALL_STEP_MS && meanwhile + STEP_MS < room && room <= LONGEST_PAUSE_MS;
+function stretchesOf(times: ArrayLike<number>, kept: readonly number[]): Stretch[] {
+  const stretches: Stretch[] = [];
+  const close = (from: number, to: number) => {
+    const records = kept.slice(from, to);
+    const moments = records.reduce((sum, i, at) => sum + (times[i] === times[records[at - 1]!] ? 0 : 1), 0);
+    if (moments) stretches.push({ records, from: times[records[0]!]!, to: times[records.at(-1)!]!, moments });
+  };
+  let start = 0;
+  for (let at = 1; at < kept.length; at++) {
+    const time = times[kept[at]!]!;
+    if (isNext(time - times[kept[at - 1]!]!)) continue;
+    const leap = leapBefore(times, kept, start, at);
+    close(start, leap);
+    close(leap, at);
+    start = at;
+  }
+  close(start, kept.length);
+  return stretches;
+}
+
+/**
+ * Where a clock that comes back at `end` had leapt ahead, among the records since `start`: what was written meanwhile has
+ * room in between. `end` when it never did.
+ */
+function leapBefore(times: ArrayLike<number>, kept: readonly number[], start: number, end: number): number {
+  const timeAt = (at: number) => times[kept[at]!]!;
+  const time = timeAt(end);
+  let [low, high] = [start, end];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (timeAt(middle) <= time) low = middle + 1;
+    else high = middle;
+  }
+  if (low === start || low === end || timeAt(low) - timeAt(low - 1) <= SMALL_STEP_MS) return end;
+  return timeAt(end - 1) - timeAt(low) + STEP_MS < time - timeAt(low - 1) ? low : end;
+}
+
+const isNext = (step: number): boolean => step >= 0 && step <= LONGEST_PAUSE_MS;
+
+function joinStretches(times: ArrayLike<number>, kept: readonly number[]): SteadyClock {
+  const stretches = stretchesOf(times, kept);
+  const weights = knownWeights(stretches);
+  const canFollow = (at: number, before: number) => isNext(stretches[at]!.from - stretches[before]!.to);
+  /** By how much the clock of each stretch moves; what has none is left out. */
+  const shifts = new Map<number, number>();
+  /** Those that follow each other, and what was written meanwhile by a wrong clock and has room between them. */
+  const lay = (way: readonly number[], shift: number) => {
+    way.forEach((at, place) => {
+      shifts.set(at, shift);
+      const before = way[place - 1] ?? at;
+      const between = stretches.slice(before + 1, at);
+      const longest = between.reduce((best, one) => (one.moments > best.moments ? one : best), between[0]!);
+      const room = stretches[at]!.from - stretches[before]!.to;
+      if (!longest || longest.moments <= FEW || longest.to - longest.from + STEP_MS >= room) return;
+      shifts.set(stretches.indexOf(longest), stretches[at]!.from - STEP_MS - longest.to + shift);
+    });
+  };
+  const main = heaviestWay(weights, canFollow).stretches;
+  lay(main, 0);
+  const moments = stretches.map((stretch) => stretch.moments);
+
+  let first = main[0] ?? 0;
+  for (let turn = 0; first > 0 && turn < MOST_SETTINGS; turn++) {
+    const way = heaviestWay(moments, canFollow, 0, first).stretches;
+    const next = stretches[first]!.from + shifts.get(first)!;
+    lay(way, next - STEP_MS - stretches[way.at(-1)!]!.to);
+    first = way[0]!;
+  }
+  let last = main.at(-1) ?? 0;
+  for (let turn = 0; last < stretches.length - 1 && turn < MOST_SETTINGS; turn++) {
+    const { stretches: way, weight } = heaviestWay(moments, canFollow, last + 1);
+    if (weight <= FEW) break;
+    lay(way, stretches[last]!.to + shifts.get(last)! + STEP_MS - stretches[way[0]!]!.from);
+    last = way.at(-1)!;
+  }
+
+  const clock: SteadyClock = { kept: [], times: [] };
+  stretches.forEach(({ records }, at) => {
+    const shift = shifts.get(at);
+    if (shift === undefined) return;
+    for (const i of records) {
+      clock.kept.push(i);
+      clock.times.push(times[i]! + shift);
+    }
+  });
+  return clock;
+}
+
+/** A device that learns the time late on the way was wrong before, however long. */
+function knownWeights(stretches: readonly Stretch[]): number[] {
+  const known = stretches.map(({ from, moments }) => (from >= FIRST_KNOWN_MS ? moments : 0));
+  const all = stretches.map(({ moments }) => moments);
+  const sum = (weights: readonly number[]) => weights.reduce((total, weight) => total + weight, 0);
+  return sum(known) > Math.max(1, sum(all) * LEAST_KNOWN) ? known : all;
 }

@@ -1,0 +1,37 @@
+/** How many stretches a way may leave out at once. */
+const LOOK_BACK = 50;
+
+export interface Way {
+  /** The numbers of its stretches. */
+  stretches: number[];
+  weight: number;
+}
+
+/**
+ * What a device wrote falls into stretches wherever it leaps in a way that can't be. Of those from `from` to `to`, the
+ * ones that can follow each other and weigh most are what it was about; the others are wrong.
+ */
+export function heaviestWay(
+  weights: readonly number[],
+  canFollow: (at: number, before: number) => boolean,
+  from = 0,
+  to = weights.length,
+): Way {
+  const best = weights.slice(from, to);
+  const before = new Int32Array(to - from).fill(-1);
+  let end = best.length - 1;
+  for (let at = 0; at < best.length; at++) {
+    const own = best[at]!;
+    for (let other = at - 1; other >= Math.max(0, at - LOOK_BACK); other--) {
+      if (best[other]! + own <= best[at]! || !canFollow(from + at, from + other)) continue;
+      best[at] = best[other]! + own;
+      before[at] = other;
+    }
+  }
+  best.forEach((weight, at) => {
+    if (weight >= best[end]!) end = at;
+  });
+  const stretches: number[] = [];
+  for (let at = end; at >= 0; at = before[at]!) stretches.push(from + at);
+  return { stretches: stretches.reverse(), weight: best[end] ?? 0 };
+}
