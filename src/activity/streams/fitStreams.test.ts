@@ -11,6 +11,7 @@ const T0 = 1_000_000_000;
 const TIME: FitField = [253, 'uint32'];
 const DISTANCE: FitField = [5, 'uint32'];
 const LATITUDE: FitField = [0, 'sint32'];
+const LONGITUDE: FitField = [1, 'sint32'];
 const HEART_RATE: FitField = [3, 'uint8'];
 const CADENCE: FitField = [4, 'uint8'];
 const CADENCE_PART: FitField = [53, 'uint8'];
@@ -27,8 +28,13 @@ function fitOf(...messages: [global: number, fields: FitField[], ...rows: Values
   return file.finish();
 }
 
+/** With a longitude wherever there is a value, without which a latitude is no place. */
 const recordsOf = (field: FitField, values: [second: number, value: number | null][]): Uint8Array =>
-  fitOf([20, [TIME, field], ...values.map(([second, value]): Values => [T0 + second, value])]);
+  fitOf([
+    20,
+    [TIME, field, LONGITUDE],
+    ...values.map(([second, value]): Values => [T0 + second, value, value && 0]),
+  ]);
 
 const session = (sport: number): [number, FitField[], Values] => [18, [[5, 'enum']], [sport]];
 

@@ -46,6 +46,10 @@ const MINUTE_S = 60;
 const DAY_S = 86_400;
 /** A pause may last for days. */
 const LONGEST_PAUSE_S = 30 * DAY_S;
+/** Time zones differ by quarters of an hour. */
+const ZONE_S = 900;
+/** Between two records. */
+const CLOSE_S = 10;
 /** On an expedition, a device may record one place an hour. */
 const LONGEST_STEP_S = 3 * 3600;
 /** So many timed messages that go on from each other don't come about by chance. */
@@ -124,8 +128,15 @@ export function followRecording(
     return count < RUN || (isBeside(records[0]!) && !isOlder(records[0]!));
   }
 
-  /** An older file's times lie before this one's start. A device that was ahead learns that with its first place. */
-  const isOlder = ({ time }: Frame): boolean => time < first && !Number.isNaN(told(last, LATITUDE));
+  /**
+   * An older file's times lie before this one's start. A device that was ahead learns that with its first place, or is
+   * told another time zone.
+   */
+  const isOlder = ({ time }: Frame): boolean => {
+    const back = last!.time - time;
+    const isZone = back < DAY_S && Math.abs(back - Math.round(back / ZONE_S) * ZONE_S) <= CLOSE_S;
+    return time < first && !isZone && !Number.isNaN(told(last, LATITUDE));
+  };
 
   const told = (frame: Frame | undefined, field: number): number =>
     frame ? numberAt(view, frame.plan, frame.start, frame.plan.places.get(field)) : Number.NaN;
