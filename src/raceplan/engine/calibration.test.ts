@@ -80,7 +80,7 @@ describe('base speed', () => {
     });
   });
   test.each([
-    ['up a col', { dist_m: 14_000, timer_s: 4200, ascent_m: 1100 }, 'it has 14 km'],
+    ['up a col', { dist_m: 14_000, timer_s: 4200, ascent_m: 1100 }, 'has 14 km'],
     ['of a run', { dist_m: 70_000, timer_s: 30_000, is_bike: false }, 'bike ride'],
     ['in a car', { dist_m: 200_000, timer_s: 7200 }, '100 km/h'],
     ['up and down all day', { dist_m: 100_000, timer_s: 36_000, ascent_m: 4100 }, 'too steep'],

@@ -84,21 +84,23 @@ function whyNot(ride: CalibrationRide): string | null {
   const speed = speedOf(ride) ?? 0;
   const [elapsedS, movingS] = [ride.elapsed_time_s ?? 0, ride.moving_time_s ?? 0];
   const sport = word(ride.sport);
-  if (ride.is_bike === false) return either('it isn’t a bike ride', 'ce n’est pas une sortie à vélo');
-  if (OFFROAD_SPORTS.includes(sport)) return either('it was off the road', 'elle n’était pas sur route');
+  if (ride.is_bike === false) return either('this isn’t a bike ride', 'ce n’est pas une sortie à vélo');
+  if (OFFROAD_SPORTS.includes(sport))
+    return either('this ride was off the road', 'cette sortie n’était pas sur route');
   if (km < MIN_CAL_DISTANCE_KM)
     return either(
-      `it has ${written(km)} km, and ${MIN_CAL_DISTANCE_KM} km or more are needed`,
-      `elle compte ${written(km)} km, et il en faut au moins ${MIN_CAL_DISTANCE_KM}`,
+      `this ride has ${written(km)} km, and ${MIN_CAL_DISTANCE_KM} km or more are needed`,
+      `cette sortie compte ${written(km)} km, et il en faut au moins ${MIN_CAL_DISTANCE_KM}`,
     );
   if (!(speed >= MIN_PLAUSIBLE_KMH && speed <= MAX_PLAUSIBLE_KMH))
     return either(
-      `its average of ${written(speed)} km/h is no steady ride`,
-      `sa moyenne de ${written(speed)} km/h n’est pas celle d’une sortie régulière`,
+      `an average of ${written(speed)} km/h isn’t that of a steady ride`,
+      `une moyenne de ${written(speed)} km/h n’est pas celle d’une sortie régulière`,
     );
-  if (densityOf(ride) > MAX_CLIMB_DENSITY) return either('it is too steep', 'elle est trop raide');
+  if (densityOf(ride) > MAX_CLIMB_DENSITY)
+    return either('this ride is too steep', 'cette sortie est trop raide');
   if (elapsedS > 0 && 1 - movingS / elapsedS > MAX_STOP_RATIO)
-    return either('you stood still for half of it', 'vous étiez à l’arrêt la moitié du temps');
+    return either('you stood still for too much of this ride', 'vous étiez trop longtemps à l’arrêt');
   if (ride.is_race || ride.is_group) return either('you weren’t riding alone', 'vous ne rouliez pas seul');
   return null;
 }
@@ -204,13 +206,7 @@ export function calibrateFitSummary(summary: RideSummary): FitCalibration {
   const { sport, is_bike } = summary;
   const ride = { distance_km, ascent_m, moving_time_s, elapsed_time_s, sport, is_bike };
   const reason = whyNot(ride);
-  if (reason)
-    return refusal(
-      either(
-        `this ride can’t tell your speed: ${reason}`,
-        `cette sortie ne dit pas votre vitesse : ${reason}`,
-      ),
-    );
+  if (reason) return refusal(reason);
   return {
     ok: true,
     profile: calibrateFromSingleRide(ride)!,
