@@ -1,5 +1,5 @@
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
-import { generateActivity, type Sample } from '../generator/activities.ts';
+import { generateActivity, type Sample, type SportKind } from '../generator/activities.ts';
 import { type PlainGpxOptions, plainGpx } from '../generator/encodeGpx.ts';
 import { courseLine } from '../generator/onCourse.ts';
 import type { WatchLog } from '../watch/watchLogs.ts';
@@ -17,13 +17,16 @@ export interface HandheldModel {
   folder(): Folder;
 }
 
+/** In the evening, when the watches on the desk were back home. */
+const outing = (sport: SportKind, seed: number, nowMs: number, daysAgo: number): WatchLog =>
+  newOuting(sport, seed, (Math.floor(nowMs / DAY_MS) - daysAgo) * DAY_MS + 21.5 * HOUR_MS);
+
 export const etrex: HandheldModel = {
   name: 'eTrex 32x',
   firmwareVersion: '2.90',
   recordsActivities: false,
   logs(nowMs) {
-    const hike = (seed: number, daysAgo: number): WatchLog =>
-      newOuting('hike', seed, nowMs - daysAgo * DAY_MS);
+    const hike = (seed: number, daysAgo: number) => outing('hike', seed, nowMs, daysAgo);
     const archived = (log: WatchLog, form: PlainGpxOptions = {}): ArchivedTrack => ({
       fileName: `${fileTime(log.startMs)} Auto.gpx`,
       log,
@@ -47,7 +50,7 @@ export const etrex: HandheldModel = {
         // Saved during the latest outing, which went on.
         {
           fileName: `Track_${deviceDay(latest!.startMs)}.gpx`,
-          logs: running,
+          logs: [...running],
           savedMs: latest!.startMs + HOUR_MS,
         },
       ],
@@ -85,7 +88,7 @@ export const gpsmap: HandheldModel = {
     running: [],
     tracks: [],
     saved: [],
-    activities: [newOuting('hike', 531, nowMs - 9 * DAY_MS), newOuting('ride', 532, nowMs - 4 * DAY_MS)],
+    activities: [outing('hike', 531, nowMs, 9), outing('ride', 532, nowMs, 4)],
   }),
   folder: () => ({}),
 };
