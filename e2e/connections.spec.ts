@@ -96,6 +96,14 @@ test('a training log that fails is told of, and the next try works', async ({ pa
   await answerAlert(page, '12 activities imported');
 });
 
+test('activities that the training log may not pass on are told of', async ({ page }) => {
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await connectIntervals(page, 'strava');
+  await press(page, 'Import the activities');
+  await answerAlert(page, /^.*0 activities imported.*12 came without time or distance. They reached/s);
+});
+
 test('Strava is signed in to on its own page, where a foreign link changes nothing, and takes an activity', async ({
   page,
   context,
@@ -125,6 +133,10 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await press(page, 'Upload to Strava');
   const uploaded = page.getByRole('alertdialog');
   await expect(uploaded).toContainText('Activity uploaded to Strava!');
+  await uploaded.getByRole('button').first().click();
+  await press(page, 'Export / Share');
+  await press(page, 'Upload to Strava');
+  await expect(uploaded).toContainText('This activity is on Strava already.');
   await uploaded.getByRole('button').first().click();
 
   await page.goto('/');

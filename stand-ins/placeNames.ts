@@ -1,3 +1,4 @@
+import { limit } from './limits.ts';
 import type { StandIn } from './types.ts';
 
 /** Towns that the stand-in knows, with their positions. */
@@ -33,12 +34,19 @@ const TOWNS: [string, number, number][] = [
 ];
 const FARTHEST_KM = 150;
 
+interface State {
+  /** Whether one more request may come now. */
+  mayAsk(): boolean;
+  /** The same for each position: who asks again and again is blocked. */
+  mayAskAgain: Map<string, () => boolean>;
+}
+
 export default {
   name: 'place-names',
   about: 'The nearest of some known towns. No key.',
   services: { nominatim: '' },
-  begin: () => ({}),
-  handle({ path, query }) {
+  begin: () => ({ mayAsk: limit(1, 1000), mayAskAgain: new Map() }),
+  handle({ path, query, headers }, state) {
     const [latitude, longitude] = ['lat', 'lon'].map((name) => Number(query.get(name) ?? Number.NaN));
     if (path !== '/reverse') return { status: 404, text: 'not found' };
     if (
@@ -48,6 +56,13 @@ export default {
     ) {
       return { status: 400, json: { error: { code: 400, message: 'Invalid position' } } };
     }
+    const position = `${latitude} ${longitude}`;
+    const mayAskAgain = state.mayAskAgain.get(position) ?? limit(5, 3_600_000);
+    state.mayAskAgain.set(position, mayAskAgain);
+    if (!/^dravik/.test(headers['user-agent'] ?? '') || !mayAskAgain()) {
+      return { status: 403, text: 'Access blocked: see the usage policy' };
+    }
+    if (!state.mayAsk()) return { status: 429, text: 'Too Many Requests' };
     const near = TOWNS.map(([town, lat, lon]) => {
       const east = (lon - longitude) * Math.cos((latitude * Math.PI) / 180);
       return { town, km: Math.hypot(lat - latitude, east) * 111.2 };
@@ -62,4 +77,4 @@ export default {
       },
     };
   },
-} satisfies StandIn;
+} satisfies StandIn<State>;

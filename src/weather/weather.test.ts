@@ -60,6 +60,7 @@ test('the card shows the weather of the place chosen last, and nothing of slower
   phone.http.fail = false;
   await phone.clock.advance(600_000);
   expect(weather.get().data).not.toBeNull();
+  expect(phone.http.requests.filter(({ url }) => url.startsWith(`${PLACE}lat=30`))).toHaveLength(1);
   close();
   const asked = phone.http.requests.length;
   await phone.clock.advance(1_200_000);

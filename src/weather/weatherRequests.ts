@@ -84,8 +84,12 @@ const daysOf = (daily: Answer): DayForecast[] =>
     code: codeOf(listOf(daily.weather_code)[index]),
   }));
 
-/** "" when the service knows none. */
-export async function fetchPlaceName(latitude: number, longitude: number): Promise<string> {
+/** "" when the service knows none, or doesn't answer. */
+export const fetchPlaceName = async (latitude: number, longitude: number): Promise<string> =>
+  (await askPlaceName(latitude, longitude)) ?? '';
+
+/** "" when the service knows none; null when it doesn't answer. */
+export async function askPlaceName(latitude: number, longitude: number): Promise<string | null> {
   const query = new URLSearchParams({
     lat: String(latitude),
     lon: String(longitude),
@@ -94,7 +98,8 @@ export async function fetchPlaceName(latitude: number, longitude: number): Promi
   });
   const headers = { 'User-Agent': agentWithContact(AGENT['User-Agent']) };
   const answer = await ask({ url: `${serviceAddress('nominatim')}/reverse?${query}`, headers });
-  const { city, town, village, municipality, county } = asRecord(answer?.address);
+  if (!answer) return null;
+  const { city, town, village, municipality, county } = asRecord(answer.address);
   return firstText(city, town, village, municipality, county);
 }
 

@@ -2,11 +2,19 @@ import { useEffect, useState } from 'react';
 import { messageOf } from '../app/errors.ts';
 import { t } from '../app/texts/texts.ts';
 import { createStore, useStore } from '../base/store.ts';
+import { isRecord } from '../phone/answers.ts';
 import { NO_NETWORK, UNREACHABLE } from '../phone/http.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
+import { json, preference } from '../phone/preferences.ts';
 import { restoreLocation, weatherLocation } from './weatherLocation.ts';
-import { fetchPlaceName, fetchWeather, noForecast, type WeatherData } from './weatherRequests.ts';
+import {
+  askPlaceName,
+  fetchWeather,
+  noForecast,
+  type Position,
+  type WeatherData,
+} from './weatherRequests.ts';
 
 export {
   getWeatherLocation,
@@ -25,6 +33,25 @@ export interface WeatherState {
 }
 
 const REFRESH_MS = 600_000;
+
+interface NamedPlace extends Position {
+  name: string;
+}
+
+/** The service that knows names shuts out who asks it the same again and again. */
+const namedPlace = preference<NamedPlace | null>(
+  'weather.namedPlace',
+  json((value): value is NamedPlace | null => isRecord(value) && typeof value.name === 'string'),
+  null,
+);
+
+async function placeNameAt(latitude: number, longitude: number): Promise<string> {
+  const known = await namedPlace.get();
+  if (known?.latitude === latitude && known.longitude === longitude) return known.name;
+  const name = await askPlaceName(latitude, longitude);
+  if (name !== null) await namedPlace.keep({ latitude, longitude, name });
+  return name ?? '';
+}
 
 /** The weather at the chosen place, kept fresh between `show` and the function it answers. */
 export function createWeather() {
@@ -49,7 +76,7 @@ export function createWeather() {
         (data) => ({ data, trouble: '' }),
         (error) => ({ data: null, trouble: troubleText(error) }),
       ),
-      fetchPlaceName(latitude, longitude),
+      placeNameAt(latitude, longitude),
     ]);
     // The new place has a request of its own under way.
     if (!isStillAt(latitude, longitude)) return;

@@ -3,6 +3,7 @@ import { addDays, DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
 import {
   getActivitiesMissingMetrics,
   getAllActivities,
@@ -151,11 +152,12 @@ async function loadCoachDataLocal(days: number): Promise<CoachData> {
     ? await averageHeartRates(now - WINDOW_DAYS * DAY_MS)
     : new Map<string, number>();
   const series = computeLocalSeries(
-    rows.map(({ id, startMs, duration_s, activity_type }) => ({
-      startMs,
-      durationS: duration_s,
-      avgHr: heartRates.get(id) ?? 0,
-      name: activity_type,
+    rows.map((row) => ({
+      startMs: row.startMs,
+      durationS: row.duration_s,
+      avgHr: heartRates.get(row.id) ?? 0,
+      name: row.activity_type,
+      recording: recordingOf(row),
     })),
     profile,
     now,

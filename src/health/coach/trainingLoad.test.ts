@@ -38,11 +38,10 @@ const move = (startMs: number, load: number, hr = false, durationS = 3600) => ({
 const minutes = (count: number) => NOW + count * 60_000;
 
 test.each([
-  ['two hours and two minutes later, as long but for seconds', move(minutes(122), 9, false, 3603), [9]],
-  ['two hours and four minutes later', move(minutes(124), 9), [5, 9]],
-  ['fourteen hours and three minutes later', move(minutes(843), 9), [9]],
-  ['a second more', move(minutes(843) + 1000, 9), [5, 9]],
-  ['of another length', move(NOW, 9, false, 3640), [5, 9]],
+  ['two minutes later, as long but for seconds', move(minutes(2), 9, false, 3603), [9]],
+  ['half an hour later', move(minutes(30), 9), [5, 9]],
+  ['nine hours later, as the ride home does', move(minutes(540), 9), [5, 9]],
+  ['with it, and lasts twice as long', move(NOW, 9, false, 7200), [5, 9]],
   ['with less load', move(NOW, 4), [5]],
   ['with less load, but a heart rate', move(NOW, 4, true), [4]],
 ])('a copy that begins %s', (_, copy, loads) => {

@@ -1,4 +1,6 @@
 import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import type { Recording } from '../../library/outings/sameOuting.ts';
 import { phone } from '../../phone/phone.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 
@@ -10,11 +12,11 @@ export interface LoadMove {
   avgHr: number;
   /** The sport; may be empty. */
   name: string;
+  /** What the library knows of the outing; the start and the duration alone serve as well. */
+  recording?: Recording;
 }
 
-export interface ScoredMove {
-  startMs: number;
-  durationS: number;
+export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS' | 'recording'> {
   /** An hour as hard as can be held for one is 100. */
   load: number;
   /** Whether the load comes from the heart rate, not from duration and sport. */
@@ -70,40 +72,38 @@ export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, m
   return minutes * reserve * (male ? 0.64 * Math.exp(1.92 * reserve) : 0.86 * Math.exp(1.67 * reserve));
 }
 
-function scored({ startMs, durationS, avgHr, name }: LoadMove, profile: HrProfile | null): ScoredMove[] {
+function scored(move: LoadMove, profile: HrProfile | null): ScoredMove[] {
+  const { startMs, durationS, avgHr, name, recording } = move;
   if (!(durationS > 0 && durationS <= LONGEST_S) || !Number.isFinite(startMs)) return [];
   const impulse = profile && avgHr > 0 ? banisterTrimp(durationS / 60, avgHr, profile) : 0;
   const hr = impulse > 0;
-  return [
-    { startMs, durationS, hr, load: hr ? TRIMP_TO_LOAD * impulse : (durationS / 3600) * loadPerHour(name) },
-  ];
+  const load = hr ? TRIMP_TO_LOAD * impulse : (durationS / 3600) * loadPerHour(name);
+  return [{ startMs, durationS, recording, hr, load }];
 }
 
-const HOUR_S = 3600;
-/** Clocks of devices differ by minutes, and by whole hours where one tells local time as UTC. */
-const START_TOLERANCE_S = 180;
-const MOST_APART_S = 14 * HOUR_S + START_TOLERANCE_S;
+const recordingOfMove = ({ startMs, durationS, recording }: ScoredMove): Recording =>
+  recording ?? {
+    startMs,
+    endMs: startMs + durationS * 1000,
+    isLogged: false,
+    isGuessed: false,
+    day: localDate(startMs),
+    sport: '',
+    distanceM: Number.NaN,
+  };
 
-/** Of an activity that several devices recorded, the copy that tells the most. */
+/** Of an outing that several devices recorded, the copy that tells the most. */
 export function dedupeMoves(moves: readonly ScoredMove[]): ScoredMove[] {
   const kept: ScoredMove[] = [];
+  const known = recordingsByDay<Recording & { at: number }>();
   for (const move of [...moves].sort((a, b) => a.startMs - b.startMs)) {
-    let at = kept.length - 1;
-    while (at >= 0 && secondsBetween(kept[at]!, move) <= MOST_APART_S && !isCopy(kept[at]!, move)) at--;
-    const twin = kept[at];
-    if (!twin || secondsBetween(twin, move) > MOST_APART_S) kept.push(move);
+    const recording = recordingOfMove(move);
+    const at = known.find(recording)?.at;
+    const twin = at === undefined ? undefined : kept[at];
+    if (at === undefined || !twin) known.add({ ...recording, at: kept.push(move) - 1 });
     else if (move.hr === twin.hr ? move.load > twin.load : move.hr) kept[at] = move;
   }
   return kept;
-}
-
-const secondsBetween = (earlier: ScoredMove, later: ScoredMove) => (later.startMs - earlier.startMs) / 1000;
-
-function isCopy(earlier: ScoredMove, later: ScoredMove): boolean {
-  const apart = secondsBetween(earlier, later);
-  const offTheHour = Math.abs(apart - HOUR_S * Math.round(apart / HOUR_S));
-  const tolerance = Math.max(5, 0.01 * earlier.durationS);
-  return offTheHour <= START_TOLERANCE_S && Math.abs(later.durationS - earlier.durationS) <= tolerance;
 }
 
 /** Without a profile, every load comes from duration and sport. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { Answer } from '../../phone/answers.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createGlimraDiary } from './glimraDiary.ts';
@@ -69,7 +69,7 @@ function storeWith(days: Record<string, Answer>): Document[] {
   return written;
 }
 
-const meal = { uid: 'x', ts: Date.UTC(2026, 5, 15, 8), type: 'meal', name: 'Soup', kcal: '120' };
+const meal = { uid: 'x', ts: new Date(2026, 5, 15, 8).getTime(), type: 'meal', name: 'Soup', kcal: '120' };
 
 test('yesterday and today are exchanged, whatever the store holds', async () => {
   const written = storeWith({
@@ -128,7 +128,7 @@ test('quick taps and what arrives meanwhile count once, under one id each', asyn
   const last = written.at(-1)!.entries.map(({ uid }) => uid);
   expect([last.length, new Set(last).size, last.includes(undefined)]).toEqual([4, 4, false]);
   // One exchange was under way, and one more served all taps.
-  expect(phone.http.requests).toHaveLength(8);
+  expect(phone.http.requests).toHaveLength(10);
   expect(phone.http.requests.some(({ headers }) => 'x-glimra-token' in headers)).toBe(false);
 });
 
@@ -148,15 +148,41 @@ test('a fast that ended elsewhere ends here, and what was deleted there goes', a
   expect(diary.get().log).toMatchObject({ entries: [], fasts: [{ end: now + 5 }] });
 });
 
-test('a mistaken tap is undone, here and in the store, and the fast that it ended goes on', async () => {
+/** Connects the phone with a store that keeps what it is sent, day by day. */
+async function shareThrough(days: Record<string, Answer>): Promise<void> {
   await setGlimraSyncCfg({ url: STORE, token: '' });
-  const days: Record<string, Answer> = {};
   phone.http.answer(`GET ${STORE}`, ({ url }) => ({ json: days[url.slice(-10)] ?? {} }));
   phone.http.answer(`POST ${STORE}`, ({ body }) => {
     const day = JSON.parse(String(body));
     days[day.date] = day;
     return {};
   });
+}
+
+test('two phones share their log though one of them lives a day ahead', async () => {
+  const days: Record<string, Answer> = {};
+  const inZone = async (zone: string) => {
+    vi.stubEnv('TZ', zone);
+    phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 12) });
+    await shareThrough(days);
+    return opened();
+  };
+  const inAuckland = await inZone('Pacific/Auckland');
+  await inAuckland.log({ type: 'fast-start' });
+  await inAuckland.log(WATER);
+  const inHonolulu = await inZone('Pacific/Honolulu');
+  expect(inHonolulu.get().log).toMatchObject({ entries: [{ type: 'water' }], fasts: [{ end: null }] });
+  await inHonolulu.log({ type: 'fast-end' });
+  expect((await inZone('Pacific/Auckland')).get().log).toMatchObject({
+    entries: [{ type: 'water' }],
+    fasts: [{ end: phone.clock.now() }],
+  });
+  vi.unstubAllEnvs();
+});
+
+test('a mistaken tap is undone, here and in the store, and the fast that it ended goes on', async () => {
+  const days: Record<string, Answer> = {};
+  await shareThrough(days);
   const diary = await opened();
   const start = phone.clock.now();
   await diary.log({ type: 'fast-start' });

@@ -1,4 +1,4 @@
-import { DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { addDays, localDate } from '../../base/calendarDays.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import {
@@ -18,14 +18,16 @@ export type StoreState = 'none' | 'shared' | 'lost';
 
 /**
  * Exchanges yesterday and today with the user's store: what it has is added here, and what this phone then has of the
- * day is written there. A day that can't be read is not written either.
+ * day is written there. A day that can't be read is not written either. Farther east tomorrow has begun: a phone there
+ * may have written of it already, and this one has nothing to add.
  */
 export async function syncGlimraNas(change: ChangeLog): Promise<StoreState> {
   const config = await getGlimraSyncCfg();
   if (!config) return 'none';
   const now = phone().clock.now();
   let state: StoreState = 'shared';
-  for (const date of new Set([localDate(now - DAY_MS), localDate(now)])) {
+  const today = localDate(now);
+  for (const date of [addDays(today, -1), today, addDays(today, 1)]) {
     const theirs = await readDay(config, date);
     if (!theirs) {
       state = 'lost';
@@ -35,7 +37,7 @@ export async function syncGlimraNas(change: ChangeLog): Promise<StoreState> {
       const next = merged(ensureUids(log), theirs);
       return isSame(log, next) ? log : next;
     });
-    await writeDay(config, dayDocument(log, date, now));
+    if (date <= today) await writeDay(config, dayDocument(log, date, now));
   }
   return state;
 }

@@ -20,7 +20,8 @@ export function MorningHrvCard() {
       try {
         const measured = await measureHrv();
         if (measured.ok) setResult(measured);
-        else setError(measured.isRateOnly ? rateOnlyText(measured.name) : looseText());
+        else if (measured.isRateOnly) setError(rateOnlyText(measured.name));
+        else setError(measured.isCut ? cutText() : looseText());
       } catch (failure) {
         setError(failureText(messageOf(failure)));
       }
@@ -66,6 +67,12 @@ const looseText = () =>
   either(
     'The strap hears no heartbeat. Wear it snugly and try again.',
     'La ceinture n’entend aucun battement. Ajustez-la et réessayez.',
+  );
+
+const cutText = () =>
+  either(
+    'The strap lost your heartbeat on the way. Keep it on and sit still for the whole two minutes, then measure again.',
+    'La ceinture a perdu vos battements en cours de route. Gardez-la et ne bougez pas pendant les deux minutes, puis refaites la mesure.',
   );
 
 function rateOnlyText(name: string): string {

@@ -20,9 +20,16 @@ test('two minutes with a strap tell how much the beats vary', async () => {
   expect(rmssdMs).toBeLessThan(60);
   expect(Math.round(meanHrBpm! / 10)).toBe(5);
 
-  const broken = measureHrv();
-  await phone.clock.advance(500);
-  strap.wear(false);
-  await phone.clock.advance(120_000);
-  expect((await broken).ok).toBe(false);
+  // Taken off at once, and after ten beats.
+  for (const [ms, isCut] of [
+    [500, false],
+    [11_000, true],
+  ] as const) {
+    const broken = measureHrv();
+    await phone.clock.advance(ms);
+    strap.wear(false);
+    await phone.clock.advance(120_000);
+    expect(await broken).toMatchObject({ ok: false, isCut });
+    strap.wear(true);
+  }
 });

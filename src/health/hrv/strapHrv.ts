@@ -16,6 +16,8 @@ export const isHrStrapAvailable = (): boolean => phone().native.get('HrStrap') !
 export interface StrapHrvResult extends HrvSummary {
   /** Whether the beats tell how much they vary. */
   ok: boolean;
+  /** Too few came for the time: the strap was taken off, or lost touch. */
+  isCut: boolean;
   /** The strap tells a heart rate alone, and never how it varies. */
   isRateOnly: boolean;
   mac: string;
@@ -23,10 +25,22 @@ export interface StrapHrvResult extends HrvSummary {
   rrMs: number[];
 }
 
+/** Of the time, filled with usable beats: less of them would pass for a whole measurement. */
+const LEAST_HEARD = 0.75;
+
 export async function measureHrv(seconds = 120, device: string | null = null): Promise<StrapHrvResult> {
   const module = phone().native.get('HrStrap');
   if (!module) throw new Error('native-missing');
   const { rrMs, mac, name } = await module.measure(seconds, device);
   const summary = hrvSummary(rrMs ?? []);
-  return { ok: summary.rmssdMs !== null, isRateOnly: !rrMs, mac, name, rrMs: rrMs ?? [], ...summary };
+  const isCut = summary.nBeats > 0 && summary.durationS < LEAST_HEARD * seconds;
+  return {
+    ok: summary.rmssdMs !== null && !isCut,
+    isCut,
+    isRateOnly: !rrMs,
+    mac,
+    name,
+    rrMs: rrMs ?? [],
+    ...summary,
+  };
 }
