@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
-import { getAllActivities } from '../../library/store/activityStore.ts';
+import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
 import { textHash } from '../../library/store/activityUid.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
@@ -92,6 +92,28 @@ test('a pulled cable and a full phone are told, and the next time brings the res
   const [latest] = await getAllActivities();
   await deleteActivity(latest!.id);
   expect(await sync()).toMatchObject({ phase: 'done', newCount: 0 });
+});
+
+test('once a log that passed for a single outing is deleted, its outings come', async () => {
+  const { logs } = etrex.state.saved[0]!;
+  const times = timesOf(logs);
+  const [startMs, endMs] = [times[0]![0]!, times.at(-1)![1]!];
+  const date = new Date(startMs).toISOString();
+  const id = `garmin_etrex32x_${date.replace(/\D/g, '')}`;
+  await markActivitySynced({
+    id,
+    synced_at: 1,
+    gpx_path: '',
+    date,
+    duration_s: (endMs - startMs) / 1000,
+    distance_m: 90_000,
+    d_plus: 0,
+    activity_type: 'Hiking',
+    end_ms: endMs,
+  });
+  await deleteActivity(id);
+  await sync();
+  expect(await storedTimes()).toEqual(expect.arrayContaining(times));
 });
 
 test('recordings in FIT files are read, and it is told which can’t be', async () => {

@@ -6,7 +6,7 @@ import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { isJunkActivity } from '../../library/sports/sportNames.ts';
 import { isActivitySynced } from '../../library/store/activityStore.ts';
-import { isActivityDeleted } from '../../library/store/deletedActivities.ts';
+import { getDeletedOutings, isActivityDeleted } from '../../library/store/deletedActivities.ts';
 import type { Stretch } from './garminLog.ts';
 
 /** The outings of a Garmin handheld on their way into the library. */
@@ -51,7 +51,7 @@ export async function storeOuting(
   if (met) return met.isReplaced;
   if (await arrivals.find(recording)) return false;
   let id = `${ID_START}${modelSlug(model)}_${summary.date.replace(/\D/g, '')}`;
-  if (await isActivityDeleted(id)) return false;
+  if ((await isActivityDeleted(id)) && !(await isDeletionTimed(summary.date))) return false;
   // Another recording that began at the same time stays.
   while (await isActivitySynced(id)) id += '_';
   if (await activityExists(id)) return false;
@@ -61,5 +61,12 @@ export async function storeOuting(
   arrivals.add(recording);
   return true;
 }
+
+/**
+ * Whether it is known how long the activity lasted that began then and was deleted. If so, it was another one than this:
+ * a part, or a log of many days that passed for one outing.
+ */
+const isDeletionTimed = async (date: string): Promise<boolean> =>
+  (await getDeletedOutings()).some((outing) => outing.startsWith(`${date}/`));
 
 const modelSlug = (model: string) => (model || 'garmin').toLowerCase().replace(/[^a-z0-9]+/g, '');
