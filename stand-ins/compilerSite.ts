@@ -4,6 +4,8 @@ import type { Answer, StandIn } from './types.ts';
 
 interface WorkoutStep {
   type: { typeName: string; value?: number };
+  duration?: { value: number };
+  target?: { valueRange?: { min: number; max: number } };
 }
 
 const SAMPLE = `/***HEADER***/
@@ -36,20 +38,29 @@ function compiled(source: string): Answer {
 
 function guided(source: string) {
   const { name, steps } = JSON.parse(source);
-  const count = countSteps(steps);
-  if (!count) throw new Error('a workout needs steps');
-  return { binary: guidedProgram(count, 1), activityId: 1, name };
+  const all = writtenOut(steps);
+  if (!all.length) throw new Error('a workout needs steps');
+  const figures = all.flatMap(({ duration, target }) => [
+    duration?.value ?? 0,
+    target?.valueRange?.min ?? 0,
+    target?.valueRange?.max ?? 0,
+  ]);
+  return { binary: guidedProgram(all.length, 1, figures), activityId: 1, name };
 }
 
-function countSteps(steps: readonly WorkoutStep[]): number {
-  let count = 0;
+function writtenOut(steps: readonly WorkoutStep[]): WorkoutStep[] {
+  const all: WorkoutStep[] = [];
+  let from = 0;
   let times = 1;
-  for (const { type } of steps) {
-    if (type.typeName === 'repeatStart') times = type.value ?? 1;
-    else if (type.typeName === 'repeatEnd') times = 1;
-    else count += times;
+  for (const step of steps) {
+    const { typeName, value = 1 } = step.type;
+    if (typeName === 'repeatStart') [from, times] = [all.length, value];
+    else if (typeName === 'repeatEnd') {
+      const block = all.splice(from);
+      for (let time = 0; time < times; time++) all.push(...block);
+    } else all.push(step);
   }
-  return count;
+  return all;
 }
 
 /** One read and write for each variable is enough for a watch that doesn't run it. */

@@ -6,7 +6,7 @@ import type { MageneBleModule, MageneChannel } from '../../phone/modules/mageneB
 import { CodedError, type ModuleEventsOf } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
-import type { DeskContent } from '../deskContents.ts';
+import type { DeskContent, DeskWorkout } from '../deskContents.ts';
 import { createEvents, type EventSource } from '../events.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
@@ -56,6 +56,9 @@ const texts: Record<string, string> = {
   '2a27': '2.0',
   '2a28': '1.42.7',
 };
+
+/** One workout takes the place of another of its name, whatever its stress. */
+const nameOf = ({ title }: DeskWorkout) => title.replace(/, TSS [\d.]+$/, '');
 
 export const rideId = ({ startMs }: WatchLog): number => startMs / 1000;
 
@@ -182,7 +185,7 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     receiver = undefined;
     if (typeof content === 'number') refuse(content);
     else if (content.kind === 'route') memory.route = content;
-    else memory.workouts = [...memory.workouts.filter(({ title }) => title !== content.title), content];
+    else memory.workouts = [...memory.workouts.filter((held) => nameOf(held) !== nameOf(content)), content];
     onChange();
     return null;
   }

@@ -3,6 +3,7 @@ import { f32, joined, textBytes, textZ, u16, u32 } from './byteParts.ts';
 /** Programs that a watch runs as apps, as a compiler makes them. */
 
 const TABLE_AT = 28;
+const NAME_AT = 50;
 
 /** The rule's id stands in the header, and once more in its name. */
 export function ruleProgram(code: readonly number[], ruleId: number): Uint8Array {
@@ -26,13 +27,14 @@ export function ruleProgram(code: readonly number[], ruleId: number): Uint8Array
 
 const call = (id: number) => [33, ...u16(id), 0, 0, 0, 0];
 const read = (slot: number) => [20, ...u16(slot)];
-const push = (value: number) => [144, ...f32(value)];
+const PUSH = 144;
+const push = (value: number) => [PUSH, ...f32(value)];
 
 const SLOT = 5;
 const [BEEP, DISPLAY, LOAD_STEP] = [27, 39, 41];
 
-/** Leads through so many steps, and beeps outside their targets. */
-export function guidedProgram(steps: number, ruleId: number): Uint8Array {
+/** Leads through so many steps, and beeps outside their targets. Their lengths and targets stand at the beginning. */
+export function guidedProgram(steps: number, ruleId: number, figures: readonly number[] = []): Uint8Array {
   const body = [
     ...read(SLOT),
     ...push(steps),
@@ -46,8 +48,25 @@ export function guidedProgram(steps: number, ruleId: number): Uint8Array {
     ...call(BEEP),
     ...read(SLOT),
   ];
-  const code = [...read(SLOT), 22, ...u16(3 + body.length), ...body, ...call(DISPLAY), 31];
+  const code = [
+    ...figures.flatMap(push),
+    ...read(SLOT),
+    22,
+    ...u16(3 + body.length),
+    ...body,
+    ...call(DISPLAY),
+    31,
+  ];
   return ruleProgram(code, ruleId);
+}
+
+/** The lengths and targets of a program's steps. */
+export function figuresIn(program: Uint8Array): number[] {
+  const view = new DataView(program.buffer, program.byteOffset, program.byteLength);
+  const codeAt = NAME_AT + view.getUint16(NAME_AT - 2, true) + 2;
+  const figures: number[] = [];
+  for (let at = codeAt; program[at] === PUSH; at += 5) figures.push(view.getFloat32(at + 1, true));
+  return figures;
 }
 
 export interface RuleFacts {

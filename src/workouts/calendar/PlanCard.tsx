@@ -9,7 +9,7 @@ import { t } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import type { WorkoutPlanEntry } from '../plan/planStore.ts';
+import { byDate, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isBikeComputer } from '../steps/deviceCaps.ts';
 import { PlanRow } from './PlanRow.tsx';
 import { SyncStatus } from './SyncStatus.tsx';
@@ -26,11 +26,10 @@ export function PlanCard({ calendar, transfers }: PlanCardProps) {
   const { plan, compiling, mirrorError } = useStore(calendar);
   const { sendStatus, brytonStatus } = useStore(transfers);
   const [opened, open] = useState<WorkoutPlanEntry | null>(null);
-  const byDate = plan.toSorted((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)));
   return (
     <Section title={t.workoutCalendarPlanTitle}>
       {!plan.length && <Words tone="muted">{t.workoutCalendarPlanEmpty}</Words>}
-      {byDate.map((entry) => (
+      {plan.toSorted(byDate).map((entry) => (
         <PlanRow
           key={entry.uid}
           entry={entry}

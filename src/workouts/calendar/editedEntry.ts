@@ -43,6 +43,7 @@ export function editedEntry(state: CalendarState, before: WorkoutPlanEntry): Wor
     workoutName: name,
     workout: { ...((keepsSteps(state) && before.workout) || workoutIn(state)), name },
     ...(isMoved && { device }),
+    ...(before.icuOwned === false && { eventDate: before.eventDate ?? before.date }),
   };
   if (isBikeComputer(device)) {
     const { sport: _sport, modePicked: _picked, ...ride } = entry;

@@ -7,8 +7,8 @@ import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { EXTERNAL_ID_PREFIX, newUid } from '../icu/eventMirror.ts';
 import type { IcuWorkoutEntry, SkippedWorkout, WatchHeart } from '../icu/plannedWorkouts.ts';
 import { putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
+import { withReasons } from '../plan/withReasons.ts';
 import { compiledPart, dateProblem } from './calendarState.ts';
-import { withReasons } from './withReasons.ts';
 
 /** What becomes of the workouts that are planned on intervals.icu when they are brought into the plan. */
 
@@ -44,8 +44,8 @@ export interface PlanImport {
 }
 
 /**
- * One entry for each event: the one that came from it, or else one of its day and name that no other event stands
- * behind. Own workouts win over such a namesake, and a changed one has to be compiled anew.
+ * One entry for each event: the one that came from it, or else one of its day and name whose own event has gone. Own
+ * workouts win over such a namesake, and a changed one has to be compiled anew.
  */
 export function mergeImported(
   before: WorkoutPlan,
@@ -57,8 +57,10 @@ export function mergeImported(
   );
   const marks = new Set([...entries, ...skipped].map(({ eventId }) => String(eventId)));
   for (const { externalId } of entries) if (externalId) marks.add(externalId);
-  const isThere = ({ icuEventId, uid }: WorkoutPlanEntry) =>
-    (icuEventId !== undefined && marks.has(String(icuEventId))) || marks.has(EXTERNAL_ID_PREFIX + uid);
+  const isThere = ({ icuEventId, uid, edited: isEdited }: WorkoutPlanEntry) =>
+    // The event of one that was moved here may lie on other days.
+    (icuEventId !== undefined && (isEdited || marks.has(String(icuEventId)))) ||
+    marks.has(EXTERNAL_ID_PREFIX + uid);
 
   const merged: WorkoutPlanEntry[] = [];
   const edited: WorkoutPlanEntry[] = [];
@@ -70,7 +72,7 @@ export function mergeImported(
       plan.find((entry) => entry.date === date && entry.workoutName === name && !isThere(entry));
     if (match?.icuOwned) continue;
     if (match?.edited) {
-      edited.push(match);
+      edited.push({ ...match, eventDate: date });
       continue;
     }
     const isSame = match?.workout && compiledPart(match.workout) === compiledPart(workout);
@@ -94,7 +96,6 @@ export function mergeImported(
     (entry) =>
       entry.icuOwned === false &&
       entry.icuEventId !== undefined &&
-      !entry.edited &&
       !isThere(entry) &&
       entry.date >= first &&
       entry.date <= to,

@@ -2,26 +2,23 @@ import { messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { addDays } from '../../base/calendarDays.ts';
 import { fmtDate, typedDay } from '../../base/dates.ts';
-import { s } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { createStore } from '../../base/store.ts';
-import { connectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
-import { sendSchemaWorkout } from '../../devices/bike/bryton/workouts.ts';
-import { sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
 import { shownWatch } from '../../devices/watch/shownWatch.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
+import { type BikeComputer, bryton, magene } from '../bikes/bikeComputers.ts';
+import { hasWorkoutsOn, notesOn, sendToBike } from '../bikes/sendToBike.ts';
 import { fetchIntervalsWorkouts } from '../icu/plannedWorkouts.ts';
-import type { WorkoutPlan, WorkoutPlanEntry } from '../plan/planStore.ts';
+import { byDate, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
-import { compiledPart } from './calendarState.ts';
 import { removedUids } from './ownEvents.ts';
 import { importedText, importProblem, mergeImported, watchHeart } from './plannedImport.ts';
 import { modeForEntry, type SportMode } from './sportModes.ts';
-import { type Failure, withReasons } from './withReasons.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
 interface TransferState {
@@ -57,18 +54,20 @@ export function createTransfers(calendar: WorkoutCalendar) {
   });
   const { get, set } = store;
 
-  const toBryton = (entry: WorkoutPlanEntry) =>
-    entry.workout && sendSchemaWorkout({ ...entry.workout, name: nameOnBryton(entry, calendar.get().plan) });
+  const bikes = { bryton, magene: magene(devices.magene ?? '') };
 
-  async function sendEntry(device: 'bryton' | 'magene', entry: WorkoutPlanEntry): Promise<void> {
-    if (!entry.workout) return;
-    if (device === 'bryton') {
-      await connectBryton();
-      await toBryton(entry);
-      return;
-    }
-    const { ok, error } = await sendWorkout(devices.magene ?? '', entry.workout, entry.workoutName);
-    if (!ok) throw new Error(error || either('send failed', 'échec de l’envoi'));
+  /** All that are planned for a bike computer. Answers what became of it. */
+  async function sendAll(bike: BikeComputer, none: string): Promise<string> {
+    const { plan } = calendar.get();
+    const chosen = plan.filter((entry) => entry.workout && bike.isFor(entry)).toSorted(byDate);
+    if (!chosen.length && !(await hasWorkoutsOn(bike))) return none;
+    const outcome = await sendToBike(bike, plan, chosen).catch(messageOf);
+    if (typeof outcome === 'string') return outcome;
+    const { sent } = outcome;
+    const label = DEVICE_LABELS[bike.id];
+    const sentTo = either('sent to', sent > 1 ? 'envoyées vers' : 'envoyée vers');
+    const text = `${counted(sent, 'workout', 'séance')} ${sentTo} ${label}.`;
+    return (chosen.length ? text : none) + notesOn(bike, outcome);
   }
 
   return {
@@ -123,81 +122,32 @@ export function createTransfers(calendar: WorkoutCalendar) {
         isSending: true,
         sendStatus: either(`Sending “${name}” to ${label}…`, `Envoi de « ${name} » vers ${label}…`),
       });
-      const sendStatus = await sendEntry(device, entry).then(
-        () => either(`Sent “${name}” to ${label} ✓`, `« ${name} » envoyée vers ${label} ✓`),
+      const sendStatus = await sendToBike(bikes[device], calendar.get().plan, [entry]).then(
+        (outcome) => {
+          const [failure] = outcome.failed;
+          const text = failure
+            ? `${label}: ${failure.reason}`
+            : either(`Sent “${name}” to ${label} ✓`, `« ${name} » envoyée vers ${label} ✓`);
+          return text + notesOn(bikes[device], { ...outcome, failed: [] });
+        },
         (error) => `${label}: ${messageOf(error)}`,
       );
       set({ isSending: false, sendStatus });
     },
 
     async sendAllToBryton(): Promise<void> {
-      const entries = calendar.get().plan.filter(({ workout, device }) => workout && device !== 'magene');
-      if (!entries.length) {
-        const none = either('There is no workout to send yet.', 'Il n’y a pas encore de séance à envoyer.');
-        return set({ brytonStatus: none });
-      }
+      const none = either('There is no workout to send yet.', 'Il n’y a pas encore de séance à envoyer.');
       set({ isSendingToBryton: true, brytonStatus: '' });
-      const brytonStatus = await connectBryton()
-        .then(() => sendEach(entries, toBryton))
-        .then((outcome) => sentText('Bryton', outcome), messageOf);
-      set({ isSendingToBryton: false, brytonStatus });
+      set({ brytonStatus: await sendAll(bikes.bryton, none), isSendingToBryton: false });
     },
 
     async sendAllToMagene(): Promise<void> {
-      const entries = calendar
-        .get()
-        .plan.filter(({ workout, device, date }) => workout && device !== 'bryton' && date >= today())
-        .sort((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)));
-      if (!entries.length) {
-        const none = either(
-          'No workout is planned for the Magene from today on.',
-          'Aucune séance n’est prévue pour le Magene à partir d’aujourd’hui.',
-        );
-        return set({ sendStatus: none });
-      }
+      const none = either(
+        'No workout is planned for the Magene from today on.',
+        'Aucune séance n’est prévue pour le Magene à partir d’aujourd’hui.',
+      );
       set({ isSending: true });
-      const outcome = await sendEach(entries, (entry) => sendEntry('magene', entry));
-      set({ isSending: false, sendStatus: sentText('Magene C406', outcome) });
+      set({ sendStatus: await sendAll(bikes.magene, none), isSending: false });
     },
   };
 }
-
-/** There, a workout replaces another one of its name: every week's "Tempo" with steps of its own begins with its day. */
-function nameOnBryton({ date, workout, workoutName }: WorkoutPlanEntry, plan: WorkoutPlan): string {
-  const name = workout?.name || workoutName;
-  const hasTwin = plan.some(
-    (other) =>
-      other.workout &&
-      workout &&
-      (other.workout.name || other.workoutName) === name &&
-      compiledPart(other.workout) !== compiledPart(workout),
-  );
-  return hasTwin ? `${date.slice(5)} ${name}` : name;
-}
-
-interface Outcome {
-  sent: number;
-  failed: Failure[];
-}
-
-async function sendEach(
-  entries: WorkoutPlan,
-  send: (entry: WorkoutPlanEntry) => Promise<unknown> | undefined,
-): Promise<Outcome> {
-  const outcome: Outcome = { sent: 0, failed: [] };
-  for (const entry of entries) {
-    try {
-      await send(entry);
-      outcome.sent++;
-    } catch (error) {
-      outcome.failed.push({ name: entry.workoutName, reason: messageOf(error) || t.unknownError });
-    }
-  }
-  return outcome;
-}
-
-const sentText = (label: string, { sent, failed }: Outcome) =>
-  either(
-    `${sent} workout${s(sent)} sent to ${label}.`,
-    `${sent} séance${s(sent)} envoyée${s(sent)} vers ${label}.`,
-  ) + withReasons(either('Failed', 'En échec'), failed);

@@ -1,13 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
-import { listWorkouts } from '../../devices/bike/bryton/workouts.ts';
 import { settled } from '../../phone/test/testClock.ts';
-import { createBryton } from '../../virtual/bike/bryton.ts';
 import type { PhoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { heldApps } from '../../virtual/watch/appsMemory.ts';
 import { ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import { deviceInfo } from '../../virtual/watch/virtualWatch.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
-import { defaultStep, defaultSteps, toWorkout } from '../steps/stepRows.ts';
+import { defaultSteps, toWorkout } from '../steps/stepRows.ts';
 import { swimOf } from './calendarState.ts';
 import { canSave } from './editedEntry.ts';
 import { modeForSport } from './sportModes.ts';
@@ -161,33 +159,6 @@ test('the program of something else is refused as it comes', async () => {
   calendar.handOff.accept({ binary: Uint8Array.of(1, 2, 3), activityId: 3, name: 'x' });
   expect(told()).toMatch('not the program of a guided workout');
   expect(calendar.get().pendingApp).toBeNull();
-});
-
-test('each week’s workout of one name has its own place on a Bryton', async () => {
-  const bryton = createBryton();
-  bryton.plugIn();
-  setting.phone.native.modules.BrytonUsb = bryton.module;
-  const entry = (day: number, name: string, minutes: number) => ({
-    ...{ date: `2026-06-${day}`, workoutName: name, uid: `${day}` },
-    workout: toWorkout(name, [defaultStep('interval', minutes)]),
-  });
-  calendar.editPlan(() => [entry(18, 'Tempo', 20), entry(25, 'Tempo', 30), entry(26, 'Easy', 40)]);
-  const before = await listWorkouts();
-  await during(createTransfers(calendar).sendAllToBryton());
-  const sent = (await listWorkouts()).filter((name) => !before.includes(name));
-  expect(sent.sort()).toEqual(['06-18 Tempo.fit', '06-25 Tempo.fit', 'Easy.fit']);
-});
-
-test('what couldn’t be sent is named, with the reason', async () => {
-  const workout = { name: 'Swim', steps: [] };
-  calendar.editPlan(() => [{ date: '2026-06-20', workoutName: 'Swim', uid: 's', workout }]);
-  const bryton = createBryton();
-  bryton.plugIn();
-  setting.phone.native.modules.BrytonUsb = bryton.module;
-  bryton.control.failNext('writeFile', 'The device is full');
-  const transfers = createTransfers(calendar);
-  await during(transfers.sendAllToBryton());
-  expect(transfers.get().brytonStatus).toBe('0 workouts sent to Bryton. Failed: Swim (The device is full)');
 });
 
 test('a program that was asked for an entry goes to it, wherever it stands by then', async () => {

@@ -283,8 +283,8 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     },
     closeEditor,
     /** What an import changes in the plan. */
-    takeOver({ merged, gone }: PlanImport): void {
-      const edits = [...merged.map(putEntry), ...gone.map(({ uid }) => dropEntry(uid))];
+    takeOver({ merged, edited: ownVersions, gone }: PlanImport): void {
+      const edits = [...[...merged, ...ownVersions].map(putEntry), ...gone.map(({ uid }) => dropEntry(uid))];
       editPlan((plan) => edits.reduce((soFar, edit) => edit(soFar), plan));
       if (get().editing !== null && !edited()) closeEditor();
     },

@@ -1,12 +1,9 @@
-import { afterAll, expect, test } from 'vitest';
-import { startServices } from '../../connections/test/standInServices.ts';
+import { expect, test } from 'vitest';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { connectTrainingLog } from '../test/trainingLog.ts';
 import { deleteEvent, eventBody, pushEntry, sportType } from './eventMirror.ts';
 import { fetchIntervalsWorkouts } from './plannedWorkouts.ts';
-
-const services = await startServices();
-afterAll(() => services.close());
 
 const step = (
   typeName: string,
@@ -59,8 +56,7 @@ test('a workout is told in the words out of which intervals.icu reads steps', ()
 
 test('what is planned here reads the same there', async () => {
   const phone = installTestPhone({ now: Date.UTC(2026, 5, 15) });
-  services.connect(phone);
-  await saveIntervalsIcuCredentials('i1', 'key');
+  await connectTrainingLog(phone);
   await pushEntry({ ...entry, workout: { ...workout, name: `Long ${'n'.repeat(90)}` } });
   const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20', '', {});
   const told = entries[0]!.workout.steps.map(({ type, duration, target }) =>

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { startServices } from '../../connections/test/standInServices.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { askIntervals, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { connectTrainingLog } from '../test/trainingLog.ts';
 import { heartFor, resolveZoneBand, resolveZonesIntoHr } from './heartRates.ts';
 import { convertWorkout, fetchIntervalsWorkouts, type WatchHeart } from './plannedWorkouts.ts';
 
@@ -115,8 +115,7 @@ test('planned workouts are read, and those that can’t be followed are told', a
 });
 
 test('steps as a coach writes them, in the athlete’s own watts, beats and paces', async () => {
-  const services = await startServices();
-  services.connect(phone);
+  await connectTrainingLog(phone);
   const plan = async (type: string, description: string, more = {}) => {
     const event = {
       category: 'WORKOUT',
@@ -135,7 +134,6 @@ test('steps as a coach writes them, in the athlete’s own watts, beats and pace
   );
   await plan('Walk', '- Up 10m 80%');
   const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20', '', {});
-  await services.close();
   const told = entries.map(({ sport, workout, lacksTargets }) => [
     sport,
     ...workout.steps.map(({ type, duration, target }) => {

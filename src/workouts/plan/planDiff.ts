@@ -4,7 +4,7 @@ import { either } from '../../base/language.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { type AppsEntry, nameOnWatch } from '../watchapps/appsRegion.ts';
 import { GUIDANCE_ENTRY_TYPE, programKey } from '../watchapps/ruleIds.ts';
-import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
+import { byDate, type WorkoutPlan, type WorkoutPlanEntry } from './planStore.ts';
 
 /** What has to change on the watch so that its WORKOUT menu shows the next workouts of the plan. */
 
@@ -34,9 +34,7 @@ export interface LabelledWorkout {
 
 /** The plan from today on by date. Workouts of one name on one day, or of names that are cut to the same, are numbered. */
 export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
-  const entries = plan
-    .filter(({ date }) => isDay(date) && date >= today)
-    .sort((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)));
+  const entries = plan.filter(({ date }) => isDay(date) && date >= today).sort(byDate);
   const taken = new Set<string>();
   return entries.map((entry) => {
     let label = entryLabel(entry);

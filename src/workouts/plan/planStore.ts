@@ -1,9 +1,10 @@
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
+import { createQueue } from '../../base/runs.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { isRecord } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
 import { type Form, listOf, preference } from '../../phone/preferences.ts';
 import type { CompiledApp } from '../watchapps/compiledApp.ts';
 
@@ -33,9 +34,14 @@ export interface WorkoutPlanEntry {
   icuUnsent?: boolean;
   /** Changed here after it came from intervals.icu: an import leaves it as it is. */
   edited?: boolean;
+  /** Its day there, once it was changed here: until then an import would bring it again. */
+  eventDate?: string;
 }
 
 export type WorkoutPlan = readonly WorkoutPlanEntry[];
+
+export const byDate = (a: WorkoutPlanEntry, b: WorkoutPlanEntry): number =>
+  a.date < b.date ? -1 : Number(a.date > b.date);
 
 const KEPT_MS = 7 * DAY_MS;
 
@@ -73,10 +79,12 @@ function programOf(binary: unknown): Uint8Array | null {
 
 const PLAN_KEY = 'workoutCalendarPlan.v1';
 const storedPlan = preference(PLAN_KEY, planForm, []);
+/** Whoever opens the calendar right after a change reads the plan with it. */
+const inTurn = perPhone(createQueue);
 
 function withoutOld(plan: WorkoutPlan): WorkoutPlan {
   const oldest = utcDay(phone().clock.now() - KEPT_MS);
-  const kept = plan.filter(({ date }) => date >= oldest);
+  const kept = plan.filter(({ date, eventDate = '' }) => date >= oldest || eventDate >= oldest);
   return kept.length < plan.length ? kept : plan;
 }
 
@@ -84,16 +92,17 @@ function withoutOld(plan: WorkoutPlan): WorkoutPlan {
  * In the order in which the entries were added; what is older than a week leaves the store. Rejects when nobody can tell
  * what is planned: that is no empty plan.
  */
-export async function readPlan(): Promise<WorkoutPlan> {
-  const text = await phone().preferences.getItem(PLAN_KEY);
-  const plan = text === null ? [] : planForm.read(text);
-  if (!plan) {
-    throw new Error(either('Your calendar can’t be read.', 'Votre calendrier est illisible.'));
-  }
-  const kept = withoutOld(plan);
-  if (kept !== plan) await savePlan(withoutOld);
-  return kept;
-}
+export const readPlan = (): Promise<WorkoutPlan> =>
+  inTurn()(async () => {
+    const text = await phone().preferences.getItem(PLAN_KEY);
+    const plan = text === null ? [] : planForm.read(text);
+    if (!plan) {
+      throw new Error(either('Your calendar can’t be read.', 'Votre calendrier est illisible.'));
+    }
+    const kept = withoutOld(plan);
+    if (kept !== plan) await storedPlan.change(withoutOld).catch(() => {});
+    return kept;
+  });
 
 /** The same, empty when it can't be read. Nothing in the app calls this yet. */
 export const loadPlan = (): Promise<WorkoutPlan> => readPlan().catch(() => []);
@@ -124,5 +133,5 @@ export const dropEntry =
  * never replaced by an empty one. Never fails.
  */
 export async function savePlan(edit: PlanEdit): Promise<void> {
-  await storedPlan.change(edit).catch(() => {});
+  await inTurn()(() => storedPlan.change(edit)).catch(() => {});
 }

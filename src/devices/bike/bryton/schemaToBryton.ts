@@ -52,6 +52,13 @@ function mainKind(steps: readonly WorkoutStep[]): TargetKind {
   return most?.[0] ?? 'power';
 }
 
+/** Whether steps aim at something else than the workout's one kind of target, and get what is usual for such a step. */
+export function losesTargetsOnBryton(schema: WorkoutSchema): boolean {
+  const steps = writtenOut(schema.steps);
+  const kind = mainKind(steps);
+  return steps.some((step) => (kindOf(step) ?? kind) !== kind);
+}
+
 /** The Aero 60 knows one kind of target and one kind of duration for a whole workout. */
 export function schemaToBryton(
   schema: WorkoutSchema,

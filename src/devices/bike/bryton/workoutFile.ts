@@ -36,6 +36,7 @@ const [FILE_ID, WORKOUT, WORKOUT_STEP] = [0, 26, 27];
 const [ENUM, STRING, UINT16, UINT32] = [0, 7, 132, 134];
 const [WORKOUT_FILE, DEVELOPMENT, CYCLING] = [5, 255, 2];
 const NAME_SIZE = 16;
+export const LONGEST_SHOWN_NAME = NAME_SIZE - 1;
 const STEP_NAME = [...new TextEncoder().encode('Step Name'), 0];
 
 const TARGET_TYPES: Record<BrytonUnit, number> = { speed: 0, cadence: 3, ftp: 245, lthr: 248, mhr: 249 };
@@ -68,6 +69,10 @@ const definition = (local: number, message: number, fields: readonly FieldForm[]
   ...fields.flat(),
 ];
 
+/** As much of a name as the device keeps. */
+export const shownName = (name: string): string =>
+  (plainLatin(name) || 'Workout').slice(0, LONGEST_SHOWN_NAME);
+
 /** The records stand as the device's own files have them. */
 export function encodeBrytonWorkout({
   name,
@@ -78,10 +83,8 @@ export function encodeBrytonWorkout({
 }: BrytonWorkout): Uint8Array {
   const isByTime = intervalMode === 'time';
   const created = timeCreated ?? Math.floor(phone().clock.now() / 1000) - FIT_EPOCH_S;
-  const letters = plainLatin(name) || 'Workout';
-  const nameField = Array.from({ length: NAME_SIZE }, (_, i) =>
-    i < NAME_SIZE - 1 ? letters.charCodeAt(i) : 0,
-  );
+  const letters = shownName(name);
+  const nameField = Array.from({ length: NAME_SIZE }, (_, i) => letters.charCodeAt(i));
   const records = [
     definition(0, FILE_ID, [
       [0, 1, ENUM],

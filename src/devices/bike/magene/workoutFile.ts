@@ -53,6 +53,10 @@ function middleOf({ target }: WorkoutStep, name: string): number {
   return wholeNumber(((min ?? max ?? 0) + (max ?? min ?? 0)) / 2);
 }
 
+/** Whether steps aim at something else than power or cadence. */
+export const losesTargetsOnMagene = ({ steps }: WorkoutSchema): boolean =>
+  steps.some(({ target }) => !['none', 'power', 'cadence'].includes(target?.targetName ?? 'none'));
+
 const WATTS = 1;
 const [CADENCE, POWER] = [3, 4];
 const LONG_STEP_S = 60;
@@ -101,7 +105,8 @@ export function tss(intervals: readonly MageneInterval[], ftpWatts: number): num
   return (watts.length * normalized * (normalized / ftp)) / ftp / 36;
 }
 
-const LONGEST_NAME = 255;
+/** Bytes. */
+export const LONGEST_NAME = 255;
 
 /** The header that announces the workout. A longer name loses whole characters at its end. */
 function workoutInfo(stress: number, totalSeconds: number, crc: number, name: string): Uint8Array {

@@ -1,0 +1,74 @@
+import { either } from '../../base/language.ts';
+import { firstBytes, firstLetters, shortName } from '../../base/letters.ts';
+import { connectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
+import { losesTargetsOnBryton } from '../../devices/bike/bryton/schemaToBryton.ts';
+import { LONGEST_SHOWN_NAME } from '../../devices/bike/bryton/workoutFile.ts';
+import {
+  marksOnBryton,
+  readWorkout,
+  removeWorkout,
+  sendSchemaWorkout,
+} from '../../devices/bike/bryton/workouts.ts';
+import { LONGEST_NAME, losesTargetsOnMagene, sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
+import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import { today } from '../../phone/today.ts';
+import type { WorkoutPlanEntry } from '../plan/planStore.ts';
+
+/** What the calendar has to know of each bike computer. */
+export interface BikeComputer {
+  id: 'bryton' | 'magene';
+  /** Whether a workout of the plan goes there with all others. */
+  isFor(entry: WorkoutPlanEntry): boolean;
+  /** Before the first workout. */
+  connect(): Promise<unknown>;
+  /** Rejects unless the device has it. Answers by what it is found again. */
+  send(workout: WorkoutSchema): Promise<SentFile>;
+  /** False when it wasn't there any more. None where workouts stay until another one of their name comes. */
+  takeOff?(file: SentFile): Promise<boolean>;
+  /** Whether the names of namesakes begin with their days. Where nothing can be taken off, they would soon lie. */
+  datesNames: boolean;
+  /** By what the device, and whoever reads its list, tells names apart. */
+  marksOf(name: string): string[];
+  /** As much of a name as the device keeps, with the ending. */
+  shortened(name: string, ending: string): string;
+  losesTargets(workout: WorkoutSchema): boolean;
+  /** Which targets it takes. */
+  takes: string;
+}
+
+export interface SentFile {
+  fileName?: string;
+  timeCreated?: number;
+}
+
+export const bryton: BikeComputer = {
+  id: 'bryton',
+  isFor: ({ device }) => device !== 'magene',
+  connect: connectBryton,
+  async send(workout) {
+    const fileName = await sendSchemaWorkout(workout);
+    return { fileName, timeCreated: (await readWorkout(fileName)).timeCreated };
+  },
+  takeOff: ({ fileName = '', timeCreated }) => removeWorkout(fileName, timeCreated),
+  datesNames: true,
+  marksOf: marksOnBryton,
+  shortened: (name, ending) => shortName(name, LONGEST_SHOWN_NAME, firstLetters, ending),
+  losesTargets: losesTargetsOnBryton,
+  takes: either('one kind for a whole workout', 'un seul genre par séance'),
+};
+
+export const magene = (address: string): BikeComputer => ({
+  id: 'magene',
+  isFor: ({ device, date }) => device !== 'bryton' && date >= today(),
+  connect: async () => {},
+  async send(workout) {
+    const { ok, error } = await sendWorkout(address, workout);
+    if (!ok) throw new Error(error || either('send failed', 'échec de l’envoi'));
+    return {};
+  },
+  datesNames: false,
+  marksOf: (name) => [firstBytes(name, LONGEST_NAME)],
+  shortened: (name, ending) => shortName(name, LONGEST_NAME, firstBytes, ending),
+  losesTargets: losesTargetsOnMagene,
+  takes: either('power and cadence', 'la puissance et la cadence'),
+});

@@ -1,0 +1,123 @@
+import { beforeEach, expect, test } from 'vitest';
+import { listWorkouts, sendSchemaWorkout } from '../../devices/bike/bryton/workouts.ts';
+import { type PhoneWithBikes, phoneWithBikes } from '../../virtual/test/phoneWithBikes.ts';
+import { createTransfers } from '../calendar/transfers.ts';
+import { createWorkoutCalendar } from '../calendar/workoutCalendar.ts';
+import type { WorkoutPlanEntry } from '../plan/planStore.ts';
+import { defaultStep, toWorkout } from '../steps/stepRows.ts';
+
+let setting: PhoneWithBikes;
+let calendar: ReturnType<typeof createWorkoutCalendar>;
+let transfers: ReturnType<typeof createTransfers>;
+
+beforeEach(() => {
+  setting = phoneWithBikes({ now: Date.UTC(2026, 5, 15, 12) });
+  calendar = createWorkoutCalendar({ watch: false, bryton: true, magene: setting.magene.address });
+  transfers = createTransfers(calendar);
+});
+
+let lastUid = 0;
+const entry = (day: number, name: string, target = 'none', durationKind = 'time_min'): WorkoutPlanEntry => {
+  const step = {
+    ...defaultStep('interval', day),
+    durationKind,
+    targetKind: target,
+    targetMin: 100,
+    targetMax: 150,
+  };
+  return {
+    date: `2026-06-${day}`,
+    workoutName: name,
+    uid: `u${lastUid++}`,
+    workout: toWorkout(name, [step]),
+  };
+};
+const plan = (...entries: WorkoutPlanEntry[]) => calendar.editPlan(() => entries);
+const shown = (device: 'bryton' | 'magene') =>
+  setting[device]
+    .contents()
+    .flatMap((one) => (one.kind === 'workout' ? one.title.replace(/, TSS.*/, '') : []));
+const toBryton = async () => {
+  await setting.during(transfers.sendAllToBryton());
+  return transfers.get().brytonStatus;
+};
+const toMagene = async () => {
+  await setting.during(transfers.sendAllToMagene());
+  return transfers.get().sendStatus;
+};
+
+test.each([
+  [
+    'one name, every week',
+    ['Tempo', 'Tempo', 'Easy'],
+    ['16/06 Tempo', '17/06 Tempo', 'Easy'],
+    ['Tempo', 'Tempo 2', 'Easy'],
+  ],
+  [
+    'the same first letters',
+    ['Endurance with friends, flat', 'Endurance with friends, hilly'],
+    ['16/06 Endurance', '17/06 Endurance'],
+    ['Endurance with friends, flat', 'Endurance with friends, hilly'],
+  ],
+  ['no Latin letters', ['有氧', '间歇'], ['16/06 ??', '17/06 ??'], ['有氧', '间歇']],
+  ['names that differ in signs alone', ['Go!', 'Go?'], ['16/06 Go!', '17/06 Go?'], ['Go!', 'Go?']],
+])('workouts with %s all arrive', async (_, names, onBryton, onMagene) => {
+  plan(...names.map((name, i) => entry(16 + i, name)));
+  const count = `${names.length} workouts sent to`;
+  expect([await toBryton(), await toMagene()]).toEqual([`${count} Bryton.`, `${count} Magene C406.`]);
+  expect(shown('bryton')).toEqual(onBryton);
+  expect(shown('magene')).toEqual(onMagene);
+  expect(await listWorkouts()).toHaveLength(names.length);
+});
+
+test('two of one day are numbered', async () => {
+  plan(entry(16, 'Endurance'), entry(16, 'Endurance'));
+  await toBryton();
+  expect(shown('bryton')).toEqual(['16/06 Endurance', '16/06 Enduran 2']);
+});
+
+test('what has left the plan leaves the Bryton, but not what the rider has put there', async () => {
+  const [moved, removed] = [entry(16, 'Tempo'), entry(17, 'Hills')];
+  await sendSchemaWorkout({ ...removed.workout!, name: 'Theirs' });
+  plan(moved, removed, entry(18, 'Tempo'));
+  await toBryton();
+  expect(shown('bryton')).toEqual(['Theirs', '16/06 Tempo', 'Hills', '18/06 Tempo']);
+
+  await setting.phone.clock.advance(2000);
+  await sendSchemaWorkout(removed.workout!);
+  plan({ ...moved, date: '2026-06-19' });
+  expect(await toBryton()).toBe('1 workout sent to Bryton. Taken off: 16/06 Tempo, 18/06 Tempo.');
+  expect(shown('bryton').sort()).toEqual(['Hills', 'Tempo', 'Theirs']);
+  plan();
+  expect(await toBryton()).toBe('There is no workout to send yet. Taken off: Tempo.');
+  expect(await toBryton()).toBe('There is no workout to send yet.');
+});
+
+test('what the C406 keeps of an earlier plan is said until its day has passed', async () => {
+  const stays = entry(20, 'Tempo');
+  plan(stays, entry(16, 'Hills'));
+  await toMagene();
+  plan(stays);
+  expect(await toMagene()).toMatch(/^1 workout sent to Magene C406\. From an earlier plan, .*: Hills\./);
+  setting.phone.clock.set(Date.UTC(2026, 5, 18, 12));
+  expect(await toMagene()).toBe('1 workout sent to Magene C406.');
+});
+
+test('nobody is told that a workout went whole when its targets or the workout itself didn’t', async () => {
+  plan(
+    entry(16, 'By heart', 'hr'),
+    entry(17, 'By power', 'power'),
+    entry(18, 'By metres', 'none', 'distance_m'),
+  );
+  expect(await toMagene()).toBe(
+    '2 workouts sent to Magene C406. Without some of their targets, as it takes power and cadence: By heart. ' +
+      'Failed: By metres (the C406 takes time-based steps only; this workout has a distance step)',
+  );
+  const [byHeart] = calendar.get().plan;
+  await setting.during(transfers.sendOne('magene', byHeart!));
+  expect(transfers.get().sendStatus).toMatch(
+    /^Sent “By heart” to Magene C406 ✓ Without some of their targets/,
+  );
+  setting.bryton.control.failNext('writeFile', 'The device is full');
+  expect(await toBryton()).toBe('2 workouts sent to Bryton. Failed: By heart (The device is full)');
+});

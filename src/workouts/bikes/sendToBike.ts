@@ -1,0 +1,113 @@
+import { messageOf } from '../../app/errors.ts';
+import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
+import { isRecord } from '../../phone/answers.ts';
+import { listOf, preference } from '../../phone/preferences.ts';
+import { today } from '../../phone/today.ts';
+import type { WorkoutPlan } from '../plan/planStore.ts';
+import { type Failure, withReasons } from '../plan/withReasons.ts';
+import type { BikeComputer, SentFile } from './bikeComputers.ts';
+import { namesOn } from './bikeNames.ts';
+
+/** A workout that a bike computer has from this app. */
+interface SentWorkout extends SentFile {
+  device: BikeComputer['id'];
+  uid: string;
+  date: string;
+  /** There. */
+  name: string;
+}
+
+const sentWorkouts = preference(
+  'workoutCalendar.onBikes.v1',
+  listOf((value): value is SentWorkout => isRecord(value) && typeof value.uid === 'string'),
+  [],
+);
+
+export const hasWorkoutsOn = async ({ id }: BikeComputer): Promise<boolean> =>
+  (await sentWorkouts.get()).some(({ device }) => device === id);
+
+const isSame = (one: SentWorkout) => (other: SentWorkout) =>
+  other.device === one.device && other.name === one.name;
+
+const forget = (gone: SentWorkout) =>
+  sentWorkouts.change((all) => all.filter((one) => !isSame(gone)(one))).catch(() => {});
+const remember = (sent: SentWorkout) =>
+  sentWorkouts.change((all) => [...all.filter((one) => !isSame(sent)(one)), sent]).catch(() => {});
+
+export interface BikeOutcome {
+  sent: number;
+  failed: Failure[];
+  /** Those that arrived without some of their targets. */
+  aimless: string[];
+  /** What the device had before and isn't planned so any more: gone now, or out of the app's reach. */
+  takenOff: string[];
+  left: string[];
+}
+
+/** Sends the chosen workouts of the plan, and takes off what an earlier plan has left there. */
+export async function sendToBike(
+  bike: BikeComputer,
+  plan: WorkoutPlan,
+  chosen: WorkoutPlan,
+): Promise<BikeOutcome> {
+  const isChosen = ({ uid }: { uid: string }) => chosen.some((entry) => entry.uid === uid);
+  const names = namesOn(
+    bike,
+    plan.filter((entry) => isChosen(entry) || (entry.workout && bike.isFor(entry))),
+  );
+  const [failed, aimless, arrived]: [Failure[], string[], Set<string>] = [[], [], new Set()];
+  await bike.connect();
+  for (const { uid, date, workout, workoutName } of chosen) {
+    const name = names.get(uid) ?? workoutName;
+    try {
+      if (!workout) continue;
+      const file = await bike.send({ ...workout, name });
+      await remember({ ...file, device: bike.id, uid, date, name });
+      arrived.add(uid);
+      if (bike.losesTargets(workout)) aimless.push(workoutName);
+    } catch (error) {
+      failed.push({ name: workoutName, reason: messageOf(error) || t.unknownError });
+    }
+  }
+  const outdated = (await sentWorkouts.get()).filter((one) => {
+    if (one.device !== bike.id) return false;
+    if (isChosen(one)) return !arrived.has(one.uid) || names.get(one.uid) !== one.name;
+    return !plan.some(({ uid, date }) => uid === one.uid && date === one.date);
+  });
+  return { sent: arrived.size, failed, aimless, ...(await takeOff(bike, outdated)) };
+}
+
+async function takeOff(bike: BikeComputer, outdated: readonly SentWorkout[]) {
+  const [takenOff, left]: [string[], string[]] = [[], []];
+  for (const sent of outdated) {
+    try {
+      if (!bike.takeOff) throw new Error('only the device itself can');
+      if (await bike.takeOff(sent)) takenOff.push(sent.name);
+      await forget(sent);
+    } catch {
+      // Of a day that has passed, it misleads nobody.
+      if (sent.date >= today()) left.push(sent.name);
+      else if (!bike.takeOff) await forget(sent);
+    }
+  }
+  return { takenOff, left };
+}
+
+/** Everything in it that isn't as the plan has it; "" when nothing is. */
+export function notesOn({ takes }: BikeComputer, { failed, aimless, takenOff, left }: BikeOutcome): string {
+  const notes = [
+    takenOff.length && either(`Taken off: ${takenOff.join(', ')}.`, `Retiré : ${takenOff.join(', ')}.`),
+    left.length &&
+      either(
+        `From an earlier plan, and still on the device: ${left.join(', ')}. Delete it there.`,
+        `D’un plan antérieur, et encore sur l’appareil : ${left.join(', ')}. À supprimer là-bas.`,
+      ),
+    aimless.length &&
+      either(
+        `Without some of their targets, as it takes ${takes}: ${aimless.join(', ')}.`,
+        `Sans certaines de leurs cibles, car il accepte ${takes} : ${aimless.join(', ')}.`,
+      ),
+  ].filter(Boolean);
+  return notes.map((note) => ` ${note}`).join('') + withReasons(either('Failed', 'En échec'), failed);
+}
