@@ -88,6 +88,60 @@ test('rows, files, preferences and secrets outlive the page, and secrets lie the
   expect(stored).not.toContain('top-secret');
 });
 
+test('a browser that refuses to move files keeps them all the same', async ({ page, address }) => {
+  await page.addInitScript(() => {
+    Object.assign(FileSystemFileHandle.prototype, {
+      move: () => Promise.reject(new DOMException('Not here', 'NotAllowedError')),
+    });
+  });
+  await open(page, address);
+  const found = await page.evaluate(async () => {
+    const { files } = window.underTest.phone;
+    const [from, to] = [`${files.documents}/from`, `${files.documents}/to`];
+    await files.writeText(`${from}/a`, 'track');
+    await files.writeText(`${from}/a`, 'longer track');
+    await files.move(`${from}/a`, `${to}/b`);
+    return [await files.list(from), await files.readText(`${to}/b`)];
+  });
+  expect(found).toEqual([[], 'longer track']);
+});
+
+test('an app on an iPhone’s home screen hands files to the share sheet, and tells when nothing was saved', async ({
+  page,
+  address,
+}) => {
+  await page.addInitScript(() => {
+    const shared: string[] = [];
+    // The first touch is too old by the time that the file is there.
+    const answers = ['NotAllowedError', '', 'AbortError'];
+    Object.assign(navigator, {
+      standalone: true,
+      canShare: () => true,
+      share: async ({ files: [file] }: { files: File[] }) => {
+        const name = answers.shift();
+        if (name) throw new DOMException('', name);
+        shared.push(`${file!.name}: ${await file!.text()}`);
+      },
+    });
+    Object.assign(window, { shared });
+  });
+  await open(page, address);
+  const save = (name: string) =>
+    page.evaluate(async (name) => {
+      const { files, fileDialogs } = window.underTest.phone;
+      const path = `${files.caches}/${name}`;
+      await files.writeText(path, 'track');
+      return fileDialogs.saveToDownloads(path, name, 'text/plain').then(
+        () => [...(window as never as { shared: string[] }).shared],
+        ({ code }) => code,
+      );
+    }, name);
+  const saved = save('ride.gpx');
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect(await saved).toEqual(['ride.gpx: track']);
+  expect(await save('run.gpx')).toBe('SAVE_AS_CANCELLED');
+});
+
 test('a page closed in the middle of a write leaves the old file whole', async ({ context, address }) => {
   const page = await context.newPage();
   await open(page, address);

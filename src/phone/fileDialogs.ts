@@ -7,9 +7,12 @@ export interface FileDialogs {
   pickFile(): Promise<string>;
   /** The picked file where it lies, of whatever size. A cancel rejects as with `pickFile`. */
   openFile(): Promise<Blob>;
-  /** Puts a copy into the phone's Downloads, replacing one of that name. */
+  /**
+   * Puts a copy into the phone's Downloads, replacing one of that name. Where the user has a say in it, a cancel rejects
+   * with the code "SAVE_AS_CANCELLED".
+   */
   saveToDownloads(path: string, fileName: string, mimeType: string): Promise<void>;
-  /** True when a copy was saved; a cancel rejects with the code and message "SAVE_AS_CANCELLED". */
+  /** True when a copy was saved; a cancel rejects with the code "SAVE_AS_CANCELLED". */
   saveFileAs(path: string, suggestedName: string, mimeType: string): Promise<boolean>;
   /**
    * Asks where to, and then takes the content piece by piece: it may be larger than the memory. The file appears whole

@@ -3,9 +3,8 @@ import { fileStem } from '../../base/fileNames.ts';
 import type { FileDialogs } from '../fileDialogs.ts';
 import { type Files, fileNameOf } from '../files.ts';
 import { CodedError } from '../nativeModules.ts';
-import { showOwnAlert } from './dialogs.ts';
 import { fillFile, gather } from './fillFile.ts';
-import { texts } from './texts.ts';
+import { handOver, touched } from './handOver.ts';
 
 const KEPT_MS = DAY_MS;
 
@@ -13,7 +12,7 @@ export function browserFileDialogs(files: Files): FileDialogs {
   const blobOf = async (path: string, type: string) =>
     new Blob([(await files.readBytes(path)) as Uint8Array<ArrayBuffer>], { type });
   const download = async (path: string, fileName: string, type: string) =>
-    offer(await blobOf(path, type), fileName);
+    handOver(await blobOf(path, type), fileName);
 
   return {
     openFile: pick,
@@ -37,28 +36,28 @@ export function browserFileDialogs(files: Files): FileDialogs {
       if (target) return fillTarget(target, pieces);
       const file = await gather(pieces);
       await touched(suggestedName);
-      offer(file, suggestedName);
+      await handOver(file, suggestedName);
     },
     async shareFile(path, type, isSaved = false) {
       const name = fileNameOf(path);
       const file = new File([await blobOf(path, type)], name, { type });
-      const save = () => {
-        if (!isSaved) offer(file, name);
+      const save = async () => {
+        if (!isSaved) await handOver(file, name);
       };
       if (!navigator.canShare?.({ files: [file] })) return save();
       try {
         await navigator.share({ files: [file] });
       } catch (error) {
-        if ((error as Error).name !== 'AbortError') save();
+        if ((error as Error).name !== 'AbortError') await save();
       }
     },
     async shareText(title, text) {
-      const save = () => offer(new Blob([text], { type: 'text/plain' }), `${fileStem(title)}.txt`);
+      const save = () => handOver(new Blob([text], { type: 'text/plain' }), `${fileStem(title)}.txt`);
       if (!navigator.share) return save();
       try {
         await navigator.share({ title, text });
       } catch (error) {
-        if ((error as Error).name !== 'AbortError') save();
+        if ((error as Error).name !== 'AbortError') await save();
       }
     },
   };
@@ -94,22 +93,6 @@ async function fillTarget(target: Target, pieces: Parameters<typeof fillFile>[1]
   }
 }
 
-/** Long after the last touch a browser may refuse a download without a word: then the user is asked for another one. */
-function touched(fileName: string): Promise<void> {
-  if (navigator.userActivation?.isActive !== false) return Promise.resolve();
-  return new Promise((resolve, reject) => {
-    showOwnAlert({
-      title: texts.fileReadyTitle,
-      message: texts.fileReady(fileName),
-      dismissable: false,
-      buttons: [
-        { text: texts.cancel, style: 'cancel', onPress: () => reject(new CodedError('SAVE_AS_CANCELLED')) },
-        { text: texts.saveNow, onPress: resolve },
-      ],
-    });
-  });
-}
-
 async function pick(): Promise<File> {
   const picked = await chooseFile();
   if (!picked) throw new CodedError('GPX_PICK_CANCELLED');
@@ -132,14 +115,6 @@ function chooseFile(): Promise<File | null> {
     document.body.append(input);
     input.click();
   });
-}
-
-function offer(content: Blob, fileName: string) {
-  const link = document.createElement('a');
-  link.href = URL.createObjectURL(content);
-  link.download = fileName;
-  link.click();
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }
 
 /** Copies of earlier picks lie in folders named after their time. */

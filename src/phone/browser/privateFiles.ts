@@ -88,7 +88,7 @@ function privateFiles(root: Folder): FileStore {
         await ('createWritable' in fresh
           ? fillFile(fresh, content)
           : inTurn(BESIDE, () => fillInWorker(fresh, bytes)));
-        await fresh.move(parent, name);
+        await put(fresh, parent, name, () => beside.removeEntry(fresh.name));
       } catch (error) {
         await beside.removeEntry(fresh.name).catch(() => {});
         throw error;
@@ -120,7 +120,8 @@ function privateFiles(root: Folder): FileStore {
     const source = await stat(from);
     if (!source) throw noSuchFile(from);
     const { folders, name } = split(to);
-    if (!source.isFolder) return (await fileAt(from)).move(await folder(folders, true), name);
+    if (!source.isFolder)
+      return put(await fileAt(from), await folder(folders, true), name, () => remove(from));
     await folder([...folders, name], true);
     for (const entry of await list(from)) await move(entry.path, `${to}/${entry.name}`);
     await remove(from);
@@ -142,6 +143,23 @@ function privateFiles(root: Folder): FileStore {
         return new Uint8Array(await file.slice(start, end).arrayBuffer());
       }),
   };
+}
+
+/** Chromium before version 124 refuses to move a file: there its content is written to the new place. */
+async function put(file: File, parent: Folder, name: string, removeOld: () => Promise<void>): Promise<void> {
+  try {
+    await file.move(parent, name);
+  } catch (error) {
+    if (!('createWritable' in file) || isMissing(error)) throw error;
+    const isNew = await parent.getFileHandle(name).then(() => false, isMissing);
+    try {
+      await fillFile(await parent.getFileHandle(name, { create: true }), [await file.getFile()]);
+    } catch (failure) {
+      if (isNew) await parent.removeEntry(name).catch(() => {});
+      throw failure;
+    }
+    await removeOld();
+  }
 }
 
 async function entryOf(entry: FileSystemHandle, path: string): Promise<FileEntry> {

@@ -50,6 +50,15 @@ const table = defineTexts({
     `Save it now. You then find ${name} in your downloads.`,
     `Enregistrez-le maintenant. Vous trouverez ensuite ${name} dans vos téléchargements.`,
   ],
+  fileReadyToShare: (name: string) => [
+    `Save it now: choose “Save to Files” for ${name}.`,
+    `Enregistrez-le maintenant : choisissez « Enregistrer dans Fichiers » pour ${name}.`,
+  ],
+  notSaved: ['The file was not saved.', 'Le fichier n’a pas été enregistré.'],
+  cannotSave: [
+    'This system can’t save files out of an app on the home screen. Update it, then try again.',
+    'Ce système ne peut pas enregistrer de fichiers depuis une app de l’écran d’accueil. Mettez-le à jour, puis réessayez.',
+  ],
   saveNow: ['Save', 'Enregistrer'],
   saveCopy: ['Save the copy', 'Enregistrer la copie'],
   databaseFailed: ['The library could not be opened.', 'La bibliothèque n’a pas pu être ouverte.'],
