@@ -7,6 +7,7 @@ import { BESIDE, fillFile } from './fillFile.ts';
 import { privateRoot } from './privateRoot.ts';
 import { writeFailure } from './storageTrouble.ts';
 import { texts } from './texts.ts';
+import { touchFiles } from './touchFiles.ts';
 
 type Folder = FileSystemDirectoryHandle;
 type File = FileSystemFileHandle & { move(folder: Folder, name: string): Promise<void> };
@@ -39,6 +40,7 @@ function split(path: string): { folders: string[]; name: string } {
 function privateFiles(root: Folder): FileStore {
   const inTurn = turns();
   removeLeftOvers(root);
+  touchFiles(root);
 
   const folder = async (names: string[], create = false): Promise<Folder> => {
     let found = root;
