@@ -4,7 +4,6 @@ import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { type Arrivals, readArrivals } from '../../library/outings/arrivals.ts';
 import type { Recording } from '../../library/outings/sameOuting.ts';
 import { getAllSyncedIds } from '../../library/store/activityStore.ts';
-import { isActivityDeleted } from '../../library/store/deletedActivities.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 
 export const SEEN_KEY = 'bikeImportSeen.v1';
@@ -32,8 +31,6 @@ export class BikeImportDedup {
   async hasId(id: string): Promise<boolean> {
     return this.seen.has(id) || this.ids.has(id) || activityExists(id);
   }
-
-  isDeleted = isActivityDeleted;
 
   /** Gives the whole ride the place of a part of it that the library has. */
   meet(ride: BroughtRecording) {

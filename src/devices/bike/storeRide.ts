@@ -1,6 +1,7 @@
 import { activityExists, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
 import { extractGpxMetadata, type GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';
+import { isActivityDeleted } from '../../library/store/deletedActivities.ts';
 import type { BikeImportDedup } from './importDedup.ts';
 import { decodeFit, rideToGpx } from './rideFile.ts';
 
@@ -39,7 +40,7 @@ interface Ride {
 }
 
 async function takeIn(dedup: BikeImportDedup, id: string, fit: Uint8Array, { gpx, summary }: Ride) {
-  if (await dedup.isDeleted(id)) return false;
+  if (await isActivityDeleted(id)) return false;
   const met = await dedup.meet({ gpx, fit });
   if (met) return met.isReplaced;
   const recording = recordingOfFile(summary);

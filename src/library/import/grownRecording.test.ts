@@ -78,11 +78,18 @@ test('what the user changed of it stays', async () => {
   expect(await getAllActivities()).toMatchObject([{ id, activity_type: 'Mountain biking' }]);
 });
 
-test('in doubt both stay: half a FIT tells what a whole GPX lacks', async () => {
-  await importing(half(fit));
-  expect(await importing(gpx)).toMatchObject({ status: 'imported' });
+test.each([
+  ['half a FIT tells what a whole GPX lacks', half(fit), gpx],
+  [
+    'a swim is no cut triathlon',
+    half(toPlainGpx(ride, { name: 'Openwater swimming' })),
+    toPlainGpx(ride, { name: 'Triathlon' }),
+  ],
+])('in doubt both stay: %s', async (_, part, whole) => {
+  await importing(part);
+  expect(await importing(whole)).toMatchObject({ status: 'imported', isUpdate: false });
   expect(await getAllActivities()).toHaveLength(2);
-  for (const file of [gpx, half(fit)]) expect(await importing(file)).toMatchObject({ status: 'exists' });
+  for (const file of [whole, part]) expect(await importing(file)).toMatchObject({ status: 'exists' });
 });
 
 test('it is replaced whole or not at all, wherever the app is closed', async () => {

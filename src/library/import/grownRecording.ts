@@ -10,7 +10,7 @@ import type { Arrivals } from '../outings/arrivals.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
 import type { Fuller } from '../outings/sameTrack.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
-import { canonicalSportName, UNSPECIFIED } from '../sports/sportNames.ts';
+import { canonicalSportName, isOneOfSeveral, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from '../store/activityStore.ts';
 import { getDb } from '../store/libraryDatabase.ts';
 import { type ReplacedFigures, replaceRecording } from '../store/replacement.ts';
@@ -38,8 +38,6 @@ export interface BroughtRecording {
   ascentM?: number | null;
 }
 
-const MINUTE_MS = 60_000;
-
 const inTurn = perPhone(createQueue);
 
 export interface MetRecording {
@@ -58,7 +56,7 @@ export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Pr
     const told = await readTrack('extractGpxMetadata', brought.gpx);
     for (const { id } of arrivals.overlapping(recordingOfFile(told))) {
       const row = await getActivity(id);
-      const fuller = row?.gpx_path ? await findFuller(row, brought) : 'neither';
+      const fuller = row?.gpx_path ? await findFuller(row, brought, told) : 'neither';
       if (!row || fuller === 'neither') continue;
       if (fuller === 'second') {
         const figures = await figuresFor(row, brought, told);
@@ -72,7 +70,11 @@ export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Pr
   });
 
 /** The stored one comes first. */
-async function findFuller({ gpx_path }: ActivityRow, { gpx, fit, sml }: BroughtRecording): Promise<Fuller> {
+async function findFuller(
+  { gpx_path }: ActivityRow,
+  { gpx, fit, sml }: BroughtRecording,
+  { activityType }: GpxMetadata,
+): Promise<Fuller> {
   const storedFitPath = await fitPathForGpx(gpx_path);
   if (storedFitPath && fit) {
     const storedFit = await phone().files.readBytes(storedFitPath);
@@ -84,7 +86,10 @@ async function findFuller({ gpx_path }: ActivityRow, { gpx, fit, sml }: BroughtR
   // Only a device's own file tells power and much else, though of a part of the outing.
   const hasFile = { first: storedFitPath !== null, second: Boolean(fit ?? sml) };
   const losesFile = fuller === 'first' ? hasFile.second && !hasFile.first : hasFile.first && !hasFile.second;
-  return losesFile ? 'neither' : fuller;
+  if (fuller === 'neither' || losesFile) return 'neither';
+  const sports = [(await readTrack('extractGpxMetadata', stored)).activityType, activityType] as const;
+  const [whole, part] = fuller === 'first' ? sports : [sports[1], sports[0]];
+  return isOneOfSeveral(part, whole) ? 'neither' : fuller;
 }
 
 /** Its head tells its length, and its last bytes a checksum: both change while a device records. */
@@ -109,15 +114,13 @@ async function figuresFor(
   const toldSport = sportOf(sport || told.activityType);
   const isOwnSport = ![sportOf(before.activityType), UNSPECIFIED, ''].includes(row.activity_type);
   const isOwnEnergy = row.energy_kcal > 0 && row.energy_kcal !== Math.round(before.energyKcal);
-  // Other phones know the activity by the minute of its start, which the same recording keeps unless it lacked that.
-  const isFromStart = !(Math.abs(recordingOf(row).startMs - Date.parse(told.date)) >= MINUTE_MS);
-  const date = isFromStart ? row.date : told.date;
   return {
     id: row.id,
     // The version of all that is read of its files.
     synced_at: Math.max(phone().clock.now(), row.synced_at + 1),
-    date,
-    start_ms: isFromStart ? row.start_ms : Date.parse(told.date),
+    // Other phones know the activity by its start.
+    date: row.date,
+    start_ms: row.start_ms,
     end_ms: told.endMs,
     duration_s: told.durationS,
     distance_m: told.distanceM,

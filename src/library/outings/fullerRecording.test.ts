@@ -41,7 +41,7 @@ const elsewhere = (sample: Sample, at: number): Sample => ({
 
 test.each([
   ['one that broke off', 'second', gpxOf(0, 1500)],
-  ['one that lacks its beginning', 'second', gpxOf(1500, 9999)],
+  ['one from which the way there was cut', 'neither', gpxOf(1500, 9999)],
   ['itself', 'neither', gpxOf(0, 9999)],
   ['half of the next day’s', 'neither', gpxOf(0, 1500, (s) => ({ ...s, timeMs: s.timeMs + 86_400_000 }))],
   ['half of it by another device', 'neither', gpxOf(0, 1500, elsewhere)],

@@ -8,6 +8,8 @@ const MOST_OF_IT = 0.9;
 const FEW_POINTS = 10;
 const LEAST_MORE_MS = 10_000;
 const SAME_START_MS = 1000;
+/** Doubtful first records may have been left out of the one and not of the other. */
+const FIRST_POINTS_MS = 60_000;
 /** What lies between two points of a track counts as told, however few of them were written, but no pause does. */
 const LONGEST_STEP_MS = 60_000;
 
@@ -38,6 +40,9 @@ function readTold(gpx: string): Told {
 
 function holdsMore(whole: Told, cut: Told): boolean {
   if (cut.points.length < FEW_POINTS) return holdsMoreByHead(whole, cut);
+  const startsApart = Math.abs((whole.points[0]?.timestamp ?? 0) - cut.points[0]!.timestamp);
+  // What begins later was cut out on purpose, or is one sport of several.
+  if (startsApart > FIRST_POINTS_MS) return false;
   return whole.toldMs - cut.toldMs >= LEAST_MORE_MS && holds(whole.points, cut.points);
 }
 

@@ -113,6 +113,14 @@ export const isFootSport = (name?: string | null): boolean =>
 export const isIndoorSport = (name?: string | null): boolean =>
   /indoor|virtual|trainer|treadmill|pool/i.test(name ?? '');
 
+const ofSeveralSports = new Set(['Multisport', 'Triathlon', 'Duathlon', 'Aquathlon', 'Swimrun']);
+
+/** Whether one of the names stands for a part of what the other one does: the ride of a triathlon. */
+export const isOneOfSeveral = (part: string, whole: string): boolean =>
+  ofSeveralSports.has(canonicalSportName(whole)) &&
+  isKnownSport(part) &&
+  !ofSeveralSports.has(canonicalSportName(part));
+
 export const isJunkActivity = (durationS: unknown, distanceM: unknown): boolean =>
   (Number(durationS) || 0) < JUNK_MAX_S && (Number(distanceM) || 0) < JUNK_MAX_M;
 
