@@ -50,26 +50,40 @@ export async function readDevice(reading: Reading): Promise<void> {
   const logs = names.filter((name) => /\.gpx$/i.test(name));
   tally.total += fits.length + logs.length;
   tell();
-  // They tell more than the log does of the same outing.
-  await readFits(reading, fits);
-  await readLogs(reading, logs);
+  const activities = await readFits(reading, fits);
+  await readLogs(reading, logs, activities);
 }
 
-async function readFits(reading: Reading, names: readonly string[]): Promise<void> {
+type Span = Pick<Stretch, 'startMs' | 'endMs'>;
+
+/** Answers when they were recorded. */
+async function readFits(reading: Reading, names: readonly string[]): Promise<Span[]> {
   const { tally, tell } = reading;
+  const times: Span[] = [];
   for (const name of names) {
     const found = await readFile(reading, name, async (base64) => {
       const fit = base64ToBytes(base64);
-      return { fit, gpx: await readGarminFile('fitTrack', fit) };
+      return { fit, track: await readGarminFile('fitTrack', fit) };
     });
-    if (found?.gpx) await store(reading, name, found.gpx, found.fit);
-    else if (found) tally.trackless++;
+    if (found?.track) {
+      const { gpx, startMs, endMs } = found.track;
+      await store(reading, name, gpx, found.fit);
+      times.push({ startMs, endMs });
+    } else if (found) tally.trackless++;
     tally.current++;
     tell();
   }
+  return times;
 }
 
-async function readLogs(reading: Reading, names: readonly string[]): Promise<void> {
+const EDGE_MS = 300_000;
+
+/** What the device recorded as an activity tells more than its log does of the same time. */
+async function readLogs(
+  reading: Reading,
+  names: readonly string[],
+  activities: readonly Span[],
+): Promise<void> {
   const { volume, arrivals, tally, tell } = reading;
   const makers = [foldedName(volume.model)].filter(Boolean);
   const stretches: (Stretch & { fileName: string })[] = [];
@@ -85,7 +99,12 @@ async function readLogs(reading: Reading, names: readonly string[]): Promise<voi
   }
 
   const wanted: LoggedOuting[] = [];
-  for (const outing of outingsOf(stretches)) if (await isWanted(outing, arrivals)) wanted.push(outing);
+  for (const outing of outingsOf(stretches)) {
+    const isTold = activities.some(
+      ({ startMs, endMs }) => startMs - EDGE_MS <= outing.startMs && outing.endMs <= endMs + EDGE_MS,
+    );
+    if (!isTold && (await isWanted(outing, arrivals))) wanted.push(outing);
+  }
   const missing = new Map<string, Part[]>();
   for (const part of wanted.flatMap(({ parts }) => parts)) addTo(missing, part.fileName, part);
   const cut = new Map<number, CutPart>();

@@ -135,6 +135,18 @@ test('recordings in FIT files are read, and it is told which can’t be', async 
   expect(rows.map(({ activity_type }) => activity_type).sort()).toEqual(['Cycling', 'Hiking', 'Running']);
 });
 
+test('what the log tells of a recorded activity, or of a part of it, is no outing of its own', async () => {
+  etrex.unplug();
+  other.plugIn();
+  const { activities, running } = other.state;
+  const log = newLog('hike', 5, phone.clock.now());
+  const early = { ...log, startMs: log.startMs - 5 * HOUR_MS };
+  activities.splice(0, 2, { ...early, minutes: log.minutes + 330 });
+  running.push(early, log);
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: 1 });
+  expect(await sync()).toMatchObject({ newCount: 0 });
+});
+
 test('of two handhelds each gives its own, also when one is unplugged meanwhile', async () => {
   other.plugIn();
   const info = await connect();

@@ -6,6 +6,7 @@ import { latitudesOf } from '../../library/formats/fitMessages.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { plainXml, visitPoints } from '../../library/formats/gpxPoints.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
+import { UNSPECIFIED } from '../../library/sports/sportNames.ts';
 
 /**
  * What a Garmin handheld recorded, out of the files on its drive. It keeps one log, in which one outing follows the other,
@@ -167,11 +168,19 @@ export function outingGpx(model: string, sport: string, parts: readonly CutPart[
   ].join('\n');
 }
 
-/** A FIT file's track as the library keeps it; none for what was recorded without places, as in a pool. */
-function fitTrack(fit: Uint8Array): string | null {
+export interface FitTrack {
+  /** As the library keeps it. */
+  gpx: string;
+  startMs: number;
+  endMs: number;
+}
+
+/** None for what was recorded without places, as in a pool. */
+function fitTrack(fit: Uint8Array): FitTrack | null {
   try {
     const file = parseFit(fit);
-    return parsedFitToGpx(file, file.sport ?? 'Unspecified sport');
+    const gpx = parsedFitToGpx(file, file.sport ?? UNSPECIFIED);
+    return { gpx, startMs: file.startMs, endMs: file.records.at(-1)!.time };
   } catch (error) {
     if (!isFit(fit)) throw error;
     const { isWhole, records } = readFitFile(fit);
