@@ -101,7 +101,10 @@ test('activities that the training log may not pass on are told of', async ({ pa
   await openScreen(page, 'Settings');
   await connectIntervals(page, 'strava');
   await press(page, 'Import the activities');
-  await answerAlert(page, /^.*0 activities imported.*12 came without time or distance. They reached/s);
+  await answerAlert(
+    page,
+    /^.*0 activities imported.*12 came without time or distance. intervals.icu may not/s,
+  );
 });
 
 test('Strava is signed in to on its own page, where a foreign link changes nothing, and takes an activity', async ({

@@ -284,6 +284,21 @@ test('a secret of the build goes to its own service only', async () => {
 });
 
 test.each([
+  ['me@example.org', true],
+  ['https://example.org/about', true],
+  ['me', false],
+  ['mallory) (@example.org', false],
+])('services can reach whoever runs the app at "%s": %s', (contact, isFine) => {
+  const read = () => readSettings({ CONTACT_URL: contact, LANGUAGE_MODEL: ' next ' });
+  if (!isFine) return expect(read).toThrow('CONTACT_URL is no e-mail or web address');
+  expect(servedSettings(read())).toEqual({
+    addresses: { contact },
+    secrets: [],
+    languageModel: 'next',
+  });
+});
+
+test.each([
   ['https://compiler.example', true],
   ['http://127.0.0.1:5182/compiler', true],
   ['http://compiler.example', false],

@@ -41,7 +41,7 @@ export function readSettings(env) {
       const name = variableOf(service);
       const address = env[name]?.replace(/\/+$/, '');
       if (address && !isAddress(address, service)) {
-        throw new Error(`${name} is no web address: ${address}`);
+        throw new Error(`${name} is no ${service === 'contact' ? 'e-mail or ' : ''}web address: ${address}`);
       }
       if (address && FOR_WATCHES.includes(service) && !isSafe(new URL(address))) {
         throw new Error(`${name} must begin with https: what comes from there goes onto a watch`);

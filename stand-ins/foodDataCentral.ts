@@ -17,6 +17,9 @@ export default {
   },
 } satisfies StandIn<null>;
 
+/** Each food tells its energy by one of three reckonings. */
+const ENERGY = [1008, 2047, 2048];
+
 const fieldsOf = (food: Food) => ({
   fdcId: 170_000 + foods.indexOf(food),
   description: food.name,
@@ -25,6 +28,11 @@ const fieldsOf = (food: Food) => ({
     { nutrientId: 1003, nutrientName: 'Protein', unitName: 'G', value: food.protein },
     { nutrientId: 1004, nutrientName: 'Total lipid (fat)', unitName: 'G', value: food.fat },
     { nutrientId: 1005, nutrientName: 'Carbohydrate, by difference', unitName: 'G', value: food.carbs },
-    { nutrientId: 1008, nutrientName: 'Energy', unitName: 'KCAL', value: food.kcal },
+    {
+      nutrientId: ENERGY[foods.indexOf(food) % 3],
+      nutrientName: 'Energy',
+      unitName: 'KCAL',
+      value: food.kcal,
+    },
   ],
 });

@@ -53,7 +53,7 @@ test('an activity goes to Runalyze for those who keep a key', async () => {
   menu.toggle();
   await expect.poll(() => menu.get().hasRunalyze).toBe(true);
   await menu.uploadToRunalyze();
-  expect(phone.dialogs.alerts.at(-1)?.message).toBe('Activity uploaded to Runalyze!');
+  expect(phone.dialogs.alerts.at(-1)?.message).toBe('Activity sent to Runalyze!');
   expect(menu.get()).toMatchObject({ isOpen: false, isUploading: false });
 });
 

@@ -185,7 +185,7 @@ export function createExportMenu(
         const key = await getRunalyzeApiKey();
         if (!key) return;
         await uploadFitToRunalyze(await getFitFile(activity.gpx_path, activity), key);
-        showAlert('Runalyze', either('Activity uploaded to Runalyze!', 'Activité envoyée à Runalyze !'));
+        showAlert('Runalyze', either('Activity sent to Runalyze!', 'Activité envoyée à Runalyze !'));
       } catch (error) {
         const failed = either('The activity could not be uploaded.', 'L’activité n’a pas pu être envoyée.');
         showAlert('Runalyze', `${failed}\n${messageOf(error)}`);

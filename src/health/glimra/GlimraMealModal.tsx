@@ -63,7 +63,7 @@ interface ViewProps {
 
 function FoodSearch({ search, onLog }: ViewProps) {
   const state = useStore(search);
-  const { query, asked, foods, isSearching, kcal } = state;
+  const { query, asked, foods, isSearching, isPartial, isBusy, kcal } = state;
   const [isScanning, setScanning] = useState(false);
   const field = useRef<TextInput>(null);
   // The sheet itself takes the focus as it comes up.
@@ -90,7 +90,7 @@ function FoodSearch({ search, onLog }: ViewProps) {
             autoCorrect={false}
           />
         </View>
-        {isTyped && !isScanning ? (
+        {(isTyped || (asked && (isPartial || isBusy))) && !isScanning ? (
           <Button label={either('Search', 'Rechercher')} grow={false} onPress={() => search.search()} />
         ) : (
           <Button

@@ -71,8 +71,8 @@ const looseText = () =>
 
 const cutText = () =>
   either(
-    'The strap lost your heartbeat on the way. Keep it on and sit still for the whole two minutes, then measure again.',
-    'La ceinture a perdu vos battements en cours de route. Gardez-la et ne bougez pas pendant les deux minutes, puis refaites la mesure.',
+    'The strap heard too few heartbeats to tell. Measure again, and keep it on for the whole two minutes, without moving.',
+    'La ceinture a entendu trop peu de battements. Refaites la mesure en la gardant pendant les deux minutes, sans bouger.',
   );
 
 function rateOnlyText(name: string): string {

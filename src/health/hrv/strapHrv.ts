@@ -16,7 +16,7 @@ export const isHrStrapAvailable = (): boolean => phone().native.get('HrStrap') !
 export interface StrapHrvResult extends HrvSummary {
   /** Whether the beats tell how much they vary. */
   ok: boolean;
-  /** Too few came for the time: the strap was taken off, or lost touch. */
+  /** Too few were usable: the strap was taken off, or lost touch. */
   isCut: boolean;
   /** The strap tells a heart rate alone, and never how it varies. */
   isRateOnly: boolean;
@@ -25,8 +25,8 @@ export interface StrapHrvResult extends HrvSummary {
   rrMs: number[];
 }
 
-/** Of the time, filled with usable beats: less of them would pass for a whole measurement. */
-const LEAST_HEARD = 0.75;
+/** How much of the time has to be filled with usable beats: a few seconds must not pass for a whole measurement. */
+const LEAST_HEARD = 0.5;
 
 export async function measureHrv(seconds = 120, device: string | null = null): Promise<StrapHrvResult> {
   const module = phone().native.get('HrStrap');

@@ -143,8 +143,8 @@ const withheldText = (count: number) =>
     'came without time or distance.|came without time or distance.',
     'est arrivée sans durée ni distance.|sont arrivées sans durée ni distance.',
   )} ${either(
-    'They reached intervals.icu through Strava, which doesn’t let it pass them on. Connect your watch or bike computer to intervals.icu directly, or import the files here.',
-    'intervals.icu les a reçues par Strava, qui lui interdit de les transmettre. Reliez votre montre ou votre compteur directement à intervals.icu, ou importez les fichiers ici.',
+    'intervals.icu may not pass on what reaches it through Strava. Connect your watch or bike computer to intervals.icu directly, or import the files here.',
+    'intervals.icu n’a pas le droit de transmettre ce qui lui arrive par Strava. Reliez votre montre ou votre compteur directement à intervals.icu, ou importez les fichiers ici.',
   )}`;
 
 function ActivitiesBlock() {
