@@ -2,6 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { isRecord } from '../../phone/answers.ts';
+import { ejectHint } from '../../phone/drives.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
 import type { WorkoutPlan } from '../plan/planStore.ts';
@@ -95,7 +96,10 @@ async function takeOff(bike: BikeComputer, outdated: readonly SentWorkout[]) {
 }
 
 /** Everything in it that isn't as the plan has it; "" when nothing is. */
-export function notesOn({ takes }: BikeComputer, { failed, aimless, takenOff, left }: BikeOutcome): string {
+export function notesOn(
+  { id, takes }: BikeComputer,
+  { sent, failed, aimless, takenOff, left }: BikeOutcome,
+): string {
   const notes = [
     takenOff.length && either(`Taken off: ${takenOff.join(', ')}.`, `Retiré : ${takenOff.join(', ')}.`),
     left.length &&
@@ -108,6 +112,7 @@ export function notesOn({ takes }: BikeComputer, { failed, aimless, takenOff, le
         `Without some of their targets, as it takes ${takes}: ${aimless.join(', ')}.`,
         `Sans certaines de leurs cibles, car il accepte ${takes} : ${aimless.join(', ')}.`,
       ),
+    id === 'bryton' && sent + takenOff.length > 0 && ejectHint(id),
   ].filter(Boolean);
   return notes.map((note) => ` ${note}`).join('') + withReasons(either('Failed', 'En échec'), failed);
 }

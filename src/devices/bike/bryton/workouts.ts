@@ -1,3 +1,4 @@
+import { fileStem } from '../../../base/fileNames.ts';
 import { plainLatin } from '../../../base/letters.ts';
 import type { WorkoutSchema } from '../../../library/workouts/workoutSchema.ts';
 import { isFitName, listFolder, readFile, removeFile, writeFile } from './brytonUsb.ts';
@@ -16,8 +17,8 @@ function fileNameFor(name: string): string {
     .replace(/(\d)\/(?=\d)/g, '$1-')
     .normalize('NFD')
     .replace(/[^A-Za-z0-9 _-]/g, '')
-    .replace(/^ +| +$/g, '');
-  return `${clean.slice(0, LONGEST_NAME) || 'Workout'}.fit`;
+    .trim();
+  return `${fileStem(clean.slice(0, LONGEST_NAME)) || 'Workout'}.fit`;
 }
 
 /** By what the device tells workouts apart: what it shows of a name, and the file. */
