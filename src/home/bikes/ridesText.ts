@@ -19,6 +19,8 @@ const broughtText = (count: number): string =>
 const missingText = (count: number): string =>
   counted(
     count,
-    'ride could not be read. Please sync again.|rides could not be read. Please sync again.',
-    'sortie n’a pas pu être lue. Relancez la synchronisation.|sorties n’ont pas pu être lues. Relancez la synchronisation.',
+    'ride could not be read. Sync again; if that doesn’t help, its file is damaged.|' +
+      'rides could not be read. Sync again; if that doesn’t help, their files are damaged.',
+    'sortie n’a pas pu être lue. Relancez la synchronisation ; si rien ne change, son fichier est abîmé.|' +
+      'sorties n’ont pas pu être lues. Relancez la synchronisation ; si rien ne change, leurs fichiers sont abîmés.',
   );
