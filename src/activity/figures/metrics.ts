@@ -59,7 +59,7 @@ export function metricRaw(
     case 'distance':
       return distance;
     case 'duration':
-      return first(facts.duration_s, summary?.elapsed_s, summary?.timer_s);
+      return first(facts.duration_s, summary?.timer_s, summary?.elapsed_s);
     case 'moving_time':
       return moving;
     case 'elapsed_time': {

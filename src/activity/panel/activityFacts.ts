@@ -24,6 +24,7 @@ export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport
     dist_m: activity.distance_m,
     duration_s: activity.duration_s,
     moving_s: meta?.movingS,
+    elapsed_s: meta?.endMs && (meta.endMs - Date.parse(meta.date)) / 1000,
     ascent_m: activity.d_plus,
     descent_m: meta?.descentM,
     max_alt: meta?.maxAltM,

@@ -147,6 +147,34 @@ describe('the summary', () => {
     expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${head}`))).toMatchObject(expected);
   });
 
+  test.each([
+    ['segments', '</trkseg><trkseg>'],
+    ['tracks', '</trkseg></trk><trk><trkseg>'],
+  ])('the drive between two hikes in %s is neither way nor climb nor time', (_, between) => {
+    const hike = (latitude: number, hour: number, height: number) =>
+      [0, 1, 2, 3]
+        .map((at) =>
+          point(latitude + at * 0.009, `<ele>${height}</ele>${time(`${hour}:${10 * (at + 1)}:00Z`)}`),
+        )
+        .join('');
+    const text = gpx(hike(45, 10, 300) + between + hike(45.5, 14, 900));
+    expect(extractGpxMetadata(text)).toMatchObject({
+      distanceM: 6005,
+      dPlus: 0,
+      durationS: 3600,
+      endMs: Date.UTC(2026, 4, 1, 14, 40),
+      avgSpeedMh: 6005,
+    });
+  });
+
+  test('pauses that the device tells don’t count, but the recording goes on to its true end', () => {
+    const told = '<duration>1800</duration><moving_time>1200</moving_time>';
+    expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${told}`))).toMatchObject({
+      durationS: 1200,
+      endMs: Date.UTC(2026, 4, 1, 10, 30),
+    });
+  });
+
   test('without any track all is 0', () => {
     const { date, activityType, ...numbers } = extractGpxMetadata('<gpx></gpx>');
     expect([date, activityType, ...new Set(Object.values(numbers))]).toEqual(['', '', 0]);

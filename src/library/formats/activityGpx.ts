@@ -11,15 +11,16 @@ import {
 import { cleanTrack } from './cleanTrack.ts';
 import { plainTracks, plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
 import { gpxHeartRate } from './heartRates.ts';
+import { dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 import { isoInstant } from './textValues.ts';
 
 /** An activity's summary. The names are a stored form: the list keeps the record as JSON. */
 export interface GpxMetadata {
   /** ISO time in UTC with milliseconds, or "". */
   date: string;
-  /** From start to end, or as a watch tells it, without the pauses. */
+  /** Without the pauses, where the file tells of them. */
   durationS: number;
-  /** When the last place was recorded, in milliseconds; 0 without times. */
+  /** When the recording ended, in milliseconds; 0 without times. */
   endMs: number;
   /** Without the pauses; 0 when the file doesn't tell. */
   movingS: number;
@@ -52,10 +53,12 @@ export interface TrackPoint {
   noElevation?: true;
   /** Milliseconds; 0 when the file tells no time. */
   timestamp: number;
-  /** Metres from the first point. */
+  /** Metres from the first point, without what lies between two stretches. */
   cumDist: number;
   /** Seconds since the first point with a time. */
   cumTime: number;
+  /** On the first point of each further stretch: nothing was recorded before it. */
+  isStart?: true;
 }
 
 /** Whole metres. */
@@ -67,46 +70,70 @@ export interface ElevationStats {
   totalDistance: number;
 }
 
-/** The track without wrong times and places; see `cleanTrack`. */
+/** The track without wrong times, places and heights; see `cleanTrack`. */
 export function parseTrackPoints(gpxText: string): TrackPoint[] {
   const written = { times: [] as number[], latitudes: [] as number[], longitudes: [] as number[] };
-  const elevations: number[] = [];
-  visitPoints(plainTracks(gpxText), (latitude, longitude, elevation, time) => {
+  const heights: number[] = [];
+  /** The number of each point's stretch. */
+  const stretches: number[] = [];
+  let stretch = 0;
+  visitPoints(plainTracks(gpxText), (latitude, longitude, elevation, time, _from, _to, isStart) => {
     written.times.push(time);
     written.latitudes.push(latitude);
     written.longitudes.push(longitude);
-    elevations.push(elevation);
+    heights.push(elevation);
+    if (isStart) stretch++;
+    stretches.push(stretch);
   });
   const { kept, times, isPlaced } = cleanTrack(written);
+  const elevations = Float64Array.from(kept, (i) => heights[i]!);
+  dropSpikes(elevations, times, FASTEST_CLIMB);
+  // Some programs put each point into a segment of its own.
+  const hasStretches = stretch * 2 <= heights.length;
   const points: TrackPoint[] = [];
   let last: TrackPoint | undefined;
+  let lastStretch = 0;
   let startMs = 0;
   for (let at = 0; at < kept.length; at++) {
     if (!isPlaced[at]) continue;
     const i = kept[at]!;
-    const [latitude, longitude, elevation] = [written.latitudes[i]!, written.longitudes[i]!, elevations[i]!];
+    const [latitude, longitude, elevation] = [written.latitudes[i]!, written.longitudes[i]!, elevations[at]!];
     const timestamp = times[at] || 0;
     startMs ||= timestamp;
+    const isStart = last !== undefined && hasStretches && stretches[i] !== lastStretch;
+    const legM = last && !isStart ? haversineM(last.latitude, last.longitude, latitude, longitude) : 0;
     const point: TrackPoint = {
       latitude,
       longitude,
       elevation: elevation || 0,
       timestamp,
-      cumDist: last ? last.cumDist + haversineM(last.latitude, last.longitude, latitude, longitude) : 0,
+      cumDist: (last?.cumDist ?? 0) + legM,
       cumTime: timestamp ? (timestamp - startMs) / 1000 : (last?.cumTime ?? 0),
     };
     if (Number.isNaN(elevation)) point.noElevation = true;
+    if (isStart) point.isStart = true;
     points.push(point);
     last = point;
+    lastStretch = stretches[i]!;
   }
   return points;
+}
+
+/** Seconds in which the track was recorded. */
+function recordedS(points: readonly TrackPoint[]): number {
+  const between = points.reduce(
+    (sum, { isStart, cumTime }, at) => (isStart ? sum + cumTime - points[at - 1]!.cumTime : sum),
+    0,
+  );
+  return (points.at(-1)?.cumTime ?? 0) - between;
 }
 
 /** Every rise and drop counts. Points whose file tells no elevation are left out. */
 export function computeElevationStats(points: readonly TrackPoint[]): ElevationStats {
   let [dPlus, dMinus, altMin, altMax] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   let last = Number.NaN;
-  for (const { elevation, noElevation } of points) {
+  for (const { elevation, noElevation, isStart } of points) {
+    if (isStart) last = Number.NaN;
     if (noElevation) continue;
     if (elevation > last) dPlus += elevation - last;
     else if (elevation < last) dMinus += last - elevation;
@@ -114,7 +141,7 @@ export function computeElevationStats(points: readonly TrackPoint[]): ElevationS
     altMax = Math.max(altMax, elevation);
     last = elevation;
   }
-  const hasElevation = !Number.isNaN(last);
+  const hasElevation = altMin <= altMax;
   return {
     dPlus: Math.round(dPlus),
     dMinus: Math.round(dMinus),
@@ -162,16 +189,17 @@ export function extractGpxMetadata(
   const last = points.findLast(({ timestamp }) => timestamp)?.timestamp ?? 0;
   const ownDurationS = told('durationS');
   const start = startOf(head, first, ownDurationS > 0);
-  const durationS = ownDurationS > 0 ? ownDurationS : (last - first) / 1000;
-  const ownMovingS = told('movingS') || ownDurationS;
-  const movingS = ownMovingS || durationS;
+  const isInStretches = points.some(({ isStart }) => isStart);
+  const ownMovingS = told('movingS') || Math.max(0, ownDurationS) || (isInStretches ? recordedS(points) : 0);
+  const movingS = ownMovingS || (last - first) / 1000;
   const distanceM = told('distanceM') > 0 ? told('distanceM') : track.totalDistance;
   const avgSpeedMh = distanceM > 0 && movingS > 0 ? distanceM / (movingS / 3600) : told('avgSpeedMh');
   const rates = told('avgHr') ? null : gpxHeartRate(gpxText);
   return {
     date: start,
-    durationS: Math.round(durationS),
-    endMs: last,
+    durationS: Math.round(movingS),
+    // The device may have gone on without a place.
+    endMs: last && Math.max(last, Date.parse(start) + ownDurationS * 1000),
     movingS: Math.round(ownMovingS),
     distanceM,
     dPlus: Number(textOf('dPlus') ?? track.dPlus),

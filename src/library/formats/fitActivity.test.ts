@@ -129,7 +129,8 @@ test('a FIT file becomes an activity of the library', () => {
   expect(summary).toMatchObject({
     date: new Date(ride.startMs).toISOString(),
     activityType: 'Cycling',
-    durationS: (ride.endMs - ride.startMs) / 1000,
+    durationS: 1800,
+    endMs: ride.endMs,
   });
   expect(Math.abs(summary.distanceM / distanceM - 1)).toBeLessThan(0.03);
   expect(gpxHeartRate(gpx)).toEqual(fitHeartRate(toFit(ride)));

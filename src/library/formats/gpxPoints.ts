@@ -10,6 +10,8 @@ export type VisitPoint = (
   /** Where the text between the point's tags lies. */
   from: number,
   to: number,
+  /** Whether a new segment or track begins with it: the device was off before, or moved without recording. */
+  isStart: boolean,
 ) => void;
 
 const escaped = (text: string) =>
@@ -49,8 +51,11 @@ export function plainTracks(text: string): string {
     .map((track) => ({ track, start: firstTime(track) }))
     .filter(({ start }) => !Number.isNaN(start))
     .sort((one, other) => one.start - other.start);
-  return recorded.length ? recorded.map(({ track }) => track).join('') : xml;
+  return recorded.length ? recorded.map(({ track }) => track).join(SEGMENT) : xml;
 }
+
+/** How each part of a track begins. */
+const SEGMENT = '<trkseg';
 
 function firstTime(track: string): number {
   const point = track.indexOf('trkpt');
@@ -94,9 +99,12 @@ export function visitPoints(xml: string, visit: VisitPoint, element: PointElemen
   const nextPointEnd = finder(xml, `</${prefix}${element}`);
   const elevationOf = elementFinder(xml, `${prefix}ele`);
   const timeOf = elementFinder(xml, `${prefix}time`);
+  const nextSegment = finder(xml, `<${prefix}trkseg`);
+  const nextTrack = finder(xml, SEGMENT);
   const readInstant = instantReader(xml);
 
   let at = first.index;
+  let last = 0;
   while (at >= 0) {
     const tagEnd = xml.indexOf('>', at);
     if (tagEnd < 0) return;
@@ -110,6 +118,8 @@ export function visitPoints(xml: string, visit: VisitPoint, element: PointElemen
     if (!Number.isNaN(latitude + longitude)) {
       const elevation = elevationOf(from, to);
       const time = timeOf(from, to);
+      const isStart = [nextSegment(last), nextTrack(last)].some((start) => start >= 0 && start < at);
+      last = at;
       visit(
         latitude,
         longitude,
@@ -117,6 +127,7 @@ export function visitPoints(xml: string, visit: VisitPoint, element: PointElemen
         time < 0 ? Number.NaN : readInstant(time, xml.indexOf('<', time)),
         from,
         to,
+        isStart,
       );
     }
     at = xml.indexOf(pointTag, to);

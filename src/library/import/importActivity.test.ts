@@ -4,7 +4,6 @@ import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
-import { extractGpxMetadata } from '../formats/activityGpx.ts';
 import { getActivityGears, getGearLedger, recordActivityGear } from '../gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
@@ -193,10 +192,9 @@ test.each([
   const samples = ride.samples.map((sample, i) =>
     i < 60 ? { ...sample, timeMs: sample.timeMs + ms } : sample,
   );
-  const { durationS } = extractGpxMetadata(gpx);
-  const result = await importing(toFit({ ...ride, samples }));
-  expect(result).toMatchObject({ id: ID, status: 'imported' });
-  expect(Math.abs((result as { durationS: number }).durationS - durationS)).toBeLessThan(10);
+  expect(await importing(toFit({ ...ride, samples }))).toMatchObject({ id: ID, status: 'imported' });
+  const [stored] = await getAllActivities();
+  expect(Math.abs(stored!.end_ms! - ride.endMs)).toBeLessThan(10_000);
 });
 
 test.each([

@@ -73,7 +73,7 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
   expect(await phone.files.exists(`${folder()}/junk.gpx`)).toBe(true);
   expect(list.get().items.find(({ id }) => id === 'stray')).toMatchObject({
     activity_type: 'Running',
-    duration_s: told.duration,
+    duration_s: told.moving_time,
     d_plus: told.ascent,
     metrics: { avgHr: 140 },
   });

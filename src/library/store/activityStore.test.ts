@@ -69,6 +69,18 @@ describe('opening', () => {
     expect((await getDeletedIds()).sort()).toEqual(['20260504T224515', 'icu:i1']);
   });
 
+  test('takes the pauses out of what an older version stored from start to end', async () => {
+    await markActivitySynced(activity('bike'));
+    await markActivitySynced(activity('watch'));
+    await saveActivityMetrics('bike', 1000, '{"durationS":3600,"movingS":3000}', {});
+    await saveActivityMetrics('watch', 1000, '{"durationS":3600,"movingS":3600}', {});
+    await (await getDb()).run('PRAGMA user_version = 1');
+    installAgain();
+    const start = Date.UTC(2026, 4, 1, 7, 30, 15);
+    expect(await getActivity('bike')).toMatchObject({ duration_s: 3000, end_ms: start + 3_600_000 });
+    expect(await getActivity('watch')).toMatchObject({ duration_s: 3600, end_ms: null });
+  });
+
   test('knows since when an older total of gear holds', async () => {
     const db = await older(
       'CREATE TABLE gear (id TEXT PRIMARY KEY, last_synced_at INTEGER NOT NULL DEFAULT 0)',

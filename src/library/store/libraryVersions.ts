@@ -19,6 +19,21 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
       },
     ],
   },
+  {
+    version: 2,
+    statements: [
+      // Durations leave the pauses out now, for whatever device told of them. The true end still tells the outing.
+      {
+        sql: `UPDATE activities SET end_ms = max(coalesce(end_ms, 0), start_ms + duration_s * 1000), duration_s = told.moving
+          FROM (SELECT id, json ->> 'movingS' AS moving, json ->> 'durationS' AS whole FROM activity_metrics
+            WHERE json_valid(json)) AS told
+          WHERE told.id = activities.id AND told.whole = duration_s AND told.moving > 0 AND told.moving < duration_s
+            AND start_ms > 0`,
+      },
+      // Nor does what lies between two stretches of a track count any more.
+      { sql: 'UPDATE activity_metrics SET synced_at = -1' },
+    ],
+  },
 ];
 
 export async function databaseVersion(db: Database): Promise<number> {
