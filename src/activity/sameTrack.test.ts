@@ -30,7 +30,7 @@ test.each<[string, number, (sample: Sample, i: number) => Partial<Sample>]>([
     speedsOfGpx: gpxToPoints(gpx).length,
     gpxOfFit: parseTrackPoints(fitToGpx(fit)).length,
     speedsOfFit: fitToPoints(fit).length,
-    bikeComputer: decodeFit(fit).points.length,
+    bikeComputer: decodeFit(fit).records.length,
   };
   expect(tracks).toEqual(Object.fromEntries(Object.keys(tracks).map((form) => [form, count])));
   const wholeM = run.samples.at(-1)!.distanceM;

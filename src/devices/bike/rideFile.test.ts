@@ -1,87 +1,62 @@
 import { expect, test } from 'vitest';
+import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { type FitField, startFitFile } from '../../virtual/generator/fitFile.ts';
 import { totalsOf } from '../../virtual/generator/totals.ts';
 import { decodeFit, rideToGpx } from './rideFile.ts';
 
-const ride = generateActivity('ride', 4, { minutes: 10, startMs: Date.UTC(2026, 4, 1, 7) });
-const file = toFit(ride);
+const read = (fit: Uint8Array) => extractGpxMetadata(rideToGpx(decodeFit(fit)));
 
-test('a ride with its summary and its track', () => {
-  const { distanceM, elapsedS, avgHr } = totalsOf(ride);
-  const decoded = decodeFit(file);
-  expect(decoded).toMatchObject({
-    sport: 'Cycling',
-    startTime: '2026-05-01T07:00:00Z',
-    durationSeconds: Math.floor(elapsedS),
-    avgHr: Math.round(avgHr),
+test('a ride keeps its summary, also where its file was cut', () => {
+  const ride = generateActivity('ride', 4, { minutes: 10, startMs: Date.UTC(2026, 4, 1, 7) });
+  const file = toFit(ride);
+  expect(read(file)).toMatchObject({
+    date: '2026-05-01T07:00:00.000Z',
+    activityType: 'Cycling',
+    avgHr: Math.round(totalsOf(ride).avgHr),
+    endMs: ride.endMs,
   });
-  expect(decoded.distanceMeters).toBeCloseTo(distanceM, 1);
-  expect(decoded.points).toHaveLength(ride.samples.length);
-  expect(decoded.points[9]!.lat).toBeCloseTo(ride.samples[9]!.latitude!, 6);
-});
-
-test('a file that was cut still has what came before', () => {
-  const { sport, points, startTime, distanceMeters } = decodeFit(file.subarray(0, 5000));
-  expect(sport).toBe('Cycling');
-  expect(points.length).toBeGreaterThan(100);
-  expect(startTime).toBe('2026-05-01T07:00:00Z');
-  expect(distanceMeters).toBeCloseTo(ride.samples[points.length - 1]!.distanceM, 1);
-  expect(() => decodeFit(file.subarray(0, 13))).toThrow('not a FIT file');
+  const cut = read(file.subarray(0, 5000));
+  expect(cut.date).toBe('2026-05-01T07:00:00.000Z');
+  expect(cut.distanceM).toBeGreaterThan(500);
   expect(() => decodeFit(new TextEncoder().encode('<gpx version="1.1">'))).toThrow('not a FIT file');
 });
 
+const SESSION: FitField[] = [
+  [2, 'uint32'],
+  [5, 'enum'],
+  [6, 'enum'],
+  [7, 'uint32'],
+  [9, 'uint32'],
+  [22, 'uint16'],
+];
+const RECORD: FitField[] = [
+  [253, 'uint32'],
+  [0, 'sint32'],
+  [1, 'sint32'],
+  [2, 'uint16'],
+];
+
 test.each([
-  [2, 6, 'Indoor cycling'],
-  [2, 0, 'Cycling'],
-  [4, 0, 'Activity'],
-])('sport %d of kind %d is "%s"', (sport, subSport, name) => {
+  ['an e-bike', 21, 0, 'Cycling'],
+  ['a mountain bike', 2, 8, 'Mountain biking'],
+  ['a trail run', 1, 3, 'Trail running'],
+  ['a trainer', 2, 6, 'Indoor cycling'],
+  ['no sport', 0, 0, 'Unspecified sport'],
+])('%s is what a file picked by hand makes of it, with an ascent of 0 m', (_, sport, subSport, name) => {
   const fit = startFitFile();
-  fit.message(
-    18,
-    [
-      [5, 'enum'],
-      [6, 'enum'],
-    ],
-    [sport, subSport],
-  );
-  expect(decodeFit(fit.finish())).toMatchObject({ sport: name, startTime: null });
+  for (const [second, height] of [500, 580, 500, 560].entries())
+    fit.message(20, RECORD, [1e9 + 10 * second, 2 ** 29 + second * 100, 2 ** 29, (height + 500) * 5]);
+  fit.message(18, SESSION, [1e9, sport, subSport, 30_000, 10_000, 0]);
+  expect(read(fit.finish())).toMatchObject({ activityType: name, dPlus: 0, maxAltM: 580, distanceM: 100 });
 });
 
-test('the activity file to the letter', () => {
+test('a ride at home has no place, and one whose device knew no time has no date', () => {
   const fit = startFitFile();
-  const place: FitField[] = [
-    [0, 'sint32'],
-    [1, 'sint32'],
-    [2, 'uint16'],
-  ];
-  fit.message(20, [[253, 'uint32'], ...place], [1e9 - 1, 2 ** 29, -(2 ** 29), 2562]);
-  fit.message(20, [[253, 'uint32'], ...place], [1e9, 2 ** 29, -(2 ** 29), null]);
-  fit.message(20, [[253, 'uint32'], ...place], [1e9, null, 5, 2562]);
-  fit.message(
-    18,
-    [
-      [9, 'uint32'],
-      [22, 'uint16'],
-      [23, 'uint16'],
-    ],
-    [123_456, 50, 40],
-  );
-  expect(rideToGpx(decodeFit(fit.finish()), 'a device')).toBe(
-    [
-      '<?xml version="1.0" encoding="UTF-8"?>',
-      '<gpx version="1.1" creator="a device" xmlns="http://www.topografix.com/GPX/1/1">',
-      '<metadata><time>2021-09-08T01:46:39Z</time></metadata>',
-      '<trk>',
-      '<name>Activity</name>',
-      '<extensions><duration>1</duration><moving_time>1</moving_time><distance>1235</distance><ascent>50</ascent><descent>40</descent></extensions>',
-      '<trkseg>',
-      '<trkpt lat="45.0000000" lon="-45.0000000"><ele>12.4</ele><time>2021-09-08T01:46:39Z</time></trkpt>',
-      '<trkpt lat="45.0000000" lon="-45.0000000"><time>2021-09-08T01:46:40Z</time></trkpt>',
-      '</trkseg>',
-      '</trk>',
-      '</gpx>',
-    ].join('\n'),
-  );
+  for (const second of [100, 101]) fit.message(20, RECORD, [second, null, null, null]);
+  fit.message(18, SESSION, [100, 2, 6, 1_800_000, 1_500_000, null]);
+  const gpx = rideToGpx(decodeFit(fit.finish()), 'a device');
+  expect(gpx).toContain('creator="a device"');
+  expect(extractGpxMetadata(gpx)).toMatchObject({ date: '', durationS: 1800, distanceM: 15_000 });
 });

@@ -55,7 +55,7 @@ test('each ride of a Bryton comes once, with the device’s own figures', async 
   expect(activity).toMatchObject({
     date: new Date(newest.startMs).toISOString(),
     activity_type: 'Cycling',
-    distance_m: Math.round(totalsOf(newest).distanceM),
+    distance_m: Math.round(totalsOf(newest).distanceM * 10) / 10,
   });
 
   await deleteActivity(activity!.id);
@@ -174,7 +174,7 @@ test.each(['Bryton', 'Magene'] as const)(
     expect(await importRides()).toBe(2);
     await adoptOrphanGpx();
     expect(await lengths()).toEqual(
-      rides.map((ride) => Math.round(totalsOf(activityOf(ride)).elapsedS)).sort((a, b) => a - b),
+      rides.map((ride) => Math.round(totalsOf(activityOf(ride)).timerS)).sort((a, b) => a - b),
     );
     expect(await importRides()).toBe(0);
   },

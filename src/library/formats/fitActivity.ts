@@ -42,6 +42,13 @@ const orNull = (value: number): number | null => (Number.isNaN(value) ? null : v
 
 /** Fails for a file that doesn't tell two places. */
 export function parseFit(bytes: Uint8Array): FitParseResult {
+  const file = parseAnyFit(bytes);
+  if (file.records.length < 2) throw tooFewPoints();
+  return file;
+}
+
+/** Also of an activity without places, such as a ride at home. */
+export function parseAnyFit(bytes: Uint8Array): FitParseResult {
   const { records: table, start, session, sessionSports, ownSport, isWhole } = read(bytes);
   const time = column(table, 'time');
   const [lat, lon] = [latitudesOf(table), longitudesOf(table)];
@@ -62,7 +69,6 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
       dist: orNull(dist[i]!),
     });
   }
-  if (records.length < 2) throw tooFewPoints();
   return {
     records,
     sport: joinedSportName(sessionSports) || canonicalSportName(ownSport) || null,
@@ -136,17 +142,26 @@ function deviceSummary(session: FitFile['session']): DeviceSummary {
 export const fitToGpx = (bytes: Uint8Array, name = 'Garmin dravik'): string =>
   parsedFitToGpx(parseFit(bytes), name);
 
-export function parsedFitToGpx({ records, sport, startMs, summary }: FitParseResult, name: string): string {
+/** Smaller times count from the moment the device was switched on, in FIT seconds. */
+const FIRST_ABSOLUTE_S = 0x10000000;
+
+/** `creator`: the program and the device, as the file names them. */
+export function parsedFitToGpx(
+  { records, sport, startMs, summary }: FitParseResult,
+  name: string,
+  creator = 'Garmin dravik (from FIT)',
+): string {
+  const knowsTime = startMs >= fitMs(FIRST_ABSOLUTE_S);
   return writeActivityGpx({
-    creator: 'Garmin dravik (from FIT)',
+    creator,
     name: escapeXml(name, /[&<]/g),
     sport,
-    startMs,
+    startMs: knowsTime ? startMs : undefined,
     summary,
     points: records.map(({ lat, lon, time, alt, speed, hr, cad }) => ({
       latitude: lat,
       longitude: lon,
-      time: new Date(time).toISOString(),
+      time: knowsTime ? new Date(time).toISOString() : '',
       elevation: alt,
       speed,
       heartRate: hr,

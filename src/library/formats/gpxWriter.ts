@@ -2,7 +2,7 @@
 export interface GpxPoint {
   latitude: number;
   longitude: number;
-  /** ISO text. */
+  /** ISO text, or "". */
   time: string;
   elevation?: number | null;
   /** Metres per second. */
