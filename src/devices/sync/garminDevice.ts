@@ -84,40 +84,54 @@ async function readLogs(
   names: readonly string[],
   activities: readonly Span[],
 ): Promise<void> {
-  const { volume, arrivals, tally, tell } = reading;
-  const makers = [foldedName(volume.model)].filter(Boolean);
-  const stretches: (Stretch & { fileName: string })[] = [];
-  for (const fileName of [...names].sort((a, b) => Number(isRunningLog(b)) - Number(isRunningLog(a)))) {
-    const found = await readFile(reading, fileName, async (gpx) => {
-      // Nobody else writes this one, whatever name the device has for itself.
-      if (isRunningLog(fileName)) makers.push(makerOf(gpx));
-      return readGarminFile('stretchesIn', gpx, makers);
-    });
-    for (const stretch of found ?? []) stretches.push({ ...stretch, fileName });
-    tally.current++;
-    tell();
-  }
-
+  const makers = [foldedName(reading.volume.model)];
+  const stretches = await readStretches(reading, names, makers);
   const wanted: LoggedOuting[] = [];
   for (const outing of outingsOf(stretches)) {
     const isTold = activities.some(
       ({ startMs, endMs }) => startMs - EDGE_MS <= outing.startMs && outing.endMs <= endMs + EDGE_MS,
     );
-    if (!isTold && (await isWanted(outing, arrivals))) wanted.push(outing);
+    if (!isTold && (await isWanted(outing, reading.arrivals))) wanted.push(outing);
   }
-  const missing = new Map<string, Part[]>();
-  for (const part of wanted.flatMap(({ parts }) => parts)) addTo(missing, part.fileName, part);
-  const cut = new Map<number, CutPart>();
-  for (const [fileName, parts] of missing) {
-    const found = await readFile(reading, fileName, (gpx) => readGarminFile('cutOut', gpx, makers, parts));
-    for (const part of found ?? []) cut.set(part.startMs, part);
-  }
+  const cut = await readParts(
+    reading,
+    wanted.flatMap(({ parts }) => parts),
+    makers,
+  );
   for (const { parts } of wanted) {
     const found = parts.flatMap(({ startMs }) => cut.get(startMs) ?? []);
     if (found.length < parts.length) continue;
-    await store(reading, parts[0]!.fileName, outingGpx(volume.model, SPORT, found));
-    tell();
+    await store(reading, parts[0]!.fileName, outingGpx(reading.volume.model, SPORT, found));
+    reading.tell();
   }
+}
+
+/** Adds to the names by which the device calls itself. */
+async function readStretches(reading: Reading, names: readonly string[], makers: string[]) {
+  const stretches: (Stretch & { fileName: string })[] = [];
+  for (const fileName of [...names].sort((a, b) => Number(isRunningLog(b)) - Number(isRunningLog(a)))) {
+    const found = await readFile(reading, fileName, async (gpx) => {
+      // Nobody else writes this one.
+      if (isRunningLog(fileName)) makers.push(makerOf(gpx));
+      return readGarminFile('stretchesIn', gpx, makers);
+    });
+    for (const stretch of found ?? []) stretches.push({ ...stretch, fileName });
+    reading.tally.current++;
+    reading.tell();
+  }
+  return stretches;
+}
+
+/** By their starts. */
+async function readParts(reading: Reading, parts: readonly Part[], makers: readonly string[]) {
+  const byFile = new Map<string, Part[]>();
+  for (const part of parts) addTo(byFile, part.fileName, part);
+  const cut = new Map<number, CutPart>();
+  for (const [fileName, wanted] of byFile) {
+    const found = await readFile(reading, fileName, (gpx) => readGarminFile('cutOut', gpx, makers, wanted));
+    for (const part of found ?? []) cut.set(part.startMs, part);
+  }
+  return cut;
 }
 
 const isRunningLog = (path: string): boolean => /(^|\/)Current\/[^/]+$/i.test(path);

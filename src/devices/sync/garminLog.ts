@@ -45,7 +45,8 @@ function* recordedStretches(
   xml: string,
   makers: readonly string[],
 ): Generator<[text: string, stretches: WrittenStretch[]]> {
-  if (!makers.includes(makerOf(xml))) return;
+  const maker = makerOf(xml);
+  if (!maker || !makers.includes(maker)) return;
   for (let at = xml.indexOf('<trkseg'); at >= 0; ) {
     const next = xml.indexOf('<trkseg', at + 1);
     const text = xml.slice(at, next < 0 ? undefined : next);
