@@ -30,7 +30,7 @@ test.each([
   ['on the way without any near', [control(60, '01T09:00'), control(600, '02T14:00')], 375],
   [
     'by day when only that leaves time',
-    [control(280, '02T01:00'), control(360, '02T03:30', HOUR), control(690, '02T18:00', 1.5 * HOUR)],
+    [control(280, '02T01:00'), control(360, '02T03:30', HOUR), control(690, '02T18:00', 1.25 * HOUR)],
     690,
   ],
   [
@@ -45,6 +45,18 @@ test.each([
     ride([...controls, control(700, '02T20:00')]),
   );
   expect(places).toMatchObject([{ km: expect.closeTo(km, -0.5), duration_s: 2 * HOUR }]);
+});
+
+test('riders sleep in the dark for as long as the limits allow, and for the rest by day', () => {
+  const timeline = ride([
+    control(300, '02T01:00'),
+    control(450, '02T09:00', 3 * HOUR),
+    control(600, '02T20:00'),
+  ]);
+  expect(sleepPlaces({ windows: [night(2)] }, 4 * HOUR, timeline)).toEqual([
+    { km: 300, duration_s: 2.5 * HOUR },
+    { km: 450, duration_s: 1.5 * HOUR },
+  ]);
 });
 
 test('where no night is dark, riders sleep at the hour of every other night', () => {
