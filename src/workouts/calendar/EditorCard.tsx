@@ -163,12 +163,14 @@ function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
   const isOld = isOutdated(state);
   return (
     <Stack gap={12}>
-      <CompilerSteps
-        handOff={calendar.handOff}
-        makeSource={calendar.source}
-        canMake={canSave(state)}
-        name={appName(state)}
-      />
+      {calendar.devices.watch && (
+        <CompilerSteps
+          handOff={calendar.handOff}
+          makeSource={calendar.source}
+          canMake={canSave(state)}
+          name={appName(state)}
+        />
+      )}
       {pendingApp && !isOld && (
         <Words tone="success" live>
           {either('Compiled, and ready for your watch.', 'Compilée, et prête pour votre montre.')}

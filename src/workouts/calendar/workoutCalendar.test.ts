@@ -5,13 +5,13 @@ import { heldApps } from '../../virtual/watch/appsMemory.ts';
 import { ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import { deviceInfo } from '../../virtual/watch/virtualWatch.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
-import { defaultSteps, toWorkout } from '../steps/stepRows.ts';
+import { defaultStep, defaultSteps, toWorkout } from '../steps/stepRows.ts';
 import { swimOf } from './calendarState.ts';
 import { canSave } from './editedEntry.ts';
 import { modeForSport } from './sportModes.ts';
 import { calendarOnPhone, EVENTS, program } from './test/calendarOnPhone.ts';
 import { createTransfers } from './transfers.ts';
-import type { WorkoutCalendar } from './workoutCalendar.ts';
+import { createWorkoutCalendar, type WorkoutCalendar } from './workoutCalendar.ts';
 
 let setting: PhoneWithWatch;
 let calendar: WorkoutCalendar;
@@ -220,4 +220,63 @@ test.each([
     { name: 'Course', activityId: 3 },
   ];
   expect(modeForSport(sport, modes)).toBe(mode);
+});
+
+test('without a watch, a run can move to another day, stays a run, and later reaches the watch', async () => {
+  const aim = { targetKind: 'pace', targetMin: 4, targetMax: 5 };
+  const step = { ...defaultStep('interval'), durationKind: 'distance_km', durationValue: 8, ...aim };
+  const workout = toWorkout('Long run', [step]);
+  const run = {
+    date: '2026-06-20',
+    workoutName: 'Long run',
+    uid: 'r',
+    sport: 'Run',
+    icuOwned: false,
+    workout,
+  };
+  await savePlan(() => [
+    run,
+    { ...run, uid: 'own', device: 'suunto', icuOwned: true, compiled: program('x', 1) },
+  ]);
+
+  const alone = createWorkoutCalendar({ watch: false, bryton: false, magene: 'C4:06' });
+  await during(alone.open());
+  for (const [i, day] of ['2026-06-18', '2026-06-19'].entries()) {
+    alone.edit(alone.get().plan[i]!);
+    alone.set({ date: day, name: `Easy ${i}` });
+    expect(canSave(alone.get())).toBe(true);
+    alone.addForWatch();
+  }
+  expect(alone.get()).toMatchObject({ device: 'magene', editing: null, name: 'My workout' });
+  const [moved, own] = await loadPlan();
+  expect(moved).toMatchObject({ date: '2026-06-18', workoutName: 'Easy 0', sport: 'Run', edited: true });
+  expect(moved).not.toHaveProperty('device');
+  expect(own).toMatchObject({ date: '2026-06-19', device: 'suunto', compiled: { name: 'x' } });
+  expect(own?.workout?.steps).toEqual(workout.steps);
+
+  const watch = setting.plugIn('Emu', { logs: [] });
+  await during(createTransfers(calendar).syncWatch());
+  expect(heldApps(watch).map(({ name }) => name)).toEqual(['Fri 19/06 Easy 1']);
+});
+
+test('the last workout that leaves the plan leaves the watch, but not when the plan can’t be read', async () => {
+  const watch = setting.plugIn('Emu', { logs: [] });
+  const run = { date: '2026-06-20', workoutName: 'Run', uid: 'r', sport: 'Run', compiled: program('x') };
+  await savePlan(() => [run]);
+  await during(createTransfers(calendar).syncWatch());
+  expect(heldApps(watch)).toHaveLength(1);
+
+  const later = createWorkoutCalendar({ watch: true, bryton: false, magene: null });
+  const transfers = createTransfers(later);
+  setting.phone.preferences.fail = true;
+  await during(transfers.syncWatch());
+  setting.phone.preferences.fail = false;
+  expect(transfers.get().syncProgress).toMatchObject({ phase: 'error' });
+  expect(heldApps(watch)).toHaveLength(1);
+
+  await during(later.open());
+  later.remove(run);
+  await during(transfers.syncWatch());
+  expect(transfers.get().syncResult).toMatchObject({ removed: ['Sat 20/06 Run'] });
+  expect(heldApps(watch)).toEqual([]);
 });

@@ -59,16 +59,20 @@ const sourceOf = (workout: WorkoutSchema): string =>
 const workoutOf = ({ workout, workoutName: name }: WorkoutPlanEntry): WorkoutSchema =>
   workout ?? { name, steps: [] };
 
+const freshWorkout = (devices: CalendarDevices) => ({
+  device: offeredDevices(devices)[0] ?? '',
+  rows: defaultSteps(),
+  name: DEFAULT_NAME,
+  date: fmtDate(today()),
+});
+
 export type WorkoutCalendar = ReturnType<typeof createWorkoutCalendar>;
 
 /** The plan of workouts, the editor that makes them, and the way of a watch workout through the compiler site. */
 export function createWorkoutCalendar(devices: CalendarDevices) {
   const store: Store<CalendarState> = createStore<CalendarState>({
     plan: [],
-    device: offeredDevices(devices)[0] ?? '',
-    rows: defaultSteps(),
-    name: DEFAULT_NAME,
-    date: fmtDate(today()),
+    ...freshWorkout(devices),
     mode: '',
     poolLength: 25,
     words: 'en',
@@ -124,9 +128,9 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
   /** The entry in the editor. */
   const edited = () => get().plan.find(({ uid }) => uid === get().editing);
   const closeEditor = () => {
-    const { device } = get();
-    const offered = offeredDevices(devices);
-    set({ editing: null, opened: null, device: offered.includes(device) ? device : (offered[0] ?? '') });
+    set({ editing: null, opened: null });
+    // Nothing new can be made for a device that isn't there.
+    if (!offeredDevices(devices).includes(get().device)) set(freshWorkout(devices));
   };
   const keep = (kept: WorkoutPlanEntry): WorkoutPlanEntry => {
     const entry = { ...kept, icuOwned: kept.icuOwned !== false };
