@@ -42,6 +42,7 @@ const LOGS = new Map<string, readonly [NameOf, Choose]>([
   ['glimra.store', [({ uid, ts, start, type }) => uid || `an-${ts ?? start}-${type ?? 'fast'}`, ended]],
   ['glimra.recentFoods', [byName, ours]],
   ['workoutCalendarPlan.v1', [({ uid, date, workoutName }) => uid || `${date} ${workoutName}`, ours]],
+  ['workoutCalendar.onBikes.v1', [({ device, name }) => `${device} ${name}`, ours]],
   ['race:scenarios', [byName, laterSaved]],
   ['race:stops', [({ km, hours }) => `${km} ${hours}`, ours]],
   ['activity:swimLongest', [itself, ours]],

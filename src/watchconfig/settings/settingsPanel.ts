@@ -1,5 +1,5 @@
 import { showError } from '../../app/errors.ts';
-import { asTyped, typedNumber, wholeNumber } from '../../base/figures.ts';
+import { asTyped, typedMinutes, typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { typedDegrees } from '../../base/typedPlace.ts';
@@ -184,7 +184,8 @@ export function valueText({ kind, value, isUnset }: WatchSetting): string {
 }
 
 /** Not a number for a text that isn't one. */
-function numberIn(text: string, { key }: WatchSetting): number {
+function numberIn(text: string, { key, unit }: WatchSetting): number {
+  if (unit === 'min') return typedMinutes(text);
   if (key === HOME.latitude) return typedDegrees(text, 'latitude');
   return key === HOME.longitude ? typedDegrees(text, 'longitude') : typedNumber(text);
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
-import { typedNumber } from '../../../base/figures.ts';
+import { typedMinutes, typedNumber } from '../../../base/figures.ts';
 
 interface NumInputProps {
   label: string;
@@ -15,7 +15,7 @@ export function NumInput({ label, unit, value, onChange }: NumInputProps) {
   /** None while nobody types: then the field shows the value. */
   const [text, setText] = useState<string | null>(null);
   const finish = () => {
-    const typed = typedNumber(text ?? '');
+    const typed = (unit === 'min' ? typedMinutes : typedNumber)(text ?? '');
     setText(null);
     if (Number.isFinite(typed) && typed > 0) onChange(typed);
   };
