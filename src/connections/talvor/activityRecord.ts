@@ -11,7 +11,14 @@ import { namesStart } from './talvorDeletions.ts';
 
 /** An activity as the server keeps it. */
 
-export function recordOf({ row, uid }: SharedActivity, files: { has_track: boolean; has_fit: boolean }) {
+interface ToldFiles {
+  has_track: boolean;
+  has_fit: boolean;
+  /** This phone was told of a track that the server doesn't have: whoever sent it has to do so again. */
+  is_track_lost: boolean;
+}
+
+export function recordOf({ row, uid }: SharedActivity, files: ToldFiles) {
   const { startMs, endMs, isLogged, isGuessed } = recordingOf(row);
   // A training log's date alone would be another instant on a phone in another zone.
   const start = isLogged && !isGuessed ? withZone(row.date, startMs) : row.date;

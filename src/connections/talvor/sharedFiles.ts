@@ -15,6 +15,8 @@ interface Kind {
   onServer: Preference<string[]>;
   /** Uids, by the ids of their activities here, whose files the server has told of but not given yet. */
   missing: Preference<Record<string, string>>;
+  /** Those of them, by id, that the server didn't have when it was asked. */
+  notThere: Preference<string[]>;
   /** Set while the server takes none of this kind. Without it, each file is tried. */
   isRefused?: Preference<boolean>;
   /** "" while there is no place for one. */
@@ -35,7 +37,7 @@ const FETCHED_AT_ONCE = 100;
 
 /** One kind of files that lie beside the activities, on its way between phones. */
 export function sharedFiles(kind: Kind) {
-  const { format, onServer, missing, isRefused, pathOf, list, isOne, keep } = kind;
+  const { format, onServer, missing, notThere, isRefused, pathOf, list, isOne, keep } = kind;
 
   /** "silent" when no answer came, null when the server has no such file. */
   const ask = async (config: TalvorSyncCfg, uid: string): Promise<Uint8Array | null | 'silent'> => {
@@ -53,12 +55,17 @@ export function sharedFiles(kind: Kind) {
 
   return {
     onServer,
+    notThere,
     ask,
 
     /** Tells which activities have such a file here, or are about to get it. */
     async reader(): Promise<(row: ActivityRow) => boolean> {
-      const [here, coming] = [new Set(await list()), await missing.get()];
-      return (row) => here.has(pathOf(row)) || row.id in coming;
+      const [here, coming, lost] = [
+        new Set(await list()),
+        await missing.get(),
+        new Set(await notThere.get()),
+      ];
+      return (row) => here.has(pathOf(row)) || (row.id in coming && !lost.has(row.id));
     },
 
     /** `told`: uids by the ids of their activities; "" where the server has no file. */
@@ -79,11 +86,13 @@ export function sharedFiles(kind: Kind) {
       if (!wanted.length) await missing.clear();
       // What failed comes last: what a server can't give mustn't keep the others away.
       const failed: typeof wanted = [];
+      const lost: string[] = [];
       for (let at = 0; at < wanted.length && !isSilent; at += FETCHED_AT_ONCE) {
         const uids: string[] = [];
         await severalAtOnce(wanted.slice(at, at + FETCHED_AT_ONCE), async ([id, uid]) => {
           const bytes = isSilent ? 'silent' : await ask(config, uid);
           isSilent ||= bytes === 'silent';
+          if (bytes === null) lost.push(id);
           if (bytes === null || bytes === 'silent' || !(await keep(rows.get(id)!, bytes)))
             failed.push([id, uid]);
           else {
@@ -95,6 +104,7 @@ export function sharedFiles(kind: Kind) {
         await onServer.change((before) => [...before, ...uids]);
         await missing.set(Object.fromEntries([...wanted.slice(at + FETCHED_AT_ONCE), ...failed]));
       }
+      if (lost.length || (await notThere.get()).length) await notThere.set(lost);
       return { ids, isSilent };
     },
 
@@ -111,11 +121,9 @@ export function sharedFiles(kind: Kind) {
       return new Set([...(await onServer.get()), ...told, ...coming.map(({ uid }) => uid)]);
     },
 
-    /** Whether the server has lost what it had taken, going by one file. */
-    async areLost(config: TalvorSyncCfg, shared: Shared): Promise<boolean> {
-      const sent = new Set(await onServer.get());
-      const one = shared.find(({ uid }) => sent.has(uid));
-      return one !== undefined && (await fetchBlob(config, one.uid, format))?.status === 404;
+    /** Whether the server has lost that file of those that it had taken. */
+    async hasLost(config: TalvorSyncCfg, uid: string): Promise<boolean> {
+      return (await fetchBlob(config, uid, format))?.status === 404;
     },
 
     /** Sends the files that the server lacks, until it falls silent, and tells how many were too large for it. */

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import {
   getAllActivities,
@@ -95,12 +96,18 @@ test('a phone that an earlier version left stuck after such a mistake gets all t
   expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
 });
 
-test('a server that was set up anew under its old address gets the tracks again', async () => {
+test.each([
+  ['at the next exchange', () => [first, second]],
+  ['also after another phone, which waits for one, has told of it', () => [second, first, second]],
+])('a server that was set up anew under its old address gets the tracks again, %s', async (_, order) => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
+  second.http.fail = (_, url) => url.includes('blob=');
+  await sync(second);
+  second.http.fail = false;
   services.reset();
-  await first.clock.advance(86_400_000);
-  for (const phone of [first, second]) await sync(phone);
+  await first.clock.advance(HOUR_MS);
+  for (const phone of order()) await sync(phone);
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
 });
 

@@ -1,8 +1,8 @@
-import { DAY_MS } from '../../base/calendarDays.ts';
+import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
-import { numberOr0, records } from '../../phone/answers.ts';
+import { type Answer, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference, wholeNumber } from '../../phone/preferences.ts';
 import { fits, refusesFits, tracks } from './activityFileSync.ts';
@@ -10,7 +10,7 @@ import { recordOf } from './activityRecord.ts';
 import { settleClaims } from './claimedNames.ts';
 import { fullerRecords, takeFuller } from './fullerCopies.ts';
 import { pushRecords } from './pushRecords.ts';
-import { isOtherName, named, type SharedActivity } from './sharedNames.ts';
+import { isOtherName, named } from './sharedNames.ts';
 import { hasExchanged, pullChanges } from './talvorAccount.ts';
 import { namesStart, takeDeletions, tellsDeletion } from './talvorDeletions.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
@@ -31,6 +31,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const answer = await pullChanges(config, 'activities', since);
   if (!answer) return nothingSynced();
 
+  await lookForTracks(config, records(answer.records));
   // Read only now: what was deleted while the answer was on its way stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
@@ -61,11 +62,15 @@ async function share(
   const shared = (await named(await getAllActivities())).filter(
     ({ uid }) => (namesStart(uid) || isOtherName(uid)) && !tombstones.has(uid) && !inDoubt.has(uid),
   );
-  await lookForTracks(config, shared);
   const [ownTracks, ownFits] = [await tracks.ownOf(shared), await fits.ownOf(shared)];
   const [withTrack, withFit] = [await tracks.known(ownTracks), await fits.known(ownFits)];
+  const lost = new Set(await tracks.notThere.get());
   const outgoing = shared.map((one) =>
-    recordOf(one, { has_track: withTrack.has(one.uid), has_fit: withFit.has(one.uid) }),
+    recordOf(one, {
+      has_track: withTrack.has(one.uid),
+      has_fit: withFit.has(one.uid),
+      is_track_lost: lost.has(one.row.id),
+    }),
   );
   const deleted = [...tombstones].filter(tellsDeletion);
   if (!(await pushRecords(config, 'activities', outgoing, deleted))) return null;
@@ -81,13 +86,21 @@ async function share(
   };
 }
 
-/** Once a day, one track is asked for: a server that was set up anew under its old address has lost all. */
-async function lookForTracks(config: TalvorSyncCfg, shared: readonly SharedActivity[]): Promise<void> {
-  const now = phone().clock.now();
-  if (now - (await lastLook.get()) < DAY_MS) return;
-  await lastLook.set(now);
-  if (!(await tracks.areLost(config, shared))) return;
-  for (const { onServer } of [tracks, fits]) await onServer.clear();
+/**
+ * A server that was set up anew under its old address has lost all. It then doesn't tell what this phone has sent last time,
+ * or another phone misses the track: that one is asked for, or once a day any.
+ */
+async function lookForTracks(config: TalvorSyncCfg, told: readonly Answer[]): Promise<void> {
+  const sinceMs = phone().clock.now() - (await lastLook.get());
+  if (sinceMs < HOUR_MS) return;
+  const sent = new Set(await tracks.onServer.get());
+  const own = (await named(await getAllActivities())).filter(({ uid }) => sent.has(uid));
+  const safe = new Set(told.filter(({ is_track_lost }) => !is_track_lost).map(({ uid }) => uid));
+  const one = own.find(({ uid }) => !safe.has(uid)) ?? (sinceMs < DAY_MS ? undefined : own[0]);
+  if (one && (await tracks.hasLost(config, one.uid))) {
+    for (const { onServer } of [tracks, fits]) await onServer.clear();
+  }
+  if (one || sinceMs >= DAY_MS) await lastLook.set(phone().clock.now());
 }
 
 /** Before the first exchange: what the user had deleted and took back is an activity like any other. */

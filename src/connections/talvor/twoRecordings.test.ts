@@ -35,10 +35,10 @@ const recordingOn = (phone: TestPhone) =>
   on(phone, async () => {
     const [row, ...others] = await getAllActivities();
     expect(others).toEqual([]);
-    const { date, duration_s, distance_m, gpx_path } = row!;
+    const { date, start_ms, duration_s, distance_m, gpx_path } = row!;
     const fitPath = await fitPathForGpx(gpx_path);
     return {
-      figures: { date, duration_s, distance_m },
+      figures: { date, start_ms, duration_s, distance_m },
       gpx: await phone.files.readText(gpx_path),
       fit: fitPath && (await phone.files.readBytes(fitPath)),
     };

@@ -6,7 +6,7 @@ import { fullerFirst } from '../../library/outings/fullerRecording.ts';
 import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { canonicalSportName, UNSPECIFIED } from '../../library/sports/sportNames.ts';
 import { type ActivityRow, getActivity } from '../../library/store/activityStore.ts';
-import { hasZone } from '../../library/store/activityUid.ts';
+import { hasZone, startMsOf } from '../../library/store/activityUid.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import { replaceRecording } from '../../library/store/replacement.ts';
 import { phone } from '../../phone/phone.ts';
@@ -34,7 +34,8 @@ export interface WholeRecording {
 /** Gives the activity these files and the figures that go with them. False where it is no longer there. */
 export async function giveWhole({ row, gpx, fit }: WholeRecording): Promise<boolean> {
   if (!(await getActivity(row.id))) return false;
-  const figures = { ...row, synced_at: phone().clock.now() };
+  const start_ms = row.start_ms || startMsOf(row.date);
+  const figures = { ...row, start_ms, synced_at: phone().clock.now() };
   await replaceRecording(await getDb(), `${activityFileStem(row.id)}.gpx`, figures, {
     '.gpx': new TextEncoder().encode(gpx),
     '.fit': fit,
