@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { linkedWatch } from '../devices/watch/linkedWatch.ts';
+import { withWatch } from '../devices/watch/watchJobs.ts';
+import { sleep } from '../phone/clock.ts';
 import { phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
 import { deviceInfo } from '../virtual/watch/virtualWatch.ts';
 import { createBackupBoard } from './backup/backupBoard.ts';
+import { addPoiToWatch, type PoiAddProgress } from './pois/changePois.ts';
 import { createPoiBoard } from './pois/poiBoard.ts';
 import { createRouteDraft } from './routes/routeDraft.ts';
 import { createRoutesOnWatch } from './routes/routesOnWatch.ts';
@@ -73,4 +76,17 @@ test.each(questions)('what is asked before %s holds for that watch alone', async
   await phone.dialogs.press(yes);
   await expect.poll(() => phone.dialogs.open?.message).toMatch(/^Another watch is connected now/);
   expect(port.control.operations().filter((name) => /^(write|set|add)/.test(name))).toEqual([]);
+});
+
+test('a change that waits for its turn is for the watch that was there when it was asked for', async () => {
+  const { phone, port, plugIn } = phoneWithWatch();
+  const asked = plugIn('Emu');
+  linkedWatch().set({ watch: deviceInfo(asked) });
+  const other = withWatch(() => sleep(phone.clock, 5000));
+  const told: PoiAddProgress[] = [];
+  const adding = addPoiToWatch('Hut', 45, 6, (progress) => told.push(progress));
+  port.unplug(asked);
+  linkedWatch().set({ watch: deviceInfo(plugIn('Emu')) });
+  await phone.clock.during(Promise.all([other, adding]));
+  expect(told.at(-1)).toMatchObject({ error: expect.stringMatching(/^Another watch is connected now/) });
 });

@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import { askBefore } from '../../app/askBefore.ts';
 import { showError } from '../../app/errors.ts';
 import { TextDialog } from '../../app/kit/TextDialog.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
-import { showAlert } from '../../phone/dialogs.ts';
 import { aside } from '../asideWork.ts';
 import { ItemButton } from '../ItemButton.tsx';
 import { MapItem } from '../MapItem.tsx';
@@ -37,13 +37,15 @@ export function LibraryRoutes({
   const change = (job: Promise<void>) => job.catch(showError).then(onLibraryChanged);
   const lineOf = async ({ id }: RouteLibraryEntry) => aside('lineOf', await getLibraryGpx(id));
   const askToDelete = ({ id, name }: RouteLibraryEntry) =>
-    showAlert(
-      either('Delete route', 'Supprimer la route'),
-      either(`Remove “${name}” from the Library?`, `Retirer « ${name} » de la bibliothèque ?`),
-      [
-        { text: t.cancel, style: 'cancel' },
-        { text: t.delete, style: 'destructive', onPress: () => change(deleteLibraryRoute(id)) },
-      ],
+    askBefore(
+      id,
+      {
+        title: either('Delete route', 'Supprimer la route'),
+        message: either(`Remove “${name}” from the Library?`, `Retirer « ${name} » de la bibliothèque ?`),
+        yes: t.delete,
+        isDestructive: true,
+      },
+      (asked) => change(deleteLibraryRoute(asked)),
     );
 
   if (!library.length) {

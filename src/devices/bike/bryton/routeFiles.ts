@@ -98,8 +98,10 @@ export async function sendRouteToBryton(
 
 /** The device may have filled up, or gone, within a route. Sent again, what is left of it takes its own place. */
 async function removeNew(files: readonly string[]): Promise<void> {
-  const written = await listFolder(FOLDER).catch(() => null);
-  if (!written) {
+  try {
+    const written = await listFolder(FOLDER);
+    for (const file of files) if (written.includes(file)) await removeFile(`${FOLDER}/${file}`);
+  } catch {
     throw new Error(
       either(
         'The Bryton was gone before it had the whole route. Plug it in and send the route again.',
@@ -107,5 +109,4 @@ async function removeNew(files: readonly string[]): Promise<void> {
       ),
     );
   }
-  for (const file of files) if (written.includes(file)) await removeFile(`${FOLDER}/${file}`);
 }
