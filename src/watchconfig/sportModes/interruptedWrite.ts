@@ -7,7 +7,8 @@ import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { unfinishedWrites } from '../../devices/watch/unfinishedWrites.ts';
 import { NOT_KEPT } from '../../devices/watch/writeOutcome.ts';
 import { reEncodesExact } from './encodeTree.ts';
-import { customModesRegion, isHeld } from './regionOnWatch.ts';
+import { decodeLegacyModes } from './legacyModes.ts';
+import { customModesRegion, isHeld, legacyRegion, type SportModeRegion } from './regionOnWatch.ts';
 
 /**
  * Apps and the sport modes that run them are written one after the other. When the link breaks in between, data screens
@@ -20,12 +21,15 @@ interface Before {
   modes: Uint8Array;
   /** None when they aren't touched. */
   apps?: Uint8Array;
+  /** Of a first-generation watch, which keeps its sport modes elsewhere. */
+  isLegacy?: boolean;
 }
 
 /** As base64 text. */
 interface Kept {
   modes: string;
   apps?: string;
+  isLegacy?: boolean;
 }
 
 const interrupted = unfinishedWrites<Kept>('ambit.interruptedAppsWrite.v1');
@@ -35,8 +39,8 @@ const interrupted = unfinishedWrites<Kept>('ambit.interruptedAppsWrite.v1');
  * is written when the phone has no room for it.
  */
 export async function writeOver(before: Before, write: () => Promise<void>): Promise<void> {
-  const { modes, apps } = before;
-  const kept = { modes: bytesToBase64(modes), ...(apps && { apps: bytesToBase64(apps) }) };
+  const { modes, apps, isLegacy } = before;
+  const kept = { modes: bytesToBase64(modes), ...(apps && { apps: bytesToBase64(apps) }), isLegacy };
   const { forget } = await interrupted.begin(kept);
   try {
     await write();
@@ -62,18 +66,20 @@ const halfWritten = (error: unknown) =>
 export async function undoInterruptedWrite(): Promise<void> {
   const unfinished = await interrupted.find();
   if (!unfinished) return;
-  const { modes, apps } = unfinished.value;
-  await putBack({ modes: base64ToBytes(modes), ...(apps && { apps: base64ToBytes(apps) }) });
+  const { modes, apps, isLegacy } = unfinished.value;
+  await putBack({ modes: base64ToBytes(modes), ...(apps && { apps: base64ToBytes(apps) }), isLegacy });
   await unfinished.forget();
 }
 
 /** Sport modes that have changed, and are whole, know their apps: then all stays as it is. */
-async function putBack({ apps, modes }: Before): Promise<void> {
-  const held = await customModesRegion.read();
+async function putBack({ apps, modes, isLegacy }: Before): Promise<void> {
+  const modesRegion: SportModeRegion = isLegacy ? legacyRegion : customModesRegion;
+  const held = await modesRegion.read();
   if (!sameBytes(held, modes)) {
-    if (reEncodesExact(held)) return;
-    await customModesRegion.write(modes);
-    if (!(await isHeld(customModesRegion, modes))) throw new Error(NOT_KEPT);
+    const countLegacy = (image: Uint8Array) => decodeLegacyModes(image).length;
+    if (isLegacy ? countLegacy(held) >= countLegacy(modes) : reEncodesExact(held)) return;
+    await modesRegion.write(modes, held);
+    if (!(await isHeld(modesRegion, modes))) throw new Error(NOT_KEPT);
   }
   const region = apps && (await resolveRegion('Apps'));
   if (!region) return;

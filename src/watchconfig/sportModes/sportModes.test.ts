@@ -201,22 +201,24 @@ test.each([1, 2])(
   },
 );
 
-test.each<[string, () => Promise<void>]>([
-  ['deleted', () => modes.remove({ name: names()[0]! })],
-  ['renamed', () => modes.changeMode(0, { name: 'Other' })],
+test.each<[string, Codename, string, () => Promise<void>]>([
+  ['deleted', 'Jabiru', 'writeCustomModesRaw', () => modes.remove({ name: names()[0]! })],
+  ['renamed', 'Jabiru', 'writeCustomModesRaw', () => modes.changeMode(0, { name: 'Other' })],
+  ['renamed', 'Duck', 'writeLegacyRegion', () => modes.changeMode(0, { name: 'Other' })],
 ])(
-  'sport modes that were cut off while one was %s are whole again as soon as they are read',
-  async (_, change) => {
-    await lay('Jabiru');
+  'sport modes that were cut off while one was %s on %s are whole again as soon as they are read',
+  async (_, codename, write, change) => {
+    await lay(codename);
     const before = names();
     const { control } = setting.port;
     control.delay(10);
     const changing = change();
-    while (!control.operations().includes('writeCustomModesRaw')) await setting.phone.clock.advance(5);
+    while (!control.operations().includes(write)) await setting.phone.clock.advance(5);
     setting.port.unplug(watch);
     await during(changing);
     expect(lastAlert()).toMatch(/^The watch may be only half written/);
-    watch.memory.write(watch.model.regions.CustomModes!.base + 50, new Uint8Array(700));
+    const base = codename === 'Duck' ? 8192 : watch.model.regions.CustomModes!.base;
+    watch.memory.write(base + 50, new Uint8Array(700));
 
     setting.port.plugIn(watch);
     await during(modes.catchUp(deviceInfo(watch)));

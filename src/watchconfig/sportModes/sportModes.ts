@@ -21,7 +21,7 @@ import { changeLegacyMode } from './legacyModes.ts';
 import type { ModeRef } from './modeRef.ts';
 import { changeFieldType, changeMode } from './patchRegion.ts';
 import { type CustomModes, readCustomModes } from './readModes.ts';
-import { changeRegion, customModesRegion, legacyRegion, type SportModeRegion } from './regionOnWatch.ts';
+import { changeRegion, customModesRegion, legacyRegion } from './regionOnWatch.ts';
 import type { CustomModesTree } from './tree.ts';
 
 interface SportModesState {
@@ -111,11 +111,11 @@ export function createSportModes() {
     return change(
       async ({ isLegacy }) => {
         report({ phase: 'writing', step: 1, totalSteps: 1 });
-        const changeIn = (region: SportModeRegion) =>
-          changeRegion(region, (image) => patch(image, { name: mode.settings.name, position }));
-        if (isLegacy) return changeIn(legacyRegion);
+        const region = isLegacy ? legacyRegion : customModesRegion;
         // The watch takes its sport modes only as a whole.
-        await writeOver({ modes: await customModesRegion.known() }, () => changeIn(customModesRegion));
+        await writeOver({ modes: await region.known(), isLegacy }, () =>
+          changeRegion(region, (image) => patch(image, { name: mode.settings.name, position })),
+        );
       },
       before,
       { ...before, modes: before.modes.with(position, expected(mode)) },
