@@ -18,7 +18,7 @@ function file(creator: string, ...segments: [from: number, to: number][]): strin
 }
 const joined = (gpx: string) => gpx.replaceAll('</trkseg><trkseg>', '');
 
-/** The minutes and the number of segments of each outing that these files hold. */
+/** The minutes and the kilometres of each outing that these files hold. */
 function outingsIn(...files: string[]) {
   const stretches = files.flatMap((gpx, at) =>
     garminLogFunctions.stretchesIn(gpx, MAKERS).map((stretch) => ({ ...stretch, fileName: String(at) })),
@@ -31,9 +31,8 @@ function outingsIn(...files: string[]) {
         parts.filter(({ fileName }) => fileName === String(at)),
       ),
     );
-    const gpx = outingGpx(MODEL, 'Hiking', cut);
-    const { date, endMs } = extractGpxMetadata(gpx);
-    return [(Date.parse(date) - NOON) / 60_000, (endMs - NOON) / 60_000, gpx.split('<trkseg>').length - 1];
+    const { date, endMs, distanceM } = extractGpxMetadata(outingGpx(MODEL, 'Hiking', cut));
+    return [(Date.parse(date) - NOON) / 60_000, (endMs - NOON) / 60_000, Math.round(distanceM / 100) / 10];
   });
 }
 
@@ -42,21 +41,21 @@ test.each([
     'a way home between two outings',
     [joined(file(MODEL, [0, 60], [200, 260]))],
     [
-      [0, 60, 1],
-      [200, 260, 1],
+      [0, 60, 6],
+      [200, 260, 6],
     ],
   ],
-  ['a short drive with the device switched off', [joined(file(MODEL, [0, 60], [90, 150]))], [[0, 150, 2]]],
+  ['a short drive with the device switched off', [joined(file(MODEL, [0, 60], [90, 150]))], [[0, 150, 12]]],
   [
     'the newest first',
     [file(MODEL, [900, 960], [0, 60])],
     [
-      [0, 60, 1],
-      [900, 960, 1],
+      [0, 60, 6],
+      [900, 960, 6],
     ],
   ],
-  ['a log that was saved at lunch', [file(MODEL, [0, 60]), file(MODEL, [0, 60], [70, 150])], [[0, 150, 2]]],
-  ['an outing in the archive and in the log', [file(MODEL, [0, 70]), file(MODEL, [71, 150])], [[0, 150, 1]]],
+  ['a log that was saved at lunch', [file(MODEL, [0, 60]), file(MODEL, [0, 60], [70, 150])], [[0, 150, 14]]],
+  ['an outing in the archive and in the log', [file(MODEL, [0, 70]), file(MODEL, [71, 150])], [[0, 150, 15]]],
   ['what another program planned', [file('Planner', [0, 60])], []],
   ['a saved way without times', [file(MODEL, [0, 60]).replace(/<time>[^<]*<\/time>/g, '')], []],
   [
@@ -64,7 +63,7 @@ test.each([
     [`<gpx creator="${MODEL}"><wpt lat="45" lon="6"><time>2026-07-01T12:00:00Z</time></wpt></gpx>`],
     [],
   ],
-  ['a file that breaks off', [file(MODEL, [0, 60]).slice(0, -200)], [[0, 57, 1]]],
+  ['a file that breaks off', [file(MODEL, [0, 60]).slice(0, -200)], [[0, 57, 5.7]]],
 ])('%s', (_, files, outings) => {
   expect(outingsIn(...files)).toEqual(outings);
 });
