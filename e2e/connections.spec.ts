@@ -122,10 +122,13 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await expect(page.getByText('Strava · not connected')).toBeVisible();
 
   await press(page, 'Connect Strava');
-  const opened = context.waitForEvent('page');
-  await press(page, 'Log in');
-  await (await opened).getByRole('link', { name: 'Authorize' }).click();
-  await page.bringToFront();
+  for (const choice of ['Untick uploads and go on', 'Authorize']) {
+    const opened = context.waitForEvent('page');
+    await press(page, 'Log in');
+    await (await opened).getByRole('link', { name: choice }).click();
+    await page.bringToFront();
+    if (choice !== 'Authorize') await answerAlert(page, 'Connect again, and leave that box ticked.');
+  }
   await answerAlert(page, 'Connected! You can now export activities to Strava.');
   await expect(page.getByText('Strava account connected')).toBeVisible();
   await press(page, 'Close');

@@ -32,6 +32,7 @@ const SETTINGS_LEFT_OUT = [
   'thumb_v1:',
   'speedstats_v4:',
   'activity:zoneGroups',
+  'weather.namedPlace',
   'activityList:',
   'talvor:offlineRegions',
   // Connections are made anew on each phone, and what was exchanged so far holds for this one.
