@@ -17,6 +17,8 @@ interface SentWorkout extends SentFile {
   date: string;
   /** There. */
   name: string;
+  /** As JSON. */
+  steps: string;
 }
 
 const sentWorkouts = preference(
@@ -57,15 +59,17 @@ export async function sendToBike(
     bike,
     plan.filter((entry) => isChosen(entry) || (entry.workout && bike.isFor(entry))),
   );
-  const [failed, aimless, arrived]: [Failure[], string[], Set<string>] = [[], [], new Set()];
+  const stepsOf = (uid: string) => JSON.stringify(plan.find((entry) => entry.uid === uid)?.workout?.steps);
+  const [failed, aimless]: [Failure[], string[]] = [[], []];
+  let sent = 0;
   await bike.connect();
   for (const { uid, date, workout, workoutName } of chosen) {
     const name = names.get(uid) ?? workoutName;
     try {
       if (!workout) continue;
       const file = await bike.send({ ...workout, name });
-      await remember({ ...file, device: bike.id, uid, date, name });
-      arrived.add(uid);
+      await remember({ ...file, device: bike.id, uid, date, name, steps: JSON.stringify(workout.steps) });
+      sent++;
       if (bike.losesTargets(workout)) aimless.push(workoutName);
     } catch (error) {
       failed.push({ name: workoutName, reason: messageOf(error) || t.unknownError });
@@ -73,10 +77,10 @@ export async function sendToBike(
   }
   const outdated = (await sentWorkouts.get()).filter((one) => {
     if (one.device !== bike.id) return false;
-    if (isChosen(one)) return !arrived.has(one.uid) || names.get(one.uid) !== one.name;
+    if (isChosen(one)) return names.get(one.uid) !== one.name || stepsOf(one.uid) !== one.steps;
     return !plan.some(({ uid, date }) => uid === one.uid && date === one.date);
   });
-  return { sent: arrived.size, failed, aimless, ...(await takeOff(bike, outdated)) };
+  return { sent, failed, aimless, ...(await takeOff(bike, outdated)) };
 }
 
 async function takeOff(bike: BikeComputer, outdated: readonly SentWorkout[]) {

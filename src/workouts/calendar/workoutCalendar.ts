@@ -1,26 +1,15 @@
 import { t } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
-import { shared } from '../../base/runs.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import type { DeviceInfo } from '../../devices/watch/connector.ts';
-import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
-import { readCustomModes } from '../../watchconfig/sportModes/readModes.ts';
 import { newUid } from '../icu/eventMirror.ts';
-import {
-  changeEntry,
-  dropEntry,
-  type PlanEdit,
-  putEntry,
-  readPlan,
-  savePlan,
-  type WorkoutPlanEntry,
-} from '../plan/planStore.ts';
+import { changeEntry, dropEntry, putEntry, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type DeviceId, fitRows, isBikeComputer } from '../steps/deviceCaps.ts';
 import { defaultSteps, fromSchema } from '../steps/stepRows.ts';
 import { createCompilerHandOff } from '../watchapps/compilerHandOff.ts';
@@ -39,9 +28,11 @@ import {
   workoutName,
 } from './calendarState.ts';
 import { editedEntry, keepsSteps, openedEntry } from './editedEntry.ts';
+import { createHeldPlan } from './heldPlan.ts';
 import { createPlanMirror } from './planMirror.ts';
 import type { PlanImport } from './plannedImport.ts';
-import { modeForEntry, modeForSport, type SportMode } from './sportModes.ts';
+import { modeForEntry, modeForSport } from './sportModes.ts';
+import { createWatchModes } from './watchModes.ts';
 
 /** Without accents, which not every device can write. */
 const DEFAULT_NAME = either('My workout', 'Mes intervalles');
@@ -87,27 +78,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
   });
   const { get, set } = store;
 
-  /** The serial number of the watch whose sport modes are known. */
-  let modesOf: string | undefined;
-  /** Why they aren't. */
-  let unread: unknown = null;
-  /** Edits that were made before the stored plan arrived. */
-  let early: PlanEdit[] | null = [];
-  const editPlan = (edit: PlanEdit) => {
-    early?.push(edit);
-    set({ plan: edit(get().plan) });
-    void savePlan(edit);
-  };
-
-  /** Rejects as long as the stored plan can't be read. */
-  const knowPlan = shared(async () => {
-    const stored = early && (await readPlan());
-    if (!stored) return;
-    const edits = early ?? [];
-    early = null;
-    set({ plan: edits.reduce((plan, edit) => edit(plan), stored) });
-  });
-
+  const { editPlan, knowPlan } = createHeldPlan(store);
   const mirror = createPlanMirror(store);
 
   const handOff = createCompilerHandOff(t.experimentalWorkoutCalendar, (compiled) => {
@@ -151,6 +122,16 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     handOff.clear();
   };
 
+  const watchModes = createWatchModes(store, (modes) => {
+    const entry = edited();
+    // Nobody could choose one for it until now.
+    const suited = entry && !entry.modePicked && modeForSport(entry.sport, modes);
+    if (!suited) return;
+    const isUntouched = keepsSteps(get());
+    calendar.chooseMode(suited);
+    if (isUntouched) set({ opened: openedEntry(get(), suited) });
+  });
+
   const calendar = {
     ...store,
     devices,
@@ -161,39 +142,13 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const reading = knowPlan()
         .catch(() => {})
         .then(mirror.sendMissed);
-      await Promise.all([readSwimPrefs(), reading, devices.watch && calendar.readModes()]);
+      await Promise.all([readSwimPrefs(), reading, devices.watch && watchModes.readModes()]);
     },
     knowPlan,
     sendMissed: mirror.sendMissed,
-    /** What can't be read offers no modes. */
-    readModes: shared(async () => {
-      set({ isReadingModes: true });
-      unread = null;
-      const held = await linkedJob(readCustomModes).catch((error) => {
-        unread = error;
-        return null;
-      });
-      const modes = held?.modes.map(({ settings: { name, activityId } }) => ({ name, activityId })) ?? [];
-      modesOf = held?.serial;
-      set({ isReadingModes: false, modes });
-      const entry = edited();
-      // Nobody could choose one for it until now.
-      const suited = entry && !entry.modePicked && modeForSport(entry.sport, modes);
-      if (!suited) return;
-      const isUntouched = keepsSteps(get());
-      calendar.chooseMode(suited);
-      if (isUntouched) set({ opened: openedEntry(get(), suited) });
-    }),
-    /** A watch came or went. */
+    ...watchModes,
     hearWatch(watch: DeviceInfo | null): void {
-      if (devices.watch && watch && watch.serial !== modesOf) void calendar.readModes();
-    },
-    /** For what can't do without them: waits until they are read, or reads them. Rejects when that fails. */
-    async knownModes(): Promise<readonly SportMode[]> {
-      if (get().isReadingModes) await calendar.readModes();
-      if (!get().modes.length) await calendar.readModes();
-      if (unread) throw unread;
-      return get().modes;
+      if (devices.watch) watchModes.hearWatch(watch);
     },
 
     chooseMode(mode: string): void {

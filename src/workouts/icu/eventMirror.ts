@@ -82,6 +82,10 @@ async function maxHrFor({ workout, device, mode }: MirroredEntry): Promise<numbe
 }
 
 const EVENTS = '/athlete/{me}/events';
+/** What is planned between two days. A newest day without a time might end as it begins. */
+export const workoutsPath = (oldest: string, newest: string): string =>
+  `${EVENTS}?oldest=${oldest}&newest=${newest}T23:59:59&category=WORKOUT`;
+
 /** The id comes from outside: it must not lead to another address. */
 const eventPath = (id: EventId) => `${EVENTS}/${encodeURIComponent(String(id))}`;
 
@@ -113,8 +117,7 @@ export async function pushEntry(entry: MirroredEntry): Promise<EventId> {
 /** The events of this app between two days, by the uid of their entry. */
 export async function findOwnEvents(oldest: string, newest: string): Promise<Map<string, EventId>> {
   if (!(await getIntervalsIcuCredentials())) return new Map();
-  const range = `oldest=${oldest}&newest=${newest}`;
-  const found = await intervalsRecords(`${EVENTS}?${range}&category=WORKOUT`, '/events');
+  const found = await intervalsRecords(workoutsPath(oldest, newest), '/events');
   const own = found.filter(({ external_id }) => String(external_id ?? '').startsWith(EXTERNAL_ID_PREFIX));
   return new Map(
     own.map(({ external_id, id }) => [String(external_id).slice(EXTERNAL_ID_PREFIX.length), id as EventId]),

@@ -81,7 +81,7 @@ test('planned workouts are read, and those that can’t be followed are told', a
 
   const { entries, skipped } = await fetchIntervalsWorkouts('2026-06-15', '2026-06-29', 'Running', {});
   expect(phone.http.requests.at(-1)?.url).toBe(
-    `${ATHLETE}/events?oldest=2026-06-15&newest=2026-06-29&category=WORKOUT&resolve=true`,
+    `${ATHLETE}/events?oldest=2026-06-15&newest=2026-06-29T23:59:59&category=WORKOUT&resolve=true`,
   );
   expect(skipped).toMatchObject([
     { date: '2026-06-20', name: 'Nested', reason: 'nested repeat inside a repeat is not supported' },

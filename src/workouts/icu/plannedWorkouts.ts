@@ -10,6 +10,7 @@ import type {
 import { type Answer, asRecord, firstRecord, isRecord, numberOr0, records } from '../../phone/answers.ts';
 import { intervalsAnswer, intervalsRecords } from '../../services/intervalsClient.ts';
 import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
+import { workoutsPath } from './eventMirror.ts';
 import { heartFor, karvonenRescale, resolveZonesIntoHr } from './heartRates.ts';
 
 /** Reads the workouts that are planned on intervals.icu. */
@@ -50,10 +51,8 @@ export async function fetchIntervalsWorkouts(
   watch: WatchHeart,
 ): Promise<{ entries: IcuWorkoutEntry[]; skipped: SkippedWorkout[] }> {
   const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
-  const range = `oldest=${encodeURIComponent(oldest)}&newest=${encodeURIComponent(newest)}`;
   // Only then does it tell watts, beats and speeds in place of percents and zones.
-  const query = `${range}&category=WORKOUT&resolve=true`;
-  const events = await intervalsRecords(`/athlete/{me}/events?${query}`, '/events');
+  const events = await intervalsRecords(`${workoutsPath(oldest, newest)}&resolve=true`, '/events');
 
   const entries: IcuWorkoutEntry[] = [];
   const skipped: SkippedWorkout[] = [];
