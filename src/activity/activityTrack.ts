@@ -1,5 +1,5 @@
 import type { ShownActivity } from '../app/routes.ts';
-import { longitudeBeside, type Place } from '../base/geodesy.ts';
+import { longitudesInARow, type Place } from '../base/geodesy.ts';
 import {
   extractGpxMetadata,
   type GpxMetadata,
@@ -43,14 +43,11 @@ function trackOf(points: readonly TrackPoint[], durationS: number, movingS: numb
   const hadPauses = !movingS || end.cumTime - movingS > PAUSE_S;
   const t = hadPauses ? withoutPauses(points) : column(points, ({ cumTime }) => cumTime);
   const skipM = durationS > 0 ? (SKIP_S * totalDistance) / durationS : totalDistance * 0.02;
-  let last = points[0]!.longitude;
+  const inARow = longitudesInARow();
   return {
     points: {
       lat: column(points, ({ latitude }) => latitude),
-      lon: column(points, ({ longitude }) => {
-        last = longitudeBeside(longitude, last);
-        return last;
-      }),
+      lon: column(points, ({ longitude }) => inARow(longitude)),
       t,
       d: column(points, ({ cumDist }) => cumDist),
     },
@@ -62,15 +59,12 @@ function trackOf(points: readonly TrackPoint[], durationS: number, movingS: numb
 
 /** The track as far as the list knew it: shown until its file is read, which for a long ride takes a moment. */
 export function sketchOf(places: readonly Place[]): ReplayTrack {
-  let last = places[0]?.lon ?? 0;
+  const inARow = longitudesInARow();
   const still = new Float64Array(places.length);
   return {
     points: {
       lat: Float64Array.from(places, ({ lat }) => lat),
-      lon: Float64Array.from(places, ({ lon }) => {
-        last = longitudeBeside(lon, last);
-        return last;
-      }),
+      lon: Float64Array.from(places, ({ lon }) => inARow(lon)),
       t: still,
       d: still,
     },

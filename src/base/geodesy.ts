@@ -18,6 +18,15 @@ export const EARTH_RADIUS_M = 6_371_000;
 export const longitudeBeside = (lon: number, other: number): number =>
   lon + 360 * Math.round((other - lon) / 360);
 
+/** Counts each longitude of a track beside the one before it. */
+export function longitudesInARow(): (lon: number) => number {
+  let last: number | undefined;
+  return (lon) => {
+    last = longitudeBeside(lon, last ?? lon);
+    return last;
+  };
+}
+
 /** Metres along the great circle. */
 export function haversineM(
   lat1: number,
@@ -35,10 +44,9 @@ export function haversineM(
 /** The edges of the area in which a track lies; past 180 where it crosses the date line. */
 export function boundsOf(points: readonly Place[]) {
   const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };
-  let last = points[0]?.lon ?? 0;
+  const inARow = longitudesInARow();
   for (const { lat, lon: told } of points) {
-    const lon = longitudeBeside(told, last);
-    last = lon;
+    const lon = inARow(told);
     bounds.south = Math.min(bounds.south, lat);
     bounds.north = Math.max(bounds.north, lat);
     bounds.west = Math.min(bounds.west, lon);

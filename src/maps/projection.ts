@@ -13,6 +13,12 @@ export function mapY(lat: number): number {
   return (1 - Math.log(Math.tan(phi) + 1 / Math.cos(phi)) / Math.PI) / 2;
 }
 
+/** The column of a tile: past the date line the same ones come again. */
+export const tileColumn = (column: number, zoom: number): number => {
+  const columns = 2 ** zoom;
+  return ((column % columns) + columns) % columns;
+};
+
 /** Edge of a tile in world pixels. */
 export const TILE_SIZE = 256;
 

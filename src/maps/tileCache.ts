@@ -5,7 +5,7 @@ import { STORAGE_FULL } from '../phone/files.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
-import { mapX, mapY } from './projection.ts';
+import { mapX, mapY, tileColumn } from './projection.ts';
 
 /** Of one picture, so that a download can be told in megabytes. */
 export const TILE_BYTES_ESTIMATE = 15_000;
@@ -196,7 +196,7 @@ const countTiles = (blocks: readonly TileBlock[]): number =>
 function* tilesOf(blocks: readonly TileBlock[]): Generator<TileCoord, void> {
   for (const { z, left, right, top, bottom } of blocks) {
     for (let x = left; x <= right; x++) {
-      const column = ((x % 2 ** z) + 2 ** z) % 2 ** z;
+      const column = tileColumn(x, z);
       for (let y = top; y <= bottom; y++) yield { z, x: column, y };
     }
   }

@@ -1,5 +1,5 @@
 import { boundsOf, longitudeBeside } from '../base/geodesy.ts';
-import { TILE_SIZE, worldSize, worldX, worldY } from './projection.ts';
+import { TILE_SIZE, tileColumn, worldSize, worldX, worldY } from './projection.ts';
 
 export interface PreviewPoint {
   /** Degrees (WGS84). */
@@ -127,7 +127,7 @@ function buildMosaic({ z, center, spanX, spanY, width, height, padding }: Frame)
   for (let y = Math.max(0, tileAt(originY)); y <= lastRow; y++) {
     for (let x = firstColumn; x <= lastColumn; x++) {
       tiles.push({
-        x: (x + 2 ** z) % 2 ** z,
+        x: tileColumn(x, z),
         y,
         left: (TILE_SIZE * x - originX) * scale,
         top: (TILE_SIZE * y - originY) * scale,

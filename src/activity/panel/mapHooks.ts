@@ -1,4 +1,4 @@
-import { longitudeBeside } from '../../base/geodesy.ts';
+import { longitudesInARow } from '../../base/geodesy.ts';
 import type { Zoom } from '../charts/pointing.ts';
 import type { Series } from '../streams/activityStreams.ts';
 
@@ -33,12 +33,11 @@ export type Positions = (Position | null)[];
 
 export function positionsOf(lat: Series | undefined, lon: Series | undefined): Positions {
   if (!lat || !lon) return [];
-  let last = lon.find((value) => value !== null) ?? 0;
+  const inARow = longitudesInARow();
   return lat.map((value, i) => {
     const other = lon[i] ?? null;
     if (value === null || other === null) return null;
-    last = longitudeBeside(other, last);
-    return [value, last];
+    return [value, inARow(other)];
   });
 }
 

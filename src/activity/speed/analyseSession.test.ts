@@ -2,11 +2,12 @@ import { describe, expect, test } from 'vitest';
 import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
 import { fitToPoints } from '../../library/formats/fitActivity.ts';
-import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
+import { gpxToPoints, type SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';
 import { nettoyerPoints } from './cleaning.ts';
+import { captureTrack } from './resultCard.ts';
 import { lireDate, readSmlPoints } from './smlPoints.ts';
 
 const START = Date.UTC(2024, 4, 1, 12);
@@ -51,6 +52,18 @@ const expectSpeeds = (stats: SpeedSessionStats | null, speeds: Partial<SpeedSess
     expect(Math.abs((stats?.[name as 'v10s'] ?? Number.NaN) - Number(knots)), name).toBeLessThan(within);
   }
 };
+
+test('the card’s track crosses the date line in one piece, and stops where nothing was recorded', () => {
+  const points = [0, 1, 2, 60, 61].map((second, at) => {
+    const lon = 179.9999 + at * 0.0001;
+    const time = new Date(START + second * 1000).toISOString();
+    return `<trkpt lat="-17" lon="${lon > 180 ? lon - 360 : lon}"><time>${time}</time></trkpt>`;
+  });
+  const track = captureTrack(gpxToPoints(points.join('')));
+  expect(track.map(([, lon]) => lon)).toEqual([179.9999, 180, 180.0001, 180.0002, 180.0003]);
+  expect(track.map(([, , , goesOn]) => goesOn)).toEqual([false, true, true, false, true]);
+  expect(new Set(track.map(([, , knots]) => Math.round(knots)))).toEqual(new Set([21]));
+});
 
 describe('the figures of a session', () => {
   test.each([

@@ -28,7 +28,7 @@ import {
 } from './cleaning.ts';
 import { NO_TURNS, statsSession } from './turns.ts';
 import { choisirVent } from './wind.ts';
-import type { TimeRange } from './windows.ts';
+import { preparerSegments, type TimeRange } from './windows.ts';
 
 /** The figures that tell where in the session they were made. */
 export type RangedFigure =
@@ -127,7 +127,7 @@ export function analyseSession(
   return {
     date: first.time,
     durationMs: last.time - first.time,
-    distanceM: distancesGeo(points).at(-1) ?? 0,
+    distanceM: preparerSegments(points, false).CD.at(-1) ?? 0,
     useDoppler: doppler,
     ...eachFigure(figures, ({ speed }) => speed),
     turns: turns.tot,

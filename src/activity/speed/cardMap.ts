@@ -1,6 +1,6 @@
 import { clamp } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { TILE_SIZE, worldX, worldY } from '../../maps/projection.ts';
+import { TILE_SIZE, tileColumn, worldX, worldY } from '../../maps/projection.ts';
 import { BACKGROUND, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
 import type { CardTrackPoint } from './resultCard.ts';
 
@@ -34,7 +34,7 @@ interface MapTile {
 }
 
 function boxOf(track: readonly CardTrackPoint[]): Box {
-  const box = { west: 180, east: -180, north: -90, south: 90 };
+  const box = { west: Infinity, east: -Infinity, north: -90, south: 90 };
   for (const [lat, lon] of track) {
     box.west = Math.min(box.west, lon);
     box.east = Math.max(box.east, lon);
@@ -90,7 +90,6 @@ export async function loadTiles(
     }
   }
   if (wanted.length > MOST_TILES) return [];
-  const columns = 2 ** zoom;
   const loading = wanted.map(
     ({ column, row }) =>
       new Promise<MapTile>((resolve, reject) => {
@@ -98,7 +97,7 @@ export async function loadTiles(
         image.crossOrigin = 'anonymous';
         image.onload = () => resolve({ image, column, row });
         image.onerror = reject;
-        image.src = `${server}/${zoom}/${((column % columns) + columns) % columns}/${row}.png`;
+        image.src = `${server}/${zoom}/${tileColumn(column, zoom)}/${row}.png`;
       }),
   );
   const tooLate = new Promise<MapTile[]>((resolve) => setTimeout(() => resolve([]), TILES_WAIT_MS));
@@ -122,7 +121,12 @@ export function drawMap(track: readonly CardTrackPoint[], frame: Frame, tiles: r
     pen.globalAlpha = 1;
   }
   drawTrack(
-    track.map(([lat, lon, knots]) => ({ x: toX(worldX(lon, zoom)), y: toY(worldY(lat, zoom)), knots })),
+    track.map(([lat, lon, knots, goesOn]) => ({
+      x: toX(worldX(lon, zoom)),
+      y: toY(worldY(lat, zoom)),
+      knots,
+      goesOn,
+    })),
   );
   drawLegend(MAP_TOP + height);
   pen.restore();
@@ -157,6 +161,7 @@ interface DrawnPoint {
   x: number;
   y: number;
   knots: number;
+  goesOn: boolean;
 }
 
 function drawTrack(track: readonly DrawnPoint[]): void {
@@ -165,7 +170,7 @@ function drawTrack(track: readonly DrawnPoint[]): void {
   const legs = roundedLegs(track);
   // In one stroke: legs drawn one by one would show dark dots where they meet.
   const shadow = new Path2D();
-  for (const leg of legs) shadow.addPath(leg);
+  for (const leg of legs) if (leg) shadow.addPath(leg);
   pen.lineCap = 'round';
   pen.lineJoin = 'round';
   pen.lineWidth = 7;
@@ -173,22 +178,27 @@ function drawTrack(track: readonly DrawnPoint[]): void {
   pen.stroke(shadow);
   pen.lineWidth = 4;
   legs.forEach((leg, i) => {
+    if (!leg) return;
     pen.strokeStyle = speedColor((track[i]!.knots + track[i + 1]!.knots) / 2 / top);
     pen.stroke(leg);
   });
 }
 
-/** A leg from each point to the next, bent near its ends: a turn has few points, but no corners. */
-function roundedLegs(track: readonly DrawnPoint[]): Path2D[] {
+/**
+ * A leg from each point to the next, bent near its ends: a turn has few points, but no corners. None where the track
+ * doesn't go on.
+ */
+function roundedLegs(track: readonly DrawnPoint[]): (Path2D | null)[] {
   const length = track.slice(1).map(({ x, y }, i) => Math.hypot(x - track[i]!.x, y - track[i]!.y));
   const bends = track.map((point, i) => {
-    const before = track[i - 1] ?? point;
-    const after = track[i + 1] ?? point;
+    const before = (point.goesOn && track[i - 1]) || point;
+    const after = (track[i + 1]?.goesOn && track[i + 1]) || point;
     const across = Math.hypot(after.x - before.x, after.y - before.y) || 1;
     const share = Math.min(length[i - 1] ?? 0, length[i] ?? 0) / 3 / across;
     return { x: (after.x - before.x) * share, y: (after.y - before.y) * share };
   });
   return track.slice(1).map((to, i) => {
+    if (!to.goesOn) return null;
     const from = track[i]!;
     const out = bends[i]!;
     const back = bends[i + 1]!;

@@ -1,4 +1,5 @@
 import { HOUR_MS, utcDay } from '../../base/calendarDays.ts';
+import { longitudeBeside } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
@@ -44,11 +45,10 @@ export async function fetchMeteoVent(points: readonly SpeedPoint[]): Promise<For
 function queryFor(points: readonly SpeedPoint[], startMs: number, endMs: number): string {
   const step = Math.max(1, Math.floor(points.length / 200));
   const sample = points.filter((_, i) => i % step === 0);
-  const mean = (axis: 'lat' | 'lon') =>
-    (sample.reduce((sum, point) => sum + point[axis], 0) / sample.length).toFixed(4);
+  const mean = (axis: 'lat' | 'lon') => sample.reduce((sum, point) => sum + point[axis], 0) / sample.length;
   return [
-    `latitude=${mean('lat')}`,
-    `longitude=${mean('lon')}`,
+    `latitude=${mean('lat').toFixed(4)}`,
+    `longitude=${longitudeBeside(mean('lon'), 0).toFixed(4)}`,
     `start_date=${utcDay(startMs)}`,
     `end_date=${utcDay(endMs)}`,
     'hourly=wind_direction_10m,wind_speed_10m',

@@ -5,9 +5,10 @@ import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
 import drawingScript from './resultCardPage.ts?page';
+import { preparerSegments } from './windows.ts';
 
-/** Latitude, longitude, knots. */
-export type CardTrackPoint = [number, number, number];
+/** Latitude, longitude, knots, and whether the track goes on from the point before. */
+export type CardTrackPoint = [number, number, number, boolean];
 
 export interface SpeedCardTile {
   label: string;
@@ -38,20 +39,21 @@ export function captureTrack(points: readonly SpeedPoint[]): CardTrackPoint[] {
   const placed = points.filter(({ lat, lon }) => Number.isFinite(lat) && Number.isFinite(lon));
   if (placed.length < 2) return [];
   const step = Math.max(1, Math.floor(placed.length / MOST_POINTS));
+  const { blk } = preparerSegments(placed, false);
   return placed.flatMap((point, i): CardTrackPoint[] => {
     if (i % step) return [];
-    const speed = point.dopplerSpeed ?? speedAround(placed, i);
+    const speed = point.dopplerSpeed ?? speedAround(placed, blk, i);
     const knots = clamp(speed * CARD_KNOTS, 0, TOP_KTS);
-    return [[round(point.lat, 6), round(point.lon, 6), round(knots, 1)]];
+    return [[round(point.lat, 6), round(point.lon, 6), round(knots, 1), blk[i] === blk[i - step]]];
   });
 }
 
 const round = (value: number, decimals: number): number => Number(value.toFixed(decimals));
 
-/** m/s between the points two before and two behind. */
-function speedAround(points: readonly SpeedPoint[], i: number): number {
-  const a = points[Math.max(0, i - 2)]!;
-  const b = points[Math.min(points.length - 1, i + 2)]!;
+/** m/s between the points two before and two behind, as far as there is no gap between them. */
+function speedAround(points: readonly SpeedPoint[], blk: Int32Array, i: number): number {
+  const near = [i - 2, i - 1, i, i + 1, i + 2].filter((at) => blk[at] === blk[i]);
+  const [a, b] = [points[near[0]!]!, points[near.at(-1)!]!];
   const seconds = (b.time - a.time) / 1000;
   return seconds > 0 ? haversineM(a.lat, a.lon, b.lat, b.lon) / seconds : 0;
 }

@@ -71,13 +71,24 @@ export interface ElevationStats {
 }
 
 /** The track without wrong times, places and heights; see `cleanTrack`. */
-export function parseTrackPoints(gpxText: string): TrackPoint[] {
+export const parseTrackPoints = (gpxText: string): TrackPoint[] => readPoints(plainTracks(gpxText)).points;
+
+/** The same, and what stands between the tags of each point. */
+export function parseTrackTexts(gpxText: string): { points: TrackPoint[]; texts: string[] } {
+  const xml = plainTracks(gpxText);
+  const { points, spans } = readPoints(xml);
+  return { points, texts: spans.map(([from, to]) => xml.slice(from, to)) };
+}
+
+function readPoints(xml: string): { points: TrackPoint[]; spans: [from: number, to: number][] } {
+  const allSpans: [number, number][] = [];
   const written = { times: [] as number[], latitudes: [] as number[], longitudes: [] as number[] };
   const heights: number[] = [];
   /** The number of each point's stretch. */
   const stretches: number[] = [];
   let stretch = 0;
-  visitPoints(plainTracks(gpxText), (latitude, longitude, elevation, time, _from, _to, isStart) => {
+  visitPoints(xml, (latitude, longitude, elevation, time, from, to, isStart) => {
+    allSpans.push([from, to]);
     written.times.push(time);
     written.latitudes.push(latitude);
     written.longitudes.push(longitude);
@@ -91,6 +102,7 @@ export function parseTrackPoints(gpxText: string): TrackPoint[] {
   // Some programs put each point into a segment of its own.
   const hasStretches = stretch * 2 <= heights.length;
   const points: TrackPoint[] = [];
+  const spans: [number, number][] = [];
   let last: TrackPoint | undefined;
   let lastStretch = 0;
   let startMs = 0;
@@ -113,10 +125,11 @@ export function parseTrackPoints(gpxText: string): TrackPoint[] {
     if (Number.isNaN(elevation)) point.noElevation = true;
     if (isStart) point.isStart = true;
     points.push(point);
+    spans.push(allSpans[i]!);
     last = point;
     lastStretch = stretches[i]!;
   }
-  return points;
+  return { points, spans };
 }
 
 /** Seconds in which the track was recorded. */

@@ -7,7 +7,7 @@ import { altitudesOf, column, latitudesOf, longitudesOf, speedsOf } from './fitM
 import { FitFault, isFit } from './fitRecords.ts';
 import { type DeviceSummary, escapeXml, writeActivityGpx } from './gpxWriter.ts';
 import { type HeartRateSummary, heartRateSummary } from './heartRates.ts';
-import { type SpeedPoint, tooFewPoints } from './speedPoints.ts';
+import { inOnePiece, type SpeedPoint, tooFewPoints } from './speedPoints.ts';
 
 /** A record of a FIT file that has a position. */
 export interface FitRecord {
@@ -100,14 +100,16 @@ export function fitAscent(bytes: Uint8Array): number | null {
 }
 
 export const fitToPoints = (bytes: Uint8Array): SpeedPoint[] =>
-  parseFit(bytes).records.map(({ lat, lon, time, speed }) => ({
-    lat,
-    lon,
-    time,
-    dopplerSpeed: speed,
-    sat: null,
-    hdop: null,
-  }));
+  inOnePiece(
+    parseFit(bytes).records.map(({ lat, lon, time, speed }) => ({
+      lat,
+      lon,
+      time,
+      dopplerSpeed: speed,
+      sat: null,
+      hdop: null,
+    })),
+  );
 
 export const fitHeartRate = (bytes: Uint8Array): HeartRateSummary | null =>
   heartRateSummary(parseFit(bytes).records.map(({ hr }) => hr ?? 0));

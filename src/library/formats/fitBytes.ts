@@ -1,22 +1,24 @@
 /** Where FIT times begin, in Unix seconds. */
 export const FIT_EPOCH_S = 631_065_600;
 
-/** Code and bytes of the FIT types that are written. */
+/** Code and bytes of the FIT types that are written, and the value that means "none". */
 const types = {
-  enum: { code: 0x00, size: 1 },
-  uint16: { code: 0x84, size: 2 },
-  sint32: { code: 0x85, size: 4 },
-  uint32: { code: 0x86, size: 4 },
+  enum: { code: 0x00, size: 1, none: 0xff },
+  sint8: { code: 0x01, size: 1, none: 0x7f },
+  uint8: { code: 0x02, size: 1, none: 0xff },
+  uint16: { code: 0x84, size: 2, none: 0xffff },
+  sint32: { code: 0x85, size: 4, none: 0x7fffffff },
+  uint32: { code: 0x86, size: 4, none: 0xffffffff },
 } as const;
 
 type FitType = keyof typeof types;
 
-/** Messages of one kind; each holds its values in the order of the fields. */
+/** Messages of one kind; each holds its values in the order of the fields, null where there is none. */
 export interface FitTable {
   message: number;
   /** Number and type. */
   fields: readonly `${number} ${FitType}`[];
-  rows: readonly (readonly number[])[];
+  rows: readonly (readonly (number | null)[])[];
 }
 
 const HEADER = 14;
@@ -57,7 +59,9 @@ export function writeFit(tables: readonly FitTable[]): Uint8Array {
     }
     for (const row of rows) {
       put(local, 1);
-      for (let i = 0; i < columns.length; i++) put(row[i] ?? 0, columns[i]!.size);
+      columns.forEach(({ size, none }, i) => {
+        put(row[i] ?? none, size);
+      });
     }
   });
   return sealFit(bytes, PROFILE_VERSION);

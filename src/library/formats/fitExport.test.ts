@@ -37,6 +37,30 @@ test('another reader accepts the FIT of a GPX, which stays apart from the activi
   expect(await smlPathForGpx(GPX)).toBe(GPX);
 });
 
+test('all that a GPX holds of a place comes along, also over the date line', async () => {
+  const sensors = [
+    '<ns3:TrackPointExtension><ns3:atemp>-3</ns3:atemp><ns3:hr>140</ns3:hr><ns3:cad>81</ns3:cad></ns3:TrackPointExtension>',
+    '<power>210</power><speed>5.5</speed><hr>150</hr>',
+  ];
+  const points = sensors.map(
+    (inner, at) =>
+      `<trkpt lat="-17" lon="${at ? -179.9995 : 179.9995}"><time>2026-05-01T10:00:${at}0Z</time><extensions>${inner}</extensions></trkpt>`,
+  );
+  await phone.files.writeText(GPX, `<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
+  const bytes = await phone.files.readBytes(await getFitFile(GPX, row));
+  const { messages } = new Decoder(Stream.fromByteArray(bytes)).read();
+  expect(messages.recordMesgs).toMatchObject([
+    { heartRate: 140, cadence: 81, temperature: -3, distance: 0 },
+    { heartRate: 150, power: 210, enhancedSpeed: 5.5, distance: 106.34 },
+  ]);
+  expect(messages.recordMesgs![0]).not.toHaveProperty('altitude');
+  expect(messages.sessionMesgs![0]).toMatchObject({
+    avgHeartRate: 145,
+    maxHeartRate: 150,
+    totalDistance: 106,
+  });
+});
+
 test("the watch's own log gives the FIT where there is one", async () => {
   await phone.files.writeText(GPX, toPlainGpx(ride, { everyS: 5 }));
   await phone.files.writeText(GPX.replace('.gpx', '.sml'), toSml(ride));

@@ -3,14 +3,19 @@ import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { fitPathForGpx, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
-import { computeElevationStats, parseTrackPoints, type TrackPoint } from './activityGpx.ts';
+import {
+  computeElevationStats,
+  extractGpxMetadata,
+  type GpxMetadata,
+  parseTrackTexts,
+  type TrackPoint,
+} from './activityGpx.ts';
 import { FIT_EPOCH_S, writeFit } from './fitBytes.ts';
 import { convertSmlFileToGpx } from './smlToGpx.ts';
 
 type Summary = Pick<ActivityRow, 'id' | 'duration_s' | 'distance_m' | 'd_plus' | 'activity_type'>;
 
 const SEMICIRCLES = 2 ** 31 / 180;
-const METRES_PER_DEGREE = 111_320;
 
 /** The activity's own FIT file, or one made from its other files. */
 export async function getFitFile(gpxPath: string, activity: Summary): Promise<string> {
@@ -29,19 +34,50 @@ export async function getFitFile(gpxPath: string, activity: Summary): Promise<st
 }
 
 /**
- * Writes a small FIT file into the caches folder. It lacks what the GPX has beyond the track, so it must never
- * lie beside the activity's files and pass for its source.
+ * Writes a small FIT file into the caches folder. It may lack what only the GPX tells, so it must never lie beside the
+ * activity's files and pass for its source.
  */
 async function generateFitFile(gpxPath: string, activity: Summary): Promise<string> {
-  const track = parseTrackPoints(await readGpxFile(gpxPath));
+  const gpx = await readGpxFile(gpxPath);
+  const { points: track, texts } = parseTrackTexts(gpx);
   if (!track.length) throw new Error(either('No GPS points in this GPX', 'Aucun point GPS dans ce GPX'));
-  const points = track.filter(({ timestamp }) => timestamp > 0);
+  const points = track.flatMap((point, at) =>
+    point.timestamp > 0 ? [{ ...point, ...sensorsOf(texts[at]!) }] : [],
+  );
   if (!points.length)
     throw new Error(either('The points of this GPX have no times', 'Les points de ce GPX n’ont pas d’heure'));
   const path = `${phone().files.caches}/${fileNameOf(gpxPath).replace(/\.gpx$/, '')}.fit`;
-  await phone().files.writeBytes(path, encodeActivity(points, activity));
+  await phone().files.writeBytes(path, encodeActivity(points, extractGpxMetadata(gpx, track), activity));
   return path;
 }
+
+/** What devices measure at a place, by the names that GPX files have for it. */
+const SENSORS = {
+  heartRate: 'hr',
+  cadence: 'cad(?:ence)?',
+  power: '(?:power|watts|PowerInWatts)',
+  temperature: 'a?temp',
+  speed: 'speed',
+};
+type Sensor = keyof typeof SENSORS;
+
+const tags = Object.entries(SENSORS).map(
+  ([sensor, name]) => [sensor, new RegExp(`<(?:[\\w.-]+:)?${name}>\\s*(-?\\d+(?:\\.\\d+)?)\\s*</`)] as const,
+);
+
+/** Of the text between a point's tags; null for what it doesn't tell. */
+const sensorsOf = (text: string) =>
+  Object.fromEntries(tags.map(([sensor, tag]) => [sensor, numberIn(text, tag)])) as Record<
+    Sensor,
+    number | null
+  >;
+
+function numberIn(text: string, tag: RegExp): number | null {
+  const told = tag.exec(text)?.[1];
+  return told === undefined ? null : Number(told);
+}
+
+type Measured = TrackPoint & Record<Sensor, number | null>;
 
 const fitSeconds = ({ timestamp }: TrackPoint) => Math.floor(timestamp / 1000) - FIT_EPOCH_S;
 
@@ -52,11 +88,12 @@ const STOP = 1;
 const ACTIVITY_FILE = 4;
 const DEVELOPMENT = 255;
 
-function encodeActivity(points: readonly TrackPoint[], activity: Summary): Uint8Array {
+function encodeActivity(points: readonly Measured[], told: GpxMetadata, activity: Summary): Uint8Array {
   const stats = computeElevationStats(points);
   const start = fitSeconds(points[0]!);
   const end = fitSeconds(points.at(-1)!);
-  const ms = Math.round((activity.duration_s || end - start) * 1000);
+  const timer = Math.round((activity.duration_s || told.durationS) * 1000);
+  const elapsed = Math.max(timer, (end - start) * 1000);
   const cm = Math.round((activity.distance_m || stats.totalDistance) * 100);
   const rise = Math.round(activity.d_plus || stats.dPlus);
   const sport = toFitSport(activity.activity_type);
@@ -85,38 +122,69 @@ function encodeActivity(points: readonly TrackPoint[], activity: Summary): Uint8
         '5 enum',
         '0 enum',
         '1 enum',
+        '11 uint16',
+        '16 uint8',
+        '17 uint8',
+        '18 uint8',
+        '19 uint8',
       ],
-      rows: [[0, end, start, ms, ms, cm, rise, stats.dMinus, sport, events.session, STOP]],
+      rows: [
+        [
+          ...[0, end, start, elapsed, timer, cm, rise, stats.dMinus, sport, events.session, STOP],
+          ...[told.energyKcal, told.avgHr, told.maxHr, told.avgCadence, told.maxCadence].map(
+            (value) => Math.round(value) || null,
+          ),
+        ],
+      ],
     },
     {
       message: messages.lap,
-      fields: ['254 uint16', '253 uint32', '2 uint32', '7 uint32', '9 uint32', '0 enum', '1 enum'],
-      rows: [[0, end, start, ms, cm, events.lap, STOP]],
+      fields: [
+        '254 uint16',
+        '253 uint32',
+        '2 uint32',
+        '7 uint32',
+        '8 uint32',
+        '9 uint32',
+        '0 enum',
+        '1 enum',
+      ],
+      rows: [[0, end, start, elapsed, timer, cm, events.lap, STOP]],
     },
     {
       message: messages.record,
-      fields: ['253 uint32', '0 sint32', '1 sint32', '2 uint16', '5 uint32'],
-      rows: recordRows(points),
+      fields: [
+        '253 uint32',
+        '0 sint32',
+        '1 sint32',
+        '2 uint16',
+        '5 uint32',
+        '3 uint8',
+        '4 uint8',
+        '7 uint16',
+        '13 sint8',
+        '73 uint32',
+      ],
+      rows: points.map(recordRow),
     },
   ]);
 }
 
-function recordRows(points: readonly TrackPoint[]): number[][] {
-  let distanceM = 0;
-  return points.map((point, i) => {
-    const { latitude, longitude, elevation } = point;
-    const last = points[i - 1] ?? point;
-    const east = (longitude - last.longitude) * Math.cos((latitude * Math.PI) / 180);
-    distanceM += Math.hypot(latitude - last.latitude, east) * METRES_PER_DEGREE;
-    return [
-      fitSeconds(point),
-      Math.round(latitude * SEMICIRCLES),
-      Math.round(longitude * SEMICIRCLES),
-      Math.max(0, Math.round((elevation + 500) * 5)),
-      Math.round(distanceM * 100),
-    ];
-  });
-}
+const scaled = (value: number | null, factor = 1): number | null =>
+  value === null ? null : Math.round(value * factor);
+
+const recordRow = (point: Measured): (number | null)[] => [
+  fitSeconds(point),
+  Math.round(point.latitude * SEMICIRCLES),
+  Math.round(point.longitude * SEMICIRCLES),
+  point.noElevation ? null : Math.max(0, Math.round((point.elevation + 500) * 5)),
+  Math.round(point.cumDist * 100),
+  scaled(point.heartRate),
+  scaled(point.cadence),
+  scaled(point.power),
+  scaled(point.temperature),
+  scaled(point.speed, 1000),
+];
 
 /** The first line with a word of the sport's name tells its FIT number. */
 const fitSports: readonly [words: RegExp, sport: number][] = [

@@ -1,9 +1,11 @@
+import { longitudesInARow } from '../../base/geodesy.ts';
 import { cleanTrack } from './cleanTrack.ts';
 import { plainTracks, visitPoints } from './gpxPoints.ts';
 
 /** A fix for the speed analysis. */
 export interface SpeedPoint {
   lat: number;
+  /** Past 180 where the track crosses the date line. */
   lon: number;
   /** Milliseconds. */
   time: number;
@@ -32,6 +34,13 @@ export function gpxToPoints(gpxText: string): SpeedPoint[] {
   return points;
 }
 
+/** Changes the longitudes in place, so that a track across the date line can be measured and drawn as any other. */
+export function inOnePiece(points: SpeedPoint[]): SpeedPoint[] {
+  const inARow = longitudesInARow();
+  for (const point of points) point.lon = inARow(point.lon);
+  return points;
+}
+
 /** Without wrong times and places. */
 export function cleanPoints(points: readonly SpeedPoint[]): SpeedPoint[] {
   const { kept, times, isPlaced } = cleanTrack({
@@ -39,5 +48,5 @@ export function cleanPoints(points: readonly SpeedPoint[]): SpeedPoint[] {
     latitudes: points.map(({ lat }) => lat),
     longitudes: points.map(({ lon }) => lon),
   });
-  return kept.flatMap((i, at) => (isPlaced[at] ? [{ ...points[i]!, time: times[at]! }] : []));
+  return inOnePiece(kept.flatMap((i, at) => (isPlaced[at] ? [{ ...points[i]!, time: times[at]! }] : [])));
 }

@@ -1,5 +1,6 @@
 import type { Map as LeafletMap, TileErrorEvent, TileEvent, TileLayer } from 'leaflet';
 import { postToApp } from '../../phone/pageMessages.ts';
+import { tileColumn } from '../projection.ts';
 import { L } from './pageHead.ts';
 
 /** A provider's tiles as a page draws them; addresses are templates with {z}, {x} and {y}. */
@@ -20,7 +21,7 @@ export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): 
     const image = tile as HTMLImageElement;
     if (image.dataset.asked) return;
     image.dataset.asked = '1';
-    image.src = L.Util.template(remote, coords);
+    image.src = L.Util.template(remote, { ...coords, x: tileColumn(coords.x, coords.z) });
   });
   // A tile that is no longer shown must not hold up the others.
   layer.on('tileunload', ({ tile }: TileEvent) => {
