@@ -87,8 +87,15 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   await addManualWeight('2026-05-01', 70);
   await addManualWeight('2026-05-02', 71);
   await old.preferences.setItem('corvell:themeMode', 'dark');
-  const night = (day: number, beatsUsed: number) => ({ date: `2026-05-0${day}`, beatsUsed });
-  await old.preferences.setItem('polarsleep/history', JSON.stringify([night(1, 1), night(2, 2)]));
+  const night = (day: number, beatsUsed: number, hours = 8) => ({
+    date: `2026-05-0${day}`,
+    beatsUsed,
+    windows: Array(hours).fill({}),
+  });
+  await old.preferences.setItem(
+    'polarsleep/history',
+    JSON.stringify([night(1, 1), night(2, 2), night(4, 2)]),
+  );
   const backup = await savedAppData(old);
 
   const inUse = installTestPhone();
@@ -109,7 +116,10 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   await softDeleteGear(shoes.id);
   await addManualWeight('2026-05-02', 65);
   await inUse.preferences.setItem('corvell:themeMode', 'light');
-  await inUse.preferences.setItem('polarsleep/history', JSON.stringify([night(2, 5), night(3, 5)]));
+  await inUse.preferences.setItem(
+    'polarsleep/history',
+    JSON.stringify([night(2, 5), night(3, 5), night(4, 5, 1)]),
+  );
 
   expect(await restoredFrom(inUse, backup)).toMatchObject({ activities: 1, stayDeleted: 1 });
   const sports = (await getAllActivities()).map(({ id, activity_type }) => [id, activity_type]);
@@ -125,7 +135,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   expect(await getActivityGears(ids[0]!)).toEqual([bike.id]);
   expect((await loadWeightSeries()).map(({ weightKg }) => weightKg)).toEqual([70, 65]);
   expect(await inUse.preferences.getItem('corvell:themeMode')).toBe('light');
-  expect(await getHistory()).toEqual([night(1, 1), night(2, 5), night(3, 5)]);
+  expect(await getHistory()).toEqual([night(1, 1), night(2, 5), night(3, 5), night(4, 2)]);
 });
 
 test('of what both phones tell, the later word holds', async () => {
@@ -184,6 +194,23 @@ test('gear that both phones have from one account stays one, and keeps its activ
   await restoredFrom(here, backup);
   expect((await getAllGear()).map(({ id }) => id)).toEqual(['b7']);
   expect(await getGearLedger()).toMatchObject([{ gearId: 'b7', distanceM: 5000 }]);
+});
+
+test.each([
+  ['after the backup', null, 'b7'],
+  ['on the other phone alone', 'b7', null],
+])('gear that the training log got to know %s stays one', async (_, remoteThere, remoteHere) => {
+  const old = installTestPhone();
+  const [bike, rollers] = [newGear('Bike', 'Bike'), newGear('Rollers', 'Bike')];
+  await upsertGear({ ...bike, remoteId: remoteThere });
+  await upsertGear(rollers);
+  await recordActivityGear('20260501T080000', bike.id, 5000, 1);
+  const backup = await savedAppData(old);
+  const here = installTestPhone();
+  await upsertGear({ ...newGear('Bike', 'Bike'), id: 'here', remoteId: remoteHere });
+  await restoredFrom(here, backup);
+  expect((await getAllGear()).map(({ id }) => id).sort()).toEqual(['here', rollers.id].sort());
+  expect(await getGearLedger()).toMatchObject([{ gearId: 'here', distanceM: 5000 }]);
 });
 
 test('what was broken off goes on with the next try', async () => {

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
+import { markActivitySynced } from '../../library/store/activityStore.ts';
 import { installPhone } from '../../phone/phone.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
+import { activityRow, savedAppData } from '../test/movedAppData.ts';
 import { backupAppDataToFile } from './appDataBundle.ts';
 import { appDataJobs } from './appDataJobs.ts';
 
@@ -29,4 +31,17 @@ test('a restore that broke off is told at the next start too, until one has come
   expect(await troubleAfterStart()).toContain('stopped halfway');
   await restore();
   expect(await troubleAfterStart()).toBe('');
+});
+
+test('a file that breaks off before its activities is no proof that they are here', async () => {
+  const old = installTestPhone();
+  await markActivitySynced(activityRow('20260501T080000'));
+  const backup = await savedAppData(old);
+  const tables = new TextDecoder('latin1').decode(backup).indexOf('library/');
+
+  const here = installTestPhone();
+  here.fileDialogs.give('backup', backup.slice(0, tables + 100));
+  await appDataJobs().pickToRestore();
+  await here.dialogs.press('Restore');
+  await expect.poll(() => here.dialogs.open?.message).toMatch(/^Nothing could be restored/);
 });

@@ -47,9 +47,14 @@ export const appDataJobs = perPhone(() => {
     await unfinishedRestore.keep(false);
     if (restored.activities) phone().libraryMark.set();
     // What the app has read of its settings so far is of before.
-    showAlert(t.appDataRestoreBtn, summaryOf(restored), [{ text: 'OK', onPress: phone().restart }], {
-      dismissable: false,
-    });
+    showAlert(
+      t.appDataRestoreBtn,
+      summaryOf(restored, bundle.isWhole),
+      [{ text: 'OK', onPress: phone().restart }],
+      {
+        dismissable: false,
+      },
+    );
     return '';
   }
 
@@ -124,13 +129,19 @@ function contentOf({ createdAt, activities, gear, isWhole }: AppDataBundle, isIn
   return lines.join('\n\n');
 }
 
-function summaryOf({ activities, gear, files, stayDeleted, damaged }: RestoredAppData): string {
-  const isNothing = !activities && !gear && !files;
-  const lines = [
-    isNothing
+function summaryOf(
+  { activities, gear, files, stayDeleted, damaged }: RestoredAppData,
+  isWhole: boolean,
+): string {
+  const nothingNew =
+    isWhole && !damaged
       ? either('This device had everything already.', 'Cet appareil avait déjà tout.')
-      : t.appDataRestoredMsg(activities, gear, files),
-  ];
+      : either(
+          'Nothing could be restored: what is left of this file holds no more than this device has.',
+          'Rien n’a pu être restauré : ce qui reste de ce fichier ne contient rien de plus que cet appareil.',
+        );
+  const isNothing = !activities && !gear && !files;
+  const lines = [isNothing ? nothingNew : t.appDataRestoredMsg(activities, gear, files)];
   if (stayDeleted) {
     lines.push(
       either(

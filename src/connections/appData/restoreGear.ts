@@ -1,4 +1,5 @@
 import { addTo } from '../../base/lists.ts';
+import { isNamesake, type NamedGear } from '../../library/gear/gearPlan.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import type { Database } from '../../phone/database.ts';
 import { gearDefaults, gearUse } from '../talvor/gearUseSync.ts';
@@ -15,7 +16,10 @@ export async function restoreGear(db: Database, read: ReadRows, isOtherAccount: 
   const stripped = (row: Answer) =>
     isOtherAccount ? { ...row, remote_id: null, remote_snapshot: null, last_synced_at: null } : row;
   const rows = (await read('gear')).map(stripped);
-  const gearIds = await idsHere(db, 'gear', rows, ({ remote_id }) => firstText(remote_id));
+  const gearIds = new Map([
+    ...(await namesakesHere(db, rows)),
+    ...(await idsHere(db, 'gear', rows, ({ remote_id }) => firstText(remote_id))),
+  ]);
   const here = (id: unknown) => gearIds.get(firstText(id)) ?? id;
   const gear: Answer[] = rows.map((row) => ({ ...row, id: here(row.id), parent_id: here(row.parent_id) }));
   await insert(db, 'gear', gear, TOTALS);
@@ -94,6 +98,33 @@ async function idsHere(
     rows.flatMap((row) => {
       const id = isGone(row) ? undefined : ids.get(keyOf(row));
       return id ? [[firstText(row.id), id] as const] : [];
+    }),
+  );
+}
+
+/**
+ * Gear that the training log got to know after the backup, or that only the other phone's gear is known there: the name
+ * tells that it is one, as when gear is exchanged with the log. Answers our ids by theirs.
+ */
+async function namesakesHere(db: Database, rows: readonly Answer[]): Promise<ReadonlyMap<string, string>> {
+  const all = await db.run<Answer>('SELECT * FROM gear WHERE deleted = 0');
+  const theirIds = new Set(rows.map(({ id }) => id));
+  const free = new Set(all.filter(({ id }) => !theirIds.has(id)));
+  const ourIds = new Set(all.map(({ id }) => id));
+  const named = ({ name, type, parent_id }: Answer, among: readonly Answer[]): NamedGear => ({
+    name,
+    type: firstText(type),
+    ownerName: among.find(({ id }) => id === parent_id)?.name ?? null,
+  });
+  return new Map(
+    rows.flatMap((row) => {
+      if (ourIds.has(row.id) || numberOr0(row.deleted)) return [];
+      const twin = [...free].find(
+        (own) => !own.remote_id !== !row.remote_id && isNamesake(named(own, all), named(row, rows)),
+      );
+      if (!twin) return [];
+      free.delete(twin);
+      return [[firstText(row.id), firstText(twin.id)] as const];
     }),
   );
 }

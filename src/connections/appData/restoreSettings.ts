@@ -1,3 +1,4 @@
+import { isLonger } from '../../health/sleep/polarSleep.ts';
 import { type Answer, asRecord, firstText, isRecord, numberOr0 } from '../../phone/answers.ts';
 import { preference } from '../../phone/preferences.ts';
 
@@ -18,6 +19,7 @@ const ended: Choose = (own, their) => {
   const isEnded = asRecord(own).end === null && numberOr0(asRecord(their).end) > 0;
   return isEnded ? their : own;
 };
+const longerNight: Choose = (own, their) => (isLonger(asRecord(their), asRecord(own)) ? their : own);
 /** A day's count grows until its evening. */
 const larger: Choose = (own, their) => {
   if (typeof own === 'number' && typeof their === 'number') return Math.max(own, their);
@@ -34,7 +36,7 @@ const larger: Choose = (own, their) => {
 const LOGS = new Map<string, readonly [NameOf, Choose]>([
   ['weight.manualEntries', [byDate, ours]],
   ['scale.weighIns', [({ t }) => t, ours]],
-  ['polarsleep/history', [byDate, ours]],
+  ['polarsleep/history', [byDate, longerNight]],
   ['health.watchSteps', [byDate, larger]],
   ['health.watchStepsByWatch', [itself, larger]],
   ['health.watchActivity', [byDate, larger]],

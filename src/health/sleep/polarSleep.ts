@@ -83,6 +83,12 @@ export async function fetchAndProcess(deviceId: string, stop = true): Promise<Ni
   return result;
 }
 
+type Measured = Pick<SleepNight, 'windows'>;
+
+/** Of two that ended on one day, the longer one is the night. */
+export const isLonger = (one: Partial<Measured>, other: Partial<Measured>): boolean =>
+  (one.windows?.length ?? 0) > (other.windows?.length ?? 0);
+
 async function keepNight({ startTime, overnight, beatsUsed, windows }: NightResult): Promise<void> {
   const { overnightRmssdMs, restingHrBpm, minHrBpm, overnightLnRmssdX20 } = overnight;
   const measured: Omit<SleepNight, 'date'> = {
@@ -99,7 +105,7 @@ async function keepNight({ startTime, overnight, beatsUsed, windows }: NightResu
     const same = known.find((night) => startTime && night.startTime === startTime);
     const date = same?.date ?? today();
     // A nap, or a band tried for some minutes, doesn't take the place of the night.
-    if (known.some((night) => night.date === date && night.windows?.length > windows.length)) return known;
+    if (known.some((night) => night.date === date && isLonger(night, measured))) return known;
     return [...known.filter((night) => night.date !== date), { date, ...measured }]
       .sort((a, b) => (a.date < b.date ? -1 : 1))
       .slice(-MOST_NIGHTS);

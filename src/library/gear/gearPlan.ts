@@ -69,6 +69,19 @@ export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear
   return plan;
 }
 
+/** What tells gear apart where no id does. */
+export interface NamedGear {
+  name: unknown;
+  type: string;
+  /** The name of the gear that a part belongs to, where it is known. */
+  ownerName?: unknown;
+}
+
+export const isNamesake = (one: NamedGear, other: NamedGear): boolean =>
+  one.name === other.name &&
+  logTypeOf(one.type) === logTypeOf(other.type) &&
+  (one.ownerName === undefined || other.ownerName === undefined || one.ownerName === other.ownerName);
+
 /**
  * The gear here, with the id of its twin there where neither knows the other: new gear may have arrived although the
  * answer got lost. Sent again or copied from there, it would stand twice. It may have another name since; and parts of
@@ -82,12 +95,15 @@ export function withTwins(local: readonly Gear[], remote: readonly RemoteGear[])
   const nameThere = new Map(remote.map(({ id, name }) => [id, name]));
   return local.map((gear) => {
     if (gear.remoteId || gear.deleted) return gear;
-    const names = [gear.name, snapshotOf(gear)?.name];
-    const twin = [...unknown].find((other) => {
-      const owner = owners.get(other.id);
-      const isSameOwner = !owner || nameThere.get(owner) === nameHere.get(gear.parentId ?? '');
-      return isSameOwner && names.includes(other.name) && other.type === logTypeOf(gear.type);
-    });
+    const ownerName = nameHere.get(gear.parentId ?? '') ?? null;
+    const twin = [...unknown].find(({ id, name, type }) =>
+      [gear.name, snapshotOf(gear)?.name].some((own) =>
+        isNamesake(
+          { name: own, type: gear.type, ownerName },
+          { name, type, ownerName: nameThere.get(owners.get(id) ?? '') },
+        ),
+      ),
+    );
     if (!twin) return gear;
     unknown.delete(twin);
     return { ...gear, remoteId: twin.id };
