@@ -59,6 +59,15 @@ test('the sleep itself makes the ride longer: a night that is nearly over withou
   expect(window).toMatchObject({ start_local: '23:30', end_local: '02:30', duration_s: 3 * 3600 });
 });
 
+test('who leaves in the dark of the evening has that night to sleep in, when it is the only one', () => {
+  const evening = { start_dt: '2024-12-01T20:00:00', tz: 1 };
+  const finish = (km: number, arrival_dt: string) => ({ ...control(km), arrival_dt });
+  const [only] = plan({ ...evening, controls: [finish(300, '2024-12-02T14:00:00')] }).windows;
+  expect(only?.start_dt).toMatch(/^2024-12-02T0[34]/);
+  const [next] = plan({ ...evening, controls: [finish(600, '2024-12-03T14:00:00')] }).windows;
+  expect(next?.start_dt).toMatch(/^2024-12-03T0[34]/);
+});
+
 describe('no window', () => {
   test('in the dark hours in which the ride begins', () => {
     const early = { start_dt: '2024-12-01T04:00:00', tz: 1 };

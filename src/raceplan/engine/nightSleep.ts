@@ -114,7 +114,7 @@ function planSleep(
   const usable = nightsOf(moments).filter(
     (night) =>
       // Nobody gets up to ride and lies down again before dawn.
-      night[0]!.time > start &&
+      (night[0]!.time > start || fields(start).hour >= 12) &&
       diffSeconds(night.at(-1)!.time, night[0]!.time) >= MIN_WINDOW_S &&
       diffSeconds(night.at(-1)!.time, start) >= MIN_AFTER_START_S,
   );

@@ -66,7 +66,7 @@ export function SleepPlan({ planner }: NightsProps) {
               )
             : either(
                 'As near to the night as the length of this ride and its time limits allow.',
-                'Au plus près de la nuit, autant que la longueur du parcours et ses délais le permettent.',
+                'Au plus près de la nuit, autant que la longueur de l’itinéraire et ses délais le permettent.',
               )}
         </Words>
       </Section>

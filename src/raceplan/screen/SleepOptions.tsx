@@ -28,7 +28,7 @@ export function SleepOptions({ planner }: { planner: Planner }) {
               ? report.note
               : either(
                   'This ride is over before a night’s sleep would help: there is none to plan.',
-                  'Ce parcours s’achève avant qu’une nuit soit utile : aucun sommeil à prévoir.',
+                  'Cet itinéraire s’achève avant qu’une nuit soit utile : aucun sommeil à prévoir.',
                 )}
           </Words>
         </>
