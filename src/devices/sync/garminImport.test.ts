@@ -3,7 +3,6 @@ import { HOUR_MS } from '../../base/calendarDays.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
-import { textHash } from '../../library/store/activityUid.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
@@ -161,10 +160,4 @@ test('of two handhelds each gives its own, also when one is unplugged meanwhile'
   const ids = (await getAllActivities()).map(({ id }) => id.split('_')[1]);
   expect(ids.filter((model) => model === 'gpsmap66s')).toHaveLength(other.outingCount());
   expect(ids.filter((model) => model === 'etrex32x')).toHaveLength(etrex.outingCount());
-});
-
-test('a file without a time is known by its text', () => {
-  expect(textHash('abc')).toBe((96354).toString(36));
-  // Adds up to the one number that has no positive counterpart in 32 bits.
-  expect(textHash('polygenelubricants')).toBe((2147483648).toString(36));
 });

@@ -10,6 +10,7 @@ import {
   type NewActivityRow,
   saveActivityMetrics,
 } from './activityStore.ts';
+import { textHash } from './activityUid.ts';
 import {
   deleteActivity,
   getDeletedIds,
@@ -237,4 +238,10 @@ describe('a page', () => {
     expect(row).toMatchObject({ metrics_json: '{"old":1}', metrics_synced_at: 999 });
     expect((await getActivitiesMissingMetrics()).map(({ id }) => id).sort()).toEqual(['b', 'd', 'e']);
   });
+});
+
+test('a recording without a time is known by its text', () => {
+  expect(textHash('abc')).toBe((96354).toString(36));
+  // Adds up to the one number that has no positive counterpart in 32 bits.
+  expect(textHash('polygenelubricants')).toBe((2147483648).toString(36));
 });
