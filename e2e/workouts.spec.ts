@@ -91,8 +91,15 @@ test('rides go to both bike computers, one at a time and all together', async ({
   const interval = page.getByRole('group', { name: 'Step 3' });
   await page.getByRole('radio', { name: 'Bryton' }).click();
   await fill(page, 'Name', 'On the cable');
+  const length = interval.getByRole('textbox', { name: 'Length' });
+  await length.fill('1h75');
+  await expect(page.getByText(/^Step 3: its length can’t be read/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Save & send to Bryton' })).toBeDisabled();
+  await length.fill('1h30');
   await press(page, 'Save & send to Bryton');
   await expect(page.getByText('Sent “On the cable” to Bryton ✓')).toBeVisible();
+  const steps = (await contentsOf(page, 'Aero 60')).flatMap((held) => ('steps' in held ? held.steps : []));
+  expect(steps).toContainEqual(expect.stringMatching(/^work: 5400 s/));
 
   await interval.getByRole('button', { name: 'Until: min' }).click();
   await interval.getByRole('button', { name: 'Until: s' }).click();
