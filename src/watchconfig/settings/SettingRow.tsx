@@ -9,6 +9,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
+import { NotSaved } from '../NotSaved.tsx';
 import { settingLabel } from './settingLabels.ts';
 import {
   canChange,
@@ -38,11 +39,7 @@ export function SettingRow(props: SettingRowProps) {
       <Row wrap={false} style={styles.label}>
         <Stack gap={0} style={styles.name}>
           <Words>{settingLabel(setting)}</Words>
-          {isUnsaved(state, setting) && (
-            <Words as="small" tone="warning">
-              {either('Not saved yet', 'Pas encore enregistré')}
-            </Words>
-          )}
+          {isUnsaved(state, setting) && <NotSaved />}
         </Stack>
         {state.busyKeys.includes(setting.key) && (
           <ActivityIndicator size="small" color={colors.primary} aria-label={t.writing} />

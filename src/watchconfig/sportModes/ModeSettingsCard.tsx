@@ -10,6 +10,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { NotSaved } from '../NotSaved.tsx';
 import { SENSORS, type SensorName } from './activityDefaults.ts';
 import type { ExerciseModeView, ModeChanges, ModeSettingsView } from './decode.ts';
 import { longestName, nameProblem } from './nameProblem.ts';
@@ -55,6 +56,7 @@ function NamePart({ settings, disabled, onChange, held }: PartProps & { held: Cu
   const [text, setText] = useDraft(settings.name);
   const name = text.trim();
   const problem = nameProblem(name, held.isLegacy);
+  const isChanged = name !== settings.name;
   return (
     <>
       <Row wrap={false} style={styles.line}>
@@ -68,11 +70,11 @@ function NamePart({ settings, disabled, onChange, held }: PartProps & { held: Cu
         <Button
           label={t.sportModesRenameBtn}
           grow={false}
-          disabled={disabled || problem !== null || !name || name === settings.name}
+          disabled={disabled || problem !== null || !name || !isChanged}
           onPress={() => onChange({ name })}
         />
       </Row>
-      <Problem text={problem} />
+      <Note problem={problem} isChanged={isChanged} />
     </>
   );
 }
@@ -81,6 +83,7 @@ function AutolapPart({ settings, disabled, onChange }: PartProps) {
   const [text, setText] = useDraft(String(settings.autolap));
   const autolap = Number.parseInt(text, 10);
   const problem = numberProblem(autolap);
+  const isChanged = autolap !== settings.autolap;
   return (
     <>
       <Row wrap={false} style={styles.line}>
@@ -95,11 +98,11 @@ function AutolapPart({ settings, disabled, onChange }: PartProps) {
           label={t.sportModesSetBtn}
           accessibilityLabel={`${t.sportModesSetBtn}: ${t.sportModesAutolapLabel}`}
           grow={false}
-          disabled={disabled || Number.isNaN(autolap) || problem !== null || autolap === settings.autolap}
+          disabled={disabled || Number.isNaN(autolap) || problem !== null || !isChanged}
           onPress={() => onChange({ autolap })}
         />
       </Row>
-      <Problem text={problem} />
+      <Note problem={problem} isChanged={isChanged} />
     </>
   );
 }
@@ -150,7 +153,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
           onPress={() => onChange(changes)}
         />
       </Row>
-      <Problem text={problem} />
+      <Note problem={problem} isChanged={isChanged} />
     </Stack>
   );
 }
@@ -192,12 +195,14 @@ const numberProblem = (value: number): string | null =>
       )
     : null;
 
-const Problem = ({ text }: { text: string | null }) =>
-  text && (
+function Note({ problem, isChanged }: { problem: string | null; isChanged: boolean }) {
+  if (!problem) return isChanged && <NotSaved />;
+  return (
     <Words as="small" tone="alert" live>
-      {text}
+      {problem}
     </Words>
   );
+}
 
 const styles = StyleSheet.create({
   line: { alignItems: 'flex-end' },

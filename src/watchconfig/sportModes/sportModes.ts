@@ -45,13 +45,13 @@ export function createSportModes() {
     return linkedJob(work, (isWaiting) => (isWaiting ? report({ phase: 'waiting' }) : begin()));
   };
 
-  /** What goes on now; it never fails. */
-  let running = Promise.resolve();
+  /** It never fails. */
+  let lastRead = Promise.resolve();
 
   function read(): Promise<void> {
     if (store.get().job) return Promise.resolve();
-    running = readNow();
-    return running;
+    lastRead = readNow();
+    return lastRead;
   }
 
   async function readNow(): Promise<void> {
@@ -127,7 +127,7 @@ export function createSportModes() {
     before: CustomModes | null,
     plan: (tree: CustomModesTree, variant?: string) => CustomModesTree[],
   ): Promise<void> {
-    await running;
+    await lastRead;
     await change(({ variant }) => applySportModeEdit((tree) => plan(tree, variant), report), before);
   }
 
