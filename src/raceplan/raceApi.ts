@@ -1,12 +1,12 @@
 import { phone } from '../phone/phone.ts';
 import { askForecast, compute } from './compute.ts';
 import type { PlanRequest } from './engine/baselinePlan.ts';
-import type { FitCalibration } from './engine/calibration.ts';
 import type { WeatherRequest } from './engine/controlWeather.ts';
 import type { DaysRequest } from './engine/days.ts';
 import type { SleepRequest } from './engine/nightSleep.ts';
 import { refusalOf } from './engine/outcome.ts';
 import type { EtaPoint } from './engine/passings.ts';
+import type { FitCalibration } from './engine/recordedRide.ts';
 import type { ResupplyAnalysis, ResupplyRequest } from './engine/resupply.ts';
 import type { AlertsRequest } from './engine/routeAlerts.ts';
 import type { SleepOptionsRequest } from './engine/sleepOptions.ts';

@@ -2,14 +2,13 @@ import { describe, expect, test } from 'vitest';
 import {
   buildSpeedProfile,
   type CalibrationRide,
-  calibrateFitSummary,
   calibrateFromHistory,
   isCalibrationRide,
   physicsPriorBase,
-  secondsInMotion,
   stopRatioFromRides,
   windowRides,
 } from './calibration.ts';
+import { calibrateFitSummary, secondsInMotion } from './recordedRide.ts';
 import { distributeStops, suggestSleepS } from './restStops.ts';
 import { record, suggest } from './stopLearner.ts';
 

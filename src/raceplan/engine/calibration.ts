@@ -1,7 +1,5 @@
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import type { Outcome } from './outcome.ts';
-import { refusal } from './outcome.ts';
 import { type Confidence, climbDensity, climbLossKmh, type SpeedProfile } from './pace.ts';
 import { DEFAULT_STOP_RATIO, type StopProfile } from './restStops.ts';
 import { median, roundHalfEven } from './rounding.ts';
@@ -32,21 +30,6 @@ export interface SpeedProfileInputs {
   bike_weight_kg?: number | null;
   load_weight_kg?: number | null;
 }
-
-/** The totals of a recorded ride. */
-export interface RideSummary extends Pick<CalibrationRide, 'sport' | 'is_bike'> {
-  dist_m?: number | null;
-  /** Without any stop, where the recording tells. */
-  motion_s?: number | null;
-  timer_s?: number | null;
-  elapsed_s?: number | null;
-  ascent_m?: number | null;
-}
-
-export type FitCalibration = Outcome<{
-  profile: SpeedProfile;
-  ride: { distance_km: number; ascent_m: number; moving_time_s: number };
-}>;
 
 const MIN_CAL_DISTANCE_KM = 60;
 const MIN_PLAUSIBLE_KMH = 8;
@@ -79,7 +62,7 @@ const densityOf = (ride: CalibrationRide) => climbDensity(ride.distance_km ?? 0,
 export const isCalibrationRide = (ride: CalibrationRide): boolean => whyNot(ride) === null;
 
 /** Why the ride doesn't show how fast the rider is alone on a road; null when it does. */
-function whyNot(ride: CalibrationRide): string | null {
+export function whyNot(ride: CalibrationRide): string | null {
   const km = ride.distance_km ?? 0;
   const speed = speedOf(ride) ?? 0;
   const [elapsedS, movingS] = [ride.elapsed_time_s ?? 0, ride.moving_time_s ?? 0];
@@ -159,7 +142,7 @@ const profile = (
   confidence: Confidence = 'low',
 ): SpeedProfile => ({ base_speed_kmh: roundHalfEven(base, 1), confidence, model_source, n_recent_rides });
 
-function calibrateFromSingleRide(ride: CalibrationRide): SpeedProfile | null {
+export function calibrateFromSingleRide(ride: CalibrationRide): SpeedProfile | null {
   const base = impliedBase(ride);
   return base === null ? null : profile(base, 'personal', 1);
 }
@@ -192,49 +175,6 @@ export function buildSpeedProfile(known: SpeedProfileInputs): SpeedProfile | nul
     (self_rating ? calibrateFromSelfRating(self_rating) : null) ??
     (weight_kg ? physicsPriorBase(weight_kg, bike_weight_kg ?? 10, load_weight_kg ?? 0) : null)
   );
-}
-
-export function calibrateFitSummary(summary: RideSummary): FitCalibration {
-  const distance_km = (summary.dist_m ?? 0) / 1000;
-  const elapsed_time_s = Math.trunc(summary.elapsed_s ?? 0);
-  const moving_time_s = Math.trunc(summary.motion_s || summary.timer_s || 0) || elapsed_time_s;
-  if (!(distance_km > 0 && moving_time_s > 0))
-    return refusal(
-      either('could not read distance/moving-time from that FIT', 'ce FIT ne dit ni distance ni durée'),
-    );
-  const ascent_m = summary.ascent_m ?? 0;
-  const { sport, is_bike } = summary;
-  const ride = { distance_km, ascent_m, moving_time_s, elapsed_time_s, sport, is_bike };
-  const reason = whyNot(ride);
-  if (reason) return refusal(reason);
-  return {
-    ok: true,
-    profile: calibrateFromSingleRide(ride)!,
-    ride: {
-      distance_km: roundHalfEven(distance_km, 1),
-      ascent_m: roundHalfEven(ascent_m),
-      moving_time_s,
-    },
-  };
-}
-
-/** Looked at over so many seconds: the places of somebody who stands still move a little. */
-const MOTION_OVER_S = 10;
-const LEAST_MOTION_MS = 1;
-
-/**
- * For how many seconds the rider moved, by the distances at those times: many devices go on counting at a stop.
- */
-export function secondsInMotion(seconds: readonly number[], km: readonly (number | null)[]): number {
-  let inMotionS = 0;
-  let from = 0;
-  seconds.forEach((second, i) => {
-    const lengthS = second - seconds[from]!;
-    if (lengthS < MOTION_OVER_S && i < seconds.length - 1) return;
-    if (((km[i] ?? 0) - (km[from] ?? 0)) * 1000 >= LEAST_MOTION_MS * lengthS) inMotionS += lengthS;
-    from = i;
-  });
-  return inMotionS;
 }
 
 /** How much of their riding time the rider usually stands. Nothing in the app calls this yet. */

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
-import { moonUp, type SleepPlan, type SleepRequest, sleepFromBody } from './nightSleep.ts';
+import { moonUp } from './hardHours.ts';
+import { type SleepPlan, type SleepRequest, sleepFromBody } from './nightSleep.ts';
 import type { SkyEvents } from './skyDay.ts';
 
 /** From the Rhône northward at 10 km/h, from eight in the morning on. */

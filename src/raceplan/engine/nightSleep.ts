@@ -1,11 +1,11 @@
 import { either } from '../../base/language.ts';
 import { type ClockChange, onTheWall } from './clockChange.ts';
 import type { WeatherRequest } from './controlWeather.ts';
+import { hardestOf, type KnownTemperature, type Moment, momentsOf, nightsOf, tempAt } from './hardHours.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import { kmAtTime, knotsOf, type PassedControl } from './passings.ts';
 import { roundHalfEven } from './rounding.ts';
-import { pointFinder, pointsOf, type RoutePoint } from './routePoints.ts';
-import { AstroCache, isDark, type SkyEvents } from './skyDay.ts';
+import { pointsOf, type RoutePoint } from './routePoints.ts';
 import { addSeconds, diffSeconds, fields, hhmm, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
 
 /** When and where to sleep on a ride of several days: in the hours that are the hardest to ride. */
@@ -18,11 +18,6 @@ export interface SleepRequest extends WeatherRequest {
   /** The rows of the weather at the controls. */
   weather?: readonly KnownTemperature[] | null;
   clock_change?: ClockChange | null;
-}
-
-interface KnownTemperature {
-  km?: number | null;
-  temp_c?: number | null;
 }
 
 export interface SleepPlan {
@@ -56,7 +51,6 @@ export interface SleepWindow {
   tightest_margin_after_s: number | null;
 }
 
-const STEP_S = 1200;
 const MIN_WINDOW_S = 1800;
 /** So soon after the start, nobody is tired. */
 export const MIN_AFTER_START_S = 10_800;
@@ -67,8 +61,6 @@ const AWAKE_FOR_S = 10 * 3600;
 /** Who has slept in another night rides on from here. */
 export const NEARLY_HOME_S = 5 * 3600;
 const NEAR_CONTROL_KM = 20;
-/** A full moon lights the road, and yet nobody sleeps at another hour for it. */
-const MOON_HELPS = 0.2;
 const COLD_C = 8;
 
 export const sleepFromBody = (body: SleepRequest): Outcome<SleepPlan> =>
@@ -78,15 +70,6 @@ export const sleepFromBody = (body: SleepRequest): Outcome<SleepPlan> =>
     const start = typeof start_dt === 'string' ? parseIso(start_dt) : start_dt;
     return planSleep(body, pointsOf(body), start);
   });
-
-/** One moment of the ride. */
-interface Moment {
-  time: NaiveDateTime;
-  isDark: boolean;
-  /** How hard it is to ride then, 0 to 1. */
-  difficulty: number;
-  moon: number;
-}
 
 function planSleep(
   { controls = [], tz = 0, suggested_total_s: totalS = 0, slept_s: sleptS = 0, ...body }: SleepRequest,
@@ -102,14 +85,9 @@ function planSleep(
   const missingS = Math.max(0, totalS - sleptS);
   const finish = addSeconds(start, inTimetableS + missingS);
   const stretched = (inTimetableS + missingS) / inTimetableS;
-  const moments = momentsOf(
-    start,
-    finish,
-    (time) => kmAtTime(knots, addSeconds(start, diffSeconds(time, start) / stretched)),
-    points,
-    tz,
-    weather,
-  );
+  const kmAt = (time: NaiveDateTime) =>
+    kmAtTime(knots, addSeconds(start, diffSeconds(time, start) / stretched));
+  const moments = momentsOf({ start, finish, kmAt, points, tz, weather });
 
   const usable = nightsOf(moments).filter(
     (night) =>
@@ -160,70 +138,6 @@ function planSleep(
   const others = inTime.filter((night) => !nights.includes(night)).map((night) => windowIn(night, 0));
   return { ok: true, windows, others, n_nights: usable.length, total_sleep_s };
 }
-
-function momentsOf(
-  start: NaiveDateTime,
-  finish: NaiveDateTime,
-  kmAt: (time: NaiveDateTime) => number,
-  points: readonly RoutePoint[],
-  tz: number,
-  weather: readonly KnownTemperature[],
-): Moment[] {
-  const pointAt = pointFinder(points);
-  const sky = new AstroCache(tz);
-  const moments: Moment[] = [];
-  for (let time = start; time <= finish; time = addSeconds(time, STEP_S)) {
-    const km = kmAt(time);
-    const { lat, lon } = pointAt(km);
-    const day = sky.get(time, lat, lon);
-    const { hour, minute, second } = fields(time);
-    const ofDay = hour * 60 + minute + second / 60;
-    const moonlight = moonUp(day.events, ofDay) ? day.events.moon_illumination : 0;
-    const isNight = isDark(day, ofDay);
-    const darkness = isNight ? 1 - MOON_HELPS * moonlight : 0;
-    const celsius = tempAt(weather, km);
-    const cold = celsius === null ? 0 : Math.min(1, Math.max(0, (10 - celsius) / 15));
-    moments.push({
-      time,
-      isDark: isNight,
-      difficulty: Math.min(1, 0.5 * circadian(hour + minute / 60) + 0.5 * darkness + 0.2 * cold),
-      moon: roundHalfEven(day.events.moon_illumination, 2),
-    });
-  }
-  return moments;
-}
-
-/** 1 at half past four in the morning, 0 twelve hours later. */
-const circadian = (hour: number) => 0.5 * (1 + Math.cos((2 * Math.PI * (hour - 4.5)) / 24));
-
-export function moonUp({ moon_min: { moonrise, moonset, transit } }: SkyEvents, minute: number): boolean {
-  const isAfterRise = moonrise !== null && minute >= moonrise;
-  const isBeforeSet = moonset !== null && minute <= moonset;
-  if (moonrise === null && moonset === null) return transit !== null;
-  const risesFirst = moonrise !== null && moonset !== null && moonrise <= moonset;
-  return risesFirst ? isAfterRise && isBeforeSet : isAfterRise || isBeforeSet;
-}
-
-function tempAt(weather: readonly KnownTemperature[], km: number): number | null {
-  const apart = (row: KnownTemperature) => Math.abs((row.km ?? 0) - km);
-  const [first, ...others] = weather;
-  return first
-    ? (others.reduce((near, row) => (apart(row) < apart(near) ? row : near), first).temp_c ?? null)
-    : null;
-}
-
-function nightsOf(moments: readonly Moment[]): Moment[][] {
-  const nights: Moment[][] = [];
-  moments.forEach((moment, i) => {
-    if (!moment.isDark) return;
-    if (moments[i - 1]?.isDark) nights.at(-1)!.push(moment);
-    else nights.push([moment]);
-  });
-  return nights;
-}
-
-const hardestOf = (night: readonly Moment[]): Moment =>
-  night.reduce((worst, moment) => (moment.difficulty > worst.difficulty ? moment : worst));
 
 /** Around that time, moved into the night as far as it goes. */
 function windowAround(
