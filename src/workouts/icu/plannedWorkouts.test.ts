@@ -36,6 +36,12 @@ describe('heart rates', () => {
     expect(bandOf(zone, knows)).toEqual(range);
   });
 
+  test('a zone that the service begins at 0 begins at rest on the watch', () => {
+    const steps = [{ duration: 60, _hr: { start: 0, end: 130 } }];
+    const { target } = convertWorkout(steps, 'w', 190, { maxHr: 210, restHr: 50 }).steps[0]!;
+    expect(target?.valueRange).toEqual({ min: 50, max: 141 });
+  });
+
   test('the lowest zone begins where it can be told', () => {
     const start = (heart: object) => resolveZoneBand(1, { zones: ZONES, ...heart })?.start;
     expect([start({ lthr: 160, maxHr: 190 }), start({ maxHr: 190 }), start({})]).toEqual([109, 114, 100]);
@@ -133,6 +139,7 @@ test('steps as a coach writes them, in the athlete’s own watts, beats and pace
     '- Échauffement 10m Z2 HR\n\n6x\n- Vite 800mtr 100% Pace\n- Récup 2m press lap\n\n- Fin 1km 80% LTHR',
   );
   await plan('Walk', '- Up 10m 80%');
+  await plan('Swim', '- Up 400mtr 2:00/100m Pace');
   const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20', '', {});
   const told = entries.map(({ sport, workout, lacksTargets }) => [
     sport,
@@ -166,5 +173,6 @@ test('steps as a coach writes them, in the athlete’s own watts, beats and pace
       false,
     ],
     ['Walk', 'interval time 600', true],
+    ['Swim', 'interval distance 400', false],
   ]);
 });

@@ -76,14 +76,22 @@ function fromEvent(event: Answer, name: string, sportSettings: unknown, watch: W
   const sport = event.type ? String(event.type) : undefined;
   const heart = heartFor(sport, sportSettings);
   const inBeats = resolveZonesIntoHr(steps, heart, watch.restHr);
+  const workout = convertWorkout(inBeats, name, heart.maxHr, watch);
+  const isSwim = /swim/i.test(sport ?? '');
   return {
-    workout: convertWorkout(inBeats, name, heart.maxHr, watch),
-    lacksTargets: inBeats.some(lacksTarget),
+    workout: isSwim ? withoutTargets(workout) : workout,
+    lacksTargets: !isSwim && inBeats.some(lacksTarget),
     sport,
     eventId: eventIdOf(event),
     externalId: event.external_id ? String(event.external_id) : undefined,
   };
 }
+
+/** In the water no device watches over them. */
+const withoutTargets = (workout: WorkoutSchema): WorkoutSchema => ({
+  ...workout,
+  steps: workout.steps.map((step) => (step.target ? { ...step, target: { targetName: 'none' } } : step)),
+});
 
 const lacksTarget = (step: Answer): boolean =>
   Array.isArray(step.steps)
@@ -106,7 +114,9 @@ export function convertWorkout(
         'intervals.icu ne connaît pas votre fréquence cardiaque maximale',
       ),
     );
-  return { name, steps: convertSteps(steps, (hr) => karvonenRescale(hr, sourceMaxHr, maxHr, restHr)) };
+  // The lowest zone begins at 0 there.
+  const rescale = (hr: number) => karvonenRescale(Math.max(hr, restHr), sourceMaxHr, maxHr, restHr);
+  return { name, steps: convertSteps(steps, rescale) };
 }
 
 const convertSteps = (steps: readonly Answer[], rescale: Rescale): WorkoutStep[] =>
