@@ -81,3 +81,21 @@ test('a handheld that was kept before it took two cards still has its card', asy
   const handheld = devices.find(({ name }) => name === 'eTrex 32x')!;
   expect(handheld.status()).toContain('1 SD card');
 });
+
+test('the desk shows what a handheld makes of the files on its card', async () => {
+  installTestPhone();
+  const points = (name: string, count: number) =>
+    Array.from({ length: count }, (_, i) => `<${name} lon="6" lat="${45 + i / 1e5}"/>`).join('');
+  const card = {
+    'Long.gpx': `<gpx><trk><name>A</name><trkseg>${points('trkpt', 10_001)}</trkseg></trk></gpx>`,
+    'Short.gpx': `<gpx><rte>${points('rtept', 20)}</rte></gpx>`,
+    'Places.gpx': `<gpx><wpt lat="45" lon="6"/></gpx>`,
+  };
+  await keep('garmin-handheld', () => JSON.stringify({ folders: [{}, card] }));
+  const { devices } = await createAllDevices({ eventsOf: () => createEvents(), changed() {}, setInUse() {} });
+  expect(devices.find(({ name }) => name === 'eTrex 32x')!.contents!()).toMatchObject([
+    { kind: 'route', title: 'Card 1: GPX/Long.gpx, the first 10000 of 10001 points' },
+    { kind: 'route', title: 'Card 1: GPX/Short.gpx, no name', line: { length: 20, 0: { lat: 45, lon: 6 } } },
+    { kind: 'app', title: 'Card 1: GPX/Places.gpx', about: '1 place' },
+  ]);
+});

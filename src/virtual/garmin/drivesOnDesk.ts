@@ -1,21 +1,52 @@
 import type { DeskContent } from '../deskContents.ts';
+import type { HandheldModel } from './handheldContents.ts';
 import type { HandheldFiles } from './handheldFiles.ts';
 
 /** The desk draws the way, not each step of it. */
-const MOST_POINTS = 300;
+const MOST_DRAWN = 300;
+/** Of a route that leads straight from point to point. */
+const ROUTE_POINTS = 250;
 
-/** What is in each file of a handheld's drive, in the order of the folders. */
-export const drivesOnDesk = (drive: string, files: HandheldFiles): DeskContent[] =>
+/** What the device shows of each file of a drive. What is too long for it ends early. */
+export const drivesOnDesk = (drive: string, files: HandheldFiles, model: HandheldModel): DeskContent[] =>
   [...files].map(([path, read]): DeskContent => {
-    const title = `${drive}${path}`;
     const content = read();
-    if (typeof content !== 'string') return { kind: 'app', title, about: 'Recorded as a FIT file' };
-    const points = [...content.matchAll(/<(?:trkpt|rtept) lat="([^"]+)" lon="([^"]+)"/g)];
-    const places = content.split('<wpt ').length - 1;
-    if (!points.length) return { kind: 'app', title, about: `${places} place${places === 1 ? '' : 's'}` };
-    const every = Math.ceil(points.length / MOST_POINTS);
-    const line = points
-      .filter((_, i) => i % every === 0)
-      .map(([, lat, lon]) => ({ lat: Number(lat), lon: Number(lon) }));
-    return { kind: 'route', title, line };
+    const title = `${drive}${path}`;
+    return typeof content === 'string'
+      ? gpxOnDesk(title, content, model)
+      : { kind: 'app', title, about: 'Recorded as a FIT file' };
   });
+
+function gpxOnDesk(title: string, gpx: string, { trackPoints, places }: HandheldModel): DeskContent {
+  const ways = gpx.split(/<(?=(?:trk|rte)[\s>])/).slice(1);
+  if (!ways.length) {
+    const count = gpx.split('<wpt ').length - 1;
+    return { kind: 'app', title, about: `${shownOf(count, places)} place${count === 1 ? '' : 's'}` };
+  }
+  const shown = ways.map((way) => {
+    const most = way.startsWith('rte') ? ROUTE_POINTS : trackPoints;
+    const points = way.match(/<(?:trkpt|rtept)\s[^>]*/g) ?? [];
+    const about = [
+      !/^(?:trk|rte)[^>]*>\s*<name>[^<]/.test(way) && 'no name',
+      points.length > most && `${shownOf(points.length, most)} points`,
+    ];
+    const line = points
+      .slice(0, most)
+      .map((point) => ({ lat: degreesIn(point, 'lat'), lon: degreesIn(point, 'lon') }));
+    return { line, about: about.filter(Boolean) };
+  });
+  const notes = new Set(shown.flatMap(({ about }) => about));
+  const line = shown.flatMap((way) => way.line);
+  const every = Math.ceil(line.length / MOST_DRAWN);
+  return {
+    kind: 'route',
+    title: [title, ...notes].join(', '),
+    line: line.filter((_, i) => i % every === 0),
+  };
+}
+
+const degreesIn = (tag: string, name: string): number =>
+  Number(new RegExp(`\\s${name}\\s*=\\s*["']([^"']*)`).exec(tag)?.[1]);
+
+const shownOf = (count: number, most: number): string =>
+  count > most ? `the first ${most} of ${count}` : String(count);

@@ -182,7 +182,7 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
     outingCount: () => outingCount(state),
     contents: () =>
       Array.from({ length: state.cards + 1 }, (_, at) =>
-        drivesOnDesk(at ? `Card ${at}: ` : '', filesOf(firstVolume + at)),
+        drivesOnDesk(at ? `Card ${at}: ` : '', filesOf(firstVolume + at), model),
       ).flat(),
     record(sport) {
       const { running, activities, tracks } = state;

@@ -13,6 +13,9 @@ export interface HandheldModel {
   name: string;
   firmwareVersion: string;
   recordsActivities: boolean;
+  /** The most that it shows of one track, and of all places. */
+  trackPoints: number;
+  places: number;
   logs(nowMs: number): HandheldLogs;
   folder(): Folder;
 }
@@ -25,6 +28,8 @@ export const etrex: HandheldModel = {
   name: 'eTrex 32x',
   firmwareVersion: '2.90',
   recordsActivities: false,
+  trackPoints: 10_000,
+  places: 2000,
   logs(nowMs) {
     const hike = (seed: number, daysAgo: number) => outing('hike', seed, nowMs, daysAgo);
     const archived = (log: WatchLog, form: PlainGpxOptions = {}): ArchivedTrack => ({
@@ -84,6 +89,8 @@ export const gpsmap: HandheldModel = {
   name: 'GPSMAP 66s',
   firmwareVersion: '9.60',
   recordsActivities: true,
+  trackPoints: 20_000,
+  places: 10_000,
   logs: (nowMs) => ({
     running: [],
     tracks: [],
