@@ -1,19 +1,41 @@
 import type { Series } from '../streams/activityStreams.ts';
+import type { ChartOptions } from './chartOptions.ts';
 
 /** Runs of stream points that are drawn as one: bucket `b` holds the points from `edges[b]` up to the next edge. */
 export type Buckets = Int32Array;
 
-/** Every point is its own bucket as long as there are no more than `most`. */
-export function buckets(i0: number, i1: number, most: number): Buckets {
+/**
+ * Every point is its own bucket as long as there are no more than `most`. An empty one stands before each of the points
+ * in `starts`, so that no line leads there.
+ */
+export function buckets(i0: number, i1: number, most: number, starts: readonly number[] = []): Buckets {
   const points = i1 - i0 + 1;
   const count = Math.min(points, most);
   const edges = new Int32Array(count + 1);
   for (let b = 0; b < count; b++) edges[b] = i0 + Math.floor((b * points) / count);
   edges[count] = i1 + 1;
-  return edges;
+  const added = starts
+    .filter((start) => start > i0 && start <= i1)
+    .flatMap((start) => (edges.includes(start) ? [start] : [start, start]));
+  return added.length ? Int32Array.of(...edges, ...added).sort() : edges;
 }
 
 const bucketCount = (edges: Buckets): number => edges.length - 1;
+
+/** A shorter pause would hardly be seen. */
+const LEAST_SHARE = 1 / 100;
+
+/** The points at which the device went on after a pause. Along a way, a pause takes no room. */
+export function startsAfterPauses({ st, i0, i1, isDist }: ChartOptions): number[] {
+  if (!st || isDist) return [];
+  const { t } = st.streams;
+  const least = (t[i1]! - t[i0]!) * LEAST_SHARE;
+  const long = st.pauses.filter(([from, to]) => to - from >= least);
+  return long.map(([, to]) => t.findIndex((seconds) => seconds >= to)).filter((start) => start > 0);
+}
+
+/** Whether nothing was recorded between the buckets before and after this one. */
+export const isPause = (edges: Buckets, b: number): boolean => edges[b] === edges[b + 1];
 
 /** The mean of each bucket's present values; null for a bucket without one. */
 export function meanOf(edges: Buckets, values: Series | readonly number[]): Series {

@@ -1,7 +1,7 @@
 import { plainNumber } from '../../base/figures.ts';
 import { channelScale, niceTicks } from '../figures/channels.ts';
 import type { Series } from '../streams/activityStreams.ts';
-import { type Buckets, buckets, meanOf, modeOf } from './buckets.ts';
+import { type Buckets, buckets, meanOf, modeOf, startsAfterPauses } from './buckets.ts';
 import type { ChannelPlace, ChartChannel, ChartOptions, PlotGeometry } from './chartOptions.ts';
 import { areaOf } from './paths.ts';
 import { drawLegend } from './plotLegend.ts';
@@ -26,7 +26,12 @@ const ALTITUDE = { key: 'alt', min_span: 60 } as const;
 export function drawPlot(canvas: Canvas, W: number, H: number, options: ChartOptions): PlotGeometry | null {
   const { st, xv, i0, i1, channels, focus, ribbon, target, isDist, colors } = options;
   if (!st?.streams || !channels.length || !focus || i1 - i0 < 1) return null;
-  const edges = buckets(i0, i1, Math.max(60, Math.floor((W - PLOT_L - PLOT_R) / 3)));
+  const edges = buckets(
+    i0,
+    i1,
+    Math.max(60, Math.floor((W - PLOT_L - PLOT_R) / 3)),
+    startsAfterPauses(options),
+  );
   const xs = meanOf(edges, xv);
   const finite = xs.filter((x) => x !== null);
   if (finite.length < 2) return null;

@@ -1,19 +1,9 @@
 import { channelScale } from '../figures/channels.ts';
-import { buckets, meanOf } from './buckets.ts';
+import { buckets, meanOf, startsAfterPauses } from './buckets.ts';
 import type { ChartOptions } from './chartOptions.ts';
+import { areaOf } from './paths.ts';
 import { ends } from './pointing.ts';
-import {
-  type Canvas,
-  chanColour,
-  PLOT_L,
-  PLOT_R,
-  rgba,
-  rowOf,
-  rrect,
-  SMALL,
-  stroke,
-  write,
-} from './shapes.ts';
+import { type Canvas, chanColour, PLOT_L, PLOT_R, rgba, rrect, SMALL, stroke, write } from './shapes.ts';
 
 const TOP = 18;
 
@@ -24,7 +14,7 @@ export function drawStrip(canvas: Canvas, W: number, H: number, options: ChartOp
   const range = ends(xv);
   if (!series || !range) return;
   const width = W - PLOT_L - PLOT_R;
-  const edges = buckets(0, xv.length - 1, Math.max(60, Math.floor(width / 2)));
+  const edges = buckets(0, xv.length - 1, Math.max(60, Math.floor(width / 2)), startsAfterPauses(options));
   const scale = channelScale(focus, meanOf(edges, series));
   if (!scale) return;
 
@@ -37,20 +27,11 @@ export function drawStrip(canvas: Canvas, W: number, H: number, options: ChartOp
   canvas.fillStyle = colors.cardNested;
   canvas.fill();
 
-  const xs = meanOf(edges, xv);
-  canvas.beginPath();
-  let last: number | null = null;
-  scale.vals.forEach((value, b) => {
-    const x = xs[b];
-    if (value === null || x == null) return;
-    if (last === null) canvas.moveTo(X(x), place.bot);
-    last = X(x);
-    canvas.lineTo(last, rowOf(place, value));
-  });
-  if (last !== null) canvas.lineTo(last, place.bot);
-  canvas.closePath();
-  canvas.fillStyle = rgba(chanColour(options, focus), 0.35);
-  canvas.fill();
+  const columns = meanOf(edges, xv).map((x) => (x === null ? null : X(x)));
+  if (areaOf({ canvas, columns, edges }, scale.vals, place)) {
+    canvas.fillStyle = rgba(chanColour(options, focus), 0.35);
+    canvas.fill();
+  }
 
   const zoomed = i0 > 0 || i1 < xv.length - 1;
   const right = W - PLOT_R;

@@ -1,4 +1,5 @@
 import type { Series } from '../streams/activityStreams.ts';
+import { isPause } from './buckets.ts';
 import type { ChannelPlace } from './chartOptions.ts';
 import type { Plot } from './drawPlot.ts';
 import { rowOf } from './shapes.ts';
@@ -38,19 +39,31 @@ export function pathOf(
   });
 }
 
-/** The path of the area between the values and the plot's bottom, across gaps; false when it is empty. */
-export function areaOf({ canvas, columns }: Plot, values: Series, place: ChannelPlace): boolean {
+/**
+ * The path of the area between the values and the plot's bottom, across gaps but not across pauses; false when it is
+ * empty.
+ */
+export function areaOf(
+  { canvas, columns, edges }: Pick<Plot, 'canvas' | 'columns' | 'edges'>,
+  values: Series,
+  place: ChannelPlace,
+): boolean {
   canvas.beginPath();
+  let isEmpty = true;
   let last: number | null = null;
+  const close = () => {
+    if (last !== null) canvas.lineTo(last, place.bot);
+    last = null;
+  };
   values.forEach((value, b) => {
+    if (isPause(edges, b)) close();
     const x = columns[b];
     if (value === null || x == null) return;
     if (last === null) canvas.moveTo(x, place.bot);
     canvas.lineTo(x, rowOf(place, value));
     last = x;
+    isEmpty = false;
   });
-  if (last === null) return false;
-  canvas.lineTo(last, place.bot);
-  canvas.closePath();
-  return true;
+  close();
+  return !isEmpty;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { buckets, meanOf, modeOf } from './buckets.ts';
+import { buckets, meanOf, modeOf, startsAfterPauses } from './buckets.ts';
+import type { ChartOptions } from './chartOptions.ts';
 import { idxAt, zoomRange } from './pointing.ts';
 
 test.each([
@@ -18,6 +19,15 @@ test('a pixel finds the nearest point that has a place', () => {
   const xv = [0, 1, Number.NaN, 3, 4];
   const plot = { L: 46, R: 12, W: 458, x0: 0, x1: 4, i0: 0, i1: 4 } as Parameters<typeof idxAt>[0];
   expect([10, 46, 95, 97, 246, 247, 500].map((px) => idxAt(plot, xv, px))).toEqual([0, 0, 0, 1, 1, 3, 4]);
+});
+
+test('an empty bucket keeps what was before a pause apart from what came after it', () => {
+  const [t, pauses] = [[0, 1, 2, 3602, 3603, 3604], [[2, 3602]]];
+  const options = { st: { streams: { t }, pauses }, i0: 0, i1: 5, isDist: false } as unknown as ChartOptions;
+  const edges = buckets(0, 5, 2, startsAfterPauses(options));
+  expect(meanOf(edges, t)).toEqual([1, null, 3603]);
+  expect(meanOf(buckets(0, 5, 3, startsAfterPauses(options)), t)).toEqual([0.5, 2, null, 3602, 3603.5]);
+  expect(startsAfterPauses({ ...options, isDist: true })).toEqual([]);
 });
 
 test('buckets hold every point once', () => {
