@@ -1,5 +1,5 @@
 import type { ShownActivity } from '../app/routes.ts';
-import { longitudesInARow, type Place } from '../base/geodesy.ts';
+import { longitudesInARow, type TrackPlace } from '../base/geodesy.ts';
 import {
   extractGpxMetadata,
   type GpxMetadata,
@@ -51,14 +51,18 @@ function trackOf(points: readonly TrackPoint[], durationS: number, movingS: numb
       t,
       d: column(points, ({ cumDist }) => cumDist),
     },
+    starts: startsOf(points),
     mode: byTime ? 'time' : 'distance',
     maxVal: byTime ? t.at(-1)! : totalDistance,
     skip: byTime ? SKIP_S : skipM,
   };
 }
 
+const startsOf = (points: readonly { isStart?: boolean }[]): number[] =>
+  points.flatMap(({ isStart }, at) => (isStart ? [at] : []));
+
 /** The track as far as the list knew it: shown until its file is read, which for a long ride takes a moment. */
-export function sketchOf(places: readonly Place[]): ReplayTrack {
+export function sketchOf(places: readonly TrackPlace[]): ReplayTrack {
   const inARow = longitudesInARow();
   const still = new Float64Array(places.length);
   return {
@@ -68,6 +72,7 @@ export function sketchOf(places: readonly Place[]): ReplayTrack {
       t: still,
       d: still,
     },
+    starts: startsOf(places),
     mode: 'distance',
     maxVal: 0,
   };

@@ -6,6 +6,12 @@ export interface Place {
   lon: number;
 }
 
+/** A place on the way. */
+export interface TrackPlace extends Place {
+  /** On the first one after a stretch that wasn't recorded: no line leads there. */
+  isStart?: boolean;
+}
+
 export const RAD = Math.PI / 180;
 
 /** Metres; other radii stand where a device or a file reckons with them. */

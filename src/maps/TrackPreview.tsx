@@ -131,7 +131,7 @@ interface OverlayProps {
 }
 
 function Overlay({ mosaic, points, kind }: OverlayProps) {
-  const places = points.map(({ lat, lon }) => mosaic.project(lat, lon));
+  const places = points.map(({ lat, lon, isStart }) => ({ ...mosaic.project(lat, lon), isStart }));
   return (
     <Svg
       aria-hidden
@@ -140,10 +140,12 @@ function Overlay({ mosaic, points, kind }: OverlayProps) {
       style={{ position: 'absolute', left: 0, top: 0 }}
     >
       {kind === 'track' && <Track places={places} width={mosaic.contentHeight < SMALL_HEIGHT ? 4 : 6} />}
-      {kind === 'marker' && <Marker {...places[0]!} halo={16} disc={10} ringWidth={2.5} dot={4} />}
+      {kind === 'marker' && (
+        <Marker x={places[0]!.x} y={places[0]!.y} halo={16} disc={10} ringWidth={2.5} dot={4} />
+      )}
       {kind === 'markers' &&
         places.map((place, at) => (
-          <Marker key={`${at}:${place.x}`} {...place} halo={12} disc={7} ringWidth={2} dot={3} />
+          <Marker key={`${at}:${place.x}`} x={place.x} y={place.y} halo={12} disc={7} ringWidth={2} dot={3} />
         ))}
     </Svg>
   );
@@ -153,12 +155,14 @@ function Overlay({ mosaic, points, kind }: OverlayProps) {
 const SMALL_HEIGHT = 120;
 
 interface TrackProps {
-  places: readonly { x: number; y: number }[];
+  places: readonly { x: number; y: number; isStart?: boolean }[];
   width: number;
 }
 
 function Track({ places, width }: TrackProps) {
-  const d = `M${places.map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}`;
+  const d = places
+    .map(({ x, y, isStart }, at) => `${at && !isStart ? 'L' : 'M'}${x.toFixed(1)} ${y.toFixed(1)}`)
+    .join('');
   return (
     <G fill="none" strokeLinecap="round" strokeLinejoin="round">
       <Path d={d} stroke="#ffffff" strokeWidth={width * 1.5} />

@@ -1,11 +1,7 @@
-import { boundsOf, longitudeBeside } from '../base/geodesy.ts';
+import { boundsOf, longitudeBeside, type TrackPlace } from '../base/geodesy.ts';
 import { TILE_SIZE, tileColumn, worldSize, worldX, worldY } from './projection.ts';
 
-export interface PreviewPoint {
-  /** Degrees (WGS84). */
-  lat: number;
-  lon: number;
-}
+export type PreviewPoint = TrackPlace;
 
 export interface MosaicTile {
   /** Column and row at the mosaic's zoom. */

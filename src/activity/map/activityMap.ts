@@ -1,4 +1,4 @@
-import type { Place } from '../../base/geodesy.ts';
+import type { TrackPlace } from '../../base/geodesy.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import {
   getMapProvider,
@@ -38,7 +38,7 @@ export interface ActivityMap extends Pick<Store<ActivityMapState>, 'get' | 'subs
   /** Takes up a choice made on another screen. */
   readProvider(): Promise<void>;
   /** What is known of the track before its file is read. */
-  sketch(places: readonly Place[]): void;
+  sketch(places: readonly TrackPlace[]): void;
   show(track: ActivityTrack): void;
   playOrPause(): void;
   skip(direction: -1 | 1): void;

@@ -1,11 +1,18 @@
-import type { Place } from '../../base/geodesy.ts';
+import type { TrackPlace } from '../../base/geodesy.ts';
 import { evenly } from '../../base/lists.ts';
 import { parseTrackPoints } from './activityGpx.ts';
 
 const MAX_POINTS = 200;
 
 /** The track of a GPX text for a small picture: at most 200 points, both ends among them. */
-export function quickTrack(gpx: string): Place[] {
-  const points = evenly(parseTrackPoints(gpx), MAX_POINTS);
-  return points.map(({ latitude, longitude }) => ({ lat: latitude, lon: longitude }));
+export function quickTrack(gpx: string): TrackPlace[] {
+  let stretch = 0;
+  const places = parseTrackPoints(gpx).map(({ latitude, longitude, isStart }) => {
+    if (isStart) stretch++;
+    return { lat: latitude, lon: longitude, stretch };
+  });
+  const few = evenly(places, MAX_POINTS);
+  return few.map(({ lat, lon, stretch }, at) =>
+    at && stretch !== few[at - 1]!.stretch ? { lat, lon, isStart: true } : { lat, lon },
+  );
 }

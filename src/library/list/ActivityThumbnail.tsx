@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
-import type { Place } from '../../base/geodesy.ts';
+import type { TrackPlace } from '../../base/geodesy.ts';
 import { TrackPreview } from '../../maps/TrackPreview.tsx';
 import { knownThumbnail, loadThumbnail } from './thumbnails.ts';
 
@@ -20,8 +20,8 @@ export function ActivityThumbnail({ gpxPath, height = 90, width }: ActivityThumb
   );
 }
 
-function useThumbnail(gpxPath: string): readonly Place[] | undefined {
-  const [read, setRead] = useState<{ gpxPath: string; points: readonly Place[] }>();
+function useThumbnail(gpxPath: string): readonly TrackPlace[] | undefined {
+  const [read, setRead] = useState<{ gpxPath: string; points: readonly TrackPlace[] }>();
   const known = knownThumbnail(gpxPath);
   useEffect(() => {
     if (knownThumbnail(gpxPath)) return;

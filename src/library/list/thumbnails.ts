@@ -1,4 +1,4 @@
-import type { Place } from '../../base/geodesy.ts';
+import type { TrackPlace } from '../../base/geodesy.ts';
 import { createQueue } from '../../base/runs.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
@@ -6,22 +6,22 @@ import { listOf, preference } from '../../phone/preferences.ts';
 import { readGpxFile } from '../files/activityFiles.ts';
 import { readTrack } from '../formats/readTracks.ts';
 
-const loaded = perPhone(() => new Map<string, Place[]>());
+const loaded = perPhone(() => new Map<string, TrackPlace[]>());
 const inTurn = perPhone(createQueue);
 
-const isPlace = (value: unknown): value is Place =>
+const isPlace = (value: unknown): value is TrackPlace =>
   isRecord(value) && Number.isFinite(value.lat) && Number.isFinite(value.lon);
 const points = listOf(isPlace);
 const storedTrack = (gpxPath: string) => preference(`thumb_v1:${gpxPath}`, points, []);
 
 /** The track if it was read before in this run. */
-export const knownThumbnail = (gpxPath: string): Place[] | undefined => loaded().get(gpxPath);
+export const knownThumbnail = (gpxPath: string): TrackPlace[] | undefined => loaded().get(gpxPath);
 
 /**
  * Reads one track at a time, in the order of asking. `isWanted` is asked when the turn comes: cards that were
  * scrolled past meanwhile don't hold up the ones on the screen.
  */
-export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise<Place[]> =>
+export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise<TrackPlace[]> =>
   inTurn()(async () => {
     const known = loaded().get(gpxPath);
     if (known || !isWanted()) return known ?? [];
@@ -30,7 +30,7 @@ export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise
     return track;
   });
 
-async function findTrack(gpxPath: string): Promise<Place[]> {
+async function findTrack(gpxPath: string): Promise<TrackPlace[]> {
   const stored = storedTrack(gpxPath);
   const kept = await stored.get();
   if (kept.length) return kept;

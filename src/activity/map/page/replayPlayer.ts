@@ -5,6 +5,8 @@ export interface ReplayTrack {
   mode: ReplayMode;
   /** Where the replay ends, in seconds or metres. */
   maxVal: number;
+  /** Points to which no line leads: before them nothing was recorded. */
+  starts?: readonly number[];
 }
 
 interface PlayerHost {

@@ -169,8 +169,10 @@ function showTrack(track: ReplayTrack): void {
   if (!first || !last) return;
 
   const opacity = coloured.length || waitingColours ? 0 : 1;
-  const casing = L.polyline(coords, { ...CASING, opacity });
-  line = L.polyline(coords, { ...LINE, color: trackColor, opacity });
+  const edges = [0, ...(track.starts ?? []), coords.length];
+  const stretches = edges.slice(1).map((to, at) => coords.slice(edges[at], to));
+  const casing = L.polyline(stretches, { ...CASING, opacity });
+  line = L.polyline(stretches, { ...LINE, color: trackColor, opacity });
   moves.byPage(() => {
     // Only a map with a view can be measured anew, and the frame may have had no size until now.
     if (!hasView) map.setView(first, 13, { animate: false });
