@@ -1,8 +1,8 @@
-import { utcDay } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import { answerText, asRecord, firstText, records } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
+import { today } from '../../phone/today.ts';
 import { askIntervals } from '../../services/intervalsClient.ts';
 import { logTypeOf } from './gearKinds.ts';
 import { isSameReminder, type ReminderValues } from './gearRecords.ts';
@@ -17,8 +17,6 @@ export interface GearPatch {
   componentIds?: readonly string[];
   retired?: boolean;
 }
-
-const today = () => utcDay(phone().clock.now());
 
 const bodyOf = ({ id, name, type, component, componentIds, retired }: GearPatch) => ({
   id,

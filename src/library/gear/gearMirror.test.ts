@@ -102,6 +102,40 @@ test('gear of a kind that the service lacks keeps its kind here, and retires on 
   expect(await runGearMirror()).toMatchObject({ pulled: 0, pushed: 0 });
 });
 
+test('a ride counts once, whether the training log has it, gets it later or never', async () => {
+  remote = [bike('a', { distance: 1_000_000, reminders: [{ id: 'r', name: 'Chain', distance: 100_000 }] })];
+  const rides = ['2026-06-13', '2026-06-14'];
+  const inLog = new Set([rides[0]]);
+  phone.http.answer(/\/activities\?/, () => ({
+    json: [...inLog].map((day) => ({
+      id: day,
+      type: 'Ride',
+      start_date_local: `${day}T10:00:00`,
+      start_date: `${day}T08:00:00Z`,
+      elapsed_time: 7200,
+      distance: 60_000,
+    })),
+  }));
+  await importFromIntervals();
+  const total = async () => shownTotals(await getAllGear(), await getGearLedger()).get('a')?.distanceM;
+  for (const day of rides) {
+    await phone.clock.advance(1000);
+    await recordActivityGear(`${day}T080000`, 'a', 60_000, 7200, `${day}T08:00:00.000Z`);
+  }
+  expect(await total()).toBe(1_120_000);
+
+  remote[0]!.distance = 1_060_000;
+  await phone.clock.advance(900_000);
+  await importFromIntervals();
+  expect(await total()).toBe(1_120_000);
+
+  inLog.add(rides[1]);
+  remote[0]!.distance = 1_120_000;
+  await phone.clock.advance(900_000);
+  await importFromIntervals({ keepLocalEdits: true });
+  expect(await total()).toBe(1_120_000);
+});
+
 test.each([
   ['another run', runGearMirror],
   ['an import', () => importFromIntervals({ keepLocalEdits: true })],

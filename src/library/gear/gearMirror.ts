@@ -17,7 +17,7 @@ import {
   snapshotOf,
   withTwins,
 } from './gearPlan.ts';
-import { askForGear, pullerOf } from './gearPull.ts';
+import { askForGear, pullerOf, type RemoteShelf, totalOf } from './gearPull.ts';
 import { sendWaitingReminders } from './gearReminders.ts';
 import { type Gear, getAllGear, purgeGear } from './gearStore.ts';
 import type { RemoteGear } from './remoteGear.ts';
@@ -170,7 +170,7 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
     const local = localByRemoteId.get(remote.id);
     if (keepLocalEdits && local?.deleted) continue;
     if (keepLocalEdits && local && isEdited(local) && !isSameGear(local, remote)) {
-      await refreshTotals(local, remote, remoteShelf.askedAt);
+      await refreshTotals(local, remote, remoteShelf);
     } else {
       await pull(remote, local);
     }
@@ -181,7 +181,8 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
 }
 
 /** The gear stays edited, so that the edit is still sent. */
-async function refreshTotals(gear: Gear, { distanceM, timeS }: RemoteGear, askedAt: number) {
+async function refreshTotals(gear: Gear, remote: RemoteGear, { askedAt, notInLog }: RemoteShelf) {
+  const { distanceM, timeS } = totalOf(remote, notInLog.get(gear.id));
   await noteExchange(gear, {
     distance_m: distanceM,
     time_s: timeS,

@@ -1,22 +1,27 @@
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
+import type { StoredCredit } from './activityGear.ts';
 import { listGear } from './gearClient.ts';
 import { logTypeOf } from './gearKinds.ts';
 import { isSameGear } from './gearPlan.ts';
 import { type Gear, type GearReminder, isSameReminder, storingGear, storingReminder } from './gearRecords.ts';
 import { getReminders, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
+import { ridesNotInLog } from './ridesInLog.ts';
 
 /** What intervals.icu held at `askedAt`. It knows nothing of what the user did later, and of later activities. */
 export interface RemoteShelf {
   gear: RemoteGear[];
   askedAt: number;
+  /** By gear here. */
+  notInLog: Awaited<ReturnType<typeof ridesNotInLog>>;
 }
 
 export async function askForGear(): Promise<RemoteShelf> {
   const askedAt = phone().clock.now();
-  return { gear: await listGear(), askedAt };
+  const notInLog = await ridesNotInLog(askedAt);
+  return { gear: await listGear(), askedAt, notInLog };
 }
 
 /**
@@ -34,8 +39,19 @@ function editTimeOf(
   return known.deleted ? Math.max(next, askedAt) : next;
 }
 
+/** Its own total, and what it doesn't know. */
+export function totalOf(
+  { distanceM, timeS }: Pick<RemoteGear, 'distanceM' | 'timeS'>,
+  notInLog: readonly StoredCredit[] = [],
+) {
+  return {
+    distanceM: notInLog.reduce((sum, { distance_m }) => sum + distance_m, distanceM),
+    timeS: notInLog.reduce((sum, { time_s }) => sum + time_s, timeS),
+  };
+}
+
 /** Writes gear of intervals.icu, with its reminders, over the local copy if there is one. */
-export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: readonly Gear[]) {
+export function pullerOf({ gear: remoteGear, askedAt, notInLog }: RemoteShelf, localGear: readonly Gear[]) {
   const owners = buildParentMap(remoteGear);
   const idOf = (remoteId: string) => localGear.find((gear) => gear.remoteId === remoteId)?.id ?? remoteId;
 
@@ -44,15 +60,16 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
     // A part that no gear lists there yet would else show nowhere here.
     const parentId = owner ? idOf(owner) : remote.component ? (local?.parentId ?? null) : null;
     const isUnchanged = local !== undefined && !local.deleted && isSameGear(local, remote);
+    const id = local?.id ?? remote.id;
+    const onTop = notInLog.get(id) ?? [];
     const gear: Gear = {
-      id: local?.id ?? remote.id,
+      id,
       remoteId: remote.id,
       parentId,
       name: remote.name,
       // The service may know the kind only as its nearest one.
       type: local && logTypeOf(local.type) === remote.type ? local.type : remote.type,
-      distanceM: remote.distanceM,
-      timeS: remote.timeS,
+      ...totalOf(remote, onTop),
       retired: remote.retired,
       isPrimary: local?.isPrimary ?? false,
       updatedAt: editTimeOf(local, isUnchanged, askedAt),
@@ -64,7 +81,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       startingTimeS: 0,
       baselineAt: 0,
     };
-    const reminders = await pullingReminders(remote, gear.id, askedAt);
+    const reminders = await pullingReminders(remote, gear.id, askedAt, onTop);
     await runTogether([storingGear(gear, local?.updatedAt), ...reminders]);
   };
 }
@@ -73,6 +90,7 @@ async function pullingReminders(
   { reminders }: RemoteGear,
   gearId: string,
   askedAt: number,
+  onTop: readonly StoredCredit[],
 ): Promise<SqlStatement[]> {
   const all = await getReminders(gearId, true);
   const known = all.filter(({ remoteId }) => remoteId);
@@ -95,9 +113,17 @@ async function pullingReminders(
     ...gone.map(({ id }) => purgingReminder(id)),
     ...told.map((reminder) => {
       const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeTwinOf(reminder);
-      return storingReminder(pulledReminder(reminder, gearId, copy, askedAt));
+      return storingReminder(pulledReminder(withStart(reminder, onTop), gearId, copy, askedAt));
     }),
   ];
+}
+
+/** It began with the gear's whole total, as the gear has it here. */
+function withStart(reminder: RemoteReminder, onTop: readonly StoredCredit[]): RemoteReminder {
+  const { lastReset, startingDistanceM, startingTimeS } = reminder;
+  const before = onTop.filter(({ assigned_at }) => assigned_at <= (lastReset ?? 0));
+  const start = totalOf({ distanceM: startingDistanceM, timeS: startingTimeS }, before);
+  return { ...reminder, startingDistanceM: start.distanceM, startingTimeS: start.timeS };
 }
 
 function pulledReminder(

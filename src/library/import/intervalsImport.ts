@@ -1,6 +1,5 @@
 import { DAY_MS, localDate, utcDay } from '../../base/calendarDays.ts';
-import { toDate } from '../../base/dates.ts';
-import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
+import { type Answer, firstText } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import {
@@ -11,21 +10,23 @@ import {
 } from '../../services/intervalsClient.ts';
 import { isImported, localId } from '../../services/intervalsIds.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
+import { noteRidesInLog } from '../gear/ridesInLog.ts';
 import { deletedOutings } from '../outings/deletedOutings.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
 import { type Recording, recordingOf } from '../outings/sameOuting.ts';
-import { isJunkActivity, sportNameForIntervalsType } from '../sports/sportNames.ts';
+import { isJunkActivity } from '../sports/sportNames.ts';
 import {
   type ActivityRow,
   getAllActivities,
   markActivitiesSynced,
   updateImportedActivity,
 } from '../store/activityStore.ts';
-import { hasZone, startMsOf, talvorUid } from '../store/activityUid.ts';
+import { talvorUid } from '../store/activityUid.ts';
 import { getDeletedIds, getDeletedOutings, removeImportedActivity } from '../store/deletedActivities.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
 import { hasGrown, takeGrown } from './grownLogActivity.ts';
 import { comparesInTurn, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
+import { loggedActivity } from './loggedActivity.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
 export interface IntervalsImportResult {
@@ -48,6 +49,7 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   // This morning's activities carry a day that UTC may not have reached yet.
   const newest = [utcDay(now), localDate(now)].sort().at(-1);
   const all = await intervalsRecords(activitiesPath(from, newest), 'activities');
+  await noteRidesInLog(all, from, now);
   const remotes = all.filter((remote) => !isWithheld(remote));
 
   const result = await comparesInTurn()(async () => {
@@ -85,7 +87,7 @@ async function takeOver(
   const seen = recordingsByDay();
   for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
     if (!firstText(remote.id)) continue;
-    const row = rowOf(remote);
+    const row = loggedActivity(remote);
     const recording = recordingOf(row);
     const isJunk = isJunkActivity(row.duration_s, row.distance_m);
     const stored = importedRows.get(row.id);
@@ -112,37 +114,6 @@ async function deletionReader() {
   const [ids, uids] = [new Set(await getDeletedIds()), new Set(await getTalvorTombstones())];
   return ({ id, device, date }: ActivityRow, recording: Recording): boolean =>
     outings.find(recording) !== undefined || (ids.has(id) && uids.has(talvorUid(device, date)));
-}
-
-/** The date as the clock on the wall showed it: a date with a zone is moved to ours, one without stays. */
-function localWallClock(date: string): string {
-  const instant = new Date(hasZone(date) ? date : Number.NaN);
-  if (Number.isNaN(instant.getTime())) return date.slice(0, 19);
-  return new Date(instant.getTime() - instant.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
-}
-
-function rowOf(remote: Answer): ActivityRow {
-  const now = phone().clock.now();
-  const localDate = firstText(remote.start_date_local);
-  const date = localDate ? localDate.slice(0, 19) : localWallClock(firstText(remote.start_date));
-  // The local time alone would be another instant in each zone that the phone is in.
-  const start_ms = toDate(firstText(remote.start_date)).getTime() || undefined;
-  const elapsedMs = numberOr0(remote.elapsed_time ?? remote.moving_time) * 1000;
-  return {
-    id: localId(remote.id),
-    synced_at: now,
-    gpx_path: '',
-    date,
-    duration_s: Math.round(numberOr0(remote.moving_time ?? remote.elapsed_time)),
-    distance_m: Math.round(numberOr0(remote.icu_distance ?? remote.distance)),
-    d_plus: Math.round(numberOr0(remote.total_elevation_gain ?? remote.icu_elevation_gain)),
-    activity_type: sportNameForIntervalsType(firstText(remote.type)),
-    device: firstText(remote.device_name, remote.source).trim(),
-    energy_kcal: Math.round(numberOr0(remote.calories)),
-    updated_at: now,
-    start_ms,
-    end_ms: (start_ms ?? startMsOf(date)) + elapsedMs,
-  };
 }
 
 /** Takes an energy that was missing, and the sport when the service has another one. */
@@ -176,13 +147,13 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
     const now = phone().clock.now();
     if (now - (await lastAutoSync.get()) < QUARTER_HOUR_MS) return false;
     await lastAutoSync.set(now);
-    await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
     if (now - (await lastFullImport.get()) >= DAY_MS || (await lacksDates())) {
       await importActivitiesFromIntervals();
       await lastFullImport.set(now);
     } else {
-      await importActivitiesFromIntervals(utcDay(now - 30 * DAY_MS));
+      await importActivitiesFromIntervals(localDate(now - 30 * DAY_MS));
     }
+    await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
     return true;
   } finally {
     autoSync().isRunning = false;
