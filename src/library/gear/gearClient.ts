@@ -1,7 +1,6 @@
 import { either } from '../../base/language.ts';
 import { answerText, asRecord, firstText, records } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
-import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
 import { askIntervals } from '../../services/intervalsClient.ts';
 import { logTypeOf } from './gearKinds.ts';
