@@ -18,10 +18,11 @@ export async function pushRecords(
   for (let at = 0; at === 0 || at < all.length; at += AT_ONCE) {
     const part = all.slice(at, at + AT_ONCE);
     const body = { records: part, deleted: at === 0 ? deleted : [] };
-    if (await talvorHttp(config, { c: collection }, body, options)) continue;
-    await noteEnd(collection, part.at(-1)?.uid);
-    return false;
+    const isTaken = (await talvorHttp(config, { c: collection }, body, options)) !== null;
+    // Also for a page that is closed before the others are sent.
+    const isLast = at + AT_ONCE >= all.length;
+    await noteEnd(collection, isTaken && isLast ? undefined : part.at(-1)?.uid);
+    if (!isTaken) return false;
   }
-  await noteEnd(collection);
   return true;
 }

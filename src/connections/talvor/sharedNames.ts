@@ -17,15 +17,16 @@ export const otherNames = preference('talvor.sync.otherNames', textsByKey, {});
 /** Of those that one device began in the same minute, the longest has the usual name; the others tell the second too. */
 export async function named(rows: readonly ActivityRow[]): Promise<SharedActivity[]> {
   const settled = { ...(await takenNames.get()), ...(await otherNames.get()) };
-  const used = new Set(rows.flatMap(({ id }) => settled[id] ?? []));
-  return [...rows]
-    .sort((one, other) => other.duration_s - one.duration_s)
-    .map((row) => {
-      const usual = talvorUid(row.device, row.date);
-      const uid = settled[row.id] ?? (used.has(usual) ? uidWithSecond(row) : usual);
-      used.add(uid);
-      return { row, uid };
-    });
+  const uids = new Map(rows.flatMap(({ id }) => (settled[id] ? [[id, settled[id]] as const] : [])));
+  const used = new Set(uids.values());
+  for (const row of [...rows].sort((one, other) => other.duration_s - one.duration_s)) {
+    if (uids.has(row.id)) continue;
+    const usual = talvorUid(row.device, row.date);
+    const uid = used.has(usual) ? uidWithSecond(row) : usual;
+    used.add(uid);
+    uids.set(row.id, uid);
+  }
+  return rows.map((row) => ({ row, uid: uids.get(row.id)! }));
 }
 
 /** A name that the recording has wherever it is: by its track, or by its start where it has none. */

@@ -96,7 +96,7 @@ async function lookForTracks(config: TalvorSyncCfg, told: readonly Answer[]): Pr
   const sent = new Set(await tracks.onServer.get());
   const own = (await named(await getAllActivities())).filter(({ uid }) => sent.has(uid));
   const safe = new Set(told.filter(({ is_track_lost }) => !is_track_lost).map(({ uid }) => uid));
-  const one = own.find(({ uid }) => !safe.has(uid)) ?? (sinceMs < DAY_MS ? undefined : own[0]);
+  const one = own.find(({ uid }) => !safe.has(uid)) ?? (sinceMs < DAY_MS ? undefined : own.at(-1));
   if (one && (await tracks.hasLost(config, one.uid))) {
     for (const { onServer } of [tracks, fits]) await onServer.clear();
   }
