@@ -53,7 +53,11 @@ const storeToken = (token: string): Promise<void> =>
   token ? phone().secrets.set(TOKEN_SERVICE, 'talvor-sync', token) : phone().secrets.remove(TOKEN_SERVICE);
 
 /** Tries an address and a token as typed; never rejects. */
-export async function testTalvorSync(address: string, token: string): Promise<TalvorTestResult> {
+export async function testTalvorSync(
+  address: string,
+  token: string,
+  limitMs = SILENCE_MS,
+): Promise<TalvorTestResult> {
   if (!address.trim() || !token.trim()) {
     return {
       ok: false,
@@ -64,7 +68,7 @@ export async function testTalvorSync(address: string, token: string): Promise<Ta
     };
   }
   try {
-    const response = await httpWithin(SILENCE_MS, {
+    const response = await httpWithin(limitMs, {
       url: `${address.trim()}?c=activities&since=0`,
       headers: { 'X-Talvor-Token': token.trim() },
     });

@@ -128,9 +128,12 @@ export function DatabaseSection(frame: SectionFrame) {
 const resultText = async (outcome: TalvorSyncResult, config: TalvorSyncCfg): Promise<string> =>
   outcome.ok || outcome.isUnfinished ? outcomeText(outcome) : reasonText(config);
 
+/** The user has waited for the server already. */
+const REASON_LIMIT_MS = 5000;
+
 /** Why the server didn't take part: the user may have to mend the address or the token. */
 async function reasonText({ url, token }: TalvorSyncCfg): Promise<string> {
-  const { ok, message } = await testTalvorSync(url, token);
+  const { ok, message } = await testTalvorSync(url, token, REASON_LIMIT_MS);
   return ok
     ? either(
         'The server didn’t take everything — will retry later.',
