@@ -1,5 +1,5 @@
 import { either } from '../../base/language.ts';
-import { isOpen, parseHours } from './openingHours.ts';
+import { type OpenStatus, openStatus, parseHours } from './openingHours.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import { type EtaPoint, etaAt, knownPassings } from './passings.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
@@ -20,13 +20,11 @@ export interface OpenRefillReport {
   note: string;
 }
 
-type OpenStatus = 'open' | 'closed' | 'unknown';
-
+/** Water runs at any hour, unless hours are told for it. */
 function refillOpenStatus({ hours = '' }: ResupplyPoi, isWater: boolean, time: NaiveDateTime): OpenStatus {
+  if (isWater && !hours.trim()) return 'open';
   const opening = parseHours(hours);
-  if (!opening) return isWater ? 'open' : 'unknown';
-  const { weekday, hour, minute } = fields(time);
-  return isOpen(opening, weekday, hour * 60 + minute) ? 'open' : 'closed';
+  return opening ? openStatus(opening, time) : 'unknown';
 }
 
 export const openRefillAnalysis = (

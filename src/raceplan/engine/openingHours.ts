@@ -1,62 +1,128 @@
-/** The opening hours that map services publish, as far as they are plain: "Mo-Fr 08:00-18:00; Su off". */
-export type OpeningHours = 'always' | readonly Spans[];
+import { maybeHoliday } from './publicHolidays.ts';
+import { addSeconds, DAY_MIN, fields, type NaiveDateTime } from './wallClock.ts';
 
-/** Of one weekday: minutes from and to; one that ends before it begins runs past midnight. */
-type Spans = readonly (readonly [from: number, to: number])[];
+/**
+ * The opening hours that OpenStreetMap publishes: "Mo-Fr 08:00-12:00,14:00-18:00; Oct-Mar Su off; PH 09:00-12:00". A text
+ * with a rule that isn't wholly understood tells nothing: a shop that is closed after all leaves a rider without water.
+ */
+export type OpeningHours = readonly Rule[];
+
+interface Rule {
+  /** First and last day of each season, as 1225 for 25 December; all year without any. */
+  seasons: readonly Range[];
+  /** Monday is 0. */
+  weekdays: readonly number[];
+  isForHolidays: boolean;
+  /** Minutes of the day; one that doesn't end later than it begins runs past midnight. */
+  spans: readonly Range[];
+  /** It adds to the rules before it, which otherwise don't count on its days. */
+  isMore: boolean;
+}
+type Range = readonly [from: number, to: number];
+
+export type OpenStatus = 'open' | 'closed' | 'unknown';
 
 const DAYS = ['mo', 'tu', 'we', 'th', 'fr', 'sa', 'su'];
-const DAY = '(?:mo|tu|we|th|fr|sa|su)';
-const DAY_PART = new RegExp(`^(?:${DAY}(?:\\s*-\\s*${DAY})?\\s*,?\\s*)+`, 'i');
-const TIMES = /(\d{1,2}):(\d\d)\s*-\s*(\d{1,2}):(\d\d)/g;
+const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
 
-/** Monday first. None for a text with a rule that isn't understood. */
+const listOf = (item: string) => `${item}(?:,${item})*`;
+const [day, month, clock] = [`(?:${DAYS.join('|')})`, `(?:${MONTHS.join('|')})`, String.raw`\d\d?:\d\d`];
+const season = `${month}(?: \\d\\d?(?:-(?:${month} )?\\d\\d?)?|-${month})?`;
+const RULE = new RegExp(
+  `^(?:(${listOf(season)})(?:: ?| |$))?(?:(${listOf(`(?:${day}(?:-${day})?|ph)`)})(?:: ?| |$))?(off|closed|24/7|24h|${listOf(`${clock}-${clock}`)})$`,
+);
+/** Behind hours, a comma may begin a rule of its own. */
+const NEXT_RULE = /;|(?<=:\d\d|off|closed),(?=[a-z])/;
+
 export function parseHours(text: string): OpeningHours | null {
-  const rules = text
+  const plain = text
     .trim()
-    .split(/\s*;\s*/)
-    .filter(Boolean);
-  if (/^(?:24\/7|24h)$/i.test(text.trim())) return 'always';
-  const week: Spans[] = DAYS.map(() => []);
-  for (const rule of rules) {
-    const dayPart = DAY_PART.exec(rule)?.[0] ?? '';
-    const spans = spansOf(rule.slice(dayPart.length).trim());
-    if (!spans) return null;
-    // A later rule stands for the days it names.
-    for (const day of daysOf(dayPart)) week[day] = spans;
+    .toLowerCase()
+    .replaceAll('–', '-')
+    .replace(/\s+/g, ' ')
+    .replace(/ ?([-,;]) ?/g, '$1');
+  const rules: Rule[] = [];
+  let end = -1;
+  for (const part of plain.split(NEXT_RULE)) {
+    const isMore = plain[end] === ',';
+    end += part.length + 1;
+    if (!part) continue;
+    const rule = ruleOf(part, isMore);
+    if (!rule) return null;
+    rules.push(rule);
   }
-  return rules.length ? week : null;
+  return rules.some(({ weekdays }) => weekdays.length) ? rules : null;
 }
 
-function spansOf(times: string): Spans | null {
-  if (/^(?:off|closed)$/i.test(times)) return [];
-  const spans = [...times.matchAll(TIMES)].map((match) => {
-    const [fromH = 0, fromMin = 0, toH = 0, toMin = 0] = match.slice(1).map(Number);
-    return [fromH * 60 + fromMin, toH * 60 + toMin] as const;
-  });
-  return spans.length ? spans : null;
+function ruleOf(text: string, isMore: boolean): Rule | null {
+  const [, seasons, days, hours] = RULE.exec(text) ?? [];
+  const spans = hours === undefined ? null : spansOf(hours);
+  if (!spans) return null;
+  return {
+    seasons: seasons?.split(',').map(seasonOf) ?? [],
+    weekdays: days ? days.split(',').flatMap(weekdaysOf) : DAYS.map((_, i) => i),
+    isForHolidays: !!days?.includes('ph'),
+    spans,
+    isMore: isMore && spans.length > 0,
+  };
 }
 
-function daysOf(dayPart: string): number[] {
-  if (!dayPart) return [0, 1, 2, 3, 4, 5, 6];
-  return dayPart
-    .split(',')
-    .filter((part) => part.trim())
-    .flatMap((part) => {
-      const [from = 0, to = from] = part
-        .split('-')
-        .map((day) => DAYS.indexOf(day.trim().slice(0, 2).toLowerCase()));
-      const count = ((to - from + 7) % 7) + 1;
-      return Array.from({ length: count }, (_, i) => (from + i) % 7);
+/** "oct-mar", "dec 25", "dec 24-26" or "apr 15-oct 15". */
+function seasonOf(text: string): Range {
+  const [from = '', to = from] = text.split('-');
+  const monthOf = (part: string) => MONTHS.indexOf(part.slice(0, 3)) + 1;
+  const dayOf = (part: string) => Number(/\d+/.exec(part)?.[0] ?? 0);
+  return [monthOf(from) * 100 + dayOf(from), (monthOf(to) || monthOf(from)) * 100 + (dayOf(to) || 31)];
+}
+
+function weekdaysOf(text: string): number[] {
+  if (text === 'ph') return [];
+  const [from = 0, to = from] = text.split('-').map((name) => DAYS.indexOf(name));
+  return Array.from({ length: ((to - from + 7) % 7) + 1 }, (_, i) => (from + i) % 7);
+}
+
+/** None for hours that no clock shows; "18:00-26:00" ends at two in the morning. */
+function spansOf(hours: string): Range[] | null {
+  if (hours === 'off' || hours === 'closed') return [];
+  if (hours.startsWith('24')) return [[0, DAY_MIN]];
+  const spans = hours.split(',').map((span) => {
+    const [from = 0, to = 0] = span.split('-').map((text) => {
+      const [hour = 0, minute = 0] = text.split(':').map(Number);
+      return minute < 60 ? hour * 60 + minute : Number.NaN;
     });
+    return [from, to > DAY_MIN ? to - DAY_MIN : to, to] as const;
+  });
+  const isSound = spans.every(([from, to, written]) => from < DAY_MIN && (to === written || to <= from));
+  return isSound ? spans.map(([from, to]) => [from, to]) : null;
 }
 
-/** Monday is 0. */
-export function isOpen(hours: OpeningHours, weekday: number, minute: number): boolean {
-  if (hours === 'always') return true;
-  const today = hours[weekday]!;
-  const yesterday = hours[(weekday + 6) % 7]!;
+/** Which days are public holidays differs from place to place: on such a day, only what holds either way is known. */
+export function openStatus(hours: OpeningHours, time: NaiveDateTime): OpenStatus {
+  const onWeekday = isOpen(hours, time, false);
+  const hasHolidays = hours.some(({ isForHolidays }) => isForHolidays);
+  if (hasHolidays && maybeHoliday(time) && isOpen(hours, time, true) !== onWeekday) return 'unknown';
+  return onWeekday ? 'open' : 'closed';
+}
+
+function isOpen(hours: OpeningHours, time: NaiveDateTime, isHoliday: boolean): boolean {
+  const { hour, minute } = fields(time);
+  const now = hour * 60 + minute;
   return (
-    today.some(([from, to]) => minute >= from && (minute < to || to <= from)) ||
-    yesterday.some(([from, to]) => to <= from && minute < to)
+    spansOn(hours, time, isHoliday).some(([from, to]) => now >= from && (now < to || to <= from)) ||
+    spansOn(hours, addSeconds(time, -86_400), false).some(([from, to]) => to <= from && now < to)
   );
+}
+
+function spansOn(hours: OpeningHours, time: NaiveDateTime, isHoliday: boolean): readonly Range[] {
+  const { month, day, weekday } = fields(time);
+  const date = month * 100 + day;
+  const isInSeason = ([from, to]: Range) =>
+    from <= to ? date >= from && date <= to : date >= from || date <= to;
+  const rules = hours.filter(
+    ({ seasons, weekdays, isForHolidays }) =>
+      (isHoliday ? isForHolidays || weekdays.length === 7 : weekdays.includes(weekday)) &&
+      (!seasons.length || seasons.some(isInSeason)),
+  );
+  const first = rules.findLastIndex(({ isMore }) => !isMore);
+  return rules.slice(Math.max(0, first)).flatMap(({ spans }) => spans);
 }

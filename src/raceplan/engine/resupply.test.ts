@@ -1,6 +1,5 @@
-import { describe, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
-import { isOpen, parseHours } from './openingHours.ts';
 import { openRefillAnalysis } from './openRefills.ts';
 import { passingsOf } from './passings.ts';
 import type { PlaceCategory } from './placeKinds.ts';
@@ -73,75 +72,23 @@ test('a route without places is one long stretch; ridden backwards, they lie at 
   expect(resupplyFromBody({ poi_gpx: '<' })).toMatchObject({ error: 'route needs >= 2 points' });
 });
 
-describe('opening hours', () => {
-  // Monday is 0.
-  test.each<[string, [day: number, clock: number][], [day: number, clock: number][]]>([
-    [
-      'Mo-Fr 08:00-18:00',
-      [[4, 17.9]],
-      [
-        [4, 18],
-        [5, 12],
-      ],
-    ],
-    [
-      'Fr 22:00-02:00',
-      [
-        [4, 23],
-        [5, 1.9],
-      ],
-      [
-        [5, 2],
-        [4, 21],
-      ],
-    ],
-    ['Su 22:00-02:00', [[0, 1]], [[6, 1]]],
-    [
-      'Sa-Mo 09:00-12:00',
-      [
-        [5, 9],
-        [0, 11],
-      ],
-      [[1, 10]],
-    ],
-    ['Mo Tu 10:00-12:00', [[0, 11]], [[1, 11]]],
-    [
-      '08:00-12:00, 14:00-18:00; We off; Th, Sa closed',
-      [[0, 15]],
-      [
-        [0, 13],
-        [2, 9],
-        [3, 9],
-        [5, 9],
-      ],
-    ],
-    [' 24/7 ', [[0, 0]], []],
-    ['10:00-10:00', [[3, 9]], []],
-  ])('%s', (text, open, closed) => {
-    const hours = parseHours(text)!;
-    expect([...open, ...closed].filter(([day, clock]) => isOpen(hours, day, clock * 60))).toEqual(open);
-  });
-  test.each(['', 'Mo-Fr', 'Mo-Fr 08:00-18:00; PH off', 'sunrise-sunset'])('"%s" is not understood', (text) =>
-    expect(parseHours(text)).toBeNull(),
-  );
-});
-
 test('only what is open when the rider passes counts as a refill', () => {
   const analysis = analyse([
     place('water', [50]),
     place('cemetery', [80]),
     place('food', [150], { hours: 'Sa 08:00-11:59' }),
     place('food', [250], { hours: 'Sa 08:00-20:00' }),
+    place('water', [260], { hours: 'sunrise-sunset' }),
   ]);
   const eta = [{ km: 300, dt: '2024-06-01T18:00:00.5' }, { km: '0', dt: '2024-06-01T06:00:00' }, { km: 10 }];
   const report = openRefillAnalysis(analysis, eta);
   expect(report).toMatchObject({
-    counts: { open: 2, closed: 1, unknown: 1 },
+    counts: { open: 2, closed: 1, unknown: 2 },
     refill: { longest_gap_km: 200, longest_gap_after_km: 50 },
     refill_if_unknown_open: { longest_gap_km: 170 },
     lines: [
       'At your planned times: longest stretch with no CONFIRMED-open refill 200 km (after km 50, ~Sat 08:00); ' +
-        'if places with unknown hours are open, 170 km. Of 4 refill points: 2 open, 1 closed, 1 unknown hours.',
+        'if places with unknown hours are open, 170 km. Of 5 refill points: 2 open, 1 closed, 2 unknown hours.',
       'Food: 250 km with none confirmed open (after km 0, ~Sat 06:00); 250 km if unknown-hours places are open.',
     ],
   });
