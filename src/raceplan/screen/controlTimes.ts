@@ -1,4 +1,4 @@
-import { sumOf } from '../../base/lists.ts';
+import { type BrevetLimits, brevetLimits, usualHours } from '../engine/brevetLimits.ts';
 import { type ClockChange, onTheWall, timesShown } from '../engine/clockChange.ts';
 import type { GivenCutoff } from '../engine/event.ts';
 import { addSeconds, iso, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
@@ -8,37 +8,6 @@ import { controlName, numberIn } from './answers.ts';
 const HOUR_US = 3_600_000_000;
 const DAY_US = 24 * HOUR_US;
 const MINUTE_US = 60_000_000;
-
-/** The speeds by which brevets limit their controls, each up to so many km, and what nobody is asked to ride. */
-const LIMITS = {
-  cutoff_dt: {
-    fastestKmh: 25,
-    speeds: [
-      [600, 15],
-      [1000, 11.43],
-      [Infinity, 13.33],
-    ],
-  },
-  open_dt: {
-    fastestKmh: 40,
-    speeds: [
-      [200, 34],
-      [400, 32],
-      [600, 30],
-      [1000, 28],
-      [Infinity, 26],
-    ],
-  },
-} as const;
-
-/** Hours after the start at which a brevet's control opens or closes. */
-const usualHours = (km: number, { speeds }: (typeof LIMITS)[keyof typeof LIMITS]): number =>
-  sumOf(
-    speeds.map(([to, kmh], i) => {
-      const from = speeds[i - 1]?.[0] ?? 0;
-      return Math.max(0, Math.min(km, to) - from) / kmh;
-    }),
-  );
 
 /** Controls so near to each other may well share their times. */
 const ONE_PLACE_KM = 5;
@@ -68,7 +37,7 @@ export function cutoffsOf(
     ] as const) {
       const minutes = minuteOfDay(text);
       if (minutes === null) continue;
-      const time = timeThere(minutes, km, last[key], LIMITS[key], change);
+      const time = timeThere(minutes, km, last[key], brevetLimits[key], change);
       last[key] = { km, time };
       cutoff[key] = iso(time);
     }
@@ -98,7 +67,7 @@ function timeThere(
   minutes: number,
   km: number,
   last: { km: number; time: NaiveDateTime },
-  limits: (typeof LIMITS)[keyof typeof LIMITS],
+  limits: BrevetLimits,
   change: ClockChange | null,
 ): NaiveDateTime {
   const isOnePlace = km - last.km < ONE_PLACE_KM;

@@ -1,0 +1,34 @@
+import { sumOf } from '../../base/lists.ts';
+
+/** The speeds by which brevets open and close their controls, each up to so many km, and what nobody is asked to ride. */
+export const brevetLimits = {
+  cutoff_dt: {
+    fastestKmh: 25,
+    speeds: [
+      [600, 15],
+      [1000, 11.43],
+      [Infinity, 13.33],
+    ],
+  },
+  open_dt: {
+    fastestKmh: 40,
+    speeds: [
+      [200, 34],
+      [400, 32],
+      [600, 30],
+      [1000, 28],
+      [Infinity, 26],
+    ],
+  },
+} as const;
+
+export type BrevetLimits = (typeof brevetLimits)[keyof typeof brevetLimits];
+
+/** Hours after the start at which a brevet's control opens or closes. */
+export const usualHours = (km: number, { speeds }: BrevetLimits): number =>
+  sumOf(
+    speeds.map(([to, kmh], i) => {
+      const from = speeds[i - 1]?.[0] ?? 0;
+      return Math.max(0, Math.min(km, to) - from) / kmh;
+    }),
+  );
