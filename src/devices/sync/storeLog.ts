@@ -11,6 +11,7 @@ import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
 import { type BroughtRecording, meetRecording } from '../../library/import/grownRecording.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
+import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { isOfOuting, recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import {
@@ -67,7 +68,7 @@ export async function storeLog(
   const isOther =
     Boolean(recording.startMs && namesake?.gpx_path) && !(await isOfOuting(namesake!, recording));
   const known = isOther ? null : namesake;
-  if (known && !(await isDue(known, gpx, rewrite))) return null;
+  if (known && !(await isDue(known, gpx, recording, rewrite))) return null;
   const id = isOther ? await freeActivityId(logId) : logId;
   if (await rejectJunkActivity(id, durationS, distanceM)) return null;
   if (!known && (await arrivals.find(recording))) {
@@ -130,11 +131,20 @@ const readBytes = (path: string): Promise<Uint8Array | null> =>
  * Whether a stored activity is to be written again. By cable a Dedozev gives less of a track than over Bluetooth, and
  * still less once newer outings have taken its place: that never replaces what the library has.
  */
-async function isDue({ gpx_path }: ActivityRow, gpx: string, rewrite: StoreOptions['rewrite']) {
-  if (rewrite !== 'changed') return rewrite === 'all';
-  const stored = await readGpxFile(gpx_path).catch(() => '');
+async function isDue(
+  known: ActivityRow,
+  gpx: string,
+  { endMs }: Recording,
+  rewrite: StoreOptions['rewrite'],
+) {
+  // Nor does a log that breaks off earlier.
+  if (rewrite === 'none' || endMs < recordingOf(known).endMs - SAME_END_MS) return false;
+  if (rewrite === 'all') return true;
+  const stored = await readGpxFile(known.gpx_path).catch(() => '');
   return stored !== gpx && pointCount(gpx) >= pointCount(stored);
 }
+
+const SAME_END_MS = 10_000;
 
 const pointCount = (gpx: string): number => gpx.split('<trkpt').length;
 

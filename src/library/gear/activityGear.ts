@@ -47,7 +47,6 @@ export async function getActivityGears(activityId: string): Promise<string[]> {
   return rows.map(({ gear_id }) => gear_id);
 }
 
-/** Nothing in the app calls this yet. */
 export const isActivityTagged = async (activityId: string): Promise<boolean> =>
   (await getActivityGears(activityId)).length > 0;
 

@@ -7,6 +7,7 @@ import { getGearLedger } from '../gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { enrich } from '../list/metricsCache.ts';
 import { getActivityPage, getAllActivities, updateActivityType } from '../store/activityStore.ts';
+import { getDeletedOutings } from '../store/deletedActivities.ts';
 import { importFitFromPath } from './importActivity.ts';
 
 let phone: TestPhone;
@@ -90,6 +91,15 @@ test.each([
   expect(await importing(whole)).toMatchObject({ status: 'imported', isUpdate: false });
   expect(await getAllActivities()).toHaveLength(2);
   for (const file of [whole, part]) expect(await importing(file)).toMatchObject({ status: 'exists' });
+});
+
+test('of two parts that were both kept, the whole recording leaves none, and their gear counts it once', async () => {
+  for (const part of [half(fit), gpx.slice(0, gpx.length * 0.8)]) await importing(part);
+  expect(await getAllActivities()).toHaveLength(2);
+  await importing(fit);
+  const { rows, gear, files } = await library();
+  expect([rows.length, files.length, await getDeletedOutings()]).toEqual([1, 2, []]);
+  expect(gear).toEqual([[rows[0]!.distance_m, rows[0]!.duration_s]]);
 });
 
 test('it is replaced whole or not at all, wherever the app is closed', async () => {

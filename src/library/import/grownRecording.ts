@@ -5,6 +5,7 @@ import { fitPathForGpx, readGpxFile } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
+import { clearActivityGear, isActivityTagged, moveActivityGear } from '../gear/activityGear.ts';
 import { attributeMoves } from '../gear/gearAttribution.ts';
 import type { Arrivals } from '../outings/arrivals.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
@@ -12,8 +13,10 @@ import type { Fuller } from '../outings/sameTrack.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName, isOneOfSeveral, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from '../store/activityStore.ts';
+import { rejectDuplicateImport } from '../store/deletedActivities.ts';
 import { getDb } from '../store/libraryDatabase.ts';
 import { type ReplacedFigures, replaceRecording } from '../store/replacement.ts';
+import { deleteOwnFiles } from '../store/unusedFiles.ts';
 
 /**
  * A recording may come cut: half a file, a watch that lost power, a track that was read at lunch. When the whole one comes,
@@ -54,20 +57,32 @@ export interface MetRecording {
 export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Promise<MetRecording | null> =>
   inTurn()(async () => {
     const told = await readTrack('extractGpxMetadata', brought.gpx);
+    const parts: ActivityRow[] = [];
     for (const { id } of arrivals.overlapping(recordingOfFile(told))) {
       const row = await getActivity(id);
-      const fuller = row?.gpx_path ? await findFuller(row, brought, told) : 'neither';
-      if (!row || fuller === 'neither') continue;
-      if (fuller === 'second') {
-        const figures = await figuresFor(row, brought, told);
-        await replace(row, brought, figures);
-        const grown: ActivityRow = { ...row, ...figures };
-        arrivals.add(recordingOf(grown), grown);
-      }
-      return { id, isReplaced: fuller === 'second' };
+      const fuller = row?.gpx_path ? await findFuller(row, brought, told) : 'other';
+      if (fuller === 'first') return { id, isReplaced: false };
+      if (fuller === 'same') return null;
+      if (row && fuller === 'second') parts.push(row);
     }
-    return null;
+    const [first, ...others] = parts.sort((one, other) => one.synced_at - other.synced_at);
+    if (!first) return null;
+    const figures = await figuresFor(first, brought, told);
+    // Where it was in doubt whether two parts are of one recording, both were kept; the whole one has them both.
+    for (const { id } of others) await joinGear(id, first.id);
+    await replace(first, brought, figures);
+    for (const part of others) {
+      await rejectDuplicateImport(part.id);
+      await deleteOwnFiles(part);
+    }
+    const grown: ActivityRow = { ...first, ...figures };
+    arrivals.add(recordingOf(grown), grown);
+    return { id: first.id, isReplaced: true };
   });
+
+/** Gear counts the kilometres of an outing once. */
+const joinGear = async (from: string, to: string): Promise<void> =>
+  (await isActivityTagged(to)) ? clearActivityGear(from) : moveActivityGear(from, to);
 
 /** The stored one comes first. */
 async function findFuller(
@@ -82,14 +97,15 @@ async function findFuller(
     if (isBeginning(fit, storedFit)) return 'first';
   }
   const stored = await readGpxFile(gpx_path).catch(() => '');
-  const fuller = stored ? await readTrack('fullerTrack', stored, gpx) : 'neither';
+  const fuller = stored ? await readTrack('fullerTrack', stored, gpx) : 'other';
+  if (fuller === 'other') return 'other';
   // Only a device's own file tells power and much else, though of a part of the outing.
   const hasFile = { first: storedFitPath !== null, second: Boolean(fit ?? sml) };
+  if (fuller === 'same') return hasFile.second && !hasFile.first ? 'other' : 'same';
   const losesFile = fuller === 'first' ? hasFile.second && !hasFile.first : hasFile.first && !hasFile.second;
-  if (fuller === 'neither' || losesFile) return 'neither';
   const sports = [(await readTrack('extractGpxMetadata', stored)).activityType, activityType] as const;
   const [whole, part] = fuller === 'first' ? sports : [sports[1], sports[0]];
-  return isOneOfSeveral(part, whole) ? 'neither' : fuller;
+  return losesFile || isOneOfSeveral(part, whole) ? 'other' : fuller;
 }
 
 /** Its head tells its length, and its last bytes a checksum: both change while a device records. */

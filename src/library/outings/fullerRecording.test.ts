@@ -41,10 +41,10 @@ const elsewhere = (sample: Sample, at: number): Sample => ({
 
 test.each([
   ['one that broke off', 'second', gpxOf(0, 1500)],
-  ['one from which the way there was cut', 'neither', gpxOf(1500, 9999)],
-  ['itself', 'neither', gpxOf(0, 9999)],
-  ['half of the next day’s', 'neither', gpxOf(0, 1500, (s) => ({ ...s, timeMs: s.timeMs + 86_400_000 }))],
-  ['half of it by another device', 'neither', gpxOf(0, 1500, elsewhere)],
+  ['one from which the way there was cut', 'other', gpxOf(1500, 9999)],
+  ['itself', 'same', gpxOf(0, 9999)],
+  ['half of the next day’s', 'other', gpxOf(0, 1500, (s) => ({ ...s, timeMs: s.timeMs + 86_400_000 }))],
+  ['half of it by another device', 'other', gpxOf(0, 1500, elsewhere)],
 ])('of %s and the whole track, the fuller one is: %s', (_, expected, cut) => {
   expect(fullerTrack(cut, gpxOf(0, 9999))).toBe(expected);
 });

@@ -13,17 +13,18 @@ const FIRST_POINTS_MS = 60_000;
 /** What lies between two points of a track counts as told, however few of them were written, but no pause does. */
 const LONGEST_STEP_MS = 60_000;
 
-/** Which of two texts of tracks tells more of one and the same recording. */
-export type Fuller = 'first' | 'second' | 'neither';
+/** Which of two texts of tracks tells more of one recording; "other" when they are of two, or in doubt. */
+export type Fuller = 'first' | 'second' | 'same' | 'other';
 
 /**
- * Whether one track is the same recording as the other one and tells more of it: the other broke off, or was read while
- * the device still recorded. Of two devices' recordings it is neither, however long they are.
+ * Whether two tracks are of one recording, of which one may tell more: the other broke off, or was read while the device
+ * still recorded. What two devices recorded is never the same, however alike.
  */
 export function fullerTrack(firstGpx: string, secondGpx: string): Fuller {
   const [first, second] = [readTold(firstGpx), readTold(secondGpx)];
   if (holdsMore(second, first)) return 'second';
-  return holdsMore(first, second) ? 'first' : 'neither';
+  if (holdsMore(first, second)) return 'first';
+  return holds(first, second) || holds(second, first) ? 'same' : 'other';
 }
 
 interface Told {
@@ -40,15 +41,15 @@ function readTold(gpx: string): Told {
 
 function holdsMore(whole: Told, cut: Told): boolean {
   if (cut.points.length < FEW_POINTS) return holdsMoreByHead(whole, cut);
-  const startsApart = Math.abs((whole.points[0]?.timestamp ?? 0) - cut.points[0]!.timestamp);
-  // What begins later was cut out on purpose, or is one sport of several.
-  if (startsApart > FIRST_POINTS_MS) return false;
-  return whole.toldMs - cut.toldMs >= LEAST_MORE_MS && holds(whole.points, cut.points);
+  return whole.toldMs - cut.toldMs >= LEAST_MORE_MS && holds(whole, cut);
 }
 
 const secondOf = ({ timestamp }: TrackPoint): number => Math.round(timestamp / 1000);
 
-function holds(whole: readonly TrackPoint[], cut: readonly TrackPoint[]): boolean {
+function holds({ points: whole }: Told, { points: cut }: Told): boolean {
+  if (Math.min(cut.length, whole.length) < FEW_POINTS) return false;
+  // What begins later was cut out on purpose, or is one sport of several.
+  if (Math.abs(whole[0]!.timestamp - cut[0]!.timestamp) > FIRST_POINTS_MS) return false;
   const bySecond = new Map(whole.map((point) => [secondOf(point), point]));
   const held = cut.filter((point) => {
     const other = bySecond.get(secondOf(point));

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { fitPathForGpx } from '../../library/files/activityFiles.ts';
+import { getGearLedger } from '../../library/gear/activityGear.ts';
+import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
+import { importFitFromPath } from '../../library/import/importActivity.ts';
+import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
+import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
+import { seeded } from '../../virtual/generator/random.ts';
+import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { recordActivity } from '../../virtual/watch/virtualWatch.ts';
+import { activityOf } from '../../virtual/watch/watchLogs.ts';
+import { BikeImportDedup } from '../bike/importDedup.ts';
+import { storeRide } from '../bike/storeRide.ts';
+import { runSync } from './syncRun.ts';
+
+/** A ride that was recorded once, and arrives in parts and whole by every way there is. */
+async function rideOnItsWays(seed: number) {
+  const { next: chance, pick } = seeded(`parts ${seed}`);
+  const { phone, plugIn } = phoneWithWatch();
+  const watch = plugIn('Emu', { logs: [] });
+  await recordActivity(watch, 'ride');
+  const log = watch.logs[0]!;
+  const [fit, gpx] = [toFit(activityOf(log)), new TextEncoder().encode(toPlainGpx(activityOf(log)))];
+  const partOf = (file: Uint8Array) => file.slice(0, file.length * (0.2 + 0.75 * chance()));
+  const importFile = async (file: Uint8Array) => {
+    await phone.files.writeBytes('/Caches/ride', file);
+    await importFitFromPath('/Caches/ride');
+  };
+  const store = async (file: Uint8Array) =>
+    storeRide(await BikeImportDedup.load(), 'bryton_1', file, { creator: '' });
+  const sync = (forceRefresh: boolean) => runSync(() => {}, undefined, { forceRefresh });
+  const ways = [
+    () => importFile(partOf(pick([fit, gpx]))),
+    () => importFile(pick([fit, gpx])),
+    () => store(pick([fit, partOf(fit)])),
+    () => sync(chance() < 0.5),
+    async () => {
+      log.recordedMs = 3_600_000 * (0.2 + chance());
+      await sync(true);
+      log.recordedMs = undefined;
+    },
+  ];
+  return { arrive: () => pick(ways)(), arriveWhole: () => importFile(fit) };
+}
+
+test.each(Array.from({ length: 8 }, (_, at) => at))(
+  'in whatever order parts of a ride arrive, nothing is lost, and the whole of it leaves one activity: run %s',
+  async (seed) => {
+    const { arrive, arriveWhole } = await rideOnItsWays(seed);
+    const bike = newGear('Bike', 'Bike');
+    await upsertGear(bike);
+    await setAssignments('Cycling', [bike.id]);
+    let longest = 0;
+    for (const next of [arrive, arrive, arrive, arrive, arrive, arriveWhole]) {
+      await next();
+      await adoptOrphanGpx();
+      const lengths = (await getAllActivities()).map(({ distance_m }) => distance_m);
+      expect(Math.max(...lengths)).toBeGreaterThan(longest * 0.99);
+      longest = Math.max(...lengths);
+    }
+    const [whole, ...others] = await getAllActivities();
+    expect(others).toEqual([]);
+    expect(await fitPathForGpx(whole!.gpx_path)).not.toBeNull();
+    expect(await getGearLedger()).toMatchObject([{ distanceM: expect.closeTo(whole!.distance_m, -2) }]);
+  },
+);
