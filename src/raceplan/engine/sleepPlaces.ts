@@ -53,8 +53,8 @@ export function sleepPlaces(
     // Rather a part of it in the dark than all of it by day.
     const isPartBetter =
       part &&
-      (!isLast ||
-        (!(whole && isInTheDark(whole)) && isInTheDark(part) && part.place.duration_s >= LEAST_PART_S));
+      isInTheDark(part) &&
+      (!isLast || (!(whole && isInTheDark(whole)) && part.place.duration_s >= LEAST_PART_S));
     const best = isPartBetter ? part : whole;
     if (best) taken.push(best);
   }
