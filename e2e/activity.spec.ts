@@ -106,9 +106,12 @@ test.describe('without a network', () => {
     await page.goto('/');
     await importFile(page, 'run.gpx', run);
     await page.getByRole('button', { name: 'Maps', exact: true }).click();
-    await page.getByRole('radio', { name: 'OpenStreetMap' }).click();
     await page.getByRole('button', { name: 'Download offline maps…' }).click();
     const map = mapOf(page).locator('#map');
+    await page.getByRole('radio', { name: 'OpenStreetMap' }).click();
+    await expect(page.getByText(/doesn’t let apps download whole areas/)).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Download this area' })).toHaveCount(0);
+    await page.getByRole('radio', { name: 'IGN (France)' }).click();
     await expect(page.getByText(/^About \d+ KB/)).toBeVisible();
     await page.getByRole('radio', { name: 'Detailed' }).click();
     await map.evaluate(() => window.AreaPage?.flyToBox(45.8895, 6.137, 45.8945, 6.143));

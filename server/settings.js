@@ -11,6 +11,7 @@ import { LOCAL_NAME } from './guard.js';
  * @typedef {object} Settings
  * @property {Record<ServiceName, string>} addresses where each outside service is asked
  * @property {Partial<Record<ServiceName, string>>} otherAddresses those that differ from the public ones
+ * @property {boolean} areStandIns whether stand-ins answer there, with the terms of the public services
  * @property {Record<string, string>} secrets the build's own keys by name; they never reach a page
  * @property {string} stravaClientId
  * @property {string} languageModel the model that answers as the coach; "" for the app's own choice
@@ -57,6 +58,7 @@ export function readSettings(env) {
   return {
     addresses: { ...publicAddresses, ...otherAddresses },
     otherAddresses,
+    areStandIns: !!env.STAND_INS,
     secrets: Object.fromEntries(SECRET_NAMES.flatMap((name) => (env[name] ? [[name, env[name]]] : []))),
     stravaClientId: env.STRAVA_CLIENT_ID ?? '',
     languageModel: env.LANGUAGE_MODEL?.trim() ?? '',
@@ -111,8 +113,9 @@ function accessKeyOf(/** @type {Buffer | undefined} */ key) {
 }
 
 /** What the page may know; see `ServedSettings` in src/phone/serviceAddresses.ts. @param {Settings} settings */
-export const servedSettings = ({ otherAddresses, secrets, stravaClientId, languageModel }) => ({
+export const servedSettings = ({ otherAddresses, areStandIns, secrets, stravaClientId, languageModel }) => ({
   addresses: otherAddresses,
+  ...(areStandIns ? { areStandIns } : {}),
   secrets: Object.keys(secrets),
   ...(stravaClientId ? { strava: { clientId: stravaClientId } } : {}),
   ...(languageModel ? { languageModel } : {}),

@@ -1,4 +1,5 @@
 import { drawTile, type LookName } from './drawTile.ts';
+import { limit } from './limits.ts';
 import { notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
@@ -6,8 +7,9 @@ import type { StandIn } from './types.ts';
 const drawn = new Map<string, Buffer>();
 const MOST_KEPT = 2000;
 
-/** Each provider has its own way to ask for a tile; this one names it in the query. */
+/** Each provider has its own way to ask for a tile; this one names it in the query, and the grid too. */
 const WMTS = ['TILEMATRIX', 'TILECOL', 'TILEROW'];
+const WMTS_GRID = 'PM_0_19';
 const PATHS: Partial<Record<LookName, RegExp>> = {
   osm: /^\/(\d+)\/(\d+)\/(\d+)\.png$/,
   cyclosm: /^\/cyclosm\/(\d+)\/(\d+)\/(\d+)\.png$/,
@@ -25,19 +27,32 @@ function tileOf(path: string, query: URLSearchParams) {
   return isTile ? { look: look as LookName, zoom, column, row } : null;
 }
 
+interface State {
+  /** Whether one more tile may be fetched without a page that shows it. */
+  mayFetch(): boolean;
+  /** The app has downloaded areas: its maps stay empty from now on, for everybody. */
+  isShutOut: boolean;
+}
+
 export default {
   name: 'tiles',
-  about: 'Drawn map tiles in three looks. No key.',
+  about: 'Drawn map tiles in three looks. Whoever downloads areas is shut out, but for IGN. No key.',
   services: { tilesIgn: '/ign', tilesOsm: '/osm', tilesCyclosm: '/cyclosm' },
-  begin: () => null,
-  handle({ path, query }) {
+  begin: () => ({ mayFetch: limit(50, 60_000), isShutOut: false }),
+  handle({ path, query, headers }, state) {
     const tile = tileOf(path, query);
     if (!tile) return notFound();
     const { look, zoom, column, row } = tile;
+    if (look === 'ign') {
+      if (query.get('TILEMATRIXSET') !== WMTS_GRID) return { status: 400, text: 'TILEMATRIXSET is unknown' };
+    } else {
+      if (!headers.referer && !state.mayFetch()) state.isShutOut = true;
+      if (state.isShutOut) return { status: 403, text: 'Access blocked: see the usage policy' };
+    }
     const key = `${look}/${zoom}/${column}/${row}`;
     const bytes = drawn.get(key) ?? drawTile(look, zoom, column, row);
     drawn.set(key, bytes);
     if (drawn.size > MOST_KEPT) drawn.delete(drawn.keys().next().value ?? '');
     return { bytes, type: 'image/png', headers: { 'Cache-Control': 'max-age=86400' } };
   },
-} satisfies StandIn;
+} satisfies StandIn<State>;

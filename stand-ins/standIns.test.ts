@@ -48,7 +48,7 @@ test('the training log lists, streams and gives back the files that it was sent'
 });
 
 test('the forecast of hundreds of places tells each one its own, as if it were asked alone', async () => {
-  const latitudes = Array.from({ length: 600 }, (_, i) => (44 + i / 100).toFixed(4));
+  const latitudes = Array.from({ length: 400 }, (_, i) => (44 + i / 100).toFixed(4));
   const forecast = (places: string[]) => {
     const longitudes = places.map(() => '2.5000');
     const fields = `latitude=${places}&longitude=${longitudes}&hourly=temperature_2m,wind_speed_10m`;
@@ -58,10 +58,24 @@ test('the forecast of hundreds of places tells each one its own, as if it were a
   const temperatures = all.map(
     (place: { hourly: { temperature_2m: number[] } }) => place.hourly.temperature_2m,
   );
-  expect(temperatures).toHaveLength(600);
+  expect(temperatures).toHaveLength(400);
   expect(new Set(temperatures[0]).size).toBeGreaterThan(10);
   expect(temperatures[300]).not.toEqual(temperatures[0]);
   expect(all[300]).toEqual(await forecast(latitudes.slice(300, 301)));
+  expect(await forecast(latitudes.slice(200))).toEqual({
+    error: true,
+    reason: expect.stringMatching(/^Minutely API request limit exceeded/),
+  });
+  expect(await forecast(latitudes.slice(201))).toHaveLength(199);
+});
+
+test('who downloads areas of a map that forbids it sees no more of it, on any page', async () => {
+  const tile = async (x: number, headers: HeadersInit = {}) =>
+    (await ask(`/tiles/osm/15/${x}/9.png`, { headers })).status;
+  const fromPage = { Referer: 'http://localhost/' };
+  for (let x = 0; x < 60; x++) expect(await tile(x, fromPage)).toBe(200);
+  for (let x = 0; x < 60; x++) await tile(x);
+  expect(await tile(1, fromPage)).toBe(403);
 });
 
 test('a stand-in fails as it is told, as often as it is told, and logs what came', async () => {

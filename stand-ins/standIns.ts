@@ -111,7 +111,7 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
   return {
     address,
     /** Settings that point the app's server here. */
-    environment: Object.assign({}, ...places.map((place) => place.environment(address))),
+    environment: Object.assign({ STAND_INS: 'yes' }, ...places.map((place) => place.environment(address))),
     /** The next `times` requests fare so; without a number all do, until `heal`. */
     fail: (name: string, fault: Fault, options?: { times?: number; ms?: number }) =>
       placeNamed(name).fail(fault, options),

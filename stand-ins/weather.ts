@@ -1,4 +1,5 @@
 import { sailingWaters } from '../src/virtual/generator/places.ts';
+import { limit } from './limits.ts';
 import { noise } from './noise.ts';
 import type { Answer, StandIn } from './types.ts';
 
@@ -53,12 +54,24 @@ function codeOf(cloud: number, wet: number, temperature: number) {
 
 const round = (value: number) => Math.round(value * 10) / 10;
 
+/** Each place of a request counts as one call. */
+const LIMITS = [
+  { most: 600, ms: 60_000, reason: 'Minutely API request limit exceeded. Please try again in one minute.' },
+  { most: 5000, ms: HOUR, reason: 'Hourly API request limit exceeded. Please try again in the next hour.' },
+  { most: 10_000, ms: DAY, reason: 'Daily API request limit exceeded. Please try again tomorrow.' },
+];
+const MOST_PLACES = 1000;
+
+interface State {
+  limits: { mayAsk(places: number): boolean; reason: string }[];
+}
+
 export default {
   name: 'weather',
-  about: 'Forecast and archive, by hour and by day. No key.',
+  about: 'Forecast and archive, by hour and by day, for 600 places a minute. No key.',
   services: { openMeteo: '/forecast', openMeteoArchive: '/archive' },
-  begin: () => ({}),
-  handle({ path, query }) {
+  begin: () => ({ limits: LIMITS.map(({ most, ms, reason }) => ({ mayAsk: limit(most, ms), reason })) }),
+  handle({ path, query }, { limits }) {
     const isArchive = path === '/archive/v1/archive';
     if (!isArchive && path !== '/forecast/v1/forecast') return { status: 404, text: 'not found' };
     // Several places may be asked at once; each gets an answer of its own.
@@ -71,12 +84,16 @@ export default {
     ) {
       return refusal('Latitude must be in range of -90 to 90°.');
     }
+    if (places.length > MOST_PLACES)
+      return refusal(`Only up to ${MOST_PLACES} locations can be requested at once`);
+    const exceeded = limits.find(({ mayAsk }) => !mayAsk(places.length));
+    if (exceeded) return { status: 429, json: { error: true, reason: exceeded.reason } };
     const span = spanOf(query, isArchive);
     if (!span) return refusal("Parameter 'start_date' is out of allowed range");
     const answers = places.map((place) => answerFor(place, span, query));
     return { json: answers.length === 1 ? answers[0] : answers };
   },
-} satisfies StandIn;
+} satisfies StandIn<State>;
 
 const refusal = (reason: string): Answer => ({ status: 400, json: { error: true, reason } });
 

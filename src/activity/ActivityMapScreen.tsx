@@ -4,6 +4,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-nat
 import { messageOf } from '../app/errors.ts';
 import { comesLate } from '../app/kit/comesLate.ts';
 import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
+import { activityTitle } from '../app/screenTitles.ts';
 import { t } from '../app/texts/texts.ts';
 import { spacing, textSize, useColors } from '../app/theme.tsx';
 import { useStore } from '../base/store.ts';
@@ -142,7 +143,12 @@ function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
           <MapView map={map} style={styles.screen} />
           {track && (
             <View style={styles.floating}>
-              <TrackDownloadButton map={map} points={track.points} isSmall={isLow} />
+              <TrackDownloadButton
+                map={map}
+                points={track.points}
+                name={activityTitle(activity)}
+                isSmall={isLow}
+              />
               <ExportButton menu={menu} isSmall={isLow} />
             </View>
           )}

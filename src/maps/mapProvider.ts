@@ -3,7 +3,7 @@ import { either } from '../base/language.ts';
 import { createStore, useStore } from '../base/store.ts';
 import { perPhone } from '../phone/phone.ts';
 import { oneOf, preference } from '../phone/preferences.ts';
-import { type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
+import { isOwnService, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
 interface MapProvider {
   /** On the maps' own switchers; differs from all others. */
@@ -16,6 +16,8 @@ interface MapProvider {
   maxZoom: number;
   /** Whom the licence wants named wherever tiles show. */
   attribution: string;
+  /** The service's terms let whole areas be downloaded. The others shut out an app that does so, for all its users. */
+  allowsDownloads?: boolean;
   /** Shows one country well, and little of the others. */
   isRegional?: boolean;
   /** On the page that thanks those whose work the app uses. */
@@ -27,7 +29,7 @@ type TileNumber = number | '{z}' | '{x}' | '{y}';
 
 const IGN_TILE =
   '/wmts?SERVICE=WMTS&REQUEST=GetTile&VERSION=1.0.0&LAYER=GEOGRAPHICALGRIDSYSTEMS.PLANIGNV2&STYLE=normal' +
-  '&FORMAT=image/png&TILEMATRIXSET=PM';
+  '&FORMAT=image/png&TILEMATRIXSET=PM_0_19';
 
 /** All there are, in the order of the switchers; the first is used until the user chooses. */
 const PROVIDERS = {
@@ -38,6 +40,7 @@ const PROVIDERS = {
     tile: (z, x, y) => `${IGN_TILE}&TILEMATRIX=${z}&TILEROW=${y}&TILECOL=${x}`,
     maxZoom: 18,
     attribution: '© IGN Géoplateforme',
+    allowsDownloads: true,
     isRegional: true,
     credit: {
       name: 'IGN Géoplateforme',
@@ -77,6 +80,9 @@ export const mapProviderOf = (key: MapProviderKey): MapProvider => PROVIDERS[key
 
 export const isMapProvider = (value: unknown): value is MapProviderKey =>
   typeof value === 'string' && Object.hasOwn(PROVIDERS, value);
+
+export const mayDownload = (key: MapProviderKey): boolean =>
+  mapProviderOf(key).allowsDownloads || isOwnService(mapProviderOf(key).service);
 
 /** Colour of drawn tracks and of the markers on maps. */
 export const TRACK_COLOR = '#B8283A';

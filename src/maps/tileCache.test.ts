@@ -7,13 +7,18 @@ import {
   deleteTiles,
   downloadRegion,
   getTileCacheSizeBytes,
+  regionTest,
   regionTiles,
+  tileKey,
 } from './tileCache.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
   phone = installTestPhone();
 });
+
+const picture = new Uint8Array(100);
+picture.set([0x89, 0x50, 0x4e, 0x47]);
 
 const annecy = [
   { lat: 45.85, lon: 6.12 },
@@ -44,7 +49,7 @@ test('a walk over the date line needs few tiles, and one at the pole some', () =
 });
 
 test('a full device ends the download, and says so', async () => {
-  phone.http.answer(/./, { bytes: new Uint8Array(100), headers: { 'content-type': 'image/png' } });
+  phone.http.answer(/./, { bytes: picture });
   phone.files.fail = (operation) =>
     operation === 'writeBytes' && Object.assign(new Error('full'), { code: STORAGE_FULL });
   const progress = await downloadRegion('osm', annecy, [13, 14, 15]);
@@ -53,11 +58,11 @@ test('a full device ends the download, and says so', async () => {
 });
 
 test('only whole pictures stay, and are never fetched again', async () => {
-  phone.http.answer(/./, { bytes: new Uint8Array(100), headers: { 'content-type': 'image/png' } });
+  phone.http.answer(/./, { bytes: picture });
   const [missing, signIn, unreachable] = regionTiles(annecy, [14], 0);
   const addressOf = ({ z, x, y }: { z: number; x: number; y: number }) => new RegExp(`/${z}/${x}/${y}\\.png`);
   phone.http.answer(addressOf(missing!), { status: 404, text: 'none' });
-  phone.http.answer(addressOf(signIn!), { text: '<html>', headers: { 'content-type': 'text/html' } });
+  phone.http.answer(addressOf(signIn!), { text: '<html>' });
   phone.http.answer(addressOf(unreachable!), new Error('offline'));
 
   const total = countRegionTiles(annecy, [14], 0);
@@ -71,7 +76,42 @@ test('only whole pictures stay, and are never fetched again', async () => {
   await downloadRegion('osm', annecy, [14], undefined, 0);
   expect(phone.http.requests).toHaveLength(3);
 
+  // An earlier version kept whatever came.
+  phone.http.answer(addressOf(signIn!), { bytes: picture });
+  await phone.files.writeText(`/Caches/maptiles/osm/${tileKey(signIn!)}.png`, 'Please sign in');
+  expect((await downloadRegion('osm', annecy, [14], undefined, 0)).failed).toBe(2);
+  await deleteTiles('osm', [signIn!]);
+
   expect(await deleteTiles('osm', regionTiles(annecy, [14], 0))).toBe(total - 3);
   await clearTileCache();
   expect(await getTileCacheSizeBytes()).toBe(0);
+});
+
+test('a service that is silent, or answers no maps, ends the download within seconds', async () => {
+  phone.http.answer(/./, () => new Promise(() => {}));
+  const startedMs = phone.clock.now();
+  const silent = await phone.clock.during(downloadRegion('ign', annecy, [13, 14, 15]));
+  expect(silent).toMatchObject({
+    done: 6,
+    failed: 6,
+    trouble: { message: expect.stringContaining('no answer') },
+  });
+  expect(phone.clock.now() - startedMs).toBeLessThan(10_000);
+
+  phone.http.answer(/./, { text: 'Out of order' });
+  expect((await downloadRegion('ign', annecy, [15, 16, 17])).done).toBeLessThan(12);
+  // At sea there are no tiles, and the coast comes later.
+  phone.http.answer(/./, { status: 404 });
+  expect(await downloadRegion('ign', annecy, [14])).not.toHaveProperty('trouble');
+});
+
+test('a tile is known as one of an area, also across the date line', () => {
+  const fiji = [
+    { lat: -17, lon: 179.9 },
+    { lat: -17.2, lon: -179.9 },
+  ];
+  const isIn = regionTest(fiji, [10, 11], 0);
+  const tiles = regionTiles(fiji, [10, 11], 0);
+  const around = regionTiles(fiji, [10, 11, 12], 1);
+  expect(around.filter(isIn).map(tileKey).sort()).toEqual(tiles.map(tileKey).sort());
 });

@@ -2,8 +2,11 @@ import { clamp } from '../base/figures.ts';
 import { boundsOf } from '../base/geodesy.ts';
 import { caches } from '../phone/fileStore.ts';
 import { STORAGE_FULL } from '../phone/files.ts';
+import { httpWithin } from '../phone/httpWithin.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
+import { agentWithContact } from '../phone/serviceAddresses.ts';
+import { isPicture, PICTURE_HEAD } from './isPicture.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
 import { mapX, mapY, tileColumn } from './projection.ts';
 
@@ -17,6 +20,10 @@ const CACHE_FOLDER = `${caches}/maptiles`;
 export const TILE_CACHE_DIR_URI = `file://${CACHE_FOLDER}`;
 
 const WORKERS = 6;
+
+/** A service that has sent nothing for that long, or no picture in so many answers, will send none. */
+const SILENCE_MS = 8000;
+const MOST_IN_VAIN = 6;
 
 /** Degrees around the points of an area. */
 const MARGIN = 0.02;
@@ -40,6 +47,8 @@ export interface TileProgress {
   failed: number;
   /** The device has no room for more: the rest isn't tried. */
   isFull?: boolean;
+  /** What kept the service from answering: then the rest isn't tried either. */
+  trouble?: unknown;
 }
 
 /** The tiles of one zoom that an area touches. */
@@ -56,24 +65,33 @@ export const tileKey = ({ z, x, y }: TileCoord): string => `${z}/${x}/${y}`;
 const pathOf = (provider: MapProviderKey, tile: TileCoord): string =>
   `${CACHE_FOLDER}/${provider}/${tileKey(tile)}.png`;
 
-/** The address of the tile's file, which is fetched when it is missing. */
-async function ensureTileCached(provider: MapProviderKey, z: number, x: number, y: number): Promise<string> {
-  const { files, http } = phone();
-  const path = pathOf(provider, { z, x, y });
-  if (!(await files.exists(path))) {
-    const response = await http({
-      url: tileUrl(provider, z, x, y),
-      headers: { 'User-Agent': 'dravik/2.0' },
-    });
-    const name = `tile ${provider} ${z}/${x}/${y}`;
-    if (response.status !== 200) throw new Error(`${name}: HTTP ${response.status}`);
-    // The sign-in page of a public network answers to any address.
-    if (response.headers['content-type']?.toLowerCase().startsWith('text/html')) {
-      throw new Error(`${name}: not a picture`);
-    }
-    await files.writeBytes(path, await response.bytes());
+/** Only what is a picture counts: earlier versions kept any answer. */
+const isKept = (path: string): Promise<boolean> =>
+  phone()
+    .files.readPart(path, PICTURE_HEAD)
+    .then(isPicture, () => false);
+
+/** Code of the failure where the service has no such tile. */
+const NO_TILE = 'NO_TILE';
+
+/** Fetches the tile when it is missing, and answers whether it did. */
+async function ensureTileCached(provider: MapProviderKey, tile: TileCoord): Promise<boolean> {
+  const path = pathOf(provider, tile);
+  if (await isKept(path)) return false;
+  const response = await httpWithin(SILENCE_MS, {
+    url: tileUrl(provider, tile.z, tile.x, tile.y),
+    headers: { 'User-Agent': agentWithContact('dravik/2.0') },
+  });
+  const name = `tile ${provider} ${tileKey(tile)}`;
+  if (response.status !== 200) {
+    const code = response.status === 404 ? NO_TILE : undefined;
+    throw Object.assign(new Error(`${name}: HTTP ${response.status}`), { code });
   }
-  return `file://${path}`;
+  const content = await response.bytes();
+  // The sign-in page of a public network answers to any address.
+  if (!isPicture(content)) throw new Error(`${name}: not a picture`);
+  await phone().files.writeBytes(path, content);
+  return true;
 }
 
 export const regionTiles = (
@@ -89,7 +107,7 @@ export const countRegionTiles = (
   margin = MARGIN,
 ): number => countTiles(blocksOf(points, zooms, margin));
 
-/** Fetches the tiles that are missing. One that fails is counted and doesn't stop the others. */
+/** Fetches the tiles that are missing. One that fails is counted and doesn't stop the others; a dead service does. */
 export async function downloadRegion(
   provider: MapProviderKey,
   points: readonly AreaPoint[],
@@ -102,15 +120,27 @@ export async function downloadRegion(
   if (!progress.total) return progress;
   onProgress?.({ ...progress });
 
+  const { clock } = phone();
   const tiles = tilesOf(blocks);
+  let inVain = 0;
+  let heardMs = 0;
+  const hear = () => {
+    inVain = 0;
+    heardMs = clock.now();
+  };
   const work = async () => {
     for (let next = tiles.next(); !next.done; next = tiles.next()) {
-      const { z, x, y } = next.value;
-      if (progress.isFull) return;
-      await ensureTileCached(provider, z, x, y).catch((error) => {
+      if (progress.isFull || progress.trouble) return;
+      const beganMs = clock.now();
+      try {
+        if (await ensureTileCached(provider, next.value)) hear();
+      } catch (error) {
         progress.failed++;
+        const isSilent = heardMs <= beganMs && clock.now() - beganMs >= SILENCE_MS;
         if (codeOf(error) === STORAGE_FULL) progress.isFull = true;
-      });
+        else if (codeOf(error) === NO_TILE) hear();
+        else if (++inVain >= MOST_IN_VAIN || isSilent) progress.trouble = error;
+      }
       progress.done++;
       onProgress?.({ ...progress });
     }
@@ -163,6 +193,20 @@ export async function getTileCacheSizeBytes(folder = CACHE_FOLDER): Promise<numb
 
 export async function clearTileCache(): Promise<void> {
   if (await phone().files.exists(CACHE_FOLDER)) await phone().files.remove(CACHE_FOLDER);
+}
+
+/** Whether a tile is one of `regionTiles`, without listing them. */
+export function regionTest(
+  points: readonly AreaPoint[],
+  zooms: readonly number[],
+  margin = MARGIN,
+): (tile: TileCoord) => boolean {
+  const blocks = blocksOf(points, zooms, margin);
+  return ({ z, x, y }) =>
+    blocks.some((block) => {
+      const columnsIn = (((x - block.left) % 2 ** z) + 2 ** z) % 2 ** z;
+      return block.z === z && columnsIn <= block.right - block.left && block.top <= y && y <= block.bottom;
+    });
 }
 
 function blocksOf(points: readonly AreaPoint[], zooms: readonly number[], margin: number): TileBlock[] {

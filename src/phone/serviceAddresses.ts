@@ -6,6 +6,8 @@ export type ServiceName = keyof typeof publicAddresses;
 /** What the serving side put into the page: other addresses, and which build secrets it holds. */
 export interface ServedSettings {
   addresses?: Partial<Record<ServiceName, string>>;
+  /** Stand-ins answer at those addresses, on the terms of the public services. */
+  areStandIns?: boolean;
   secrets?: string[];
   strava?: { clientId: string };
   languageModel?: string;
@@ -21,6 +23,10 @@ export function applyServedSettings(settings: ServedSettings): void {
 export function serviceAddress(name: ServiceName): string {
   return served.addresses?.[name] ?? publicAddresses[name];
 }
+
+/** Whoever serves the app has named a service of their own choice, on terms of their own. */
+export const isOwnService = (name: ServiceName): boolean =>
+  !served.areStandIns && serviceAddress(name) !== publicAddresses[name];
 
 const tileServices = (Object.keys(publicAddresses) as ServiceName[]).filter((name) =>
   name.startsWith('tiles'),

@@ -42,7 +42,12 @@ async function readImage(path: string): Promise<ArrayBuffer | null> {
  */
 function fetchTile(address: string, signal: AbortSignal): Promise<ArrayBuffer | null> {
   if (!isTileAddress(address)) return Promise.resolve(null);
-  return fetch(address, { credentials: 'omit', signal })
-    .then((response) => response.arrayBuffer())
-    .catch(() => null);
+  const ask = (cache?: RequestCache) => fetch(address, { credentials: 'omit', signal, cache });
+  return (
+    ask()
+      // Without a network, an old tile that the browser still has is better than none.
+      .catch(() => ask('force-cache'))
+      .then((response) => response.arrayBuffer())
+      .catch(() => null)
+  );
 }

@@ -3,16 +3,12 @@ import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { DEFAULT_MAP_PROVIDER } from '../../maps/mapProvider.ts';
-import {
-  type AreaPoint,
-  countRegionTiles,
-  downloadRegion,
-  TILE_BYTES_ESTIMATE,
-  type TileProgress,
-} from '../../maps/tileCache.ts';
+import { DEFAULT_MAP_PROVIDER, mayDownload } from '../../maps/mapProvider.ts';
+import { countRegionTiles, TILE_BYTES_ESTIMATE, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
+import { noDownloadText, percentOf, resultText } from '../offline/downloadWords.ts';
+import { type Area, bboxAround, bboxCorners, downloadArea } from '../offline/offlineRegions.ts';
 import type { ActivityMap } from './activityMap.ts';
 import { FloatingButton } from './FloatingButton.tsx';
 import type { ReplayPoints } from './page/trackPosition.ts';
@@ -24,29 +20,33 @@ const RESULT_SHOWS_MS = 1500;
 interface TrackDownloadButtonProps {
   map: ActivityMap;
   points: ReplayPoints;
+  /** By which the list of saved areas tells it. */
+  name: string;
   isSmall?: boolean;
 }
 
 /** Keeps the map around the track on the phone. */
-export function TrackDownloadButton({ map, points, isSmall }: TrackDownloadButtonProps) {
+export function TrackDownloadButton({ map, points, name, isSmall }: TrackDownloadButtonProps) {
   const [progress, setProgress] = useState<TileProgress | null>(null);
 
-  const download = async (area: AreaPoint[]) => {
+  const download = async (area: Area) => {
     setProgress({ done: 0, total: 0, failed: 0 });
     try {
-      const provider = map.get().provider ?? DEFAULT_MAP_PROVIDER;
-      const { total, failed, isFull } = await downloadRegion(provider, area, ZOOMS, setProgress);
-      const percent = Math.floor((100 * (total - failed)) / total);
-      const text = failed ? t.offlineMapPartial(percent) : t.offlineMapDone;
-      if (!isFull) showAlert(t.offlineMapTitle, text);
+      const result = await downloadArea(area, name, setProgress);
+      if (!result.isFull) {
+        showAlert(t.offlineMapTitle, resultText(area.provider, result, t.offlineMapDone));
+      }
     } catch (error) {
       showAlert(t.offlineMapTitle, messageOf(error));
     }
     phone().clock.after(RESULT_SHOWS_MS, () => setProgress(null));
   };
   const start = () => {
-    const area = Array.from(points.lat, (lat, at) => ({ lat, lon: points.lon[at]! }));
-    const count = countRegionTiles(area, ZOOMS);
+    const provider = map.get().provider ?? DEFAULT_MAP_PROVIDER;
+    if (!mayDownload(provider)) return showAlert(t.offlineMapTitle, noDownloadText(provider));
+    const places = Array.from(points.lat, (lat, at) => ({ lat, lon: points.lon[at]! }));
+    const area = { provider, bbox: bboxAround(places), zooms: ZOOMS };
+    const count = countRegionTiles(bboxCorners(area.bbox), ZOOMS, 0);
     if (count > ASK_FROM_TILES) askFirst(count, () => download(area));
     else download(area);
   };
@@ -62,8 +62,7 @@ export function TrackDownloadButton({ map, points, isSmall }: TrackDownloadButto
   );
 }
 
-const progressText = ({ done, total }: TileProgress): string =>
-  total ? `${Math.round((done / total) * 100)}%` : '…';
+const progressText = ({ done, total }: TileProgress): string => (total ? `${percentOf(done, total)}%` : '…');
 
 function askFirst(count: number, download: () => void): void {
   const size = sizeText(count * TILE_BYTES_ESTIMATE);

@@ -6,13 +6,13 @@ import { either } from '../../base/language.ts';
 import { loadThumbnail } from '../../library/list/thumbnails.ts';
 import { isIndoorSport } from '../../library/sports/sportNames.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
-import { getMapProvider, type MapProviderKey } from '../../maps/mapProvider.ts';
+import { getMapProvider, type MapProviderKey, mayDownload } from '../../maps/mapProvider.ts';
 import { showWatchPois } from '../../navigation/watchPois.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
 import { type AreaStart, buildAreaMapHtml, INSET } from './areaMapPage.ts';
-import type { AreaBox } from './offlineRegions.ts';
+import type { Area, AreaBox } from './offlineRegions.ts';
 
 /** The chosen map, where the latest activity was. */
 async function findStart(): Promise<AreaStart> {
@@ -46,16 +46,19 @@ export function useAreaMap() {
     });
   }, []);
   const [box, setBox] = useState<AreaBox | null>(null);
+  const show = (key: MapProviderKey) => {
+    setProvider(key);
+    page.current?.run(pageCall('AreaPage', 'setProvider', key));
+  };
   return {
     page,
     start,
     provider,
     box,
-    setProvider(key: MapProviderKey) {
-      setProvider(key);
-      page.current?.run(pageCall('AreaPage', 'setProvider', key));
-    },
-    flyToBox({ minLat, minLon, maxLat, maxLon }: AreaBox) {
+    setProvider: show,
+    /** As it was saved. */
+    showArea({ provider, bbox: { minLat, minLon, maxLat, maxLon } }: Area) {
+      show(provider);
       page.current?.run(pageCall('AreaPage', 'flyToBox', minLat, minLon, maxLat, maxLon));
     },
     hear(text: string) {
@@ -76,7 +79,7 @@ interface AreaMapProps {
   style: StyleProp<ViewStyle>;
 }
 
-export function AreaMap({ map: { page, start, hear }, style }: AreaMapProps) {
+export function AreaMap({ map: { page, start, provider, hear }, style }: AreaMapProps) {
   const { isDark } = useThemeMode();
   const html = useMemo(() => start && buildAreaMapHtml(start, isDark), [start, isDark]);
   return (
@@ -91,11 +94,13 @@ export function AreaMap({ map: { page, start, hear }, style }: AreaMapProps) {
           style={StyleSheet.absoluteFill}
         />
       )}
-      <View style={styles.hint}>
-        <Text style={styles.hintText}>
-          {either('Frame the area inside the box', 'Placez la zone dans le cadre')}
-        </Text>
-      </View>
+      {provider && mayDownload(provider) && (
+        <View style={styles.hint}>
+          <Text style={styles.hintText}>
+            {either('Frame the area inside the box', 'Placez la zone dans le cadre')}
+          </Text>
+        </View>
+      )}
     </View>
   );
 }

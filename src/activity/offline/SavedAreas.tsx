@@ -8,15 +8,17 @@ import { sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { mapProviderOf } from '../../maps/mapProvider.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import { type AreaBox, deleteRegion, type OfflineRegion } from './offlineRegions.ts';
+import { deleteRegion, type OfflineRegion } from './offlineRegions.ts';
 
 interface SavedAreasProps {
   regions: readonly OfflineRegion[];
-  onShow(box: AreaBox): void;
+  /** Whether the map above lets areas be downloaded. */
+  canAdd: boolean;
+  onShow(region: OfflineRegion): void;
   onDeleted(): void;
 }
 
-export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
+export function SavedAreas({ regions, canAdd, onShow, onDeleted }: SavedAreasProps) {
   const colors = useColors();
   const bytes = regions.reduce((sum, region) => sum + region.bytes, 0);
   return (
@@ -31,17 +33,19 @@ export function SavedAreas({ regions, onShow, onDeleted }: SavedAreasProps) {
       </View>
       {!regions.length && (
         <Text style={[styles.detail, { color: colors.mutedText }]}>
-          {either(
-            'None yet. Frame an area above and download it.',
-            'Aucune pour l’instant. Cadrez une zone ci-dessus et téléchargez-la.',
-          )}
+          {canAdd
+            ? either(
+                'None yet. Frame an area above and download it.',
+                'Aucune pour l’instant. Cadrez une zone ci-dessus et téléchargez-la.',
+              )
+            : either('None yet.', 'Aucune pour l’instant.')}
         </Text>
       )}
       {regions.map((region) => (
         <RegionCard
           key={region.id}
           region={region}
-          onShow={() => onShow(region.bbox)}
+          onShow={() => onShow(region)}
           onDelete={() => askToDelete(region, onDeleted)}
         />
       ))}

@@ -1,6 +1,6 @@
 import type { Place } from '../../base/geodesy.ts';
 import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
-import type { MapProviderKey } from '../../maps/mapProvider.ts';
+import { MAP_PROVIDER_KEYS, type MapProviderKey, mayDownload } from '../../maps/mapProvider.ts';
 import type { AreaPageSettings } from '../map/page/areaPage.ts';
 import script from '../map/page/areaPage.ts?page';
 
@@ -16,6 +16,7 @@ export interface AreaStart {
 /** The document in which an area is framed. */
 export function buildAreaMapHtml({ provider, track }: AreaStart, isDark: boolean): string {
   const places = track.map(({ lat, lon }): [number, number] => [lat, lon]);
-  const settings: AreaPageSettings = { tiles: pageTiles(), provider, inset: INSET, places };
+  const framed = MAP_PROVIDER_KEYS.filter(mayDownload);
+  const settings: AreaPageSettings = { tiles: pageTiles(), provider, framed, inset: INSET, places };
   return buildMapPage({ script, settings, isDark, overlay: '<div class="frame"></div>' });
 }

@@ -1,12 +1,19 @@
 import { beforeEach, expect, test } from 'vitest';
 import { countRegionTiles, getTileCacheSizeBytes } from '../../maps/tileCache.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { type Area, bboxCorners, deleteRegion, downloadArea, listRegions } from './offlineRegions.ts';
+import {
+  type Area,
+  bboxCorners,
+  deleteOfflineMaps,
+  deleteRegion,
+  downloadArea,
+  listRegions,
+} from './offlineRegions.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
   phone = installTestPhone();
-  phone.http.answer(/./, { bytes: new Uint8Array(1) });
+  phone.http.answer(/./, { bytes: Uint8Array.of(0xff, 0xd8, 0xff) });
 });
 
 /** One tile wide and `height` tiles high at zoom 14; areas of any height begin with the same tile. */
@@ -23,7 +30,7 @@ test('a region goes with the tiles that no other region needs', async () => {
   const [small, large] = await listRegions();
   expect([small?.name, small?.tileCount, large?.tileCount]).toEqual(['small', 1, 3]);
   expect(await deleteRegion(large!.id)).toBe(2);
-  expect(await getTileCacheSizeBytes()).toBe(1);
+  expect(await getTileCacheSizeBytes()).toBe(3);
   expect(await deleteRegion(large!.id)).toBe(0);
 });
 
@@ -33,12 +40,27 @@ test('a region that is deleted during a download leaves the other one whole', as
   const download = downloadArea(area(2), 'new', ignore);
   await Promise.all([download, deleteRegion(old!.id)]);
   expect((await listRegions()).map(({ name }) => name)).toEqual(['new']);
-  expect(await getTileCacheSizeBytes()).toBe(2);
+  expect(await getTileCacheSizeBytes()).toBe(6);
 });
 
 test('of two areas that are saved at once none is lost', async () => {
-  await Promise.all(['one', 'other'].map((name) => downloadArea(area(1), name, ignore)));
+  await Promise.all([1, 2].map((height) => downloadArea(area(height), 'Lake', ignore)));
   expect(await listRegions()).toHaveLength(2);
+});
+
+test('an area that came in part is completed by the next download, and one that never came isn’t listed', async () => {
+  const tile = { bytes: Uint8Array.of(0xff, 0xd8, 0xff) };
+  phone.http.answer(/./, { status: 503 });
+  await expect(downloadArea(area(9), 'Lake', ignore)).rejects.toThrow('OpenStreetMap sends no map');
+  expect(await listRegions()).toEqual([]);
+  phone.http.answer(/5839\.png/, tile);
+  phone.http.answer(/5840\.png/, tile);
+  await downloadArea(area(9), 'Lake', ignore);
+  phone.http.answer(/./, tile);
+  await downloadArea(area(9), 'The lake', ignore);
+  expect(await listRegions()).toMatchObject([{ name: 'The lake', tileCount: 9 }]);
+  await deleteOfflineMaps();
+  expect([await listRegions(), await getTileCacheSizeBytes()]).toEqual([[], 0]);
 });
 
 test.each([

@@ -1,9 +1,12 @@
+import { boundsOf } from '../../base/geodesy.ts';
 import { createQueue } from '../../base/runs.ts';
 import { isMapProvider, type MapProviderKey } from '../../maps/mapProvider.ts';
 import {
   type AreaPoint,
+  clearTileCache,
   deleteTiles,
   downloadRegion,
+  regionTest,
   regionTiles,
   TILE_BYTES_ESTIMATE,
   type TileProgress,
@@ -12,6 +15,7 @@ import {
 import { isRecord } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
+import { troubleText } from './downloadWords.ts';
 
 /** Degrees (WGS84). */
 export interface AreaBox {
@@ -69,7 +73,24 @@ export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPo
   ];
 }
 
-const tilesOfArea = ({ bbox, zooms }: Area) => regionTiles(bboxCorners(bbox), zooms, 0);
+/** The other way round: what a track needs, with some of the map around it. */
+export function bboxAround(places: readonly AreaPoint[]): AreaBox {
+  const { south, north, west, east } = boundsOf(places);
+  return {
+    minLat: south - AROUND_TRACK,
+    minLon: west - AROUND_TRACK,
+    maxLat: north + AROUND_TRACK,
+    maxLon: east + AROUND_TRACK,
+  };
+}
+
+/** Degrees. */
+const AROUND_TRACK = 0.02;
+
+const isSameArea = (a: Area, b: Area): boolean =>
+  a.provider === b.provider &&
+  a.zooms.join() === b.zooms.join() &&
+  (Object.keys(a.bbox) as (keyof AreaBox)[]).every((side) => a.bbox[side] === b.bbox[side]);
 
 /** Changes of the list run one after the other, or one of them would be lost. */
 const inTurn = perPhone(createQueue);
@@ -78,7 +99,8 @@ const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promise<Offli
   inTurn()(async () => {
     const savedAt = phone().clock.now();
     const added = { ...region, id: `${savedAt}_${Math.random().toString(36).slice(2, 8)}`, savedAt };
-    await stored.change((regions) => [added, ...regions]);
+    // Whoever downloads an area again completes it.
+    await stored.change((regions) => [added, ...regions.filter((one) => !isSameArea(one, region))]);
     return added;
   });
 
@@ -93,16 +115,28 @@ export const deleteRegion = (id: string): Promise<number> =>
     if (!region) return 0;
     const rest = regions.filter((one) => one !== region);
     const sharers = [...rest, ...downloading()].filter(({ provider }) => provider === region.provider);
-    const keep = new Set(sharers.flatMap((area) => tilesOfArea(area).map(tileKey)));
-    const deleted = await deleteTiles(region.provider, tilesOfArea(region), keep);
+    const areNeeded = sharers.map(({ bbox, zooms }) => regionTest(bboxCorners(bbox), zooms, 0));
+    const tiles = regionTiles(bboxCorners(region.bbox), region.zooms, 0);
+    const keep = tiles.filter((tile) => areNeeded.some((isNeeded) => isNeeded(tile)));
+    const deleted = await deleteTiles(region.provider, tiles, new Set(keep.map(tileKey)));
     await stored.change((all) => all.filter((one) => one.id !== id));
     return deleted;
   });
 
-/** Fetches the area's tiles and puts it on the list, also when some of them failed. */
+/** With their list, which would promise what is gone. */
+export const deleteOfflineMaps = (): Promise<void> =>
+  inTurn()(async () => {
+    await clearTileCache();
+    await stored.change(() => []);
+  });
+
+/**
+ * Fetches the area's tiles and puts it on the list, also when some of them failed. The name may still be on its way.
+ * Rejects when nothing could be saved.
+ */
 export async function downloadArea(
   area: Area,
-  name: string,
+  name: string | Promise<string>,
   onProgress: (progress: TileProgress) => void,
 ): Promise<TileProgress> {
   downloading().add(area);
@@ -112,7 +146,8 @@ export async function downloadArea(
     const { provider, bbox, zooms } = area;
     const progress = await downloadRegion(provider, bboxCorners(bbox), zooms, onProgress, 0);
     const tileCount = progress.done - progress.failed;
-    await addRegion({ ...area, name, tileCount, bytes: tileCount * TILE_BYTES_ESTIMATE });
+    if (!tileCount && progress.trouble) throw new Error(troubleText(provider, progress.trouble));
+    await addRegion({ ...area, name: await name, tileCount, bytes: tileCount * TILE_BYTES_ESTIMATE });
     return progress;
   } finally {
     downloading().delete(area);

@@ -67,10 +67,10 @@ export const settingsTexts = defineTexts({
   mapsSection: ['Maps', 'Cartes'],
   mapsProviderDesc: (provider: string) => [`Maps from ${provider}`, `Cartes de ${provider}`],
   offlineMapCacheSize: (size: string) => [
-    `Offline map cache: ${size}`,
-    `Cache de cartes hors-ligne : ${size}`,
+    `Offline maps on this device: ${size}`,
+    `Cartes hors ligne sur cet appareil : ${size}`,
   ],
-  offlineMapClearCache: ['Clear cache', 'Vider le cache'],
+  offlineMapClearCache: ['Delete offline maps', 'Supprimer les cartes hors ligne'],
   aboutSection: ['About', 'À propos'],
   aboutVersion: (version: string) => [`dravik v${version}`, `dravik v${version}`],
   aboutDisclaimer: [

@@ -7,6 +7,8 @@ import { postToApp } from '../../../phone/pageMessages.ts';
 export interface AreaPageSettings {
   tiles: PageTiles[];
   provider: string;
+  /** The providers of whose maps an area may be picked. */
+  framed: string[];
   /** How far inside the map the frame lies, as a share of its size. */
   inset: number;
   /** Where the map opens; nowhere in particular without any. */
@@ -22,7 +24,7 @@ declare global {
   }
 }
 
-const { tiles, provider, inset, places } = pageSettings<AreaPageSettings>();
+const { tiles, provider, framed, inset, places } = pageSettings<AreaPageSettings>();
 
 document.documentElement.style.setProperty('--inset', `${inset * 100}%`);
 
@@ -67,6 +69,7 @@ function setProvider(key: string): void {
   if (!found) return;
   layer?.remove();
   layer = tileLayer(found).addTo(map);
+  document.querySelector<HTMLElement>('.frame')!.hidden = !framed.includes(key);
 }
 
 map.setView([40, -3], 4);

@@ -1,4 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { deleteOfflineMaps } from '../../../activity/offline/offlineRegions.ts';
+import { askBefore } from '../../../app/askBefore.ts';
 import { hasScreen } from '../../../app/builtScreens.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
@@ -18,7 +20,7 @@ import {
   setMapProvider,
   useMapProvider,
 } from '../../../maps/mapProvider.ts';
-import { clearTileCache, getTileCacheSizeBytes } from '../../../maps/tileCache.ts';
+import { getTileCacheSizeBytes } from '../../../maps/tileCache.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 const MAP_PROVIDER_OPTIONS = MAP_PROVIDER_KEYS.map((key) => ({
@@ -37,16 +39,30 @@ export function MapsSection(frame: SectionFrame) {
   const label = mapProviderOf(provider).label;
   const size = cacheSize === null ? '…' : sizeText(cacheSize);
 
-  const onClear = () =>
+  const clearNow = () =>
     clear(async () => {
-      await clearTileCache();
+      await deleteOfflineMaps();
       setCacheSize(0);
     }).catch(() => {});
+  const onClear = () =>
+    askBefore(
+      null,
+      {
+        title: t.offlineMapClearCache,
+        message: either(
+          'All downloaded areas go, and maps need a network again.',
+          'Toutes les zones téléchargées disparaissent, et les cartes demandent de nouveau un réseau.',
+        ),
+        yes: t.delete,
+        isDestructive: true,
+      },
+      clearNow,
+    );
   return (
     <SettingsSection
       title={t.mapsSection}
       icon="route"
-      summary={either(`${label} · offline tile cache ${size}`, `${label} · tuiles hors ligne ${size}`)}
+      summary={either(`${label} · offline maps: ${size}`, `${label} · cartes hors ligne : ${size}`)}
       {...frame}
     >
       <Words tone="muted">{t.mapsProviderDesc(label)}</Words>
