@@ -99,13 +99,13 @@ async function findFuller(
   const stored = await readGpxFile(gpx_path).catch(() => '');
   const fuller = stored ? await readTrack('fullerTrack', stored, gpx) : 'other';
   if (fuller === 'other') return 'other';
-  // Only a device's own file tells power and much else, though of a part of the outing.
-  const hasFile = { first: storedFitPath !== null, second: Boolean(fit ?? sml) };
-  if (fuller === 'same') return hasFile.second && !hasFile.first ? 'other' : 'same';
-  const losesFile = fuller === 'first' ? hasFile.second && !hasFile.first : hasFile.first && !hasFile.second;
-  const sports = [(await readTrack('extractGpxMetadata', stored)).activityType, activityType] as const;
-  const [whole, part] = fuller === 'first' ? sports : [sports[1], sports[0]];
-  return losesFile || isOneOfSeveral(part, whole) ? 'other' : fuller;
+  const { activityType: storedSport } = await readTrack('extractGpxMetadata', stored);
+  const here = { sport: storedSport, hasDeviceFile: storedFitPath !== null };
+  const there = { sport: activityType, hasDeviceFile: Boolean(fit ?? sml) };
+  const [whole, part] = fuller === 'second' ? [there, here] : [here, there];
+  // It alone tells power and much else, though of a part of the outing.
+  const isLost = part.hasDeviceFile && !whole.hasDeviceFile;
+  return isLost || isOneOfSeveral(part.sport, whole.sport) ? 'other' : fuller;
 }
 
 /** Its head tells its length, and its last bytes a checksum: both change while a device records. */
