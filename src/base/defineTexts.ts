@@ -1,3 +1,5 @@
+import { unbroken } from './language.ts';
+
 /** A text in the two languages of the app. */
 export type Both<T> = readonly [english: T, french: T];
 
@@ -16,10 +18,14 @@ export type TextsOf<Table> = { readonly [Key in keyof Table]: Chosen<Table[Key]>
 export const defineTexts = <Table extends Record<string, Entry>>(table: Table): Table => table;
 
 export function chooseTexts<Table extends Record<string, Entry>>(table: Table, language: 0 | 1) {
-  const choose = (entry: Entry) =>
-    typeof entry === 'function'
-      ? (...values: unknown[]) => entry(...(values as never[]))[language]
-      : entry[language];
+  const written = (text: string) => (language ? unbroken(text) : text);
+  const choose = (entry: Entry) => {
+    if (typeof entry === 'function') {
+      return (...values: unknown[]) => written(entry(...(values as never[]))[language]);
+    }
+    const chosen = entry[language];
+    return typeof chosen === 'string' ? written(chosen) : chosen.map(written);
+  };
   return Object.fromEntries(
     Object.entries(table).map(([key, entry]) => [key, choose(entry)]),
   ) as TextsOf<Table>;

@@ -30,6 +30,10 @@ export function plainNumber(value: number, most = 2): string {
   return written(value, fraction.length);
 }
 
+/** "20%", and "20 %" in French; with as many decimals as it has, up to so many. */
+export const percentText = (percent: number, most = 0): string =>
+  `${plainNumber(percent, most)}${either('%', ' %')}`;
+
 export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** "5:09", and "1:05:09" from one hour on. */

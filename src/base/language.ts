@@ -27,5 +27,8 @@ function settle(french: boolean) {
   dateLocale = french ? 'fr-FR' : 'en-GB';
 }
 
+/** French has blanks before some marks; no line may end there. Every French text goes through this on its way out. */
+export const unbroken = (french: string): string => french.replace(/ (?=[:;!?»%])|(?<=«) /g, '\u00a0');
+
 /** For a text that only one place shows. */
-export const either = (english: string, french: string): string => (isFrench ? french : english);
+export const either = (english: string, french: string): string => (isFrench ? unbroken(french) : english);

@@ -3,6 +3,7 @@ import { Icon } from '../app/Icon.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
 import { t } from '../app/texts/texts.ts';
 import { textSize, useColors } from '../app/theme.tsx';
+import { percentText } from '../base/figures.ts';
 import { either } from '../base/language.ts';
 import type { DeviceInfo } from '../devices/watch/connector.ts';
 import { manualUrlFor } from '../devices/watch/manuals.ts';
@@ -80,9 +81,7 @@ function Battery({ percent }: { percent: number }) {
   return (
     <BesideChips>
       <Icon name="battery" size={18} color={colors.mutedText} />
-      <Text style={[styles.percent, { color: colors.text }]}>
-        {either(`${percent}%`, `${percent}\u00a0%`)}
-      </Text>
+      <Text style={[styles.percent, { color: colors.text }]}>{percentText(percent)}</Text>
     </BesideChips>
   );
 }

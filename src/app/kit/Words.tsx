@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
-import { isFrench } from '../../base/language.ts';
 import { type Palette, textSize, useColors } from '../theme.tsx';
 
 /** What a text is for decides how it looks. */
@@ -52,13 +51,10 @@ export function Words({
         style,
       ]}
     >
-      {isFrench && typeof children === 'string' ? unbroken(children) : children}
+      {children}
     </Text>
   );
 }
-
-/** French has blanks before some marks; no line may end there. */
-const unbroken = (text: string) => text.replace(/ (?=[:;!?»%])|(?<=«) /g, '\u00a0');
 
 function toneColor(tone: WordsTone, colors: Palette): string {
   if (tone === 'muted') return colors.mutedText;

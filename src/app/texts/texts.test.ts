@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest';
-import { dateLocale, isFrench } from '../../base/language.ts';
+import { dateLocale, either, isFrench, unbroken } from '../../base/language.ts';
 import { locale, settleLanguage, t } from './texts.ts';
 
 const inBoth = <Result>(read: () => Result): [Result, Result] => {
@@ -25,6 +25,11 @@ test.each<[(string | null | undefined)[], string, boolean, string]>([
 ])('the locales %j give %s', (locales, tag, french, forDates) => {
   settleLanguage(locales);
   expect([locale, isFrench, dateLocale]).toEqual([tag, french, forDates]);
+});
+
+test('no line ends before a French mark', () => {
+  const [, french] = inBoth(() => either('Full?', '« Pleine » : à 20 % ?'));
+  expect(french).toBe('«\u00a0Pleine\u00a0»\u00a0: à 20\u00a0%\u00a0?');
 });
 
 describe('texts with values', () => {
@@ -61,5 +66,5 @@ describe('texts with values', () => {
       'Saved 1 activity, 0 gear items, 2 files.',
       'Sauvegardé : 1 activité, 0 équipements, 2 fichiers.',
     ],
-  ])('%s', (read, english, french) => expect(inBoth(read)).toEqual([english, french]));
+  ])('%s', (read, english, french) => expect(inBoth(read)).toEqual([english, unbroken(french)]));
 });

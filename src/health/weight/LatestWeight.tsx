@@ -6,7 +6,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { plainNumber, roundTo, written } from '../../base/figures.ts';
+import { percentText, plainNumber, roundTo, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { FigureTile } from '../FigureTile.tsx';
 import type { WeightPoint } from '../scale/weighIns.ts';
@@ -68,17 +68,15 @@ function Change({ fromKg, toKg, count }: { fromKg: number; toKg: number; count: 
   );
 }
 
-const share = (percent: number) => `${plainNumber(percent, 1)}${either('%', '\u00a0%')}`;
-
 function BodyComposition({ point }: { point: WeightPoint }) {
   const { estimated, bodyFatPct, bodyWaterPct, bmi } = point;
   const title = either('Body composition', 'Composition corporelle');
   return (
     <Section title={estimated ? `${title} ${either('(estimated)', '(estimée)')}` : title}>
       <Row wrap={false} style={styles.tiles}>
-        <FigureTile label={either('Body fat', 'Masse grasse')} value={share(bodyFatPct!)} />
+        <FigureTile label={either('Body fat', 'Masse grasse')} value={percentText(bodyFatPct!, 1)} />
         {bodyWaterPct !== undefined && (
-          <FigureTile label={either('Body water', 'Eau')} value={share(bodyWaterPct)} />
+          <FigureTile label={either('Body water', 'Eau')} value={percentText(bodyWaterPct, 1)} />
         )}
         {bmi !== undefined && <FigureTile label={either('BMI', 'IMC')} value={plainNumber(bmi, 1)} />}
       </Row>

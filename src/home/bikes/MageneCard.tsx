@@ -4,6 +4,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { useColors } from '../../app/theme.tsx';
+import { percentText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { KnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { CardLine, CardTitle } from '../DeviceLines.tsx';
@@ -97,7 +98,7 @@ function statusText({ mageneStatus }: BikeState): string {
   }
   const { battery, firmware } = mageneStatus;
   const known = [
-    battery !== null && either(`Battery ${battery} %`, `Batterie ${battery} %`),
+    battery !== null && `${either('Battery', 'Batterie')} ${percentText(battery)}`,
     firmware && `Firmware ${firmware}`,
   ];
   return known.filter(Boolean).join(' · ') || 'Bluetooth';

@@ -8,6 +8,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { percentText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
@@ -73,7 +74,7 @@ function WatchCard({ status }: { status: FirmwareStatus }) {
       />
       <FactRow
         label={either('Battery', 'Batterie')}
-        value={battery < 0 ? '—' : either(`${battery}%`, `${battery} %`)}
+        value={battery < 0 ? '—' : percentText(battery)}
         tone={isLow(status) ? 'alert' : undefined}
       />
       {currentFw !== '' && currentFw === latestVersion && (

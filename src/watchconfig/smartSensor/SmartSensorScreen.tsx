@@ -9,6 +9,7 @@ import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
+import { percentText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import {
   forgetSmartSensor,
@@ -82,7 +83,7 @@ function BeltCard({ belt, busy, onForget }: { belt: SmartSensorInfo; busy: boole
         <Stat
           icon="battery"
           label={t.smartSensorBattery}
-          value={isRead(batteryPercent) ? `${batteryPercent}%` : '—'}
+          value={isRead(batteryPercent) ? percentText(batteryPercent) : '—'}
         />
         <Stat
           icon="activity"

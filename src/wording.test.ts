@@ -1,0 +1,141 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, sep } from 'node:path';
+import { parseSync } from 'vite';
+import { expect, test } from 'vitest';
+
+/** What no text may say, what it says in its place, and where the old words are right. */
+type Row = [retired: RegExp, now: string, right?: RegExp];
+
+/** One name for each thing. To retire a name, add a row. */
+const ENGLISH: Row[] = [
+  [/\boutings?\b|\b(watch|the|your|recorded) moves?\b/i, 'activity'],
+  [/\bworkout (calendar|builder)\b/i, 'Training Program, Interval timer'],
+  [/\bapp (zone|catalog(ue)?)\b/i, 'Suunto Apps'],
+  [/\bwaypoints?\b/i, 'POI'],
+  [/\bcheckpoints?\b/i, 'control'],
+  [/\bbike GPS\b|\bGPS settings\b/i, 'bike computer'],
+  [/\bcatalogs?\b/i, 'catalogue'],
+  [/\bcolors?\b/i, 'colour'],
+  [/\bapplications?\b/i, 'app'],
+  [/\(s\)/, 'counted(…)'],
+];
+const FRENCH: Row[] = [
+  // A road is one, too.
+  [
+    /\broutes?\b/i,
+    'itinéraire, or trace for what was recorded',
+    /\b(en|sur|de la|la) route\b|vélos? de route/gi,
+  ],
+  [/\bparcours\b/i, 'itinéraire'],
+  [/\bwaypoints?\b|\bpoints? de passage\b/i, 'POI'],
+  [/\bcheckpoints?\b|\bpoints? de contrôle\b/i, 'contrôle'],
+  [/\bceintures? (cardiaque|FC)\b/i, 'ceinture cardio'],
+  [/\bGPS (de )?vélo\b/i, 'compteur'],
+  [/\b(un|cet|les|vos|ces) entraînements?\b/i, 'séance, or activité for what was recorded'],
+  // One signs in for a while, and a watch links for one.
+  [/\bsessions?\b/i, 'activité, or séance for what is planned', /session (Strava|Bluetooth)/gi],
+  [/\bapplis?\b|\bapplications?\b/i, 'app'],
+  [/\bcatalogs?\b/i, 'catalogue'],
+  [/\ben forme\b/i, 'Frais'],
+  [/\bhors-ligne\b/i, 'hors ligne'],
+  [/\(s\)/, 'counted(…)'],
+  [/'/, '’'],
+  [/\d\.\d/, 'a decimal comma'],
+  [/[^\s\u00a0]%/, 'a space before %'],
+];
+
+/** Still to be gone through. */
+const OPEN = [
+  'activity/',
+  'app/',
+  'connections/',
+  'devices/',
+  'health/',
+  'home/',
+  'library/',
+  'maps/',
+  'navigation/',
+  'phone/',
+  'raceplan/',
+  'services/',
+  'watchconfig/',
+  'weather/',
+  'workouts/',
+];
+
+/** Functions that take a text in both languages, and where the English one stands. */
+const TAKES_BOTH: Record<string, number> = {
+  either: 0,
+  counted: 1,
+  countedBoth: 1,
+  progress: 0,
+  failure: 0,
+  refuse: 0,
+  wrongFile: 0,
+};
+
+test('no text says a name that was retired', () => {
+  const src = import.meta.dirname;
+  const faults = readdirSync(src, { recursive: true, encoding: 'utf8' })
+    .map((file) => file.replaceAll(sep, '/'))
+    .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|(^|\/)test\//.test(file))
+    .filter((file) => !OPEN.some((start) => file.startsWith(start)))
+    .flatMap((file) => {
+      const { english, french } = textsIn(readFileSync(join(src, file), 'utf8'));
+      return [...against(ENGLISH, english), ...against(FRENCH, french)].map((fault) => `${file}: ${fault}`);
+    });
+  expect(faults).toEqual([]);
+});
+
+const against = (rows: Row[], texts: string[]) =>
+  texts.flatMap((text) =>
+    rows
+      .filter(([retired, , right]) => retired.test(right ? text.replace(right, '') : text))
+      .map(([, now]) => `“${text}” → ${now}`),
+  );
+
+interface Syntax {
+  type: string;
+  [part: string]: unknown;
+}
+
+/** The texts that a file holds in both languages. */
+function textsIn(code: string) {
+  const english: string[] = [];
+  const french: string[] = [];
+  const take = (both: unknown, start: number) => {
+    english.push(...writtenIn((both as Syntax[])[start]));
+    french.push(...writtenIn((both as Syntax[])[start + 1]));
+  };
+  const hasPairs = /\bdefineTexts\(|\bBoth\b/.test(code);
+  JSON.stringify(parseSync('file.tsx', code).program, (_, node: Syntax | null) => {
+    if (node?.type === 'CallExpression') {
+      const start = TAKES_BOTH[String((node.callee as Syntax).name)];
+      if (start !== undefined) take(node.arguments, start);
+    }
+    if (hasPairs && node?.type === 'ArrayExpression') take(node.elements, 0);
+    return node;
+  });
+  return { english, french };
+}
+
+/** What an expression writes, with "…" for each value. */
+function writtenIn(node: Syntax | undefined): string[] {
+  const all = (...nodes: unknown[]) => nodes.flatMap((one) => writtenIn(one as Syntax));
+  switch (node?.type) {
+    case 'Literal':
+      return typeof node.value === 'string' ? [node.value] : [];
+    case 'TemplateLiteral': {
+      const parts = node.quasis as { value: { cooked: string } }[];
+      return [parts.map(({ value }) => value.cooked).join('…'), ...all(...(node.expressions as Syntax[]))];
+    }
+    case 'ConditionalExpression':
+      return all(node.consequent, node.alternate);
+    case 'BinaryExpression':
+      return all(node.left, node.right);
+    case 'ArrayExpression':
+      return all(...(node.elements as Syntax[]));
+    default:
+      return [];
+  }
+}
