@@ -42,6 +42,16 @@ test.each<[string, number[], number[]]>([
       .concat([1406, 1407, 1408, 1409, 1410, 1411])
       .map((second) => second + 1e9 - 1406),
   ],
+  [
+    'some records from later that day, with no room for them',
+    [...seconds(0, 40), ...seconds(50_000, 50_020), ...seconds(50, 70)],
+    [...seconds(0, 40), ...seconds(50, 70)],
+  ],
+  [
+    'some records from earlier that day',
+    [...seconds(50_000, 50_200), ...seconds(40_000, 40_008), ...seconds(50_210, 50_250)],
+    [...seconds(50_000, 50_200), ...seconds(50_210, 50_250)],
+  ],
   ['one place every hour', [0, 3600, 7200, 10_800], [0, 3600, 7200, 10_800]],
 ])('%s', (_, written, steady) => {
   const { times } = steadyClock(written.map((seconds) => seconds * 1000));

@@ -13,8 +13,8 @@ const STEP_MS = 1000;
 const FEW = 5;
 /** Before this, a device doesn't know the time yet. */
 const FIRST_KNOWN_MS = Date.UTC(2000, 0);
-/** With less of the records than this, a known time may as well be a wrong one. */
-const LEAST_KNOWN = 1 / 20;
+/** With less of the records than this, another time is a wrong one. */
+const LEAST_SHARE = 1 / 20;
 /** A clock that is set more often than this tells nothing. */
 const MOST_SETTINGS = 20;
 
@@ -78,7 +78,7 @@ interface Stretch {
   moments: number;
 }
 
-function stretchesOf(times: ArrayLike<number>, kept: readonly number[]): Stretch[] {
+function stretchesOf(times: ArrayLike<number>, kept: readonly number[], few: number): Stretch[] {
   const stretches: Stretch[] = [];
   const close = (from: number, to: number) => {
     const records = kept.slice(from, to);
@@ -87,8 +87,11 @@ function stretchesOf(times: ArrayLike<number>, kept: readonly number[]): Stretch
   };
   let start = 0;
   for (let at = 1; at < kept.length; at++) {
-    const time = times[kept[at]!]!;
-    if (isNext(time - times[kept[at - 1]!]!)) continue;
+    const [before, time] = [times[kept[at - 1]!]!, times[kept[at]!]!];
+    const end = stretches.at(-1)?.to ?? Number.POSITIVE_INFINITY;
+    // A few from an earlier time, and it goes on as before them.
+    const isBack = at - start <= few && before < end && time >= end;
+    if (isNext(time - before) && !isBack) continue;
     const leap = leapBefore(times, kept, start, at);
     close(start, leap);
     close(leap, at);
@@ -99,8 +102,8 @@ function stretchesOf(times: ArrayLike<number>, kept: readonly number[]): Stretch
 }
 
 /**
- * Where a clock that comes back at `end` had leapt ahead, among the records since `start`: what was written meanwhile has
- * room in between. `end` when it never did.
+ * Where a clock that comes back at `end` had leapt ahead, among the records since `start`: by more than it stayed there, or
+ * so that what was written meanwhile has room in between. `end` when it never did.
  */
 function leapBefore(times: ArrayLike<number>, kept: readonly number[], start: number, end: number): number {
   const timeAt = (at: number) => times[kept[at]!]!;
@@ -111,14 +114,18 @@ function leapBefore(times: ArrayLike<number>, kept: readonly number[], start: nu
     if (timeAt(middle) <= time) low = middle + 1;
     else high = middle;
   }
-  if (low === start || low === end || timeAt(low) - timeAt(low - 1) <= SMALL_STEP_MS) return end;
-  return timeAt(end - 1) - timeAt(low) + STEP_MS < time - timeAt(low - 1) ? low : end;
+  if (low === start || low === end) return end;
+  const leap = timeAt(low) - timeAt(low - 1);
+  const meanwhile = timeAt(end - 1) - timeAt(low);
+  const room = time - timeAt(low - 1);
+  return leap > SMALL_STEP_MS && (leap > meanwhile || meanwhile + STEP_MS < room) ? low : end;
 }
 
 const isNext = (step: number): boolean => step >= 0 && step <= LONGEST_PAUSE_MS;
 
 function joinStretches(times: ArrayLike<number>, kept: readonly number[]): SteadyClock {
-  const stretches = stretchesOf(times, kept);
+  const few = Math.max(FEW, kept.length * LEAST_SHARE);
+  const stretches = stretchesOf(times, kept, few);
   const weights = knownWeights(stretches);
   const canFollow = (at: number, before: number) => isNext(stretches[at]!.from - stretches[before]!.to);
   /** By how much the clock of each stretch moves; what has none is left out. */
@@ -131,7 +138,7 @@ function joinStretches(times: ArrayLike<number>, kept: readonly number[]): Stead
       const between = stretches.slice(before + 1, at);
       const longest = between.reduce((best, one) => (one.moments > best.moments ? one : best), between[0]!);
       const room = stretches[at]!.from - stretches[before]!.to;
-      if (!longest || longest.moments <= FEW || longest.to - longest.from + STEP_MS >= room) return;
+      if (!longest || longest.moments <= few || longest.to - longest.from + STEP_MS >= room) return;
       shifts.set(stretches.indexOf(longest), stretches[at]!.from - STEP_MS - longest.to + shift);
     });
   };
@@ -171,5 +178,5 @@ function knownWeights(stretches: readonly Stretch[]): number[] {
   const known = stretches.map(({ from, moments }) => (from >= FIRST_KNOWN_MS ? moments : 0));
   const all = stretches.map(({ moments }) => moments);
   const sum = (weights: readonly number[]) => weights.reduce((total, weight) => total + weight, 0);
-  return sum(known) > Math.max(1, sum(all) * LEAST_KNOWN) ? known : all;
+  return sum(known) > Math.max(1, sum(all) * LEAST_SHARE) ? known : all;
 }
