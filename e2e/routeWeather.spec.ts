@@ -30,7 +30,7 @@ test('a tour of three days is forecast day by day, and sent on', async ({ page, 
 
   standIns.fail('weather', 'busy');
   await press(page, 'Forecast');
-  await expect(page.getByText(/gave no forecast for this route/)).toBeVisible();
+  await expect(page.getByText(/^The weather service was asked too often/)).toBeVisible();
 
   await press(page, 'Send to…');
   await expect(page.getByRole('button', { name: 'Discard' })).toBeVisible();

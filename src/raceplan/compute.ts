@@ -1,8 +1,10 @@
+import { HOUR_MS } from '../base/calendarDays.ts';
+import { either } from '../base/language.ts';
 import { workerCalls } from '../base/workerCalls.ts';
-import { phone } from '../phone/phone.ts';
-import { serviceAddress } from '../phone/serviceAddresses.ts';
+import { perPhone, phone } from '../phone/phone.ts';
 import { withTimeout } from '../phone/withTimeout.ts';
-import type { AskForecast } from './engine/forecast.ts';
+import { askOpenMeteo } from '../weather/weatherRequests.ts';
+import { type AskForecast, type AskService, type ForecastPlace, openMeteoFetch } from './engine/forecast.ts';
 import type { plannerFunctions } from './plannerFunctions.ts';
 
 /** Computes aside from the screen; the worker keeps the route that it read last. */
@@ -12,10 +14,21 @@ export const compute = workerCalls<typeof plannerFunctions>(
 );
 
 const FORECAST_LIMIT_MS = 30_000;
+/** The service reckons anew every few hours. */
+const KNOWN_FOR_MS = HOUR_MS;
+
+/** For other start times, and other days of the same ride. */
+const known = perPhone(() => ({ places: [] as ForecastPlace[], sinceMs: 0 }));
 
 /** What the worker can't do itself: it is called back for it. */
-export const askForecast: AskForecast = async (query) => {
-  const url = `${serviceAddress('openMeteo')}/v1/forecast?${query}`;
-  const response = await withTimeout(phone().http({ url }), FORECAST_LIMIT_MS, 'The forecast');
+export const askForecast: AskForecast = (samples) => {
+  const nowMs = phone().clock.now();
+  if (nowMs - known().sinceMs > KNOWN_FOR_MS) Object.assign(known(), { places: [], sinceMs: nowMs });
+  return openMeteoFetch(samples, askService, known().places);
+};
+
+const askService: AskService = async (query) => {
+  const who = either('The weather service', 'Le service météo');
+  const response = await withTimeout(askOpenMeteo(query), FORECAST_LIMIT_MS, who);
   return response.ok ? response.bytes() : null;
 };

@@ -74,16 +74,26 @@ test('an empty tag counts as none', async () => {
   expect(await getCustomTag()).toBe('cemetery');
 });
 
-test('the forecast of a route comes through the phone, and has a time limit', async () => {
+test('the forecast of a route comes through the phone, says why there is none, and serves other times', async () => {
   const points = straightRoute(10);
-  const address = 'https://api.open-meteo.com/v1/forecast?latitude=45.0000%2C45.0180%2C';
+  const address = 'https://api.open-meteo.com/v1/forecast?latitude=45.0000&';
+  const options = { pace_kmh: 20, tzOffsetH: 2 };
+  phone.http.answer(address, { status: 500 });
+  expect(await planWeatherRoute(points, options)).toMatchObject({ ok: false });
+  const reason = 'Hourly API request limit exceeded. Please try again in the next hour.';
+  phone.http.answer(address, { status: 429, json: { error: true, reason } });
+  await expect(planWeatherRoute(points, options)).rejects.toThrow('answers again within the hour');
+  phone.http.answer(address, () => new Promise(() => {}));
+  await expect(phone.clock.during(planWeatherRoute(points, options))).rejects.toThrow('no answer within');
+
   phone.http.answer(address, async ({ url }) => ({
     bytes: (await forecastService(url.split('?')[1]!)) ?? undefined,
   }));
-  const options = { pace_kmh: 20, tzOffsetH: 2 };
   expect(await planWeatherRoute(points, options)).toMatchObject({ ok: true, summary: { finish: '09:30' } });
-  phone.http.answer(address, { status: 500 });
-  expect(await planWeatherRoute(points, options)).toMatchObject({ ok: false });
-  phone.http.answer(address, () => new Promise(() => {}));
-  await expect(phone.clock.during(planWeatherRoute(points, options))).rejects.toThrow('no answer within');
+  phone.http.requests.length = 0;
+  expect(await planWeatherRoute(points, { ...options, start: '11:00' })).toMatchObject({ ok: true });
+  expect(phone.http.requests).toEqual([]);
+  await phone.clock.advance(2 * 3_600_000);
+  await planWeatherRoute(points, options);
+  expect(phone.http.requests).toHaveLength(1);
 });

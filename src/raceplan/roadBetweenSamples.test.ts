@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { planWeatherRoute } from './engine/routeWeather.ts';
 import { segmentsOnRoad } from './roadBetweenSamples.ts';
-import { forecastService } from './test/forecastService.ts';
+import { askForecast } from './test/forecastService.ts';
 
 test('the line on the map turns where the road turns, and ends at the finish', async () => {
   // 1.5 km north, 1.5 km east, 0.3 km south: the places that are asked for cut the corner.
@@ -12,7 +12,7 @@ test('the line on the map turns where the road turns, and ends at the finish', a
     [45.0108, 5.0191],
   ].map(([lat = 0, lon = 0]) => ({ lat, lon, ele: null }));
   const options = { date: { y: 2026, mo: 6, d: 15 }, pace_kmh: 20 };
-  const weather = await planWeatherRoute(road, options, forecastService);
+  const weather = await planWeatherRoute(road, options, askForecast);
   if (!weather.ok) throw new Error(weather.error);
   expect(weather.segments.flatMap(({ coords }) => coords)).not.toContainEqual([45.0135, 5]);
   const line = segmentsOnRoad(road, weather).flatMap(({ coords }) => coords);

@@ -58,6 +58,12 @@ test('the card shows the weather of the place chosen last, and nothing of slower
   await phone.clock.advance(600_000);
   expect(weather.get().trouble).toBe('This device may not use the server');
   phone.http.fail = false;
+  phone.http.answer(`${FORECAST}latitude=30`, { status: 429, text: 'Too Many Requests' });
+  await phone.clock.advance(600_000);
+  expect(weather.get().trouble).toBe(
+    'The weather service was asked too often. It answers again in a minute.',
+  );
+  phone.http.answer(`${FORECAST}latitude=30`, { json: weatherAt(30) });
   await phone.clock.advance(600_000);
   expect(weather.get().data).not.toBeNull();
   expect(phone.http.requests.filter(({ url }) => url.startsWith(`${PLACE}lat=30`))).toHaveLength(1);

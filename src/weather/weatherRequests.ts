@@ -1,6 +1,6 @@
 import { either } from '../base/language.ts';
 import { type Answer, asRecord, firstText, listOf, numberOr0 } from '../phone/answers.ts';
-import type { HttpRequest } from '../phone/http.ts';
+import type { HttpRequest, HttpResponse } from '../phone/http.ts';
 import { phone } from '../phone/phone.ts';
 import { agentWithContact, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
@@ -45,6 +45,27 @@ async function ask(request: HttpRequest): Promise<Answer | null> {
   }
 }
 
+/** Rejects when the service has been asked more often than it allows, and says so. */
+export async function askOpenMeteo(query: URLSearchParams | string): Promise<HttpResponse> {
+  const response = await phone().http({ url: `${serviceAddress('openMeteo')}/v1/forecast?${query}` });
+  if (response.status === 429) throw new Error(askedTooOften(await response.text()));
+  return response;
+}
+
+/** Its limits hold for a minute, an hour and a day; the reason names one. */
+function askedTooOften(reason: string): string {
+  const isFor = (span: RegExp) => span.test(reason);
+  const [english, french] = isFor(/daily|tomorrow/i)
+    ? ['tomorrow', 'demain']
+    : isFor(/hour/i)
+      ? ['within the hour', 'd’ici une heure']
+      : ['in a minute', 'dans une minute'];
+  return either(
+    `The weather service was asked too often. It answers again ${english}.`,
+    `Le service météo a été trop sollicité. Il répondra de nouveau ${french}.`,
+  );
+}
+
 const refused = () => new Error(noForecast());
 
 /** Fails when there is none, and says why. */
@@ -57,7 +78,7 @@ export async function fetchWeather(latitude: number, longitude: number): Promise
     timezone: 'auto',
     forecast_days: '3',
   });
-  const response = await phone().http({ url: `${serviceAddress('openMeteo')}/v1/forecast?${query}` });
+  const response = await askOpenMeteo(query);
   if (!response.ok) throw refused();
   const answer = asRecord(await response.json());
   const forecast = daysOf(asRecord(answer.daily));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { forecastAsked, forecastService } from '../test/forecastService.ts';
+import { askForecast, forecastAsked, forecastService, forecastsFrom } from '../test/forecastService.ts';
 import { straightRoute } from '../test/straightRoute.ts';
 import { type WeatherRequest, weatherFromBody } from './controlWeather.ts';
 
@@ -17,7 +17,7 @@ test('each control has the weather and the light of the time of arrival', async 
     passing('Noon', 120.04, '2024-09-01T12:00:00'),
     passing('Beyond', 250, '2024-09-02T00:10:00'),
   ];
-  const weather = await weatherFromBody({ controls, points, tz: 2 }, forecastService);
+  const weather = await weatherFromBody({ controls, points, tz: 2 }, askForecast);
   if (!weather.ok) throw new Error(weather.error);
   expect(forecastAsked.at(-1)?.get('start_date')).toBe('2024-09-01');
   expect(weather.controls).toMatchObject([
@@ -46,11 +46,11 @@ test('each control has the weather and the light of the time of arrival', async 
 });
 
 /** The service's answer, changed before it arrives. */
-const answering =
-  (change: (places: { hourly: Record<string, unknown[]> }[]) => object) => async (query: string) => {
+const answering = (change: (places: { hourly: Record<string, unknown[]> }[]) => object) =>
+  forecastsFrom(async (query) => {
     const places = JSON.parse(new TextDecoder().decode((await forecastService(query))!));
     return new TextEncoder().encode(JSON.stringify(change(places)));
-  };
+  });
 
 test.each([
   ['fewer places', answering((places) => places.slice(0, -1))],
@@ -85,7 +85,7 @@ test('a June night in the north is dark only while the sun is down', async () =>
   const north = straightRoute(100, { from: { lat: 64.1, lon: -21.9 } });
   const times = ['00:30', '03:30', '12:00', '23:50'];
   const controls = times.map((time) => passing(time, 50, `2024-06-20T${time}:00`));
-  expect(await weatherFromBody({ controls, points: north }, forecastService)).toMatchObject({
+  expect(await weatherFromBody({ controls, points: north }, askForecast)).toMatchObject({
     verdict: 'In the dark at: 00:30',
   });
 });
@@ -95,7 +95,7 @@ test('the wind is that of the whole way, wherever the controls stand', async () 
   const there = south.slice(0, 151);
   const day = { start_dt: '2024-09-01T06:00:00', controls: [passing('Finish', 300, '2024-09-01T20:00:00')] };
   const headwindOn = async (points: typeof south) => {
-    const weather = await weatherFromBody({ ...day, points }, forecastService);
+    const weather = await weatherFromBody({ ...day, points }, askForecast);
     if (!weather.ok) throw new Error(weather.error);
     return [weather.summary.net_head_kmh, weather.controls[0]?.wind_rel];
   };
@@ -109,24 +109,24 @@ test('the wind is that of the whole way, wherever the controls stand', async () 
 });
 
 const controls = [passing('A', 50, '2024-09-01T12:00:00')];
-test.each<[string, WeatherRequest, typeof forecastService, string]>([
+test.each<[string, WeatherRequest, typeof askForecast, string]>([
   [
     'an empty list of points',
     { points: [], gpx: '<trkpt lat="1" lon="1"/>', controls },
-    forecastService,
+    askForecast,
     'route needs >= 2 points',
   ],
-  ['no controls', { points }, forecastService, 'no controls'],
+  ['no controls', { points }, askForecast, 'no controls'],
   [
     'no arrivals',
     { points, controls: [passing('A', 1, null)] },
-    forecastService,
+    askForecast,
     'no controls with an arrival time',
   ],
   [
     'no date',
     { points, controls: [passing('A', 1, 'soon')] },
-    forecastService,
+    askForecast,
     "Invalid isoformat string: 'soon'",
   ],
   ['a service that refuses', { points, controls }, async () => null, 'gave no forecast'],

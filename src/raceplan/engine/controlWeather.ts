@@ -7,7 +7,6 @@ import {
   type ForecastRow,
   noForecast,
   type OrNone,
-  openMeteoFetch,
   type Stretch,
   stretchesWithout,
 } from './forecast.ts';
@@ -111,13 +110,13 @@ async function raceWeather(
     (km): Passage => ({ km, point: pointAt(km), time: etaAt(km, passings) }),
   );
   const all: Passage[] = [...passed, ...between];
-  const forecast = await openMeteoFetch(
-    all.map(({ point: { lat, lon }, time }) => ({
+  const forecast = await ask(
+    all.map(({ point: { lat, lon, ele }, time }) => ({
       lat,
       lon,
+      ele,
       eta_dt: Math.floor(time / 1000) - tz * HOUR_MS,
     })),
-    ask,
   );
   if (!forecast) return refusal(noForecast());
 

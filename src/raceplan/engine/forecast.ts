@@ -1,11 +1,15 @@
 import { bytesToUtf8 } from '../../base/bytes.ts';
-import { HOUR_MS, utcDay } from '../../base/calendarDays.ts';
+import { DAY_MS, HOUR_MS, utcDay } from '../../base/calendarDays.ts';
+import { clamp } from '../../base/figures.ts';
+import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 
 /** Where somebody will be at an instant. */
 export interface ForecastSample {
   lat: number;
   lon: number;
+  /** Metres. */
+  ele?: number | null;
   /** Milliseconds. */
   eta_dt: number;
 }
@@ -23,8 +27,14 @@ export interface ForecastRow {
 /** All of it, or nothing: where there is no forecast. */
 export type OrNone<Values> = Values | { [Name in keyof Values]: null };
 
-/** Asks the forecast service with that query; null when it refuses. Rejects when no answer came. */
-export type AskForecast = (query: string) => Promise<Uint8Array | null>;
+/**
+ * A row for each sample; none where the forecast doesn't reach. Null when the service gives nothing at all; rejects when
+ * no answer came, or the service says why it gives none.
+ */
+export type AskForecast = (samples: readonly ForecastSample[]) => Promise<(ForecastRow | null)[] | null>;
+
+/** Asks the forecast service with that query; null when it refuses. */
+export type AskService = (query: string) => Promise<Uint8Array | null>;
 
 interface Hourly {
   time: string[];
@@ -38,63 +48,129 @@ interface Hourly {
 const HOURLY =
   'temperature_2m,apparent_temperature,precipitation,wind_speed_10m,wind_direction_10m,weather_code';
 
-/** Their places stand in the request's address, of which many a server reads no more than 8,000 letters. */
+/** The hours of a place, which hold for all that is near it. */
+export interface ForecastPlace {
+  lat: number;
+  lon: number;
+  ele?: number | null;
+  /** The days asked for, from the first midnight to the last one. */
+  fromMs: number;
+  untilMs: number;
+  hourly: Hourly | undefined;
+}
+
+/** They stand in the request's address, of which many a server reads no more than 8,000 letters. */
 const MOST_PLACES = 250;
+/** The service gives no more than 600 in a minute, to all that the app asks. */
+const MOST_PLACES_OF_RIDE = 400;
+/** The weather is forecast no finer; but up a pass it soon gets colder. */
+const NEAR = { m: 10_000, up: 200 };
 
 /**
- * One request for all of them, but for a very long way. A place or an hour that the service lacks has none; null when it
- * refuses or knows nothing at all.
+ * The forecast where somebody will be. The service counts each place as a request: it is asked for one every ten to
+ * twenty kilometres, and for none that is known already. `known` grows by those that come.
  */
 export async function openMeteoFetch(
   samples: readonly ForecastSample[],
-  ask: AskForecast,
+  ask: AskService,
+  known: ForecastPlace[] = [],
 ): Promise<(ForecastRow | null)[] | null> {
-  const rows: (ForecastRow | null)[] = [];
-  for (let from = 0; from < samples.length; from += MOST_PLACES) {
-    const part = await fetchPart(samples.slice(from, from + MOST_PLACES), ask);
-    if (!part) return null;
-    rows.push(...part);
-  }
-  return rows.length && rows.every((row) => row === null) ? null : rows;
-}
-
-async function fetchPart(
-  samples: readonly ForecastSample[],
-  ask: AskForecast,
-): Promise<(ForecastRow | null)[] | null> {
-  const answer = await ask(queryFor(samples));
-  if (answer === null) return null;
-  // One place alone comes without a list.
-  const places = [JSON.parse(bytesToUtf8(answer))].flat() as ({ hourly?: Hourly } | null)[];
-  return samples.map((sample, i) => rowAt(places[i]?.hourly, sample.eta_dt));
-}
-
-function queryFor(samples: readonly ForecastSample[]): string {
+  if (!samples.length) return [];
   const times = samples.map(({ eta_dt }) => eta_dt);
-  const listed = (axis: 'lat' | 'lon') => samples.map((sample) => sample[axis].toFixed(4)).join(',');
+  const days = { fromMs: dayStart(Math.min(...times)), untilMs: dayStart(Math.max(...times)) + DAY_MS };
+  const wanted = newPlaces(samples, known);
+  const places = [...known];
+  for (let from = 0; from < wanted.length; from += MOST_PLACES) {
+    const asked = wanted.slice(from, from + MOST_PLACES);
+    const answer = await ask(queryFor(asked, days));
+    if (answer === null) return null;
+    // One place alone comes without a list.
+    const answers = [JSON.parse(bytesToUtf8(answer))].flat() as ({ hourly?: Hourly } | null)[];
+    const come = asked.map(({ lat, lon, ele }, i) => ({
+      lat,
+      lon,
+      ele,
+      ...days,
+      hourly: answers[i]?.hourly,
+    }));
+    places.push(...come);
+    known.push(...come.filter(({ hourly }) => hourly));
+  }
+  const rows = samples.map((sample) => rowAt(nearest(sample, places)?.hourly, sample.eta_dt));
+  return rows.every((row) => row === null) ? null : rows;
+}
+
+const dayStart = (ms: number) => Math.floor(ms / DAY_MS) * DAY_MS;
+
+type Spot = Pick<ForecastSample, 'lat' | 'lon' | 'ele'>;
+
+/** 1 is as far as a forecast holds. */
+function apart(a: Spot, b: Spot): number {
+  const up = a.ele == null || b.ele == null ? 0 : a.ele - b.ele;
+  return Math.hypot(haversineM(a.lat, a.lon, b.lat, b.lon) / NEAR.m, up / NEAR.up);
+}
+
+const covers = ({ fromMs, untilMs }: ForecastPlace, ms: number) => fromMs <= ms && ms < untilMs;
+
+/** A degree of latitude, in the same measure: most places are out of the question at a glance. */
+const DEGREE_APART = 111_000 / NEAR.m;
+
+function nearest(sample: ForecastSample, places: readonly ForecastPlace[]): ForecastPlace | undefined {
+  let found: ForecastPlace | undefined;
+  let least = Number.POSITIVE_INFINITY;
+  for (const place of places) {
+    if (Math.abs(place.lat - sample.lat) * DEGREE_APART >= least || !covers(place, sample.eta_dt)) continue;
+    const away = apart(sample, place);
+    if (away >= least) continue;
+    least = away;
+    found = place;
+  }
+  return found;
+}
+
+/** Those of the samples that no known place stands for, nor one of the others. */
+function newPlaces(samples: readonly ForecastSample[], known: readonly ForecastPlace[]): ForecastSample[] {
+  let reach = 1;
+  while (placesWithin(reach, samples, []).length > MOST_PLACES_OF_RIDE) reach *= 1.5;
+  return placesWithin(reach, samples, known);
+}
+
+function placesWithin(
+  reach: number,
+  samples: readonly ForecastSample[],
+  known: readonly ForecastPlace[],
+): ForecastSample[] {
+  const found: ForecastSample[] = [];
+  for (const sample of samples) {
+    const isNear = (place: Spot) =>
+      Math.abs(place.lat - sample.lat) * DEGREE_APART <= reach && apart(sample, place) <= reach;
+    // The last one is the likeliest.
+    if (found.findLast(isNear) || known.some((place) => covers(place, sample.eta_dt) && isNear(place)))
+      continue;
+    found.push(sample);
+  }
+  return found;
+}
+
+function queryFor(places: readonly Spot[], { fromMs, untilMs }: { fromMs: number; untilMs: number }): string {
+  const listed = (axis: 'lat' | 'lon') => places.map((place) => place[axis].toFixed(4)).join(',');
   return new URLSearchParams({
     latitude: listed('lat'),
     longitude: listed('lon'),
     hourly: HOURLY,
     timezone: 'UTC',
-    start_date: utcDay(Math.min(...times)),
-    end_date: utcDay(Math.max(...times)),
+    start_date: utcDay(fromMs),
+    end_date: utcDay(untilMs - 1),
   }).toString();
 }
 
 /** The hour nearest to the instant, the earlier one of two. */
 function rowAt(hourly: Hourly | undefined, ms: number): ForecastRow | null {
   if (!hourly) return null;
-  let nearest = 0;
-  let leastMs = Number.POSITIVE_INFINITY;
-  hourly.time.forEach((text, i) => {
-    const apartMs = Math.abs(Date.parse(`${text}Z`) - ms);
-    if (apartMs >= leastMs) return;
-    leastMs = apartMs;
-    nearest = i;
-  });
-  if (leastMs > HOUR_MS) return null;
-  const at = (values: readonly (number | null)[] | undefined) => values?.[nearest] ?? null;
+  const firstMs = Date.parse(`${hourly.time[0]}Z`);
+  const hour = clamp(Math.ceil((ms - firstMs) / HOUR_MS - 0.5), 0, hourly.time.length - 1);
+  if (!(Math.abs(firstMs + hour * HOUR_MS - ms) <= HOUR_MS)) return null;
+  const at = (values: readonly (number | null)[] | undefined) => values?.[hour] ?? null;
   const temp_c = at(hourly.temperature_2m);
   const feels_c = at(hourly.apparent_temperature);
   const wind_kmh = at(hourly.wind_speed_10m);

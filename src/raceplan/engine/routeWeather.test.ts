@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
-import { forecastAsked, forecastService } from '../test/forecastService.ts';
+import { askForecast, forecastAsked, forecastService, forecastsFrom } from '../test/forecastService.ts';
 import { straightRoute } from '../test/straightRoute.ts';
 import { darkSpans } from './darkSpans.ts';
 import { daylightVerdict } from './daylightVerdict.ts';
-import { openMeteoFetch } from './forecast.ts';
+import { type AskService, type ForecastPlace, openMeteoFetch } from './forecast.ts';
 import { resample } from './resample.ts';
 import { createRideClock } from './rideClock.ts';
+import type { RoutePoint } from './routePoints.ts';
 import { planWeatherRoute, type RouteWeatherOptions } from './routeWeather.ts';
 import { isDark, skyDay } from './skyDay.ts';
 import { tempBucket } from './temperatureBands.ts';
@@ -13,7 +14,7 @@ import { ndt } from './wallClock.ts';
 import { windRelation } from './wind.ts';
 
 const date = { y: 2024, mo: 9, d: 1 };
-const plan = (km: number, options: Partial<RouteWeatherOptions> = {}, ask = forecastService) =>
+const plan = (km: number, options: Partial<RouteWeatherOptions> = {}, ask = askForecast) =>
   planWeatherRoute(straightRoute(km), { date, start: '09:00', pace_kmh: 20, tzOffsetH: 2, ...options }, ask);
 
 test('each place has the weather of the hour at which it is reached', async () => {
@@ -23,7 +24,7 @@ test('each place has the weather of the hour at which it is reached', async () =
     timezone: 'UTC',
     start_date: '2024-09-01',
     end_date: '2024-09-01',
-    latitude: expect.stringMatching(/^45\.0000,45\.0180,/),
+    latitude: expect.stringMatching(/^45\.0000,45\.1079,45\.2158,/),
   });
   expect(weather.profile).toHaveLength(26);
   // At 09:30 by the clock two hours ahead it is half past seven, and the earlier hour counts.
@@ -44,14 +45,48 @@ test('each place has the weather of the hour at which it is reached', async () =
   expect(weather.verdict).toMatchObject({ state: 'ok', dark_km: null });
 });
 
-test('no request for a very long way is too long for a server', async () => {
-  const queries: string[] = [];
-  const weather = await plan(1200, { start: '05:00' }, (query) => {
-    queries.push(query);
-    return forecastService(query);
-  });
-  expect(weather).toMatchObject({ profile: { length: 601 } });
-  expect(Math.max(...queries.map(({ length }) => length))).toBeLessThan(7000);
+/** How many places each plan costs that is made with what the earlier ones have brought. */
+async function placesAsked(...plans: [RoutePoint[], RouteWeatherOptions][]): Promise<number[]> {
+  const known: ForecastPlace[] = [];
+  const counts: number[] = [];
+  for (const [points, options] of plans) {
+    let count = 0;
+    const ask: AskService = (query) => {
+      expect(query.length).toBeLessThan(7000);
+      count += new URLSearchParams(query).get('latitude')!.split(',').length;
+      return forecastService(query);
+    };
+    const weather = await planWeatherRoute(points, options, (samples) => openMeteoFetch(samples, ask, known));
+    expect(weather).toMatchObject({ ok: true, summary: { without_forecast: [] } });
+    counts.push(count);
+  }
+  return counts;
+}
+
+test('the service is asked for few places, and for none of them again', async () => {
+  const ride = { date, start: '05:00', pace_kmh: 20 };
+  const at = (start: string) => ({ ...ride, start });
+  const long = straightRoute(1200, { stepKm: 1 });
+  const [first, later] = await placesAsked([long, ride], [long, at('07:30')]);
+  expect(first).toBeLessThan(121);
+  expect(later).toBe(0);
+
+  // A start in the evening ends on another day, for which only the places reached then are missing.
+  const short = straightRoute(100);
+  const [whole, late, half] = await placesAsked(
+    [short, ride],
+    [short, at('20:00')],
+    [short.slice(500), at('06:00')],
+  );
+  expect([whole, half]).toEqual([9, 0]);
+  expect(late).toBeLessThan(6);
+
+  // A pass has a weather of its own.
+  const elevation = (km: number) => 500 + 1500 * Math.sin((km / 30) * Math.PI);
+  const [pass] = await placesAsked([straightRoute(30, { elevation }), ride]);
+  expect(pass).toBeGreaterThan(6);
+  const alps = straightRoute(4000, { stepKm: 1, elevation: (km) => 1000 + 1000 * Math.sin(km / 5) });
+  expect((await placesAsked([alps, { ...ride, pace_kmh: 50 }]))[0]).toBeLessThan(401);
 });
 
 test('where summer time begins on the way, the finish is told by the clock on the wall', async () => {
@@ -64,18 +99,18 @@ test('where summer time begins on the way, the finish is told by the clock on th
 });
 
 test.each([
-  ['no time to start', { start: '9h' }, 5, forecastService, 'the start needs'],
-  ['a pace of nothing', { pace_kmh: -1 }, 5, forecastService, 'the pace'],
+  ['no time to start', { start: '9h' }, 5, askForecast, 'the start needs'],
+  ['a pace of nothing', { pace_kmh: -1 }, 5, askForecast, 'the pace'],
   ['a service that refuses', {}, 5, async () => null, 'gave no forecast'],
-  ['no length', {}, 0, forecastService, 'route has zero length'],
+  ['no length', {}, 0, askForecast, 'route has zero length'],
   [
     'a value that is missing',
     {},
     5,
-    async (query: string) => {
+    forecastsFrom(async (query) => {
       const answer = new TextDecoder().decode((await forecastService(query))!);
       return new TextEncoder().encode(answer.replace(/"temperature_2m":\[[^\]]*\]/g, '"temperature_2m":[]'));
-    },
+    }),
     'gave no forecast',
   ],
 ])('%s is refused', async (_, options, km, ask, error) => {
@@ -85,7 +120,13 @@ test.each([
 });
 
 test('an answer that is no JSON, or none at all, is a failure', async () => {
-  await expect(plan(5, {}, async () => new TextEncoder().encode('<html>'))).rejects.toThrow(SyntaxError);
+  await expect(
+    plan(
+      5,
+      {},
+      forecastsFrom(async () => new TextEncoder().encode('<html>')),
+    ),
+  ).rejects.toThrow(SyntaxError);
   expect(await openMeteoFetch([], forecastService)).toEqual([]);
 });
 

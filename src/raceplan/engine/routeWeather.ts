@@ -9,7 +9,6 @@ import {
   type ForecastRow,
   noForecast,
   type OrNone,
-  openMeteoFetch,
   type Stretch,
   stretchesWithout,
 } from './forecast.ts';
@@ -32,7 +31,7 @@ export interface RouteWeatherOptions {
   tzOffsetH?: number;
   /** Month from 1 on. */
   date: { y: number; mo: number; d: number };
-  /** How far apart the forecasts are. */
+  /** How far apart the places are of which the weather is told. */
   stepM?: number;
   /** Where summer time begins or ends on the way. */
   clock_change?: ClockChange | null;
@@ -132,9 +131,8 @@ export async function planWeatherRoute(
   const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
   const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * HOUR_MS;
   const etas = Float64Array.from(samples, ({ distM }) => startMin + (distM / 1000 / pace_kmh) * 60);
-  const forecast = await openMeteoFetch(
-    samples.map(({ lat, lon }, i) => ({ lat, lon, eta_dt: midnight + etas[i]! * 60_000 })),
-    ask,
+  const forecast = await ask(
+    samples.map(({ lat, lon, ele }, i) => ({ lat, lon, ele, eta_dt: midnight + etas[i]! * 60_000 })),
   );
   if (!forecast) return refusal(noForecast());
 

@@ -65,7 +65,7 @@ export function RideCard({ ride }: { ride: RouteForecast }) {
           label={
             isForecasting
               ? either('Fetching forecast…', 'Prévision en cours…')
-              : either('Forecast', 'Prévoir')
+              : either('Forecast', 'Voir la météo')
           }
           loading={isForecasting}
           onPress={ride.forecastWhole}

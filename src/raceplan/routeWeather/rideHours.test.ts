@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { planWeatherRoute } from '../engine/routeWeather.ts';
-import { forecastService } from '../test/forecastService.ts';
+import { askForecast } from '../test/forecastService.ts';
 import { straightRoute } from '../test/straightRoute.ts';
 import { darkRows, rideHours } from './rideHours.ts';
 
 const date = { y: 2026, mo: 12, d: 21 };
 
 async function hoursOf(km: number, start: string) {
-  const plan = await planWeatherRoute(straightRoute(km), { date, start, pace_kmh: 20 }, forecastService);
+  const plan = await planWeatherRoute(straightRoute(km), { date, start, pace_kmh: 20 }, askForecast);
   if (!plan.ok) throw new Error(plan.error);
   return rideHours(plan, darkRows(plan));
 }

@@ -1,4 +1,4 @@
-import type { AskForecast } from '../engine/forecast.ts';
+import { type AskForecast, type AskService, openMeteoFetch } from '../engine/forecast.ts';
 
 /** The queries that came. */
 export const forecastAsked: URLSearchParams[] = [];
@@ -7,7 +7,7 @@ export const forecastAsked: URLSearchParams[] = [];
  * As many degrees as the hour of the day in UTC, and one more for each ten degrees further north than 45. The wind comes
  * from 10° at 20 km/h; it rains at nine.
  */
-export const forecastService: AskForecast = async (query) => {
+export const forecastService: AskService = async (query) => {
   const fields = new URLSearchParams(query);
   forecastAsked.push(fields);
   const time = Array.from({ length: 96 }, (_, hour) =>
@@ -31,3 +31,11 @@ export const forecastService: AskForecast = async (query) => {
     });
   return new TextEncoder().encode(JSON.stringify(answers.length === 1 ? answers[0] : answers));
 };
+
+/** Forecasts of a service that is asked anew each time. */
+export const forecastsFrom =
+  (ask: AskService): AskForecast =>
+  (samples) =>
+    openMeteoFetch(samples, ask);
+
+export const askForecast = forecastsFrom(forecastService);
