@@ -199,5 +199,5 @@ export function stretchesWithout(rows: readonly unknown[], kms: readonly number[
 export const noForecast = (): string =>
   either(
     'The weather service gave no forecast for this route. Try again in a while.',
-    'Le service météo n’a pas donné de prévision pour ce parcours. Réessayez dans un moment.',
+    'Le service météo n’a pas donné de prévision pour cet itinéraire. Réessayez dans un moment.',
   );

@@ -100,7 +100,7 @@ test('where summer time begins on the way, the finish is told by the clock on th
 
 test.each([
   ['no time to start', { start: '9h' }, 5, askForecast, 'the start needs'],
-  ['a pace of nothing', { pace_kmh: -1 }, 5, askForecast, 'the pace'],
+  ['a pace of nothing', { pace_kmh: -1 }, 5, askForecast, 'the speed'],
   ['a service that refuses', {}, 5, async () => null, 'gave no forecast'],
   ['no length', {}, 0, askForecast, 'route has zero length'],
   [

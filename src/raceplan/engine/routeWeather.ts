@@ -122,11 +122,11 @@ export async function planWeatherRoute(
   if (startMin === null)
     return refusal(either('the start needs a time such as 09:00', 'le départ demande une heure comme 09:00'));
   if (!(pace_kmh > 0))
-    return refusal(either('the pace has to be above 0 km/h', 'l’allure doit dépasser 0 km/h'));
+    return refusal(either('the speed has to be above 0 km/h', 'la vitesse doit dépasser 0 km/h'));
   if (points.length < 2)
-    return refusal(either('a route needs at least 2 points', 'un parcours demande au moins 2 points'));
+    return refusal(either('a route needs at least 2 points', 'un itinéraire demande au moins 2 points'));
   const { totalM } = cumulativeDistances(points);
-  if (totalM <= 0) return refusal(either('route has zero length', 'le parcours a une longueur nulle'));
+  if (totalM <= 0) return refusal(either('route has zero length', 'l’itinéraire a une longueur nulle'));
 
   const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
   const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * HOUR_MS;

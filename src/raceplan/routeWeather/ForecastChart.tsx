@@ -28,7 +28,7 @@ export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast
       role="img"
       aria-label={either(
         'Temperature, rain and wind along the route',
-        'Température, pluie et vent le long du parcours',
+        'Température, pluie et vent le long de l’itinéraire',
       )}
     >
       <Svg

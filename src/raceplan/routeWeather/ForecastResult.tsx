@@ -76,7 +76,7 @@ function Verdict({ forecast: { plan, date, day, otherClock } }: { forecast: Fore
     either(`finish ${summary.finish}`, `arrivée ${summary.finish}`),
     ...weatherFacts(summary),
   ];
-  const part = day === null ? either('Whole route', 'Parcours entier') : dayName(day);
+  const part = day === null ? either('Whole route', 'Itinéraire entier') : dayName(day);
   return (
     <Card style={{ borderWidth: 2, borderColor: isFine ? colors.success : colors.warning }}>
       <Stack gap={6}>

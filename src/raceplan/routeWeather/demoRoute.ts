@@ -11,7 +11,7 @@ const M_PER_DEGREE = 111_320;
 
 /** Something to try the screen with: three kilometres up to a pass and three down. */
 export const demoRoute = () => ({
-  name: either(`Demo route (${PLACE.name})`, `Parcours de démonstration (${PLACE.name})`),
+  name: either(`Demo route (${PLACE.name})`, `Itinéraire de démonstration (${PLACE.name})`),
   points: Array.from({ length: POINTS }, (_, i): RoutePoint => {
     const eastM = i * STEP_M;
     return {
