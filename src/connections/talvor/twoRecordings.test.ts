@@ -2,6 +2,7 @@ import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
+import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
@@ -77,6 +78,30 @@ describe.each([
       expect(await recordingOn(late)).toEqual(whole);
     },
   );
+});
+
+test('a ride that came cut comes whole to the other phones too, once it is whole on one', async () => {
+  const [first, copy, fresh] = await threePhones();
+  const file = toFit(ride);
+  await importOn(first, file.slice(0, file.length / 2));
+  for (const phone of [first, copy]) await on(phone, runTalvorSync);
+  await importOn(first, file);
+  for (const phone of [first, copy, fresh]) await on(phone, runTalvorSync);
+  const whole = await recordingOn(first);
+  expect(whole.fit).toEqual(file);
+  expect([await recordingOn(copy), await recordingOn(fresh)]).toEqual([whole, whole]);
+});
+
+test('an outing that one phone deletes goes from all that have a recording of it', async () => {
+  const [rich, poor, fresh] = await threePhones();
+  await importOn(rich, toFit(ride));
+  await importOn(poor, toPlainGpx(ride));
+  for (const phone of [rich, poor, rich, poor]) await on(phone, runTalvorSync);
+  await on(poor, async () => deleteActivity((await getAllActivities())[0]!.id));
+  for (const phone of [poor, rich, fresh, poor]) {
+    await on(phone, runTalvorSync);
+    expect(await on(phone, getAllActivities)).toEqual([]);
+  }
 });
 
 describe('what older versions of the app have sent under one name', () => {
