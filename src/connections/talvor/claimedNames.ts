@@ -81,8 +81,8 @@ export async function settleClaims(
     const own = await phone()
       .files.readBytes(row.gpx_path)
       .catch(() => null);
-    const answer = isSilent ? null : await fetchBlob(config, uid, 'gpx');
-    isSilent ||= answer === null;
+    const answer = own && !isSilent ? await fetchBlob(config, uid, 'gpx') : null;
+    isSilent ||= own !== null && answer === null;
     if (!own || !answer || answer.status >= 500) {
       inDoubt[uid] = claim;
       return;

@@ -1,4 +1,5 @@
 import { decodeXml } from '../../library/formats/xmlText.ts';
+import { fullerFirst } from '../../library/outings/fullerRecording.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { fits, tracks } from './activityFileSync.ts';
@@ -33,16 +34,16 @@ interface RecordingFiles {
   fit?: Uint8Array;
 }
 
-/** Null where the server hasn't all that was told. */
+/** Null where the server hasn't what makes it the fuller one. */
 async function filesOf(
   config: TalvorSyncCfg,
-  { uid, content }: Replacement,
+  { uid, content, here }: Replacement,
 ): Promise<RecordingFiles | null | 'silent'> {
+  const fit = content.hasDeviceFile ? await fits.ask(config, uid) : null;
+  if (fit === 'silent') return fit;
+  if (!fit && fullerFirst({ ...content, hasDeviceFile: false }, here) >= 0) return null;
   const gpx = await tracks.ask(config, uid);
-  if (!gpx || gpx === 'silent') return gpx;
-  if (!content.hasDeviceFile) return { gpx };
-  const fit = await fits.ask(config, uid);
-  return fit && fit !== 'silent' ? { gpx, fit } : fit;
+  return gpx && gpx !== 'silent' ? { gpx, fit: fit ?? undefined } : gpx;
 }
 
 /** False where the user has deleted the activity meanwhile. */

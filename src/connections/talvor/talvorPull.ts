@@ -1,68 +1,22 @@
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
-import { deletedOutings } from '../../library/outings/deletedOutings.ts';
-import { fullerFirst } from '../../library/outings/fullerRecording.ts';
-import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { fullerFirst, type RecordingContent } from '../../library/outings/fullerRecording.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
-  getAllActivities,
   markActivitiesSynced,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { hasZone } from '../../library/store/activityUid.ts';
-import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/store/deletedActivities.ts';
 import { type Answer, numberOr0 } from '../../phone/answers.ts';
-import { fits, tracks } from './activityFileSync.ts';
 import { readRecord, type ToldRecording } from './activityRecord.ts';
 import { readClaims } from './claimedNames.ts';
-import { named, takenNames } from './sharedNames.ts';
-
-/** A recording that came from the server, under its name there. */
-type Copy = Pick<ToldRecording, 'uid' | 'content'>;
-
-async function readLibrary() {
-  const [rows, ids, outings] = await Promise.all([getAllActivities(), getDeletedIds(), getDeletedOutings()]);
-  const deletedIds = new Set(ids);
-  const deleted = deletedOutings(outings);
-  const shared = await named(rows);
-  const taken = await takenNames.get();
-  const [hasTrack, hasDeviceFile] = [await tracks.reader(), await fits.reader()];
-  const byId = new Map(rows.map((row) => [row.id, row]));
-  const byUid = new Map(shared.map(({ row, uid }) => [uid, row]));
-  const recordings = recordingsByDay(rows.map(withRecording));
-  /** By the activity's id. What isn't among them is this phone's own. */
-  const copies = new Map<string, Copy>();
-  for (const { row, uid } of shared) {
-    if (!(row.id in taken)) continue;
-    const files = { hasTrack: hasTrack(row), hasDeviceFile: hasDeviceFile(row) };
-    copies.set(row.id, { uid, content: { ...recordingOf(row), ...files } });
-  }
-  return {
-    byId,
-    byUid,
-    recordings,
-    copies,
-    add({ uid, row, content }: ToldRecording) {
-      byId.set(row.id, row);
-      byUid.set(uid, row);
-      recordings.add(withRecording(row));
-      copies.set(row.id, { uid, content });
-    },
-    isDeleted: (row: ActivityRow) =>
-      deletedIds.has(row.id) ||
-      deletedIds.has(idOnServer(row)) ||
-      deleted.find(recordingOf(row)) !== undefined,
-  };
-}
-
-type Library = Awaited<ReturnType<typeof readLibrary>>;
-
-const withRecording = (row: ActivityRow) => ({ ...recordingOf(row), id: row.id });
+import { readLibraryByName } from './libraryByName.ts';
+import { takenNames } from './sharedNames.ts';
 
 /** A fuller recording, to take the place of a copy with all that belongs to it. */
 export interface Replacement extends ToldRecording {
   local: ActivityRow;
+  /** What the copy has. */
+  here: RecordingContent;
 }
 
 interface Taken {
@@ -80,77 +34,75 @@ export async function takeRecords(
   incoming: readonly Answer[],
   tombstones: ReadonlySet<string>,
 ): Promise<Taken> {
-  const taken = new Map<string, ActivityRow>();
-  /** By the ids of the activities: what of the server's files goes with them. */
-  const wanted = new Map<string, ToldRecording>();
-  const replacements = new Map<string, Replacement>();
   if (!incoming.length) return { ids: [], wantedTracks: {}, fits: {}, replacements: [] };
   // What came from a training log by way of another phone goes when the watch has told of it here as well.
   await dropImportedTwins();
-  const library = await readLibrary();
+  const library = await readLibraryByName();
   const claims = await readClaims(library.byUid);
   const names: Record<string, string> = {};
+  const taken = new Map<string, ActivityRow>();
   const older: Older[] = [];
-  for (const record of incoming) {
-    const remote = readRecord(record);
-    if (!remote || tombstones.has(remote.uid)) continue;
-    const { uid, row, content } = remote;
-    claims.note(remote);
-    // A watch's own row has no device name, and so another uid than the same activity of other phones.
-    const namesake = namesakeOf(library, uid, row);
-    const local = namesake ?? library.byId.get(library.recordings.find(recordingOf(row))?.id ?? '');
-    if (!local) {
-      if (library.isDeleted(row)) continue;
-      // Wall clocks and UTC can name two activities alike.
-      while (library.byId.has(row.id)) row.id += '_';
-      library.add(remote);
-      names[row.id] = uid;
-      taken.set(row.id, row);
-      wanted.set(row.id, remote);
-      continue;
-    }
+  /** By the ids of the activities: what of the server's files goes with them. */
+  const wanted = new Map<string, { told: ToldRecording; hasTrack: boolean }>();
+  const replacements = new Map<string, Replacement>();
+
+  const takeNew = (told: ToldRecording) => {
+    library.add(told);
+    const { uid, row } = told;
+    names[row.id] = uid;
+    taken.set(row.id, row);
+    wanted.set(row.id, { told, hasTrack: false });
+  };
+
+  const meet = (local: ActivityRow, isNamesake: boolean, told: ToldRecording) => {
+    const { uid, row, content, record } = told;
     const copy = library.copies.get(local.id);
-    const hasOwnTrack = !copy && local.gpx_path !== '';
-    const isSame = hasOwnTrack
-      ? claims.isOurs(remote)
-      : namesake !== undefined && (!copy || copy.uid === uid);
-    if (copy && !isSame && content.hasTrack && fullerFirst(content, copy.content) < 0) {
-      keepFuller(replacements, local.id, { ...remote, local });
-      continue;
+    if (copy && copy.uid !== uid && content.hasTrack && fullerFirst(content, copy.content) < 0) {
+      const before = replacements.get(local.id);
+      if (!before || fullerFirst(content, before.content) < 0)
+        replacements.set(local.id, { ...told, local, here: copy.content });
+      return;
     }
-    if (isSame || (!copy && !hasOwnTrack)) keepFuller(wanted, local.id, remote);
+    // A recording of this phone's own keeps its figures with its track.
+    const hasOwnTrack = !copy && local.gpx_path !== '';
+    const isSame = hasOwnTrack ? claims.isOurs(told) : isNamesake && (!copy || copy.uid === uid);
+    if (isSame || (!copy && !hasOwnTrack)) {
+      const before = wanted.get(local.id)?.told;
+      if (!before || before.uid === uid || fullerFirst(content, before.content) < 0)
+        wanted.set(local.id, { told, hasTrack: local.gpx_path !== '' });
+    }
     const isNewer = isSame && numberOr0(record.updated_at) > local.updated_at;
     if (isNewer && !hasOwnTrack) taken.set(local.id, updated(local, row));
     else older.push({ local, remote: row, isNewer });
+  };
+
+  for (const record of incoming) {
+    const told = readRecord(record);
+    if (!told || tombstones.has(told.uid)) continue;
+    claims.note(told);
+    const { local, isNamesake } = library.find(told);
+    if (local) meet(local, isNamesake, told);
+    else if (!library.isDeleted(told.row)) takeNew(told);
   }
-  await takenNames.change((before) => ({ ...before, ...names }));
+  if (Object.keys(names).length) {
+    // Of what is no longer here, the name is free for a recording of this phone's own.
+    await takenNames.change((before) =>
+      Object.fromEntries(Object.entries({ ...before, ...names }).filter(([id]) => library.has(id))),
+    );
+  }
   await claims.keep();
   // At once after the library was read: what the user changes from here on stays.
   await markActivitiesSynced([...taken.values()]);
   for (const one of older) if (!taken.has(one.local.id)) await refresh(one);
-  const files = [...wanted].map(([id, told]) => ({ id, ...told }));
-  const withoutTrack = files.filter(({ id, content }) => content.hasTrack && !library.byId.get(id)?.gpx_path);
+
+  const files = [...wanted].map(([id, { told, hasTrack }]) => ({ id, hasTrack, ...told }));
+  const withoutTrack = files.filter(({ hasTrack, content }) => content.hasTrack && !hasTrack);
   return {
     ids: [...taken.keys()],
     wantedTracks: Object.fromEntries(withoutTrack.map(({ id, uid }) => [id, uid])),
     fits: Object.fromEntries(files.map(({ id, uid, content }) => [id, content.hasDeviceFile ? uid : ''])),
     replacements: [...replacements.values()],
   };
-}
-
-/** Of several recordings of an outing, the one that tells most. */
-function keepFuller<Told extends ToldRecording>(found: Map<string, Told>, id: string, told: Told): void {
-  const before = found.get(id);
-  if (!before || before.uid === told.uid || fullerFirst(told.content, before.content) < 0)
-    found.set(id, told);
-}
-
-/** The activity that the library has under the record's name, unless it is another recording that began in that minute. */
-function namesakeOf({ byUid, byId }: Library, uid: string, row: ActivityRow): ActivityRow | undefined {
-  const namesake = byUid.get(uid) ?? byId.get(row.id);
-  const apartMs =
-    namesake && hasZone(row.date) ? recordingOf(namesake).startMs - recordingOf(row).startMs : 0;
-  return Math.abs(apartMs) < 1000 ? namesake : undefined;
 }
 
 /** The same activity as another phone tells it now. */
