@@ -5,7 +5,7 @@ import { fitPathForGpx, readGpxFile } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
-import { clearActivityGear, isActivityTagged, moveActivityGear } from '../gear/activityGear.ts';
+import { clearActivityGear, hadGear, isActivityTagged, moveActivityGear } from '../gear/activityGear.ts';
 import { attributeMoves } from '../gear/gearAttribution.ts';
 import type { Arrivals } from '../outings/arrivals.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
@@ -157,5 +157,6 @@ async function replace(
     '.sml': sml ?? undefined,
   });
   // Of a sport that the cut file didn't tell, the gear wasn't known.
-  if (figures.activity_type !== activity_type) await attributeMoves([figures]);
+  if (figures.activity_type !== activity_type && !(await hadGear(figures.id)))
+    await attributeMoves([figures]);
 }
