@@ -12,8 +12,8 @@ export function forecastFrom(lastDay: string): string | null {
   return from > utcDay(phone().clock.now()) ? from : null;
 }
 
-/** Why there is no forecast for a ride that ends on that day, and what to do about it. */
-export function forecastGapText(lastDay: string): string {
+/** Why there is no forecast for a ride that ends on that day; `trouble` tells how the service refused one. */
+export function forecastGapText(lastDay: string, trouble: string): string {
   const from = forecastFrom(lastDay);
   if (from) {
     return either(
@@ -23,8 +23,5 @@ export function forecastGapText(lastDay: string): string {
   }
   return lastDay < utcDay(phone().clock.now())
     ? either('No forecast: this ride lies in the past.', 'Pas de prévision : ce parcours est daté du passé.')
-    : either(
-        'No forecast: the weather service can’t be reached right now. Try again in a while.',
-        'Pas de prévision : le service météo est injoignable pour l’instant. Réessayez dans un moment.',
-      );
+    : trouble;
 }

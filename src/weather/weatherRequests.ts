@@ -1,6 +1,7 @@
 import { either } from '../base/language.ts';
 import { type Answer, asRecord, firstText, listOf, numberOr0 } from '../phone/answers.ts';
-import type { HttpRequest, HttpResponse } from '../phone/http.ts';
+import { type HttpRequest, type HttpResponse, UNREACHABLE } from '../phone/http.ts';
+import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { agentWithContact, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
@@ -45,12 +46,23 @@ async function ask(request: HttpRequest): Promise<Answer | null> {
   }
 }
 
-/** Rejects when the service has been asked more often than it allows, and says so. */
+/** Rejects with a text for people, also when the service has been asked more often than it allows. */
 export async function askOpenMeteo(query: URLSearchParams | string): Promise<HttpResponse> {
-  const response = await phone().http({ url: `${serviceAddress('openMeteo')}/v1/forecast?${query}` });
+  const url = `${serviceAddress('openMeteo')}/v1/forecast?${query}`;
+  const response = await phone()
+    .http({ url })
+    .catch((error) => {
+      throw codeOf(error) === UNREACHABLE ? new Error(silent(), { cause: error }) : error;
+    });
   if (response.status === 429) throw new Error(askedTooOften(await response.text()));
   return response;
 }
+
+const silent = () =>
+  either(
+    'The weather service can’t be reached right now.',
+    'Le service météo est injoignable pour l’instant.',
+  );
 
 /** Its limits hold for a minute, an hour and a day; the reason names one. */
 function askedTooOften(reason: string): string {
@@ -66,7 +78,10 @@ function askedTooOften(reason: string): string {
   );
 }
 
-const refused = () => new Error(noForecast());
+const refused = () =>
+  new Error(
+    either('The weather service has no forecast right now.', 'Le service météo n’a pas de prévision.'),
+  );
 
 /** Fails when there is none, and says why. */
 export async function fetchWeather(latitude: number, longitude: number): Promise<WeatherData> {
@@ -86,7 +101,7 @@ export async function fetchWeather(latitude: number, longitude: number): Promise
   const current = asRecord(answer.current);
   return {
     currentTemperature: numberOr0(current.temperature_2m),
-    currentWeatherCode: codeOf(current.weather_code),
+    currentWeatherCode: weatherCode(current.weather_code),
     windSpeed: numberOr0(current.wind_speed_10m),
     windDirection: typeof current.wind_direction_10m === 'number' ? current.wind_direction_10m : null,
     todayHigh: forecast[0].high,
@@ -95,14 +110,14 @@ export async function fetchWeather(latitude: number, longitude: number): Promise
   };
 }
 
-const codeOf = (value: unknown) => (typeof value === 'number' ? value : -1);
+const weatherCode = (value: unknown) => (typeof value === 'number' ? value : -1);
 
 const daysOf = (daily: Answer): DayForecast[] =>
   listOf(daily.time).map((date, index) => ({
     date: String(date),
     high: numberOr0(listOf(daily.temperature_2m_max)[index]),
     low: numberOr0(listOf(daily.temperature_2m_min)[index]),
-    code: codeOf(listOf(daily.weather_code)[index]),
+    code: weatherCode(listOf(daily.weather_code)[index]),
   }));
 
 /** "" when the service knows none, or doesn't answer. */
@@ -144,6 +159,3 @@ function degreesOf(value: unknown): number | null {
   const isGiven = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
   return isGiven && Number.isFinite(Number(value)) ? Number(value) : null;
 }
-
-export const noForecast = (): string =>
-  either('The weather service has no forecast right now.', 'Le service météo n’a pas de prévision.');

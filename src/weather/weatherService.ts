@@ -3,18 +3,12 @@ import { messageOf } from '../app/errors.ts';
 import { t } from '../app/texts/texts.ts';
 import { createStore, useStore } from '../base/store.ts';
 import { isRecord } from '../phone/answers.ts';
-import { NO_NETWORK, UNREACHABLE } from '../phone/http.ts';
+import { NO_NETWORK } from '../phone/http.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { restoreLocation, weatherLocation } from './weatherLocation.ts';
-import {
-  askPlaceName,
-  fetchWeather,
-  noForecast,
-  type Position,
-  type WeatherData,
-} from './weatherRequests.ts';
+import { askPlaceName, fetchWeather, type Position, type WeatherData } from './weatherRequests.ts';
 
 export {
   getWeatherLocation,
@@ -106,11 +100,8 @@ export function createWeather() {
   return { ...state, refresh, show };
 }
 
-function troubleText(error: unknown): string {
-  const code = codeOf(error);
-  if (code === NO_NETWORK) return t.weatherOffline;
-  return code === UNREACHABLE ? noForecast() : messageOf(error);
-}
+const troubleText = (error: unknown): string =>
+  codeOf(error) === NO_NETWORK ? t.weatherOffline : messageOf(error);
 
 /** For the card that shows it. */
 export function useWeather(): WeatherState & { refresh(): Promise<void> } {

@@ -5,7 +5,6 @@ import { shownOnTheWall } from '../engine/clockChange.ts';
 import { type Outcome, refusal } from '../engine/outcome.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
-import { forecastGapText } from '../forecastGap.ts';
 import { raceApi } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hhmmToHours, hoursIn } from './answers.ts';
@@ -14,7 +13,6 @@ import { planRequest, startIso } from './planRequest.ts';
 import {
   type BareRide,
   barePlan,
-  dayOf,
   type RidePlan,
   timelineOnTheWall,
   type Wishes,
@@ -69,9 +67,8 @@ export function createComputing(store: PlannerStore) {
     replacePlan(plan);
     const forecast = await coming;
     if (!isNewest()) return;
-    if (forecast) return fold(ride, forecast, isNewest);
-    const forecastGap = forecastGapText(dayOf(ride.timeline.finish_eta_dt));
-    store.set({ plan: { ...plan, forecastGap } });
+    if (forecast.ok) return fold(ride, forecast, isNewest);
+    store.set({ plan: { ...plan, forecastGap: forecast.error } });
   }
 
   const fold = async (ride: BareRide, forecast: RidePlan['forecast'], isNewest: () => boolean) => {

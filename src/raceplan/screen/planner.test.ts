@@ -162,11 +162,11 @@ test('answers and scenarios come back with their route, and a suggested stop tot
 });
 
 test('without a forecast the plan stands and says why, and a start that is none is told', async () => {
-  phone.http.answer(FORECAST, { status: 500 });
+  phone.http.answer(FORECAST, { status: 429 });
   const { planner, plan } = await plannedBrevet();
   expect(plan()).toMatchObject({
     weather: null,
-    forecastGap: expect.stringContaining('can’t be reached'),
+    forecastGap: expect.stringContaining('was asked too often'),
     timeline: { sleep_time_s: 7200 },
   });
   planner.answer({ startDate: '2026-07-11' });

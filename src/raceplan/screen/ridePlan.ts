@@ -5,7 +5,7 @@ import type { DarkHours } from '../engine/darkHours.ts';
 import type { DaysReport } from '../engine/days.ts';
 import type { SleepPlan } from '../engine/nightSleep.ts';
 import type { OpenRefillReport } from '../engine/openRefills.ts';
-import type { Outcome } from '../engine/outcome.ts';
+import { type Outcome, refusal } from '../engine/outcome.ts';
 import { passingsOf } from '../engine/passings.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
@@ -91,11 +91,14 @@ const resultOf = <Result>(answer: Outcome<Result>): ({ ok: true } & Result) | nu
 
 export const dayOf = (isoText: string): string => isoText.slice(0, 10);
 
-/** At the controls and in between, at the times of that timeline; none where the forecast doesn't reach. */
-export async function weatherOf({ request, timeline, clock }: BareRide): Promise<RaceWeather | null> {
+/** At the controls and in between, at the times of that timeline; or why there is none. */
+export async function weatherOf({ request, timeline, clock }: BareRide): Promise<Outcome<RaceWeather>> {
   const { start_dt, finish_eta_dt, controls } = timeline;
-  if (forecastFrom(dayOf(finish_eta_dt))) return null;
-  return resultOf(await raceApi.weather({ gpx: request.event?.gpx, start_dt, controls, tz: clock.tz }));
+  const lastDay = dayOf(finish_eta_dt);
+  const weather = forecastFrom(lastDay)
+    ? refusal('')
+    : await raceApi.weather({ gpx: request.event?.gpx, start_dt, controls, tz: clock.tz });
+  return weather.ok ? weather : refusal(forecastGapText(lastDay, weather.error));
 }
 
 /** Puts the wind into the speeds, and the rider's sleep where it is hardest to ride. */
@@ -111,7 +114,8 @@ export async function withSleepAndWind(
   const sleep_windows = sleepPlaces(sleepPlan ?? { windows: [] }, sleepS, awake.timeline);
   const ride = await changed(awake, { sleep_windows });
   // The forecast tells other hours than those of the new timeline.
-  const weather = forecast && ride.timeline !== bare.timeline ? await weatherOf(ride) : forecast;
+  const anew = forecast && ride.timeline !== bare.timeline ? await weatherOf(ride) : null;
+  const weather = anew ? resultOf(anew) : forecast;
   return {
     ...ride,
     ...(await reportsOn(ride, weather, places)),
@@ -120,7 +124,7 @@ export async function withSleepAndWind(
     awake: awake.timeline,
     forecast,
     weather,
-    forecastGap: forecast && !weather ? forecastGapText(dayOf(ride.timeline.finish_eta_dt)) : null,
+    forecastGap: anew && !anew.ok ? anew.error : null,
     sleepPlan,
     missedForSleep: missedForSleep(ride.timeline, awake.timeline),
   };
