@@ -25,6 +25,11 @@ const settledClaims = preference('talvor.sync.settledClaims', textsByKey, {});
 const claimOf = ({ startMs, endMs, hasDeviceFile }: RecordingContent): string =>
   `${startMs}/${endMs}/${hasDeviceFile ? 'fit' : ''}`;
 
+function isLonger({ startMs, endMs }: Recording, claim: string): boolean {
+  const [toldStart = 0, toldEnd = 0] = claim.split('/').map(Number);
+  return endMs - startMs > toldEnd - toldStart;
+}
+
 /** A version that reads a file otherwise finds another end. */
 const EDGE_MS = 60_000;
 
@@ -73,6 +78,7 @@ export async function settleClaims(
   const inDoubt: Record<string, string> = {};
   const ours: Record<string, string> = {};
   const renamed: Record<string, string> = {};
+  const grown = new Set<string>();
   const fitsThere: Record<string, string> = {};
   let isSilent = false;
   await severalAtOnce(shared, async ({ row, uid }) => {
@@ -91,12 +97,15 @@ export async function settleClaims(
     if (sameBytes(await answer.bytes(), own)) {
       ours[uid] = claim;
       if (claim.endsWith('fit')) fitsThere[row.id] = uid;
-    } else renamed[row.id] = otherNameOf(row, own);
+      return;
+    }
+    renamed[row.id] = otherNameOf(row, own);
+    if (isLonger(recordingOf(row), claim)) grown.add(row.id);
   });
   await otherNames.change((names) => ({ ...names, ...renamed }));
-  // What the server doesn't have is no copy of anything there.
+  // A copy that tells more than the server has got it from a device here: it is this phone's own now.
   await takenNames.change((names) =>
-    Object.fromEntries(Object.entries(names).filter(([id]) => !(id in renamed))),
+    Object.fromEntries(Object.entries(names).filter(([id]) => !grown.has(id))),
   );
   await tracks.onServer.change((uids) => [...new Set([...uids, ...Object.keys(ours)])]);
   await fits.expect(fitsThere);

@@ -1,3 +1,4 @@
+import { textHash } from '../../library/store/activityUid.ts';
 import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
@@ -10,7 +11,7 @@ import { CONFIG_KEY, type TalvorSyncCfg } from './talvorServer.ts';
  */
 const NOTES = 'talvor.sync.';
 
-/** The account of which the notes tell. Its token lies where secrets do. */
+/** The account of which the notes tell: its address, and a mark of its token. Who stops the sync leaves no token behind. */
 const ACCOUNT = 'talvor.sync.account';
 
 /** Earlier versions noted the address alone. */
@@ -28,7 +29,7 @@ export async function pullChanges(
   options?: Parameters<typeof talvorHttp>[3],
 ): Promise<Answer | null> {
   const noted = await phone().secrets.get(ACCOUNT);
-  const isNoted = noted?.username === config.url && noted.password === config.token;
+  const isNoted = noted?.username === config.url && noted.password === textHash(config.token);
   const query = { c: collection, since: String(isNoted ? since : 0) };
   const answer = await talvorHttp(config, query, undefined, options);
   // Only now: a mistyped token that the server refuses costs nothing.
@@ -43,5 +44,5 @@ async function beginWith({ url, token }: TalvorSyncCfg, isEarlierVersion: boolea
   for (const key of await preferences.keys()) {
     if (key.startsWith(NOTES) && key !== CONFIG_KEY && !isKept.test(key)) await preferences.removeItem(key);
   }
-  await secrets.set(ACCOUNT, url, token);
+  await secrets.set(ACCOUNT, url, textHash(token));
 }
