@@ -44,6 +44,7 @@ test('the focus goes where something new stands, and back to where it came from'
   await open(page, 'Glimra');
   await press(page, /kcal in/);
   await page.keyboard.type('banana');
+  await page.keyboard.press('Enter');
   await press(page, /^Banana.*USDA/);
   // What was pressed has gone, and the sheet goes on.
   await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1);
