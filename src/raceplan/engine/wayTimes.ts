@@ -4,6 +4,8 @@ import { cumulativeDistances, firstWhere, type RoutePoint } from './routePoints.
 
 /** How long a rider at full speed takes from the start to each place of the route, and the other way round. */
 export interface WayTimes {
+  /** By the point's place in the list. */
+  secondsAt(point: number): number;
   secondsTo(km: number): number;
   kmAfter(seconds: number): number;
 }
@@ -13,6 +15,7 @@ export function wayTimes(points: readonly RoutePoint[], { perKmS, perMetreUpS }:
   const { up } = climbedOn(points);
   const secondsAt = (i: number) => (along[i]! / 1000) * perKmS + up[i]! * perMetreUpS;
   return {
+    secondsAt,
     secondsTo: (km) => km * perKmS + climbedTo(points, km).upM * perMetreUpS,
     kmAfter(seconds) {
       const next = firstWhere(along.length, (i) => secondsAt(i) >= seconds);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
 import { splitDays } from './daySplit.ts';
 
-test('a day with a climb is shorter than one without', () => {
+test('days of even effort take as long, those of even length climb for longer', () => {
   // 2,000 m up in the first half.
   const route = straightRoute(200, { elevation: (km) => Math.min(km, 100) * 20 });
   const split = (count: number, mode: 'distance' | 'effort') =>
@@ -16,8 +16,8 @@ test('a day with a climb is shorter than one without', () => {
     [100, 0, 3],
   ]);
   expect(split(2, 'effort')).toEqual([
-    [67, 1337, 3],
-    [133, 662, 5],
+    [87, 1747, 4],
+    [113, 252, 4],
   ]);
   expect(split(1, 'distance')).toEqual([]);
 });

@@ -1,7 +1,8 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { climbedOn } from '../engine/climbing.ts';
 import { paceAtAverage } from '../engine/pace.ts';
-import { cumulativeDistances, firstFrom, type RoutePoint } from '../engine/routePoints.ts';
+import { cumulativeDistances, firstWhere, type RoutePoint } from '../engine/routePoints.ts';
+import { wayTimes } from '../engine/wayTimes.ts';
 
 export type SplitMode = 'distance' | 'effort';
 
@@ -16,35 +17,39 @@ export interface RideDay {
   hours: number;
 }
 
-/** A metre up takes as long as so many metres of flat road. */
-const CLIMB_WEIGHT = 100;
-
 /**
- * Days of the same length, or of the same effort; none for a single day. The pace is the average of the whole route: a day
- * with more climbs than the others is a slower one.
+ * Days of the same length, or of the same effort, which is the same riding time; none for a single day. The speed is the
+ * average of the whole route: a day with more climbs than the others is a slower one.
  */
 export function splitDays(
   points: readonly RoutePoint[],
   count: number,
   mode: SplitMode,
-  paceKmh: number,
+  averageKmh: number,
 ): RideDay[] {
   if (count < 2 || points.length < 2) return [];
   const { along } = cumulativeDistances(points);
   const { up: climbed } = climbedOn(points);
-  const effort = mode === 'distance' ? along : along.map((metres, i) => metres + CLIMB_WEIGHT * climbed[i]!);
   const last = points.length - 1;
-  const total = effort[last]! || 1;
-  const pace = paceAtAverage([along[last]! / 1000, climbed[last]!, 0], paceKmh);
+  const { secondsAt } = wayTimes(points, paceAtAverage([along[last]! / 1000, climbed[last]!, 0], averageKmh));
+  const shareAt = mode === 'distance' ? (point: number) => along[point]! : secondsAt;
   const bounds = Array.from({ length: count + 1 }, (_, day) => {
     if (day === 0) return 0;
-    return day === count ? last : Math.min(last, Math.max(1, firstFrom(effort, (total * day) / count)));
+    if (day === count) return last;
+    const end = (shareAt(last) * day) / count;
+    return Math.min(
+      last,
+      Math.max(
+        1,
+        firstWhere(points.length, (point) => shareAt(point) >= end),
+      ),
+    );
   });
   return bounds.slice(1).map((endIdx, index) => {
     const startIdx = bounds[index]!;
     const distKm = (along[endIdx]! - along[startIdx]!) / 1000;
     const ascentM = climbed[endIdx]! - climbed[startIdx]!;
-    const hours = (distKm * pace.perKmS + ascentM * pace.perMetreUpS) / 3600;
+    const hours = (secondsAt(endIdx) - secondsAt(startIdx)) / 3600;
     return { index, startIdx, endIdx, distKm, ascentM: wholeNumber(ascentM), hours };
   });
 }
