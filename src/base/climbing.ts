@@ -4,6 +4,9 @@ export interface Climbed {
   down: Float64Array;
 }
 
+/** Another one whenever the same way would climb otherwise: whoever keeps an ascent measures it anew then. */
+export const CLIMBING_VERSION = 2;
+
 /** Heights are averaged over so many metres of the way. */
 const SMOOTH_M = 200;
 /** A change has to exceed this before it counts: what is less is noise of the heights, not a climb. */

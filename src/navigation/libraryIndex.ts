@@ -1,3 +1,4 @@
+import { CLIMBING_VERSION } from '../base/climbing.ts';
 import { wholeNumber } from '../base/figures.ts';
 import type { Place } from '../base/geodesy.ts';
 import { evenly } from '../base/lists.ts';
@@ -16,6 +17,8 @@ export interface RouteLibraryEntry {
   created: number;
   distanceMeters: number;
   ascentMeters: number;
+  /** By which reckoning it climbs so much; the first app told none. */
+  climbing?: number;
   /** Of the GPX text; no two entries share one. */
   hash: string;
   preview: Place[];
@@ -57,6 +60,7 @@ export const entryOf = (
   created: createdOf(id),
   distanceMeters: wholeNumber(distanceM),
   ascentMeters: wholeNumber(ascentM),
+  climbing: CLIMBING_VERSION,
   hash,
   preview: evenly(points, PREVIEW_POINTS).map(({ lat, lon }) => ({ lat, lon })),
 });
@@ -102,6 +106,25 @@ const isEntry = (value: unknown): value is RouteLibraryEntry =>
   typeof value.name === 'string' &&
   typeof value.created === 'number' &&
   Array.isArray(value.preview);
+
+/** The same entries, with the ascent that the rest of the app tells for their routes. */
+export async function withPresentAscent(entries: RouteLibraryEntry[]): Promise<RouteLibraryEntry[]> {
+  const present: RouteLibraryEntry[] = [];
+  for (const entry of entries) {
+    present.push(entry.climbing === CLIMBING_VERSION ? entry : await measuredAnew(entry));
+  }
+  if (present.some((entry, i) => entry !== entries[i])) await writeIndex(present);
+  return present;
+}
+
+async function measuredAnew(entry: RouteLibraryEntry): Promise<RouteLibraryEntry> {
+  try {
+    const { ascentM } = await aside('openRoute', await phone().files.readBytes(gpxPath(entry.id)), '', 0);
+    return { ...entry, ascentMeters: ascentM, climbing: CLIMBING_VERSION };
+  } catch {
+    return entry;
+  }
+}
 
 async function entriesOfFiles(listed: ReadonlySet<string>): Promise<RouteLibraryEntry[]> {
   const entries: RouteLibraryEntry[] = [];

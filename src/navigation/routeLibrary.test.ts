@@ -59,6 +59,19 @@ test('a route is kept once, renamed, listed newest first, and deleted', async ()
   await expect(getLibraryGpx(id)).rejects.toThrow();
 });
 
+test('a route kept by an earlier version tells the ascent of today', async () => {
+  // Each metre up and down again is noise, which was summed once.
+  const noisy = Array.from({ length: 400 }, (_, i) => ({ ...line(400)[i]!, ele: 100 + (i % 2) + i / 2 }));
+  const gpx = pointsToGpx('Ridge', noisy);
+  const { id } = await saveToLibrary('Ridge', gpx, routeFromGpx(gpx, ''));
+  const [kept] = await listLibrary();
+  const { climbing, ...older } = { ...kept!, ascentMeters: 400 };
+  await phone.files.writeText(INDEX, JSON.stringify([older, { ...older, id: 'gone', hash: '' }]));
+  expect(await listLibrary()).toEqual([kept, { ...older, id: 'gone', hash: '' }]);
+  await phone.files.remove(`/Documents/route_library/${id}.gpx`);
+  expect((await listLibrary())[0]).toEqual(kept);
+});
+
 test('changes at the same time are all kept', async () => {
   await Promise.all(['A', 'B', 'C'].map((name, i) => save(name, i + 2)));
   expect((await names()).sort()).toEqual(['A', 'B', 'C']);

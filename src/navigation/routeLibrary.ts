@@ -9,6 +9,7 @@ import {
   type RouteFigures,
   type RouteLibraryEntry,
   readIndex,
+  withPresentAscent,
   writeIndex,
 } from './libraryIndex.ts';
 
@@ -52,7 +53,9 @@ export async function listRestoredRoutes(index: string): Promise<void> {
 
 /** The newest first. */
 export const listLibrary = (): Promise<RouteLibraryEntry[]> =>
-  inTurn()(async () => (await readIndex()).toSorted((a, b) => b.created - a.created));
+  inTurn()(async () =>
+    (await withPresentAscent(await readIndex())).toSorted((a, b) => b.created - a.created),
+  );
 
 export const getLibraryGpx = (id: string): Promise<string> => phone().files.readText(gpxPath(id));
 
