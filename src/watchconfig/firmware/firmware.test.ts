@@ -130,7 +130,10 @@ test('firmware goes to no other watch, over no other way, and only as a whole', 
   port.unplug(checked);
   expect(await flash()).toMatch(/^Not installed: No watch is connected/);
   const twin = plugIn('Emu');
-  expect(await flash()).toMatch(/^Not installed: Another watch is connected now/);
+  // What helps a watch that doesn't start would only worry here.
+  expect(await flash()).toMatch(
+    /^Not installed: Another watch is connected now .*Nothing was written to it\.$/,
+  );
   port.unplug(twin);
   port.plugIn(checked);
   await tool.check();

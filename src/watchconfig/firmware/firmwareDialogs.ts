@@ -55,11 +55,11 @@ export const tellStreamed = () =>
     ),
   );
 
-export const tellFailure = (error: string) =>
-  showAlert(
-    either('Not installed', 'Installation interrompue'),
-    `${error}\n\n${either(
-      'If your watch doesn’t start, plug it in again and install the firmware once more. SuuntoLink on a computer can do it, too.',
-      'Si votre montre ne démarre pas, rebranchez-la et installez le firmware encore une fois. SuuntoLink sur un ordinateur peut aussi le faire.',
-    )}`,
+/** `hasBegun`: the watch may have a part of it. */
+export const tellFailure = (error: string, hasBegun: boolean) => {
+  const advice = either(
+    'If your watch doesn’t start, plug it in again and install the firmware once more. SuuntoLink on a computer can do it, too.',
+    'Si votre montre ne démarre pas, rebranchez-la et installez le firmware encore une fois. SuuntoLink sur un ordinateur peut aussi le faire.',
   );
+  showAlert(either('Not installed', 'Installation interrompue'), hasBegun ? `${error}\n\n${advice}` : error);
+};

@@ -48,11 +48,15 @@ export function createFirmwareTool() {
 
   async function downloadAndFlash(checked: FirmwareStatus, commit: boolean): Promise<void> {
     const downloading = either('Downloading the firmware…', 'Téléchargement du firmware…');
+    let hasBegun = false;
+    const onBegin = () => {
+      hasBegun = true;
+    };
     const error = await run(downloading, async () => {
       const image = await downloadFirmware(checked.downloadUrl);
-      await flashWatch(image, commit, checked, onWaiting);
+      await flashWatch(image, commit, checked, { onWaiting, onBegin });
     });
-    if (error !== null) tellFailure(error);
+    if (error !== null) tellFailure(error, hasBegun);
     else if (commit) tellFlashed();
     else tellStreamed();
     // What was told of the watch holds no longer; it may still be starting.

@@ -11,12 +11,18 @@ import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { heldOpen } from '../../phone/dialogs.ts';
 import { type FirmwareTarget, firmwareTarget, isInBootloader } from './firmwareTarget.ts';
 
+interface FlashSteps {
+  onWaiting?: OnWaiting;
+  /** From now on the watch may be left without firmware. */
+  onBegin?(): void;
+}
+
 /** Writes an image to the watch that it was looked up for, and to no other. `commit` false stops before it counts. */
 export const flashWatch = (
   imagePath: string,
   commit: boolean,
   checked: FirmwareTarget,
-  onWaiting?: OnWaiting,
+  { onWaiting, onBegin }: FlashSteps = {},
 ): Promise<void> =>
   withWatch(async () => {
     if (isBleTransportActive()) {
@@ -30,6 +36,7 @@ export const flashWatch = (
     await onOpenLink(async (connection) => {
       const watch = await getDeviceInfo();
       if (!(await isMeant(watch, checked, connection?.productId ?? 0))) throw anotherWatch(watch);
+      onBegin?.();
       await heldOpen(() => firmwareFlash(imagePath, commit, true));
     });
   }, onWaiting);
