@@ -127,8 +127,8 @@ export function importedText(
       ),
     aimless.length &&
       either(
-        `Without some of their targets, as intervals.icu lacks your thresholds for the sport: ${aimless.map(({ name }) => name).join(', ')}.`,
-        `Sans certaines de leurs cibles, car il manque à intervals.icu vos seuils pour ce sport : ${aimless.map(({ name }) => name).join(', ')}.`,
+        `Without some of their targets, as intervals.icu lacks your thresholds or maximum heart rate for the sport: ${aimless.map(({ name }) => name).join(', ')}.`,
+        `Sans certaines de leurs cibles, car il manque à intervals.icu vos seuils ou votre fréquence cardiaque maximale pour ce sport : ${aimless.map(({ name }) => name).join(', ')}.`,
       ),
   ].filter(Boolean);
   if (!merged.length && !gone.length) {

@@ -116,8 +116,9 @@ test('planned workouts are read, and those that can’t be followed are told', a
       text: 'Go',
     },
   ]);
+  // The watch's own maximum changes nothing where the athlete's isn't known.
   const onWatch = await fetchIntervalsWorkouts('', '', '', { maxHr: 180, restHr: 50 });
-  expect(onWatch.skipped[0]?.reason).toContain('no source max HR');
+  expect(onWatch.entries.map(({ workout }) => workout)).toEqual(entries.map(({ workout }) => workout));
 });
 
 test('steps as a coach writes them, in the athlete’s own watts, beats and paces', async () => {

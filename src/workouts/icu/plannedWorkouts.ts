@@ -106,16 +106,14 @@ export function convertWorkout(
   { maxHr, restHr }: WatchHeart,
 ): WorkoutSchema {
   if (!steps.length) throw new Error(either('no steps in this workout', 'aucune étape dans cette séance'));
-  if (!maxHr || !restHr) return { name, steps: convertSteps(steps, wholeNumber) };
-  if (!sourceMaxHr)
-    throw new Error(
-      either(
-        'cannot resolve HR against the watch zones: no source max HR',
-        'intervals.icu ne connaît pas votre fréquence cardiaque maximale',
-      ),
-    );
-  // The lowest zone begins at 0 there.
-  const rescale = (hr: number) => karvonenRescale(Math.max(hr, restHr), sourceMaxHr, maxHr, restHr);
+  const rescale = (hr: number) => {
+    // The lowest zone begins at 0 there.
+    const beats = Math.max(hr, restHr ?? 0);
+    // Where one of the scales isn't known, a beat is a beat.
+    return sourceMaxHr && maxHr && restHr
+      ? karvonenRescale(beats, sourceMaxHr, maxHr, restHr)
+      : wholeNumber(beats);
+  };
   return { name, steps: convertSteps(steps, rescale) };
 }
 
