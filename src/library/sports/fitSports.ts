@@ -93,7 +93,7 @@ export function fitSportName(sport: number, subSport: number): string {
 }
 
 const isSwim = (name: string) => /swim/i.test(name);
-const isRide = (name: string) => /cycling|biking/i.test(name);
+export const isRide = (name: string) => /cycling|biking/i.test(name);
 const isRun = (name: string) => /running|treadmill/i.test(name);
 
 /** One name for a recording that went through several sports; "" stands for one that has none. */

@@ -10,8 +10,11 @@ import {
   sendSchemaWorkout,
 } from '../../devices/bike/bryton/workouts.ts';
 import { LONGEST_NAME, losesTargetsOnMagene, sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
+import { isRide } from '../../library/sports/fitSports.ts';
+import { isKnownSport, sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { today } from '../../phone/today.ts';
+import { sportType } from '../icu/eventMirror.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 
 /** What the calendar has to know of each bike computer. */
@@ -41,9 +44,16 @@ export interface SentFile {
   timeCreated?: number;
 }
 
+/** Runs and swims stay off bike computers, unless somebody sends one there. */
+function isOnBike({ device, mode, modePicked, sport }: WorkoutPlanEntry): boolean {
+  const type = (!modePicked && sport) || sportType(device, mode);
+  const name = sportNameForIntervalsType(type);
+  return isRide(name) || !isKnownSport(name);
+}
+
 export const bryton: BikeComputer = {
   id: 'bryton',
-  isFor: ({ device }) => device !== 'magene',
+  isFor: (entry) => entry.device !== 'magene' && isOnBike(entry),
   connect: connectBryton,
   async send(workout) {
     const fileName = await sendSchemaWorkout(workout);
@@ -59,7 +69,7 @@ export const bryton: BikeComputer = {
 
 export const magene = (address: string): BikeComputer => ({
   id: 'magene',
-  isFor: ({ device, date }) => device !== 'bryton' && date >= today(),
+  isFor: (entry) => entry.device !== 'bryton' && entry.date >= today() && isOnBike(entry),
   connect: async () => {},
   async send(workout) {
     const { ok, error } = await sendWorkout(address, workout);

@@ -103,6 +103,23 @@ test('what the C406 keeps of an earlier plan is said until its day has passed', 
   expect(await toMagene()).toBe('1 workout sent to Magene C406.');
 });
 
+test('runs and swims are left out, unless they are sent by hand', async () => {
+  const byDistance = () => entry(17, 'Intervals', 'none', 'distance_m');
+  plan(
+    { ...entry(16, 'Ride'), sport: 'GravelRide' },
+    { ...byDistance(), sport: 'Run' },
+    { ...byDistance(), device: 'suunto', mode: 'Trail Vosges', modePicked: true },
+    { ...entry(18, 'Legs'), sport: 'WeightTraining' },
+  );
+  expect(await toMagene()).toBe('1 workout sent to Magene C406.');
+  expect(await toBryton()).toBe('1 workout sent to Bryton.');
+  const [, run] = calendar.get().plan;
+  await setting.during(transfers.sendOne('bryton', run!));
+  expect(shown('bryton')).toEqual(['Ride', 'Intervals']);
+  plan(run!);
+  expect(await toMagene()).toMatch(/^No workout is planned for the Magene/);
+});
+
 test('nobody is told that a workout went whole when its targets or the workout itself didn’t', async () => {
   plan(
     entry(16, 'By heart', 'hr'),
