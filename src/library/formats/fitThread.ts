@@ -54,10 +54,12 @@ const CLOSE_S = 10;
 const LONGEST_STEP_S = 3 * 3600;
 /** So many timed messages that go on from each other don't come about by chance. */
 const RUN = 5;
-/** Fields that tell where the wearer is, in semicircles and centimetres. */
+/** Fields that tell where the wearer is, in semicircles, which are as long as a centimetre, and in centimetres. */
 const [LATITUDE, LONGITUDE, DISTANCE] = [0, 1, 5];
 /** So many of the last steps, and ten metres more, are no leap. */
 const STEPS = 4;
+/** From one record to the next. */
+const LONGEST_WAY = 20_000;
 const TEN_METRES = 1000;
 
 /** Whether a clock tells these times one after the other, with one pause among them at most. */
@@ -141,12 +143,14 @@ export function followRecording(
   const told = (frame: Frame | undefined, field: number): number =>
     frame ? numberAt(view, frame.plan, frame.start, frame.plan.places.get(field)) : Number.NaN;
 
-  /** What was known before must be known again, and be near. */
+  /** What was known before must be known again, and be near. The last record may be half of one and half of other bytes. */
   const isBeside = (here: Frame): boolean =>
     [LATITUDE, LONGITUDE, DISTANCE].every((field) => {
-      const before = told(last, field);
-      const step = Math.abs(before - told(lastBut1, field)) || 0;
-      return Number.isNaN(before) || Math.abs(told(here, field) - before) <= step * STEPS + TEN_METRES;
+      const [now, before, earlier] = [here, last, lastBut1].map((frame) => told(frame, field));
+      const step = Math.min(Math.abs(before! - earlier!) || 0, LONGEST_WAY);
+      const isNear = (other: number) =>
+        Number.isNaN(other) || Math.abs(now! - other) <= step * STEPS + TEN_METRES;
+      return isNear(before!) && isNear(earlier!);
     });
 
   return {
