@@ -8,10 +8,8 @@ import { cornerRadius, textSize, useColors } from '../app/theme.tsx';
 import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { either } from '../base/language.ts';
 import { getGearAlerts } from '../library/gear/gearAlerts.ts';
-import { flag, preference } from '../phone/preferences.ts';
+import { noticeSeen } from './cableNotice.ts';
 import { Column } from './layout.tsx';
-
-const noticeSeen = preference('garmin_cable_notice_seen_v1', flag, false);
 
 /** Shown once in the life of the app, until it is closed. */
 export function CableNotice({ isConnected }: { isConnected: boolean }) {

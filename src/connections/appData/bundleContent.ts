@@ -27,30 +27,39 @@ export interface BundleHead {
 const beginsWithOneOf = (text: string, beginnings: readonly string[]) =>
   beginnings.some((beginning) => text.startsWith(beginning));
 
-const SETTINGS_LEFT_OUT = [
+const SETTINGS_LEFT_OUT = new Set([
   // Made or fetched again when they are needed.
-  'thumb_v1:',
-  'speedstats_v4:',
   'activity:zoneGroups',
-  'weather.namedPlace',
-  'activityList:',
+  'activityList:opened',
+  'gear.notInLog',
   'talvor:offlineRegions',
+  'weather.namedPlace',
   // Connections are made anew on each phone, and what was exchanged so far holds for this one.
-  'talvor.sync.',
-  'glimra.sync.',
-  'strava.',
-  'intervals.autosync.',
-  'intervals_no_track_',
+  'glimra.sync.cfg',
+  'intervals.autosync.fullImport.v4',
+  'intervals.autosync.last',
+  'intervals_no_track_v1',
+  'strava.openSignIn',
   // What this phone has going on with a watch.
-  'ambit.',
-  'fit_reimport_',
-  'garmin_mtp_seen_',
+  'ambit.bleReconnect.v1',
+  'ambit.interruptedAppsWrite.v1',
+  'ambit.interruptedRoutesWrite.v1',
+  'ambit.seenWatches.v1',
+  'ambit.selectedWatch.v1',
+  'fit_reimport_generation_done',
+  'fit_reimport_pending',
+  'garmin_mtp_seen_v1',
   'talvor_sml_last_status',
-  'virtualDesk:',
-  'backup.',
-];
+  // Of this phone's own backups.
+  'backup.last',
+  'backup.unfinishedRestore',
+]);
 
-export const isKeptSetting = (key: string): boolean => !beginsWithOneOf(key, SETTINGS_LEFT_OUT);
+/** Each followed by what it is of: a file, a virtual device, or any note on what was exchanged with the user's server. */
+const FAMILIES_LEFT_OUT = ['thumb_v1:', 'speedstats_v4:', 'virtualDesk:', 'talvor.sync.'];
+
+export const isKeptSetting = (key: string): boolean =>
+  !SETTINGS_LEFT_OUT.has(key) && !beginsWithOneOf(key, FAMILIES_LEFT_OUT);
 
 /** Copies of what is elsewhere, work under way, orbits that hold for a week, and the memory of virtual devices. */
 const FILES_LEFT_OUT = [

@@ -49,6 +49,8 @@ const LOGS = new Map<string, readonly [NameOf, Choose]>([
   ['race:stops', [({ km, hours }) => `${km} ${hours}`, ours]],
   ['activity:swimLongest', [itself, ours]],
   ['bikeImportSeen.v1', [itself, ours]],
+  ['bikeLatestRides.v1', [itself, ours]],
+  ['watchLogsGiven.v1', [itself, ours]],
   ['corvell:routeNames', [itself, ours]],
 ]);
 
