@@ -1,8 +1,9 @@
 import { ascentDescentM } from './climbing.ts';
+import { type Control, controlsOnRoute } from './controlsOnRoute.ts';
 import type { EventInputs } from './event.ts';
 import { estimateLeg, type LegEstimate, paceOn, type SpeedProfile } from './pace.ts';
 import { inSteps } from './rounding.ts';
-import { type Control, controlsOnRoute, type RouteSegment, segmentRoute } from './routeLegs.ts';
+import { type RouteSegment, segmentRoute } from './routeLegs.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 import { shortStops } from './shortStops.ts';
 import { type PauseAtKm, type SleepAtKm, secondsOf, type TimelineOptions } from './timelineOptions.ts';
@@ -36,7 +37,7 @@ export function planLegs(
   options: TimelineOptions,
 ): PlannedLeg[] {
   const routeKm = cumulativeDistances(points).totalM / 1000;
-  const { onTheWay, finish } = controlsOnRoute(event.cutoffs, routeKm);
+  const { onTheWay, finish } = controlsOnRoute(event.cutoffs, routeKm, event.start_dt);
   const segments = segmentRoute(
     points,
     onTheWay.map(({ distance_km }) => distance_km),
@@ -49,9 +50,8 @@ export function planLegs(
   );
   const exactS = times.map(([from, to]) => to - from);
   const ridingS = inSteps(options.whole_minutes ? 60 : 0.1, exactS);
-  const stops = shortStops(segments, ridingS, options);
-  const endKm = segments.at(-1)?.end_km ?? 0;
-  const planned = (options.stop_events ?? []).filter(({ km, duration_s }) => duration_s > 0 && km <= endKm);
+  const planned = (options.stop_events ?? []).filter(({ km, duration_s }) => duration_s > 0 && km <= routeKm);
+  const stops = shortStops(segments, ridingS, withoutPlanned(options, secondsOf(planned)));
   const sleeps = (options.sleep_windows ?? []).filter(({ duration_s }) => duration_s > 0);
   const isOnTheWay = (sleep: SleepAtKm) => sleep.isOnTheWay || segments.length === 1;
   const sleepsS = sleepByLeg(
@@ -80,6 +80,11 @@ export function planLegs(
     };
   });
 }
+
+const withoutPlanned = (options: TimelineOptions, plannedS: number): TimelineOptions =>
+  options.is_total_with_planned
+    ? { ...options, stop_total_s: Math.max(0, (options.stop_total_s ?? 0) - plannedS) }
+    : options;
 
 /** Seconds at the end of each leg: who sleeps at a control does so at the one reached next, but never at the finish. */
 function sleepByLeg(segments: readonly RouteSegment[], sleeps: readonly PauseAtKm[]): number[] {

@@ -71,9 +71,9 @@ export async function suggestSleepAsync(
     const event = eventFromDict(body.event ?? {});
     const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
     const { bed_h = 22, wake_h = 6 } = body.habit ?? {};
-    const { stops_s, stop_total_s, stop_profile, stop_events, wind_speed_delta_kmh } = body;
-    const { clock_change, whole_minutes } = body;
-    const stops = { stops_s, stop_total_s, stop_profile, stop_events };
+    const { stops_s, stop_total_s, is_total_with_planned, stop_profile, stop_events } = body;
+    const { wind_speed_delta_kmh, clock_change, whole_minutes } = body;
+    const stops = { stops_s, stop_total_s, is_total_with_planned, stop_profile, stop_events };
     const ride = { ...stops, wind_speed_delta_kmh, clock_change, whole_minutes };
     const fatigue = { enabled: true, model: 'twoprocess', bed_h, wake_h };
     const baseline = buildTimeline(event, athlete, { ...ride, fatigue });

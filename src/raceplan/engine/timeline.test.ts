@@ -49,23 +49,35 @@ test('a plain ride reaches each control on the minute', () => {
   });
 });
 
+/** It closes so many hours after the start. */
+const closing = (km: number, hours: number, label?: string): GivenCutoff => ({
+  ...at(km, label),
+  cutoff_dt: new Date(Date.UTC(2024, 5, 1, 6) + hours * 3_600_000).toISOString().slice(0, 19),
+});
+
 test.each([
-  ['a control near the end is the finish', 100, [at(50), at(99.5)], ['km 50', 'km 99.5']],
-  ['on a short ride it is one before it', 30, [at(29.5)], ['km 29.5', 'Finish']],
-  ['of two near the finish the later one counts', 100, [at(100.4), at(99.2)], ['km 100.4']],
-  ['a roadbook shorter than a long route', 300, [at(200), at(295)], ['km 200', 'km 295']],
+  ['the end of the route is the finish', 100, [at(50), at(99.9)], ['km 50', 'km 99.9']],
+  ['one before it is a control of its own', 100, [at(50), at(99.5)], ['km 50', 'km 99.5', 'Finish']],
+  ['but for its name', 100, [at(50), at(99.5, 'Arrivée')], ['km 50', 'Arrivée']],
+  ['or for the limit of a finish', 601, [closing(597, 40)], ['km 597']],
+  ['or another limit than that of its distance', 601, [closing(597, 38)], ['km 597']],
+  ['which it may have as a control', 601, [closing(595, 39.667)], ['km 595', 'Finish']],
+  ['of two near the finish the later one is it', 100, [at(100.4), at(99.2)], ['km 99.2', 'km 100.4']],
+  ['two at the finish are one', 100, [at(99.9, 'Hall'), at(100.1, 'Home')], ['Hall / Home']],
+  ['a roadbook shorter than a long route', 300, [at(200), closing(295, 20)], ['km 200', 'km 295']],
   ['a roadbook longer than a long route', 300, [at(200), at(305)], ['km 200', 'km 305']],
   ['a brevet has its finish at its nominal length', 213, [at(100), at(200)], ['km 100', 'km 200']],
-  ['what lies outside the route takes no part', 100, [at(0), at(102), at(-3)], ['Finish']],
+  ['what lies outside the route takes no part', 100, [at(0), at(102), at(-3)], ['Finish'], ['km 102']],
   [
     'two at one place are one, and the later ones keep theirs',
     100,
     [at(20, 'A'), at(20, 'B'), at(60)],
     ['A / B', 'km 60', 'Finish'],
   ],
-])('%s', (_, km, cutoffs, labels) =>
-  expect(ride(flat(km), cutoffs).controls.map(({ label }) => label)).toEqual(labels),
-);
+])('%s', (_, km, cutoffs, labels, left: string[] = []) => {
+  const { controls, beyond } = ride(flat(km), cutoffs);
+  expect([controls.map(({ label }) => label), beyond]).toEqual([labels, left]);
+});
 
 test('two controls at one place close with the first and open with the last', () => {
   const [control] = ride(flat(100), [
@@ -164,6 +176,16 @@ describe('stops', () => {
     expect(plain.finish_eta_dt).toBe('2024-06-01T13:00:00');
     expect(withLunch.finish_eta_dt).toBe(plain.finish_eta_dt);
     expect(onlyLunch.finish_eta_dt).toBe('2024-06-01T12:00:00');
+  });
+
+  test.each([
+    ['on the route takes its time out of the total', 50, 3600],
+    ['beyond its end takes none', 150, 7200],
+  ])('a planned one %s', (_, km, shortS) => {
+    const total = { stop_total_s: 7200, is_total_with_planned: true };
+    const timeline = ride(flat(100), [], { ...total, stop_events: [{ km, duration_s: 3600 }] });
+    expect(timeline.stop_time_s).toBe(7200);
+    expect(timeline.controls[0]?.stops_on_the_way_s).toBe(shortS);
   });
 });
 

@@ -2,6 +2,7 @@ import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
 import type { PlanRequest } from './baselinePlan.ts';
 import type { ClockChange } from './clockChange.ts';
+import { controlsOnRoute } from './controlsOnRoute.ts';
 import {
   type AthleteInputs,
   athleteFromDict,
@@ -48,6 +49,8 @@ export interface RideTimeline {
   per_control_provisional: boolean;
   /** In order of the way; the last one is the finish. */
   controls: TimelineControl[];
+  /** Controls that the route doesn't reach. */
+  beyond: string[];
   /** All times go by the clock of the start, also where another one hangs on the wall. */
   clock_change?: ClockChange;
 }
@@ -161,6 +164,9 @@ export function buildTimeline(
     worst_margin_control: Number.isFinite(worstS) ? (worst.leg.control?.label ?? null) : null,
     per_control_provisional: legs.length > 1,
     controls: ridden.map((leg, index) => controlOf(leg, index, index === legs.length - 1, options)),
+    beyond: controlsOnRoute(event.cutoffs, totalM / 1000, event.start_dt).beyond.map(
+      ({ label }) => label ?? '',
+    ),
     clock_change: change && finish >= change.at ? change : undefined,
   };
 }

@@ -36,6 +36,8 @@ export interface TimelineOptions {
   stops_s?: readonly number[] | null;
   /** Seconds of all short stops together, without the planned ones of `stop_events`. */
   stop_total_s?: number | null;
+  /** The total holds the planned stops, too: what those on the route leave of it is for short ones. */
+  is_total_with_planned?: boolean;
   stop_profile?: StopProfile | null;
   /** A sleep after the finish. */
   sleep?: { enabled: boolean; duration_s: number } | null;

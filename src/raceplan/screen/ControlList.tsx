@@ -15,7 +15,6 @@ import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
 import { notUnderstood } from './controlTimes.ts';
 import { clockOf, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
-import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, signalOfMargin, signals, toneOfMargin } from './signals.tsx';
 import { lengthS, type Pause, pausesAt, timetable } from './timetable.ts';
 
@@ -26,10 +25,9 @@ export function ControlList({ planner }: { planner: Planner }) {
   const unread = useStore(planner, ({ answers }) => notUnderstood(answers).join(', '));
   const { border } = useColors();
   if (!plan) return null;
-  const { controls, per_control_provisional } = plan.timeline;
+  const { controls, beyond, per_control_provisional } = plan.timeline;
   const rows = timetable(plan.timeline);
   const early = controls.filter(isEarly);
-  const beyond = beyondRoute(plan);
   return (
     <Section title={either('Controls', 'Contrôles')}>
       {rows.map(({ time, control, pause }, i) => {
@@ -56,7 +54,7 @@ export function ControlList({ planner }: { planner: Planner }) {
           {either(
             '⚠ Beyond the end of the route, so left out: ',
             '⚠ Au-delà de la fin du parcours, donc non pris en compte : ',
-          ) + beyond.map(({ label }) => label ?? '').join(', ')}
+          ) + beyond.join(', ')}
         </SignalNote>
       )}
       {early.length > 0 && (
@@ -75,12 +73,6 @@ export function ControlList({ planner }: { planner: Planner }) {
     </Section>
   );
 }
-
-/** The route may be shorter than the roadbook, or another one than the checkpoints were typed for. */
-const beyondRoute = ({ request, timeline: { controls, distance_km } }: RidePlan) =>
-  (request.event?.cutoffs ?? []).filter(
-    (cutoff) => (cutoff.distance_km ?? 0) > distance_km && cutoff.label !== controls.at(-1)?.label,
-  );
 
 function earlyText({ label, opens_dt, early_s }: TimelineControl): string {
   const [opens, wait] = [clockOf(opens_dt), fmtDur(early_s)];

@@ -11,7 +11,7 @@ import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { secondsOf } from '../engine/timelineOptions.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { hoursIn, numberIn, plannedStop, plannedStops } from './answers.ts';
+import { hoursIn, plannedStop, plannedStops } from './answers.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 import { unnamedStop } from './timetable.ts';
@@ -27,7 +27,8 @@ export function PlannedStops({ planner }: { planner: Planner }) {
   const before = useRef('');
   const edited = (at: number, changes: Partial<PlannedStop>) =>
     stops.map((stop, i) => (i === at ? { ...stop, ...changes } : stop));
-  const uncounted = stops.filter((stop) => !(plannedStop(stop) && (numberIn(stop.km) ?? 0) <= km));
+  const isCounted = (stop: PlannedStop) => (plannedStop(stop)?.km ?? Infinity) <= km;
+  const uncounted = stops.filter((stop) => !isCounted(stop));
   return (
     <Section>
       <Row spread gap={0}>
@@ -93,13 +94,13 @@ export function PlannedStops({ planner }: { planner: Planner }) {
           ) + uncounted.map(({ label }) => label || unnamedStop()).join(', ')}
         </SignalNote>
       )}
-      <Words tone="muted">{leftText(answers)}</Words>
+      <Words tone="muted">{leftText(answers.stopTotal, stops.filter(isCounted))}</Words>
     </Section>
   );
 }
 
-function leftText(answers: RacePlanUi): string {
-  const hours = hoursIn(answers.stopTotal);
+function leftText(stopTotal: string, planned: readonly PlannedStop[]): string {
+  const hours = hoursIn(stopTotal);
   if (hours === null) {
     return either(
       'Set your food & rest time to split it into planned stops + short stops.',
@@ -108,7 +109,7 @@ function leftText(answers: RacePlanUi): string {
   }
   // The smallest bit more keeps 1.1 h from losing a minute.
   const left = fmtDur(
-    Math.max(0, Math.floor(hours * 60 - secondsOf(plannedStops(answers)) / 60 + 0.000001)) * 60,
+    Math.max(0, Math.floor(hours * 60 - secondsOf(plannedStops(planned)) / 60 + 0.000001)) * 60,
   );
   return either(
     `⏱ Left for short stops: ${left}, spread through the ride.`,

@@ -69,8 +69,8 @@ export function plannedStop({ label, km, min }: RacePlanUi['plannedStops'][numbe
   return at !== null && minutes > 0 ? { km: at, duration_s: minutes * 60, label } : null;
 }
 
-export const plannedStops = ({ plannedStops }: RacePlanUi): PauseAtKm[] =>
-  plannedStops.map(plannedStop).filter((stop) => stop !== null);
+export const plannedStops = (stops: readonly RacePlanUi['plannedStops'][number][]): PauseAtKm[] =>
+  stops.map(plannedStop).filter((stop) => stop !== null);
 
 /** Whether the speed is the rider's own; without one, a cautious speed stands in. */
 export const hasOwnSpeed = ({ baseSpeed, calibratedProfile }: RacePlanUi): boolean =>

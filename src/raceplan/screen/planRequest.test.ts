@@ -103,8 +103,11 @@ test('where two days fit, a limit is on the one that suits a brevet', () => {
 });
 
 test.each([
-  ['planned stops are part of the total', { stopTotal: '2h30' }, { stop_total_s: 4800 }],
-  ['but no total is below zero', { stopTotal: '1' }, { stop_total_s: 0 }],
+  [
+    'planned stops are part of the total',
+    { stopTotal: '2h30' },
+    { stop_total_s: 9000, is_total_with_planned: true },
+  ],
   ['none is told', { stopTotal: '' }, { stop_profile: { ratio: 0.18 } }],
   ['a speed of 0 is none', { baseSpeed: '0' }, { athlete: { speed_profile: { base_speed_kmh: 22 } } }],
   [

@@ -2,7 +2,6 @@ import { typedDay } from '../../base/dates.ts';
 import { twoDigits } from '../../base/figures.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
-import { secondsOf } from '../engine/timelineOptions.ts';
 import { minuteOfDay, parseIso } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
@@ -27,7 +26,7 @@ export function planRequest(
   const start_dt = startIso(answers);
   if (!start_dt) return null;
   const { eventName, gpx, fatigueOn, usualBed, usualWake, noRideOn, noRideFrom, noRideTo } = answers;
-  const stop_events = plannedStops(answers);
+  const stop_events = plannedStops(answers.plannedStops);
   return {
     event: {
       name: eventName || 'Race',
@@ -41,7 +40,7 @@ export function planRequest(
     whole_minutes: true,
     bike: { bike_weight_kg: 10, load_weight_kg: 5, bike_type: 'road' },
     ...(stop_events.length && { stop_events }),
-    ...shortStops(answers, secondsOf(stop_events)),
+    ...stopTimes(answers),
     ...(fatigueOn && {
       fatigue: {
         enabled: true,
@@ -69,9 +68,9 @@ function speedProfile({ baseSpeed, calibratedProfile }: RacePlanUi): SpeedProfil
   };
 }
 
-function shortStops({ stopTotal }: RacePlanUi, plannedS: number): PlanBody {
+function stopTimes({ stopTotal }: RacePlanUi): PlanBody {
   const hours = hoursIn(stopTotal);
   return hours !== null && hours >= 0
-    ? { stop_total_s: Math.max(0, hours * 3600 - plannedS) }
+    ? { stop_total_s: hours * 3600, is_total_with_planned: true }
     : { stop_profile: { ratio: 0.18, source: 'default', confidence: 'low' } };
 }

@@ -27,8 +27,8 @@ export function whatIfRequest(
   }
   if (stopsMin) {
     // Where a usual share of the riding time stands in for a total, the shown stops are the total.
-    const totalS = request.stop_total_s ?? stop_time_s - secondsOf(request.stop_events ?? []);
-    changed.stop_total_s = Math.max(0, totalS + stopsMin * 60);
+    changed.stop_total_s = Math.max(0, (request.stop_total_s ?? stop_time_s) + stopsMin * 60);
+    changed.is_total_with_planned = true;
     delete changed.stop_profile;
   }
   if (sleepH > 0) {
