@@ -1,4 +1,3 @@
-import type { RecordingContent } from '../../library/outings/fullerRecording.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import type { ActivityRow } from '../../library/store/activityStore.ts';
@@ -8,17 +7,20 @@ import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
 import { isOtherName, type SharedActivity } from './sharedNames.ts';
 import { namesStart } from './talvorDeletions.ts';
+import type { ToldContent } from './tellsMore.ts';
 
 /** An activity as the server keeps it. */
 
 interface ToldFiles {
   has_track: boolean;
   has_fit: boolean;
+  /** None where this phone hasn't got it. */
+  track_bytes?: number;
   /** This phone was told of a track that the server doesn't have: whoever sent it has to do so again. */
   is_track_lost: boolean;
 }
 
-export function recordOf({ row, uid }: SharedActivity, files: ToldFiles) {
+export function recordOf({ row, uid }: SharedActivity, { is_track_lost, ...files }: ToldFiles) {
   const { startMs, endMs, isLogged, isGuessed } = recordingOf(row);
   // A training log's date alone would be another instant on a phone in another zone.
   const start = isLogged && !isGuessed ? withZone(row.date, startMs) : row.date;
@@ -38,6 +40,7 @@ export function recordOf({ row, uid }: SharedActivity, files: ToldFiles) {
     track_fmt: 'gpx',
     updated_at: row.updated_at || row.synced_at,
     ...files,
+    ...(is_track_lost && { is_track_lost }),
   };
 }
 
@@ -45,7 +48,7 @@ export function recordOf({ row, uid }: SharedActivity, files: ToldFiles) {
 export interface ToldRecording {
   uid: string;
   row: ActivityRow;
-  content: RecordingContent;
+  content: ToldContent;
   /** As the server gave it. */
   record: Answer;
 }
@@ -78,7 +81,11 @@ export function readRecord(record: Answer): ToldRecording | null {
     start_ms: startMs,
     end_ms: numberOr0(record.end_ms) || (startMs && startMs + duration_s * 1000),
   };
-  const files = { hasTrack: record.has_track === true, hasDeviceFile: record.has_fit === true };
+  const files = {
+    hasTrack: record.has_track === true,
+    hasDeviceFile: record.has_fit === true,
+    trackBytes: numberOr0(record.track_bytes),
+  };
   return { uid, row, content: { ...recordingOf(row), ...files }, record };
 }
 

@@ -1,11 +1,11 @@
 import { decodeXml } from '../../library/formats/xmlText.ts';
-import { fullerFirst } from '../../library/outings/fullerRecording.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { fits, tracks } from './activityFileSync.ts';
 import { takenNames } from './sharedNames.ts';
 import type { Replacement } from './talvorPull.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
+import { tellsMore } from './tellsMore.ts';
 import { giveWhole, judgeFit, shareAnew, toldByTrack, type WholeRecording } from './wholeRecordings.ts';
 
 /** Records of recordings that tell more than the copy that is here, until their files have come. */
@@ -41,7 +41,7 @@ async function filesOf(
 ): Promise<RecordingFiles | null | 'silent'> {
   const fit = content.hasDeviceFile ? await fits.ask(config, uid) : null;
   if (fit === 'silent') return fit;
-  if (!fit && fullerFirst({ ...content, hasDeviceFile: false }, here) >= 0) return null;
+  if (!fit && !tellsMore({ ...content, hasDeviceFile: false }, here)) return null;
   const gpx = await tracks.ask(config, uid);
   return gpx && gpx !== 'silent' ? { gpx, fit: fit ?? undefined } : gpx;
 }

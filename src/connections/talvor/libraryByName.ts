@@ -1,5 +1,5 @@
+import { gpxFileSizes } from '../../library/files/activityFiles.ts';
 import { deletedOutings } from '../../library/outings/deletedOutings.ts';
-import type { RecordingContent } from '../../library/outings/fullerRecording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
@@ -8,6 +8,7 @@ import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/stor
 import { fits, tracks } from './activityFileSync.ts';
 import type { ToldRecording } from './activityRecord.ts';
 import { named, takenNames } from './sharedNames.ts';
+import type { ToldContent } from './tellsMore.ts';
 
 /** A recording that came from the server, under its name there. */
 type Copy = Pick<ToldRecording, 'uid' | 'content'>;
@@ -63,10 +64,12 @@ export async function readLibraryByName() {
 async function readCopies(shared: Awaited<ReturnType<typeof named>>): Promise<Map<string, Copy>> {
   const taken = await takenNames.get();
   const [hasTrack, hasDeviceFile] = [await tracks.reader(), await fits.reader()];
-  const contentOf = (row: ActivityRow): RecordingContent => ({
+  const trackBytes = await gpxFileSizes();
+  const contentOf = (row: ActivityRow): ToldContent => ({
     ...recordingOf(row),
     hasTrack: hasTrack(row),
     hasDeviceFile: hasDeviceFile(row),
+    trackBytes: trackBytes.get(row.gpx_path) ?? 0,
   });
   const copies = shared.filter(({ row }) => row.id in taken);
   return new Map(copies.map(({ row, uid }) => [row.id, { uid, content: contentOf(row) }]));

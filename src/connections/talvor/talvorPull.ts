@@ -1,5 +1,4 @@
 import { dropImportedTwins } from '../../library/import/importedTwins.ts';
-import { fullerFirst, type RecordingContent } from '../../library/outings/fullerRecording.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import {
   type ActivityRow,
@@ -11,12 +10,13 @@ import { readRecord, type ToldRecording } from './activityRecord.ts';
 import { readClaims } from './claimedNames.ts';
 import { readLibraryByName } from './libraryByName.ts';
 import { takenNames } from './sharedNames.ts';
+import { type ToldContent, tellsMore } from './tellsMore.ts';
 
 /** A fuller recording, to take the place of a copy with all that belongs to it. */
 export interface Replacement extends ToldRecording {
   local: ActivityRow;
   /** What the copy has. */
-  here: RecordingContent;
+  here: ToldContent;
 }
 
 interface Taken {
@@ -57,9 +57,9 @@ export async function takeRecords(
   const meet = (local: ActivityRow, isNamesake: boolean, told: ToldRecording) => {
     const { uid, row, content, record } = told;
     const copy = library.copies.get(local.id);
-    if (copy && copy.uid !== uid && content.hasTrack && fullerFirst(content, copy.content) < 0) {
+    if (copy && copy.uid !== uid && content.hasTrack && tellsMore(content, copy.content)) {
       const before = replacements.get(local.id);
-      if (!before || fullerFirst(content, before.content) < 0)
+      if (!before || tellsMore(content, before.content))
         replacements.set(local.id, { ...told, local, here: copy.content });
       return;
     }
@@ -68,7 +68,7 @@ export async function takeRecords(
     const isSame = hasOwnTrack ? claims.isOurs(told) : isNamesake && (!copy || copy.uid === uid);
     if (isSame || (!copy && !hasOwnTrack)) {
       const before = wanted.get(local.id)?.told;
-      if (!before || before.uid === uid || fullerFirst(content, before.content) < 0)
+      if (!before || before.uid === uid || tellsMore(content, before.content))
         wanted.set(local.id, { told, hasTrack: local.gpx_path !== '' });
     }
     const isNewer = isSame && numberOr0(record.updated_at) > local.updated_at;

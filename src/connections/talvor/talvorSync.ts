@@ -1,4 +1,5 @@
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
+import { gpxFileSizes } from '../../library/files/activityFiles.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
@@ -64,11 +65,12 @@ async function share(
   );
   const [ownTracks, ownFits] = [await tracks.ownOf(shared), await fits.ownOf(shared)];
   const [withTrack, withFit] = [await tracks.known(ownTracks), await fits.known(ownFits)];
-  const lost = new Set(await tracks.notThere.get());
+  const [lost, trackBytes] = [new Set(await tracks.notThere.get()), await gpxFileSizes()];
   const outgoing = shared.map((one) =>
     recordOf(one, {
       has_track: withTrack.has(one.uid),
       has_fit: withFit.has(one.uid),
+      track_bytes: trackBytes.get(one.row.gpx_path),
       is_track_lost: lost.has(one.row.id),
     }),
   );

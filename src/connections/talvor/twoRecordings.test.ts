@@ -6,7 +6,7 @@ import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
-import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
+import { toGpx, toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { seeded } from '../../virtual/generator/random.ts';
 import { inNewPage, on, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
@@ -45,19 +45,19 @@ const recordingOn = (phone: TestPhone) =>
     };
   });
 
+const elsewhere = toPlainGpx(generateActivity('ride', 2, { startMs: startMs + 20_000, minutes: 29 }));
+
 describe.each([
-  ['a GPX of the same ride', toPlainGpx(ride)],
-  [
-    'what another device recorded',
-    toPlainGpx(generateActivity('ride', 2, { startMs: startMs + 20_000, minutes: 29 })),
-  ],
-])('a ride off a bike computer on one phone, and %s on another', (_, gpx) => {
+  ['off a bike computer', 'a GPX of the same ride', toFit(ride), toPlainGpx(ride)],
+  ['off a bike computer', 'what another device recorded', toFit(ride), elsewhere],
+  ['off a watch, with its heart rate,', 'a GPX of the same ride', toGpx(ride), toPlainGpx(ride)],
+])('a ride %s on one phone, and %s on another', (_, __, full, gpx) => {
   test.each([1, 2, 3, 4, 5, 6])(
     'in whatever order they sync, and whatever breaks off: run %s',
     async (run) => {
       const { next: chance, pick } = seeded(`recordings ${run}`);
       const [rich, poor, fresh] = await threePhones();
-      await importOn(rich, toFit(ride));
+      await importOn(rich, full);
       await importOn(poor, gpx);
       const [whole, lesser] = [await recordingOn(rich), await recordingOn(poor)];
       const sync = (phone: TestPhone, mishap = { closesAfter: Number.POSITIVE_INFINITY, losesAnswer: 0 }) =>
@@ -98,7 +98,6 @@ describe('what older versions of the app have sent under one name', () => {
   const headers = { 'X-Talvor-Token': 'secret' };
   const uid = '|2024-05-01T07:30';
   const file = (format: string) => `${url}?${new URLSearchParams({ blob: '1', uid, fmt: format })}`;
-  const other = toPlainGpx(generateActivity('ride', 2, { startMs: startMs + 20_000, minutes: 29 }));
 
   /** The record of the phone with the bike computer's file, and files of whichever phone sent its own last. */
   const send = async (rich: TestPhone, gpx: string, fit?: Uint8Array) => {
@@ -117,7 +116,7 @@ describe('what older versions of the app have sent under one name', () => {
     await importOn(rich, toFit(ride));
     const whole = await recordingOn(rich);
     await send(rich, whole.gpx, toFit(ride));
-    await importOn(poor, other);
+    await importOn(poor, elsewhere);
     for (const phone of [poor, poor, fresh]) await on(phone, runTalvorSync);
     expect(await (await fetch(file('gpx'), { headers })).text()).toBe(whole.gpx);
     expect(await recordingOn(fresh)).toEqual(whole);
@@ -129,8 +128,8 @@ describe('what older versions of the app have sent under one name', () => {
   ])('may be the track of another phone, %s', async (_, fit) => {
     const [rich, poor, fresh] = await threePhones();
     await importOn(rich, toFit(ride));
-    await importOn(poor, other);
-    await send(rich, other, fit);
+    await importOn(poor, elsewhere);
+    await send(rich, elsewhere, fit);
     await on(fresh, runTalvorSync);
     expect(await recordingOn(fresh)).toEqual(await recordingOn(fit ? rich : poor));
   });

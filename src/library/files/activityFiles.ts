@@ -1,4 +1,5 @@
 import { caches } from '../../phone/fileStore.ts';
+import type { FileEntry } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 
 const activitiesFolder = () => `${phone().files.documents}/activities`;
@@ -103,11 +104,18 @@ export async function readSmlModeName(smlPath: string): Promise<string> {
   }
 }
 
-async function listFiles(ending: string): Promise<string[]> {
+async function entriesOf(ending: string): Promise<FileEntry[]> {
   await phone().files.makeFolder(activitiesFolder());
   const entries = await phone().files.list(activitiesFolder());
-  return entries.filter(({ name }) => name.endsWith(ending)).map(({ path }) => path);
+  return entries.filter(({ name }) => name.endsWith(ending));
 }
+
+const listFiles = async (ending: string): Promise<string[]> =>
+  (await entriesOf(ending)).map(({ path }) => path);
+
+/** Bytes by path. */
+export const gpxFileSizes = async (): Promise<Map<string, number>> =>
+  new Map((await entriesOf('.gpx')).map(({ path, size }) => [path, size]));
 
 export const listGpxFiles = (): Promise<string[]> => listFiles('.gpx');
 export const listFitFiles = (): Promise<string[]> => listFiles('.fit');
