@@ -1,19 +1,39 @@
 import type { DeviceGroup, GroupSurroundings } from '../allDevices.ts';
 import type { DeskDevice } from '../desk.ts';
+import type { Codename } from './models.ts';
 import { placeWatch, type WatchPlace } from './placeWatch.ts';
 import { createWatchPort } from './watchPort.ts';
 
-const places: readonly WatchPlace[] = [
-  { id: 'watch-1', about: 'Activities of all kinds, GLONASS, steps, apps.', models: ['Emu', 'Kaka'] },
-  { id: 'watch-2', about: 'A second watch of the family, for two at once.', models: ['Finch', 'Ibisbill'] },
-  { id: 'watch-3', about: 'Hikes and trails, few sport modes.', models: ['Jabiru', 'Loon'] },
-  { id: 'watch-4', about: 'Keeps its travels, and one long track.', models: ['Hoopoe'] },
-  {
-    id: 'watch-5',
-    about: 'First generation, with its own formats.',
-    models: ['Duck', 'Colibri', 'Greentit', 'Bluebird'],
-  },
-];
+/** What lies on the desk, one model at a time in each place. */
+const abouts = {
+  'watch-1': 'Activities of all kinds, GLONASS, steps, apps.',
+  'watch-2': 'A second watch of the family, for two at once.',
+  'watch-3': 'Hikes and trails, few sport modes.',
+  'watch-4': 'Keeps its travels, and one long track.',
+  'watch-5': 'First generation, with its own formats.',
+};
+type PlaceId = keyof typeof abouts;
+
+/** The first one of a place lies there until somebody chooses another. */
+const placeOf: Record<Codename, PlaceId> = {
+  Emu: 'watch-1',
+  Kaka: 'watch-1',
+  Finch: 'watch-2',
+  Ibisbill: 'watch-2',
+  Jabiru: 'watch-3',
+  Loon: 'watch-3',
+  Hoopoe: 'watch-4',
+  Duck: 'watch-5',
+  Colibri: 'watch-5',
+  Greentit: 'watch-5',
+  Bluebird: 'watch-5',
+};
+
+const codenames = Object.keys(placeOf) as Codename[];
+const places = (Object.keys(abouts) as PlaceId[]).map((id): WatchPlace => {
+  const models = codenames.filter((codename) => placeOf[codename] === id);
+  return { id, about: abouts[id], models };
+});
 
 export async function placeWatches(
   { eventsOf, changed }: GroupSurroundings,

@@ -1,0 +1,5 @@
+import './node.js';
+import { ensureInstalled } from './install.js';
+
+// Before the commands that call a tool of their own.
+await ensureInstalled();
