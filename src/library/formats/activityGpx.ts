@@ -76,19 +76,23 @@ export const parseTrackPoints = (gpxText: string): TrackPoint[] => readPoints(pl
 /** The same, and what stands between the tags of each point. */
 export function parseTrackTexts(gpxText: string): { points: TrackPoint[]; texts: string[] } {
   const xml = plainTracks(gpxText);
-  const { points, spans } = readPoints(xml);
-  return { points, texts: spans.map(([from, to]) => xml.slice(from, to)) };
+  const texts: string[] = [];
+  const { points, places } = readPoints(xml, (from, to) => texts.push(xml.slice(from, to)));
+  return { points, texts: places.map((i) => texts[i]!) };
 }
 
-function readPoints(xml: string): { points: TrackPoint[]; spans: [from: number, to: number][] } {
-  const allSpans: [number, number][] = [];
+/** `places`: which of the text's points each one is. */
+function readPoints(
+  xml: string,
+  onText?: (from: number, to: number) => void,
+): { points: TrackPoint[]; places: number[] } {
   const written = { times: [] as number[], latitudes: [] as number[], longitudes: [] as number[] };
   const heights: number[] = [];
   /** The number of each point's stretch. */
   const stretches: number[] = [];
   let stretch = 0;
   visitPoints(xml, (latitude, longitude, elevation, time, from, to, isStart) => {
-    allSpans.push([from, to]);
+    onText?.(from, to);
     written.times.push(time);
     written.latitudes.push(latitude);
     written.longitudes.push(longitude);
@@ -102,7 +106,7 @@ function readPoints(xml: string): { points: TrackPoint[]; spans: [from: number, 
   // Some programs put each point into a segment of its own.
   const hasStretches = stretch * 2 <= heights.length;
   const points: TrackPoint[] = [];
-  const spans: [number, number][] = [];
+  const places: number[] = [];
   let last: TrackPoint | undefined;
   let lastStretch = 0;
   let startMs = 0;
@@ -125,11 +129,11 @@ function readPoints(xml: string): { points: TrackPoint[]; spans: [from: number, 
     if (Number.isNaN(elevation)) point.noElevation = true;
     if (isStart) point.isStart = true;
     points.push(point);
-    spans.push(allSpans[i]!);
+    places.push(i);
     last = point;
     lastStretch = stretches[i]!;
   }
-  return { points, spans };
+  return { points, places };
 }
 
 /** Seconds in which the track was recorded. */

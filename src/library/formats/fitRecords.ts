@@ -1,6 +1,6 @@
 import { bytesToUtf8, viewOf } from '../../base/bytes.ts';
 import { type FitMessage, type FitMessageReaders, type Plan, readNumber, textAt } from './fitDefinitions.ts';
-import { followRecording, frameAt } from './fitThread.ts';
+import { followRecording, frameAt, localTypeOf } from './fitThread.ts';
 
 /** A message of a kind that the file never described: from there on nothing can be read. */
 export class FitFault extends Error {
@@ -50,7 +50,8 @@ export function walkFit(bytes: Uint8Array, readers: FitMessageReaders): boolean 
     const frame = frameAt(view, at, plans, readers, time);
     if (!frame || frame.end > end || !recording.holds(frame)) {
       const next = recording.next(at, frame?.end);
-      if (next < 0 && !frame && bytes[at]! < 0x40) throw new FitFault(bytes[at]! & 15);
+      const localType = localTypeOf(bytes[at]!);
+      if (next < 0 && !frame && localType !== null) throw new FitFault(localType);
       if (next < 0) return false;
       at = next;
       continue;

@@ -12,6 +12,12 @@ export interface Frame {
   time: number;
 }
 
+/** Which definition a message's header names; none for the header of a definition. */
+export function localTypeOf(header: number): number | null {
+  if (header >= 0x80) return (header >> 5) & 3;
+  return header & 0x40 ? null : header & 15;
+}
+
 /** What stands at a place by the file's own definitions; nothing where none fits. */
 export function frameAt(
   view: DataView,
@@ -22,18 +28,18 @@ export function frameAt(
 ): Frame | null {
   const header = view.getUint8(at);
   const start = at + 1;
-  const isShort = header >= 0x80;
-  if (!isShort && header & 0x40) {
+  const localType = localTypeOf(header);
+  if (localType === null) {
     const found = readDefinition(view, start, (header & 0x20) !== 0, readers);
     if (!found) return null;
     return { start, localType: header & 15, isDefinition: true, time: Number.NaN, ...found };
   }
-  const localType = isShort ? (header >> 5) & 3 : header & 15;
   const plan = plans[localType];
   if (!plan) return null;
   const end = start + plan.size;
   let time = end > view.byteLength ? Number.NaN : numberAt(view, plan, start, plan.time);
-  if (isShort && Number.isNaN(time)) {
+  // The time in short form.
+  if (header >= 0x80 && Number.isNaN(time)) {
     time = clock - (clock % 32) + (header & 31);
     if (time < clock) time += 32;
   }

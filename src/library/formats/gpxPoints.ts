@@ -54,8 +54,8 @@ export function plainTracks(text: string): string {
   return recorded.length ? recorded.map(({ track }) => track).join(SEGMENT) : xml;
 }
 
-/** How each part of a track begins. */
-const SEGMENT = '<trkseg';
+/** Stands between the parts of a track, whatever prefix the file gives to its elements. */
+const SEGMENT = 'trkseg';
 
 function firstTime(track: string): number {
   const point = track.indexOf('trkpt');
@@ -99,8 +99,7 @@ export function visitPoints(xml: string, visit: VisitPoint, element: PointElemen
   const nextPointEnd = finder(xml, `</${prefix}${element}`);
   const elevationOf = elementFinder(xml, `${prefix}ele`);
   const timeOf = elementFinder(xml, `${prefix}time`);
-  const nextSegment = finder(xml, `<${prefix}trkseg`);
-  const nextTrack = finder(xml, SEGMENT);
+  const nextSegment = finder(xml, SEGMENT);
   const readInstant = instantReader(xml);
 
   let at = first.index;
@@ -118,7 +117,7 @@ export function visitPoints(xml: string, visit: VisitPoint, element: PointElemen
     if (!Number.isNaN(latitude + longitude)) {
       const elevation = elevationOf(from, to);
       const time = timeOf(from, to);
-      const isStart = [nextSegment(last), nextTrack(last)].some((start) => start >= 0 && start < at);
+      const segment = nextSegment(last);
       last = at;
       visit(
         latitude,
@@ -127,7 +126,7 @@ export function visitPoints(xml: string, visit: VisitPoint, element: PointElemen
         time < 0 ? Number.NaN : readInstant(time, xml.indexOf('<', time)),
         from,
         to,
-        isStart,
+        segment >= 0 && segment < at,
       );
     }
     at = xml.indexOf(pointTag, to);
