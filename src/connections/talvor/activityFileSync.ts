@@ -1,4 +1,4 @@
-import { listFitFiles, listGpxFiles, siblingOf, writeFitFile } from '../../library/files/activityFiles.ts';
+import { siblingOf, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { attachTrack } from '../../library/import/attachTrack.ts';
@@ -14,7 +14,6 @@ export const tracks = sharedFiles({
   missing: preference('talvor.sync.missingTracks', textsByKey, {}),
   notThere: preference('talvor.sync.lostTracks', textList, []),
   pathOf: ({ gpx_path }) => gpx_path,
-  list: listGpxFiles,
   isOne: (bytes) => /<(?:[\w.-]+:)?gpx[\s>]/.test(decodeXml(bytes.subarray(0, 5000))),
   async keep(row, bytes) {
     const gpx = decodeXml(bytes);
@@ -34,7 +33,6 @@ export const fits = sharedFiles({
   notThere: preference('talvor.sync.lostFits', textList, []),
   isRefused: refusesFits,
   pathOf: ({ gpx_path }) => gpx_path && siblingOf(gpx_path, '.fit'),
-  list: listFitFiles,
   isOne: isFit,
   async keep(row, bytes) {
     const { id, gpx_path } = row;

@@ -55,8 +55,9 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
 
     const isTheirs = (note: Note, field: Field, value: string, at: number, record: Answer): boolean => {
       const hasTimes = isRecord(record.changed_at);
-      // It was edited elsewhere, by someone who hadn't heard of our change.
-      if (!hasTimes && !field.changedAt && value === note.before) return false;
+      // It was edited elsewhere, by someone who hadn't heard of our change. In doubt, what was deleted is back.
+      const isUnheard = !hasTimes && !field.changedAt && value === note.before;
+      if (isUnheard && nameOf(field) !== 'deleted') return false;
       // Of the same instant, all phones choose the same one.
       return at > note.at || (at === note.at && hasTimes && value > note.value);
     };

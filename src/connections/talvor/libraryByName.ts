@@ -1,4 +1,4 @@
-import { gpxFileSizes } from '../../library/files/activityFiles.ts';
+import { activityFileSizes } from '../../library/files/activityFiles.ts';
 import { deletedOutings } from '../../library/outings/deletedOutings.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
@@ -63,13 +63,13 @@ export async function readLibraryByName() {
 
 async function readCopies(shared: Awaited<ReturnType<typeof named>>): Promise<Map<string, Copy>> {
   const taken = await takenNames.get();
-  const [hasTrack, hasDeviceFile] = [await tracks.reader(), await fits.reader()];
-  const trackBytes = await gpxFileSizes();
+  const here = await activityFileSizes();
+  const [hasTrack, hasDeviceFile] = [await tracks.reader(here), await fits.reader(here)];
   const contentOf = (row: ActivityRow): ToldContent => ({
     ...recordingOf(row),
     hasTrack: hasTrack(row),
     hasDeviceFile: hasDeviceFile(row),
-    trackBytes: trackBytes.get(row.gpx_path) ?? 0,
+    trackBytes: here.get(row.gpx_path) ?? 0,
   });
   const copies = shared.filter(({ row }) => row.id in taken);
   return new Map(copies.map(({ row, uid }) => [row.id, { uid, content: contentOf(row) }]));

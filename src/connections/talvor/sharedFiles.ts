@@ -1,4 +1,5 @@
 import { severalAtOnce } from '../../base/runs.ts';
+import { activityFileSizes } from '../../library/files/activityFiles.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { phone } from '../../phone/phone.ts';
 import type { Preference } from '../../phone/preferences.ts';
@@ -8,6 +9,7 @@ import { type BlobFormat, fetchBlob, pushBlob } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
 type Shared = readonly SharedActivity[];
+type FilesHere = ReadonlyMap<string, number>;
 
 interface Kind {
   format: BlobFormat;
@@ -21,8 +23,6 @@ interface Kind {
   isRefused?: Preference<boolean>;
   /** "" while there is no place for one. */
   pathOf(row: ActivityRow): string;
-  /** Paths of those that are here. */
-  list(): Promise<readonly string[]>;
   /** The sign-in page of a network answers to everything. */
   isOne(bytes: Uint8Array): boolean;
   /** False where it has to come again. */
@@ -37,7 +37,7 @@ const FETCHED_AT_ONCE = 100;
 
 /** One kind of files that lie beside the activities, on its way between phones. */
 export function sharedFiles(kind: Kind) {
-  const { format, onServer, missing, notThere, isRefused, pathOf, list, isOne, keep } = kind;
+  const { format, onServer, missing, notThere, isRefused, pathOf, isOne, keep } = kind;
 
   /** "silent" when no answer came, null when the server has no such file. */
   const ask = async (config: TalvorSyncCfg, uid: string): Promise<Uint8Array | null | 'silent'> => {
@@ -58,13 +58,9 @@ export function sharedFiles(kind: Kind) {
     notThere,
     ask,
 
-    /** Tells which activities have such a file here, or are about to get it. */
-    async reader(): Promise<(row: ActivityRow) => boolean> {
-      const [here, coming, lost] = [
-        new Set(await list()),
-        await missing.get(),
-        new Set(await notThere.get()),
-      ];
+    /** Tells which activities have such a file here, or are about to get it. `here`: all files of activities. */
+    async reader(here: FilesHere): Promise<(row: ActivityRow) => boolean> {
+      const [coming, lost] = [await missing.get(), new Set(await notThere.get())];
       return (row) => here.has(pathOf(row)) || (row.id in coming && !lost.has(row.id));
     },
 
@@ -80,7 +76,7 @@ export function sharedFiles(kind: Kind) {
       const ids: string[] = [];
       let isSilent = false;
       if (!told.length) return { ids, isSilent };
-      const here = new Set(await list());
+      const here = await activityFileSizes();
       const rows = new Map((await getAllActivities()).map((row) => [row.id, row]));
       const wanted = told.filter(([id]) => rows.has(id) && !here.has(pathOf(rows.get(id)!)));
       if (!wanted.length) await missing.clear();
@@ -109,10 +105,7 @@ export function sharedFiles(kind: Kind) {
     },
 
     /** Those whose files are on this phone. */
-    async ownOf(shared: Shared): Promise<Shared> {
-      const here = new Set(await list());
-      return shared.filter(({ row }) => here.has(pathOf(row)));
-    },
+    ownOf: (shared: Shared, here: FilesHere): Shared => shared.filter(({ row }) => here.has(pathOf(row))),
 
     /** The uids of those that the server has or is about to get. A phone that lacks a file mustn't deny it. */
     async known(own: Shared): Promise<Set<string>> {

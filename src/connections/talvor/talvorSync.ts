@@ -1,5 +1,5 @@
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
-import { gpxFileSizes } from '../../library/files/activityFiles.ts';
+import { activityFileSizes } from '../../library/files/activityFiles.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
@@ -63,14 +63,15 @@ async function share(
   const shared = (await named(await getAllActivities())).filter(
     ({ uid }) => (namesStart(uid) || isOtherName(uid)) && !tombstones.has(uid) && !inDoubt.has(uid),
   );
-  const [ownTracks, ownFits] = [await tracks.ownOf(shared), await fits.ownOf(shared)];
+  const here = await activityFileSizes();
+  const [ownTracks, ownFits] = [tracks.ownOf(shared, here), fits.ownOf(shared, here)];
   const [withTrack, withFit] = [await tracks.known(ownTracks), await fits.known(ownFits)];
-  const [lost, trackBytes] = [new Set(await tracks.notThere.get()), await gpxFileSizes()];
+  const lost = new Set(await tracks.notThere.get());
   const outgoing = shared.map((one) =>
     recordOf(one, {
       has_track: withTrack.has(one.uid),
       has_fit: withFit.has(one.uid),
-      track_bytes: trackBytes.get(one.row.gpx_path),
+      track_bytes: here.get(one.row.gpx_path),
       is_track_lost: lost.has(one.row.id),
     }),
   );

@@ -1,5 +1,4 @@
 import { caches } from '../../phone/fileStore.ts';
-import type { FileEntry } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 
 const activitiesFolder = () => `${phone().files.documents}/activities`;
@@ -104,21 +103,17 @@ export async function readSmlModeName(smlPath: string): Promise<string> {
   }
 }
 
-async function entriesOf(ending: string): Promise<FileEntry[]> {
+/** All files of activities: their bytes by path. */
+export async function activityFileSizes(): Promise<Map<string, number>> {
   await phone().files.makeFolder(activitiesFolder());
   const entries = await phone().files.list(activitiesFolder());
-  return entries.filter(({ name }) => name.endsWith(ending));
+  return new Map(entries.map(({ path, size }) => [path, size]));
 }
 
 const listFiles = async (ending: string): Promise<string[]> =>
-  (await entriesOf(ending)).map(({ path }) => path);
-
-/** Bytes by path. */
-export const gpxFileSizes = async (): Promise<Map<string, number>> =>
-  new Map((await entriesOf('.gpx')).map(({ path, size }) => [path, size]));
+  [...(await activityFileSizes()).keys()].filter((path) => path.endsWith(ending));
 
 export const listGpxFiles = (): Promise<string[]> => listFiles('.gpx');
-export const listFitFiles = (): Promise<string[]> => listFiles('.fit');
 export const listSmlFiles = (): Promise<string[]> => listFiles('.sml');
 
 export async function deleteGpxFile(path: string): Promise<void> {
