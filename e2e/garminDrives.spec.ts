@@ -20,7 +20,7 @@ test('a handheld takes a route as it is and with pins, and gives back all that i
   await expect(page.getByText(/ · 50\spoints/)).toBeVisible();
 
   await page.getByRole('button', { name: 'Export', exact: true }).click();
-  await expect(page.getByText('7 files exported.')).toBeVisible();
+  await expect(page.getByText('5 files exported.')).toBeVisible();
   await expect(page.getByText('sdcard_Café #2.gpx')).toBeVisible();
 
   await page.goto('/');

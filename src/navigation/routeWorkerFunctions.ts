@@ -1,4 +1,6 @@
+import { isRecording } from '../devices/garmin/recordedTracks.ts';
 import { buildEtrexGpx } from './garmin/etrexGpx.ts';
+import { fittedGpx } from './garmin/fittedGpx.ts';
 import { parseGpxWaypoints, parseRouteGpx, placesOf } from './gpxRoute.ts';
 import { withPins } from './pins/withPins.ts';
 import { sketchRoute } from './routeSketch.ts';
@@ -13,6 +15,8 @@ export const routeWorkerFunctions = {
   buildEtrexGpx,
   withPins,
   thinnedGpx,
+  fittedGpx,
+  isRecording,
   openRoute: (source: string | Uint8Array, fallbackName: string, nowMs: number) =>
     routeFromGpx(textOfGpx(source), fallbackName, nowMs),
   /** Every point, for screens that measure the way. */

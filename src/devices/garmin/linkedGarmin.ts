@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { perPhone } from '../../phone/phone.ts';
 import type { GarminDeviceInfo, GarminVolume } from './garminStorage.ts';
@@ -5,9 +6,34 @@ import type { GarminDeviceInfo, GarminVolume } from './garminStorage.ts';
 /** The handheld whose drives Home has opened, told for other screens. */
 export const linkedGarmin = perPhone(() => createStore<{ info: GarminDeviceInfo | null }>({ info: null }));
 
-/** The first memory card. The device's own memory is never written to. */
-export const cardOf = (info: GarminDeviceInfo | null) =>
-  info?.volumes.find(({ hasGarminDeviceXml }) => !hasGarminDeviceXml);
+/** Where files can go. The devices' own memory is never written to. */
+export interface GarminCard {
+  volumeIndex: number;
+  /** Of its device; "" where that isn't known. */
+  model: string;
+  /** By its device, or else by what the computer calls it. */
+  name: string;
+}
+
+/** The first memory card of each device, and those of which nobody knows in which one they are. */
+export function cardsOf(info: GarminDeviceInfo | null): GarminCard[] {
+  const volumes = info?.volumes ?? [];
+  const [device, ...others] = volumes.filter(({ hasGarminDeviceXml }) => hasGarminDeviceXml);
+  const served = new Set<GarminVolume>();
+  const cards: GarminCard[] = [];
+  for (const { volumeIndex, hasGarminDeviceXml, holder, label } of volumes) {
+    if (hasGarminDeviceXml) continue;
+    const its = others.length ? volumes.find((volume) => volume.volumeIndex === holder) : device;
+    if (its && served.has(its)) continue;
+    if (its) served.add(its);
+    const model = its?.model ?? '';
+    const name = its
+      ? model || 'Garmin'
+      : `${either('Memory card', 'Carte mémoire')} ${label || cards.length + 1}`;
+    cards.push({ volumeIndex, model, name });
+  }
+  return cards;
+}
 
 /** The own memory of each device, which tells what it is. */
 export function devicesOf({ volumes }: GarminDeviceInfo): GarminVolume[] {

@@ -4,16 +4,9 @@ import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
 import { type GarminVolume, listActivityFiles, readActivityFile } from '../garmin/garminStorage.ts';
-import {
-  type CutPart,
-  foldedName,
-  type LoggedOuting,
-  makerOf,
-  outingGpx,
-  outingsOf,
-  type Part,
-  type Stretch,
-} from './garminLog.ts';
+import { ownNames } from '../garmin/ownNames.ts';
+import type { Stretch } from '../garmin/recordedTracks.ts';
+import { type CutPart, type LoggedOuting, outingGpx, outingsOf, type Part } from './garminLog.ts';
 import { isWanted, storeOuting } from './garminOutings.ts';
 import { readGarminFile } from './readGarminFile.ts';
 
@@ -84,7 +77,7 @@ async function readLogs(
   names: readonly string[],
   activities: readonly Span[],
 ): Promise<void> {
-  const makers = [foldedName(reading.volume.model)];
+  const makers = await ownNames(reading.volume);
   const stretches = await readStretches(reading, names, makers);
   const wanted: LoggedOuting[] = [];
   for (const outing of outingsOf(stretches)) {
@@ -106,15 +99,10 @@ async function readLogs(
   }
 }
 
-/** Adds to the names by which the device calls itself. */
-async function readStretches(reading: Reading, names: readonly string[], makers: string[]) {
+async function readStretches(reading: Reading, names: readonly string[], makers: readonly string[]) {
   const stretches: (Stretch & { fileName: string })[] = [];
-  for (const fileName of [...names].sort((a, b) => Number(isRunningLog(b)) - Number(isRunningLog(a)))) {
-    const found = await readFile(reading, fileName, async (gpx) => {
-      // Nobody else writes this one.
-      if (isRunningLog(fileName)) makers.push(makerOf(gpx));
-      return readGarminFile('stretchesIn', gpx, makers);
-    });
+  for (const fileName of names) {
+    const found = await readFile(reading, fileName, (gpx) => readGarminFile('stretchesIn', gpx, makers));
     for (const stretch of found ?? []) stretches.push({ ...stretch, fileName });
     reading.tally.current++;
     reading.tell();
@@ -133,8 +121,6 @@ async function readParts(reading: Reading, parts: readonly Part[], makers: reado
   }
   return cut;
 }
-
-const isRunningLog = (path: string): boolean => /(^|\/)Current\/[^/]+$/i.test(path);
 
 /** None for a file that can't be read; but not for all that come after the cable was pulled. */
 async function readFile<T>(

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { extractGpxMetadata } from '../../library/formats/activityGpx.ts';
-import { foldedName, garminLogFunctions, outingGpx, outingsOf } from './garminLog.ts';
+import { foldedName } from '../garmin/recordedTracks.ts';
+import { garminLogFunctions, outingGpx, outingsOf } from './garminLog.ts';
 
 const MODEL = 'GPSMAP 62s';
 const MAKERS = [foldedName(MODEL)];

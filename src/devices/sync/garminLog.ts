@@ -1,12 +1,12 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
-import { haversineM } from '../../base/geodesy.ts';
 import { parsedFitToGpx, parseFit } from '../../library/formats/fitActivity.ts';
 import { readFitFile } from '../../library/formats/fitFile.ts';
 import { latitudesOf } from '../../library/formats/fitMessages.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
-import { plainXml, visitPoints } from '../../library/formats/gpxPoints.ts';
+import { plainXml } from '../../library/formats/gpxPoints.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { UNSPECIFIED } from '../../library/sports/sportNames.ts';
+import { recordedStretches, type Stretch } from '../garmin/recordedTracks.ts';
 
 /**
  * What a Garmin handheld recorded, out of the files on its drive. It keeps one log, in which one outing follows the other,
@@ -14,76 +14,10 @@ import { UNSPECIFIED } from '../../library/sports/sportNames.ts';
  * and ends is told by the times alone.
  */
 
-/** What was recorded without a break; the times are those of its first and last place. */
-export interface Stretch {
-  startMs: number;
-  endMs: number;
-  distanceM: number;
-}
-
-/** So long after the last place, the device was switched off. */
-const OFF_MS = HOUR_MS / 4;
 /** So long, its owner was home again. */
 const HOME_MS = 2 * HOUR_MS;
 /** Two files may share a stretch between them. */
 const NEXT_PLACE_MS = 60_000;
-
-interface WrittenStretch extends Stretch {
-  times: number[];
-  /** Where the text of each place begins and ends. */
-  from: number[];
-  to: number[];
-}
-
-/** The device or program that made a GPX file, by the letters and digits of its name. */
-export const makerOf = (gpx: string): string =>
-  foldedName(/<(?:[\w.-]+:)?gpx\b[^>]*?\screator\s*=\s*["']([^"']*)/.exec(gpx)?.[1] ?? '');
-export const foldedName = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]+/g, '');
-
-/** The stretches of each track segment, with its text. What was planned or recorded elsewhere may have times too. */
-function* recordedStretches(
-  xml: string,
-  makers: readonly string[],
-): Generator<[text: string, stretches: WrittenStretch[]]> {
-  const maker = makerOf(xml);
-  if (!maker || !makers.includes(maker)) return;
-  for (let at = xml.indexOf('<trkseg'); at >= 0; ) {
-    const next = xml.indexOf('<trkseg', at + 1);
-    const text = xml.slice(at, next < 0 ? undefined : next);
-    const stretches = stretchesOf(text);
-    if (stretches.length) yield [text, stretches];
-    at = next;
-  }
-}
-
-function stretchesOf(segment: string): WrittenStretch[] {
-  const stretches: WrittenStretch[] = [];
-  let places = 0;
-  let timed = 0;
-  let last = { time: Number.NEGATIVE_INFINITY, latitude: 0, longitude: 0 };
-  visitPoints(segment, (latitude, longitude, _, time, from, to) => {
-    places++;
-    if (Number.isNaN(time)) return;
-    timed++;
-    const sinceLast = time - last.time;
-    let stretch = stretches.at(-1);
-    if (stretch && Math.abs(sinceLast) <= OFF_MS) {
-      // The same place again, or a clock that was set.
-      if (sinceLast <= 0) return;
-      stretch.distanceM += haversineM(last.latitude, last.longitude, latitude, longitude);
-    } else {
-      stretch = { startMs: time, endMs: time, distanceM: 0, times: [], from: [], to: [] };
-      stretches.push(stretch);
-    }
-    stretch.endMs = time;
-    stretch.times.push(time);
-    stretch.from.push(segment.lastIndexOf('<', from - 1));
-    stretch.to.push(to === from ? from : segment.indexOf('>', to) + 1);
-    last = { time, latitude, longitude };
-  });
-  // A way that was only planned has no times, whoever saved it.
-  return timed * 2 > places ? stretches : [];
-}
 
 /** `makers`: by which names, as `makerOf` tells them, the device calls itself. */
 const stretchesIn = (gpx: string, makers: readonly string[]): Stretch[] =>

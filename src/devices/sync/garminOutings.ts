@@ -7,7 +7,7 @@ import { recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { isJunkActivity } from '../../library/sports/sportNames.ts';
 import { isActivitySynced } from '../../library/store/activityStore.ts';
 import { getDeletedOutings, isActivityDeleted } from '../../library/store/deletedActivities.ts';
-import type { Stretch } from './garminLog.ts';
+import type { Stretch } from '../garmin/recordedTracks.ts';
 
 /** The outings of a Garmin handheld on their way into the library. */
 

@@ -133,6 +133,12 @@ export function visitPoints(xml: string, visit: VisitPoint, element: PointElemen
   }
 }
 
+/** Where a visited point begins and ends in its text, with its tags. */
+export const pointSpan = (xml: string, from: number, to: number): [start: number, end: number] => [
+  xml.lastIndexOf('<', from - 1),
+  xml[from - 2] === '/' ? from : xml.indexOf('>', to) + 1,
+];
+
 /**
  * Finds a text at or after a place that only ever moves on. What a file lacks is searched once, not from
  * each point to the end.

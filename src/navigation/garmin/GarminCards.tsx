@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
+import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { ExportedFileRow } from '../../app/kit/ExportedFileRow.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
@@ -50,23 +51,42 @@ export function SendCard<Item>({
   doneText,
   children,
 }: SendCardProps<Item>) {
-  const { sending, sendError, sentAs } = useStore(board);
+  const { sending, sendError, sent } = useStore(board);
   const busy = useStore(board, isGarminBusy);
+  const hasCard = board.cards.length > 0;
   return (
     <Section title={title} description={description}>
-      {board.hasCard && <WarningNote text={t.garminInternalMemoryWarning} />}
+      {hasCard && <WarningNote text={t.garminInternalMemoryWarning} />}
+      <CardChoice board={board} />
       <Button
         icon="upload"
         label={buttonLabel}
         loading={sending === 'picking' || sending === 'uploading'}
-        disabled={busy || !board.hasCard}
+        disabled={busy || !hasCard}
         onPress={() => board.sendFile()}
       />
-      {!board.hasCard && <StatusLine tone="alert" text={noCardText()} />}
-      {sending === 'done' && <StatusLine text={withEjectHint(`${doneText} (${sentAs})`, 'card')} />}
+      {!hasCard && <StatusLine tone="alert" text={noCardText()} />}
+      {sending === 'done' && sent && (
+        <StatusLine text={withEjectHint(`${doneText} (${sent.fileName}) ${sent.note}`.trim(), 'card')} />
+      )}
       {sending === 'error' && <StatusLine tone="alert" text={sendError || t.error} />}
       {children}
     </Section>
+  );
+}
+
+/** Of several devices, which one is to get what is sent. */
+function CardChoice<Item>({ board }: { board: GarminBoard<Item> }) {
+  const { volumeIndex } = useStore(board);
+  const busy = useStore(board, isGarminBusy);
+  if (board.cards.length < 2) return null;
+  return (
+    <ChoiceChips
+      label={either('Send to', 'Envoyer vers')}
+      choices={board.cards.map((card) => ({ value: card.volumeIndex, label: card.name }))}
+      value={volumeIndex ?? null}
+      onChoose={(chosen) => !busy && board.chooseCard(chosen)}
+    />
   );
 }
 

@@ -85,12 +85,14 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const isBoardBusy = useStore(board, isGarminBusy);
   const { sendingTo } = useStore(sender);
-  const bikes = useOtherDevices(sender).filter(({ device }) => device !== 'garmin');
+  const bikes = useOtherDevices(sender).filter(({ device }) => !device.startsWith('garmin'));
   const askToSend = (entry: RouteLibraryEntry) => {
+    // Which of several devices was chosen stands far above.
+    const to = board.cards.length > 1 ? `${board.card()?.name}${either(': ', ' : ')}` : '';
     const forms = [
-      { name: either('The route alone', 'La route seule'), send: () => board.sendFile(entry) },
-      { name: t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry) },
-      { name: t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry) },
+      { name: to + either('The route alone', 'La route seule'), send: () => board.sendFile(entry) },
+      { name: to + t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry) },
+      { name: to + t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry) },
     ];
     const toBikes = bikes.map(({ name, send }) => ({
       name,
@@ -100,7 +102,7 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
       onSend();
       send().catch(showError);
     };
-    askWhereToSend(entry.name, [...(board.hasCard ? forms : []), ...toBikes], choose, noCardText());
+    askWhereToSend(entry.name, [...(board.cards.length ? forms : []), ...toBikes], choose, noCardText());
   };
   return (
     <LibraryCard
@@ -115,7 +117,7 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
 /** The device draws a line and tells no turns: these forms do. */
 function PinsCard({ board }: { board: GarminBoard<GarminRoutePreview> }) {
   const { builtText } = useStore(board);
-  const blocked = useStore(board, isGarminBusy) || !board.hasCard;
+  const blocked = useStore(board, isGarminBusy) || !board.cards.length;
   return (
     <Section title={t.garminEtrexSection} description={t.garminEtrexDesc}>
       <Row>

@@ -6,6 +6,7 @@ import { parseRouteGpx } from '../gpxRoute.ts';
 import { dpRank } from '../importantPoints.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { buildEtrexGpx } from './etrexGpx.ts';
+import { fittedGpx } from './fittedGpx.ts';
 import { createGarminBoard } from './garminBoard.ts';
 import {
   exportGarminGpxFiles,
@@ -73,7 +74,6 @@ beforeEach(async () => {
   phone.native.modules.GarminModule = handheld.module;
   handheld.plugIn();
   info = await connect();
-  handheld.state.saved = [];
   const { folders } = handheld.state;
   folders[1] = { 'To the cove.gpx': pointsToGpx('Card', [{ lat: 1, lon: 1 }]), 'broken.gpx': '<html>' };
   folders[2] = {
@@ -135,8 +135,8 @@ test('a file gets a name of its own on the card, and only one that holds somethi
   const send = async (fileName: string, text: string) => {
     phone.fileDialogs.give(fileName, text);
     await board.sendFile();
-    const { sending, sendError, sentAs } = board.get();
-    return sending === 'error' ? sendError : sentAs;
+    const { sending, sendError, sent } = board.get();
+    return sending === 'error' ? sendError : sent?.fileName;
   };
   handheld.state.folders[1] = {};
   expect(await send('route.gpx', routeFile(1))).toBe('route.gpx');
@@ -152,6 +152,32 @@ test('a file gets a name of its own on the card, and only one that holds somethi
     'Day 1_ Alps_.gpx',
     'Route 3.gpx',
   ]);
+});
+
+const placesOn = (element: string, count: number) =>
+  Array.from({ length: count }, (_, i) => `<${element} lat="45.${i}" lon="${6 + (i % 7) / 100}"/>`).join('');
+
+test.each([
+  ['a track without a name', `<trk><trkseg>${track(1)}</trkseg></trk>`, 'Tour', 'trk', [2]],
+  ['one with a blank one', `<trk><name> </name><trkseg>${track(1)}</trkseg></trk>`, 'Tour', 'trk', [2]],
+  ['a name of its own', `<trk><name>A &amp; B</name><trkseg>${track(1)}</trkseg></trk>`, 'A & B', 'trk', [2]],
+  ['a short route', `<rte><name>R</name>${placesOn('rtept', 250)}</rte>`, 'R', 'rte', [250]],
+  ['a long route', `<rte><name>R</name>${placesOn('rtept', 251)}</rte>`, 'R', 'trk', [251]],
+  [
+    'a track for each day',
+    `<trk><trkseg>${placesOn('trkpt', 900)}</trkseg><trkseg>${placesOn('trkpt', 900)}</trkseg></trk><trk><trkseg>${placesOn('trkpt', 800)}</trkseg></trk>`,
+    'Tour',
+    'trk',
+    [1000, 800],
+  ],
+])('%s goes onto a handheld as that shows it', (_, inside, name, kind, counts) => {
+  const hut = '<wpt lat="45" lon="6"><name>Hut</name></wpt>';
+  const { gpx } = fittedGpx(`<gpx>${hut}${inside}</gpx>`, { name: 'Tour' }, { mostPoints: 1000 });
+  const page = gpx.split(new RegExp(`<${kind}>`)).slice(1);
+  expect(page.map((way) => way.split(`<${kind}pt `).length - 1)).toEqual(counts);
+  expect(parseRouteGpx(page.length > 1 ? `<gpx><trk>${page[0]}` : gpx, '').name).toBe(name);
+  expect(gpx).toContain(hut);
+  expect(gpx).toMatch(new RegExp(`</${kind}></gpx>$`));
 });
 
 test('places that were sent are found on the device, and come back', async () => {

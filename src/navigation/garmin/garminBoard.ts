@@ -3,7 +3,7 @@ import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
-import { cardOf } from '../../devices/garmin/linkedGarmin.ts';
+import { cardsOf, type GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { aside } from '../asideWork.ts';
 import { pickRouteGpx } from '../pickedGpx.ts';
@@ -14,14 +14,20 @@ import {
   exportGarminGpxFiles,
   type GarminExportProgress,
   type IsWanted,
+  mostTrackPoints,
+  type OnCard,
+  sendToCard,
+  thinnedText,
   writeToCard,
 } from './garminGpx.ts';
 
 interface Board<Item> {
   sending: 'idle' | 'picking' | 'uploading' | 'done' | 'error';
   sendError: string;
-  /** The name that the last file got on the card. */
-  sentAs: string;
+  /** What the last file became on the card. */
+  sent: OnCard | null;
+  /** Of the memory cards, the one that gets files. */
+  volumeIndex: number | undefined;
   /** What was built for the device, and sent. */
   builtText: string;
   exporting: GarminExportProgress | { phase: 'idle' };
@@ -52,10 +58,12 @@ export const isGarminBusy = ({
 
 /** What a screen shows of the drives of a Garmin device, and all that it can do with them. */
 export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind<Item>) {
+  const cards = cardsOf(info);
   const store = createStore<Board<Item>>({
     sending: 'idle',
     sendError: '',
-    sentAs: '',
+    sent: null,
+    volumeIndex: cards[0]?.volumeIndex,
     builtText: '',
     exporting: { phase: 'idle' },
     exported: [],
@@ -65,7 +73,9 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
     saving: null,
   });
   const reads = createNewest();
-  const card = cardOf(info);
+
+  /** The one that gets files. */
+  const cardNow = () => cards.find(({ volumeIndex }) => volumeIndex === store.get().volumeIndex);
 
   async function refresh(): Promise<void> {
     const isNewest = reads.begin();
@@ -82,14 +92,15 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
   /** A file that the user picks, unless it is one of the library. */
   async function send(
     kept: RouteLibraryEntry | undefined,
-    upload: (file: GpxText, volumeIndex: number) => Promise<Partial<Board<Item>>>,
+    upload: (file: GpxText, card: GarminCard) => Promise<Partial<Board<Item>>>,
   ): Promise<void> {
+    const card = cardNow();
     if (!card || isGarminBusy(store.get())) return;
     store.set({ sending: 'picking', sendError: '', builtText: '' });
     try {
       const file = await (kept ? keptText(kept) : pickedText());
       if (file) store.set({ sending: 'uploading' });
-      store.set(file ? await upload(file, card.volumeIndex) : { sending: 'idle' });
+      store.set(file ? await upload(file, card) : { sending: 'idle' });
       if (file) refresh();
     } catch (error) {
       store.set({ sending: 'error', sendError: messageOf(error) || t.unknownError });
@@ -98,19 +109,27 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
 
   return {
     ...store,
-    hasCard: card !== undefined,
+    cards,
+    card: cardNow,
+    chooseCard: (volumeIndex: number): void => store.set({ volumeIndex, sending: 'idle', builtText: '' }),
     sendFile: (kept?: RouteLibraryEntry): Promise<void> =>
-      send(kept, async ({ name, gpx }, volumeIndex) => {
+      send(kept, async ({ name, gpx }, card) => {
         await kind.check(gpx);
-        return { sending: 'done', sentAs: await writeToCard(volumeIndex, name, gpx) };
+        return { sending: 'done', sent: await sendToCard(card, gpx, { name, isChosen: !!kept }) };
       }),
     /** With direction pins, in the form that the handheld can follow. */
     sendBuilt: (mode: EtrexMode, kept?: RouteLibraryEntry): Promise<void> =>
-      send(kept, async ({ name, gpx }, volumeIndex) => {
-        const built = await aside('buildEtrexGpx', gpx, { mode, name: kept?.name });
-        const { pins, junctions } = built.stats;
-        const fileName = await writeToCard(volumeIndex, `${name}_etrex_${mode}`, built.gpx);
-        return { sending: 'idle', builtText: t.garminEtrexDone(fileName, pins, junctions) };
+      send(kept, async ({ name, gpx }, card) => {
+        const maxTrack = mostTrackPoints(card);
+        const built = await aside('buildEtrexGpx', gpx, { mode, name: kept?.name, maxTrack });
+        const { pins, junctions, pointsIn } = built.stats;
+        const fileName = await writeToCard(card.volumeIndex, `${name}_etrex_${mode}`, built.gpx);
+        const done = t.garminEtrexDone(fileName, pins, junctions);
+        const isThinned = mode === 'track' && pointsIn > maxTrack;
+        return {
+          sending: 'idle',
+          builtText: isThinned ? `${done} ${thinnedText(pointsIn, maxTrack)}` : done,
+        };
       }),
     async exportAll(): Promise<void> {
       if (isGarminBusy(store.get())) return;

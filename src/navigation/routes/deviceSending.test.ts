@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { setKnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { connect } from '../../devices/garmin/garminStorage.ts';
-import { cardOf } from '../../devices/garmin/linkedGarmin.ts';
+import { cardsOf } from '../../devices/garmin/linkedGarmin.ts';
 import { createHandheld } from '../../virtual/garmin/handheld.ts';
+import { gpsmap as gpsmap66 } from '../../virtual/garmin/handheldContents.ts';
 import { firstVolumeOf, joinedHandhelds } from '../../virtual/garmin/handhelds.ts';
 import { phoneWithBikes } from '../../virtual/test/phoneWithBikes.ts';
+import { type GpxRoute, parseRouteGpx } from '../gpxRoute.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { createDeviceSending } from './deviceSending.ts';
 
@@ -67,19 +69,33 @@ test('looking for bike computers tells only what has changed', async () => {
   expect([bikes.get().hasBryton, changes]).toEqual([false, 2]);
 });
 
-test('a handheld gets the whole route on its memory card', async () => {
+test('a handheld gets as much of a route as its model shows, on its own card and under the route’s name', async () => {
   const { phone } = phoneWithBikes();
-  const handheld = createHandheld();
-  phone.native.modules.GarminModule = handheld.module;
-  handheld.plugIn();
+  const etrex = createHandheld();
+  const gpsmap = createHandheld({ model: gpsmap66, firstVolume: firstVolumeOf(1) });
+  const handhelds = joinedHandhelds([etrex, gpsmap]);
+  phone.native.modules.GarminModule = handhelds;
+  etrex.plugIn();
+  gpsmap.plugIn();
   const sender = createDeviceSending();
-  const source = pointsToGpx('Road', road);
-  await sender.toCard(cardOf(await connect())!, { name: 'Col: 1/2', source });
-  expect(sender.get().outcome).toMatchObject({
-    text: expect.stringContaining('“Col_ 1_2.gpx”'),
-    isDone: true,
-  });
-  expect(handheld.state.folders[1]).toEqual({ 'Col_ 1_2.gpx': source });
+  const cards = cardsOf(await connect());
+  expect(cards.map(({ name }) => name)).toEqual(['eTrex 32x', 'GPSMAP 66s']);
+  for (const card of cards) {
+    await sender.toCard(card, { name: 'Col: 1/2', source: pointsToGpx('Road', road) });
+    expect(sender.get().outcome).toMatchObject({
+      text: expect.stringMatching(/“Col_ 1_2\.gpx” .* Of its 30,000 points/),
+      isDone: true,
+    });
+  }
+  const lines = [etrex, gpsmap].map(({ state }) => parseRouteGpx(state.folders[1]!['Col_ 1_2.gpx']!, ''));
+  expect(lines.map(({ name, points }) => [name, points.length])).toEqual([
+    ['Col: 1/2', 10_000],
+    ['Col: 1/2', 20_000],
+  ]);
+  const [{ points }] = lines as [GpxRoute];
+  expect(
+    worstOffM(points.map(({ latitude, longitude }) => ({ lat: latitude, lon: longitude }))),
+  ).toBeLessThan(5);
 });
 
 test('what was to go onto one handheld’s card doesn’t go onto the next one’s', async () => {
@@ -88,7 +104,7 @@ test('what was to go onto one handheld’s card doesn’t go onto the next one�
   const second = createHandheld({ firstVolume: firstVolumeOf(1) });
   phone.native.modules.GarminModule = joinedHandhelds([first, second]);
   first.plugIn();
-  const card = cardOf(await connect())!;
+  const card = cardsOf(await connect())[0]!;
   first.unplug();
   second.plugIn();
   const sender = createDeviceSending();

@@ -5,14 +5,14 @@ import { getKnownMagene, type KnownMagene } from '../../devices/bike/bikePrefere
 import { detectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
 import { MOST_POINTS as MOST_ON_BRYTON, sendRouteToBryton } from '../../devices/bike/bryton/routeFiles.ts';
 import { MOST_POINTS as MOST_ON_MAGENE, sendRoute } from '../../devices/bike/magene/routeFile.ts';
-import type { GarminVolume } from '../../devices/garmin/garminStorage.ts';
+import type { GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { withEjectHint } from '../../phone/drives.ts';
 import { aside } from '../asideWork.ts';
-import { writeToCard } from '../garmin/garminGpx.ts';
-import { textOfGpx } from '../storedGpx.ts';
+import { sendToCard } from '../garmin/garminGpx.ts';
 import type { TakenRoute } from './keptRoute.ts';
 
-export type Device = 'bryton' | 'magene' | 'garmin';
+/** A handheld by the number of its card: there may be several. */
+export type Device = 'bryton' | 'magene' | `garmin ${number}`;
 
 interface DeviceSending {
   hasBryton: boolean;
@@ -84,14 +84,14 @@ export function createDeviceSending() {
           'Envoyée au Magene C406 ✓ (il garde une seule route)',
         );
       }),
-    toCard: ({ volumeIndex }: GarminVolume, { name, source }: WholeRoute): Promise<void> =>
-      send('garmin', async () => {
-        const fileName = await writeToCard(volumeIndex, name, textOfGpx(source));
+    toCard: (card: GarminCard, { name, source }: WholeRoute): Promise<void> =>
+      send(`garmin ${card.volumeIndex}`, async () => {
+        const { fileName, note } = await sendToCard(card, source, { name, isChosen: true });
         const sent = either(
           `“${fileName}” is on the handheld’s memory card ✓`,
           `« ${fileName} » est sur la carte mémoire du GPS ✓`,
         );
-        return withEjectHint(sent, 'card');
+        return withEjectHint(`${sent} ${note}`.trim(), 'card');
       }),
   };
 }

@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
 import { useExperimental } from '../../app/experimental.tsx';
 import { useStore } from '../../base/store.ts';
-import { cardOf, devicesOf, linkedGarmin } from '../../devices/garmin/linkedGarmin.ts';
+import { cardsOf, linkedGarmin } from '../../devices/garmin/linkedGarmin.ts';
 import { phone } from '../../phone/phone.ts';
 import type { Device, DeviceSender, WholeRoute } from './deviceSending.ts';
 
@@ -25,17 +25,18 @@ export function useOtherDevices(sender: DeviceSender): OtherDevice[] {
   const { hasBryton, magene } = useStore(sender);
   const { features } = useExperimental();
   const { info } = useStore(linkedGarmin());
-  const card = cardOf(info);
   const devices: OtherDevice[] = [];
   if (hasBryton) devices.push({ device: 'bryton', name: 'Bryton', send: sender.toBryton });
   if (magene && features.magene) {
     devices.push({ device: 'magene', name: 'Magene', send: (route) => sender.toMagene(magene, route) });
   }
-  if (info && card) {
-    const [one, other] = devicesOf(info);
-    // Of two, it isn't told whose card it is.
-    const name = (!other && one?.model) || 'Garmin';
-    devices.push({ device: 'garmin', name, send: (route) => sender.toCard(card, route) });
+  for (const card of cardsOf(info)) {
+    const { volumeIndex, name } = card;
+    devices.push({
+      device: `garmin ${volumeIndex}`,
+      name,
+      send: (route) => sender.toCard(card, route),
+    });
   }
   return devices;
 }

@@ -21,6 +21,8 @@ export interface OpenDrive {
   number: number;
   /** Of the file in which a device tells what it is: two devices may be found at the same place in turn. */
   version: string | null;
+  /** The number of the device that a card is in: told only where no other one was open. */
+  holder?: number;
 }
 
 export interface DeviceDrives extends Drives {
@@ -69,7 +71,10 @@ export function deviceDrives(): DeviceDrives | null {
   async function take(folder: DriveFolder): Promise<DriveKind | null> {
     const kind = await kindOf(folder);
     const version = await versionOnDrive(folder, DEVICE_FILE);
-    if (kind && !(await isOpen(folder))) drives = [...drives, { kind, folder, number: opened++, version }];
+    if (!kind || (await isOpen(folder))) return kind;
+    const [device, other] = drives.filter((drive) => drive.kind === 'garmin');
+    const holder = kind === 'card' && !other ? device?.number : undefined;
+    drives = [...drives, { kind, folder, number: opened++, version, holder }];
     return kind;
   }
 

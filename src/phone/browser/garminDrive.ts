@@ -65,10 +65,13 @@ export function garminDrive(drives: DeviceDrives): Omit<GarminModule, 'on'> {
 const isRecording = (name: string) => /^[^.].*\.(gpx|fit)$/i.test(name);
 
 async function describe(drive: OpenDrive): Promise<GarminVolume> {
-  const volumeIndex = drive.number;
+  const { number: volumeIndex, holder } = drive;
   const bytes = drive.kind === 'garmin' && (await readDriveFile(drive.folder, 'Garmin/GarminDevice.xml'));
   if (!bytes) {
-    return { volumeIndex, hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' };
+    const none = { hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' };
+    const { name } = drive.folder;
+    // The root of a drive may be called "\\".
+    return { ...none, volumeIndex, holder, label: /[\p{L}\d]/u.test(name) ? name : undefined };
   }
   const page = new DOMParser().parseFromString(decoder.decode(bytes), 'application/xml');
   const told = (name: string) =>

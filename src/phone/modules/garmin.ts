@@ -7,6 +7,10 @@ export interface GarminVolume {
   activityPath: string;
   model: string;
   firmwareVersion: string;
+  /** Of a card: the volume of the device that it is in, where the phone knows. */
+  holder?: number;
+  /** Of a card: what the computer calls it, where it has a name. */
+  label?: string;
 }
 
 export interface GarminConnection {

@@ -136,7 +136,10 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
             model: model.name,
             firmwareVersion: model.firmwareVersion,
           };
-          const card = { hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' };
+          const card = {
+            ...{ hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' },
+            holder: firstVolume,
+          };
           const inserted = Array.from({ length: state.cards }, (_, at) => ({
             ...card,
             volumeIndex: firstVolume + at + 1,

@@ -1,0 +1,79 @@
+import { HOUR_MS } from '../../base/calendarDays.ts';
+import { haversineM } from '../../base/geodesy.ts';
+import { plainXml, pointSpan, visitPoints } from '../../library/formats/gpxPoints.ts';
+
+/** Tells what a Garmin handheld recorded from what was planned: both lie in the same folders of its drive. */
+
+/** What was recorded without a break; the times are those of its first and last place. */
+export interface Stretch {
+  startMs: number;
+  endMs: number;
+  distanceM: number;
+}
+
+/** So long after the last place, the device was switched off. */
+const OFF_MS = HOUR_MS / 4;
+
+export interface WrittenStretch extends Stretch {
+  times: number[];
+  /** Where the text of each place begins and ends. */
+  from: number[];
+  to: number[];
+}
+
+/** The device or program that made a GPX file, by the letters and digits of its name. */
+export const makerOf = (gpx: string): string =>
+  foldedName(/<(?:[\w.-]+:)?gpx\b[^>]*?\screator\s*=\s*["']([^"']*)/.exec(gpx)?.[1] ?? '');
+export const foldedName = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]+/g, '');
+
+/** The stretches of each track segment, with its text. What was planned or recorded elsewhere may have times too. */
+export function* recordedStretches(
+  xml: string,
+  makers: readonly string[],
+): Generator<[text: string, stretches: WrittenStretch[]]> {
+  const maker = makerOf(xml);
+  if (!maker || !makers.includes(maker)) return;
+  for (let at = xml.indexOf('<trkseg'); at >= 0; ) {
+    const next = xml.indexOf('<trkseg', at + 1);
+    const text = xml.slice(at, next < 0 ? undefined : next);
+    const stretches = stretchesOf(text);
+    if (stretches.length) yield [text, stretches];
+    at = next;
+  }
+}
+
+function stretchesOf(segment: string): WrittenStretch[] {
+  const stretches: WrittenStretch[] = [];
+  let places = 0;
+  let timed = 0;
+  let last = { time: Number.NEGATIVE_INFINITY, latitude: 0, longitude: 0 };
+  visitPoints(segment, (latitude, longitude, _, time, from, to) => {
+    places++;
+    if (Number.isNaN(time)) return;
+    timed++;
+    const sinceLast = time - last.time;
+    let stretch = stretches.at(-1);
+    if (stretch && Math.abs(sinceLast) <= OFF_MS) {
+      // The same place again, or a clock that was set.
+      if (sinceLast <= 0) return;
+      stretch.distanceM += haversineM(last.latitude, last.longitude, latitude, longitude);
+    } else {
+      stretch = { startMs: time, endMs: time, distanceM: 0, times: [], from: [], to: [] };
+      stretches.push(stretch);
+    }
+    stretch.endMs = time;
+    stretch.times.push(time);
+    const [start, end] = pointSpan(segment, from, to);
+    stretch.from.push(start);
+    stretch.to.push(end);
+    last = { time, latitude, longitude };
+  });
+  // A way that was only planned has no times, whoever saved it.
+  return timed * 2 > places ? stretches : [];
+}
+
+/** Whether the device made the file of what it recorded. `makers`: by which names, as `makerOf` tells them, it calls itself. */
+export function isRecording(gpx: string, makers: readonly string[]): boolean {
+  const xml = plainXml(gpx);
+  return !/<rtept[\s>]/.test(xml) && !recordedStretches(xml, makers).next().done;
+}
