@@ -1,7 +1,8 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
-import { getAllActivities } from '../../library/store/activityStore.ts';
+import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
+import { correctLength, getAllActivities } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
@@ -132,5 +133,20 @@ describe('what older versions of the app have sent under one name', () => {
     await send(rich, elsewhere, fit);
     await on(fresh, runTalvorSync);
     expect(await recordingOn(fresh)).toEqual(await recordingOn(fit ? rich : poor));
+  });
+
+  test('tells the length that the device told, where the track alone would tell another one', async () => {
+    const [rich, fresh] = await threePhones();
+    await importOn(rich, elsewhere);
+    const [row] = await on(rich, getAllActivities);
+    await on(rich, () => correctLength(row!.id, { ...row!, distance_m: 5500 }));
+    await send(rich, elsewhere);
+    await on(fresh, async () => {
+      await runTalvorSync();
+      for (const copy of await getAllActivities()) await cacheGpxMetrics(copy);
+      await runTalvorSync();
+    });
+    const { records } = await (await fetch(`${url}?c=activities&since=0`, { headers })).json();
+    expect(records).toMatchObject([{ uid, distance_m: 5500 }]);
   });
 });
