@@ -126,26 +126,41 @@ const isNext = (step: number): boolean => step >= 0 && step <= LONGEST_PAUSE_MS;
 function joinStretches(times: ArrayLike<number>, kept: readonly number[]): SteadyClock {
   const few = Math.max(FEW, kept.length * LEAST_SHARE);
   const stretches = stretchesOf(times, kept, few);
-  const weights = knownWeights(stretches);
-  const canFollow = (at: number, before: number) => isNext(stretches[at]!.from - stretches[before]!.to);
-  /** By how much the clock of each stretch moves; what has none is left out. */
+  const shifts = shiftsOf(stretches, few);
+  const clock: SteadyClock = { kept: [], times: [] };
+  stretches.forEach(({ records }, at) => {
+    const shift = shifts.get(at);
+    if (shift === undefined) return;
+    for (const i of records) {
+      clock.kept.push(i);
+      clock.times.push(times[i]! + shift);
+    }
+  });
+  return clock;
+}
+
+/** By how much the clock of each stretch moves; one that has none is left out. */
+function shiftsOf(stretches: readonly Stretch[], few: number): Map<number, number> {
   const shifts = new Map<number, number>();
+  const canFollow = (at: number, before: number) => isNext(stretches[at]!.from - stretches[before]!.to);
   /** Those that follow each other, and what was written meanwhile by a wrong clock and has room between them. */
   const lay = (way: readonly number[], shift: number) => {
     way.forEach((at, place) => {
       shifts.set(at, shift);
       const before = way[place - 1] ?? at;
-      const between = stretches.slice(before + 1, at);
-      const longest = between.reduce((best, one) => (one.moments > best.moments ? one : best), between[0]!);
-      const room = stretches[at]!.from - stretches[before]!.to;
-      if (!longest || longest.moments <= few || longest.to - longest.from + STEP_MS >= room) return;
-      shifts.set(stretches.indexOf(longest), stretches[at]!.from - STEP_MS - longest.to + shift);
+      let longest = before + 1;
+      for (let one = longest; one < at; one++)
+        if (stretches[one]!.moments > stretches[longest]!.moments) longest = one;
+      const { from, to, moments } = stretches[longest] ?? stretches[at]!;
+      const next = stretches[at]!.from;
+      const hasRoom = to - from + STEP_MS < next - stretches[before]!.to;
+      if (longest < at && moments > few && hasRoom) shifts.set(longest, next - STEP_MS - to + shift);
     });
   };
-  const main = heaviestWay(weights, canFollow).stretches;
+  const main = heaviestWay(knownWeights(stretches), canFollow).stretches;
   lay(main, 0);
-  const moments = stretches.map((stretch) => stretch.moments);
 
+  const moments = stretches.map((stretch) => stretch.moments);
   let first = main[0] ?? 0;
   for (let turn = 0; first > 0 && turn < MOST_SETTINGS; turn++) {
     const way = heaviestWay(moments, canFollow, 0, first).stretches;
@@ -160,17 +175,7 @@ function joinStretches(times: ArrayLike<number>, kept: readonly number[]): Stead
     lay(way, stretches[last]!.to + shifts.get(last)! + STEP_MS - stretches[way[0]!]!.from);
     last = way.at(-1)!;
   }
-
-  const clock: SteadyClock = { kept: [], times: [] };
-  stretches.forEach(({ records }, at) => {
-    const shift = shifts.get(at);
-    if (shift === undefined) return;
-    for (const i of records) {
-      clock.kept.push(i);
-      clock.times.push(times[i]! + shift);
-    }
-  });
-  return clock;
+  return shifts;
 }
 
 /** A device that learns the time late on the way was wrong before, however long. */
