@@ -136,7 +136,7 @@ function usePanelStore(
 
 function useColouredTrack(
   hasMap: boolean,
-  { bands, positions }: PanelView,
+  { bands, positions, reached }: PanelView,
   { zone, colors }: PanelColours,
   hooks: MapHooks,
 ): void {
@@ -146,9 +146,9 @@ function useColouredTrack(
     if (!hasMap) return;
     const colourOf = (band: number | null) =>
       (bands && band !== null && zone[bandColour(bands, band)]) || colors.borderStrong;
-    const segments = bands ? colouredSegments(positions, bands.bands, colourOf) : [];
+    const segments = bands ? colouredSegments(positions, bands.bands, colourOf, reached) : [];
     latest.current.onColoured(segments);
-  }, [hasMap, bands, positions, zone, colors]);
+  }, [hasMap, bands, positions, reached, zone, colors]);
 }
 
 const TAB_LABELS: Record<PanelTab, string> = {

@@ -156,13 +156,14 @@ test('a file that can\u2019t be had leaves its reason and the summary', async ()
   expect(panel.get().error).toBe("Connect intervals.icu in Settings to see this activity's charts.");
 });
 
-test('coloured stretches join, except where positions lack', () => {
+test('coloured stretches join, except where positions lack or where one was driven in a pause', () => {
   const at = (n: number): Position => [n, n];
-  const positions: Positions = [at(0), at(1), at(2), null, at(4), at(5)];
-  expect(colouredSegments(positions, [0, 0, 1, 1, 1, null], String)).toEqual([
+  const positions: Positions = [at(0), at(1), at(2), null, at(4), at(5), at(6)];
+  expect(colouredSegments(positions, [0, 0, 1, 1, 1, null, null], String, new Set([6]))).toEqual([
     { color: '0', coords: [at(0), at(1)] },
     { color: '1', coords: [at(1), at(2)] },
     { color: '1', coords: [at(4)] },
     { color: 'null', coords: [at(4), at(5)] },
+    { color: 'null', coords: [at(6)] },
   ]);
 });

@@ -1,6 +1,7 @@
 import { longitudesInARow } from '../../base/geodesy.ts';
+import { reachedInPauses } from '../../library/formats/fitSessions.ts';
 import type { Zoom } from '../charts/pointing.ts';
-import type { Series } from '../streams/activityStreams.ts';
+import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
 
 export type Position = [lat: number, lon: number];
 
@@ -45,11 +46,22 @@ export function stretchOf(positions: Positions, zoom: Zoom): Position[] | null {
   return zoom && positions.slice(zoom[0], zoom[1] + 1).filter((position) => position !== null);
 }
 
-/** Joins neighbours of one band; each segment begins where the one before it ends, unless positions lack between. */
+/** The points that were reached in a pause, by car or train. */
+export const reachedPoints = (positions: Positions, { pauses, streams }: ActivityStreams): Set<number> =>
+  reachedInPauses(pauses, streams.t, (at) => {
+    const position = positions[at];
+    return position ? { lat: position[0], lon: position[1] } : null;
+  });
+
+/**
+ * Joins neighbours of one band; each segment begins where the one before it ends, unless positions lack between or the
+ * point was reached in a pause.
+ */
 export function colouredSegments(
   positions: Positions,
   bands: readonly (number | null)[],
   colourOf: (band: number | null) => string,
+  reached: ReadonlySet<number>,
 ): ColouredSegment[] {
   const segments: ColouredSegment[] = [];
   let open: { band: number | null; coords: Position[] } | null = null;
@@ -58,6 +70,7 @@ export function colouredSegments(
       open = null;
       return;
     }
+    if (reached.has(i)) open = null;
     const band = bands[i] ?? null;
     if (open?.band === band) {
       open.coords.push(position);

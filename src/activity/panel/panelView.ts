@@ -6,7 +6,7 @@ import { ActivityViewConfig } from '../figures/viewConfig.ts';
 import { zonesFor } from '../figures/zones.ts';
 import { sportOf } from './activityFacts.ts';
 import type { PanelState, PanelTab } from './activityPanel.ts';
-import { positionsOf } from './mapHooks.ts';
+import { positionsOf, reachedPoints } from './mapHooks.ts';
 import { availableColourModes, chartChannels } from './panelChoices.ts';
 
 export type PanelView = ReturnType<typeof usePanelView>;
@@ -20,6 +20,10 @@ export function usePanelView(activity: ShownActivity, state: PanelState) {
   const channels = useMemo(() => chartChannels(sport, streams), [sport, streams]);
   const enabled = useMemo(() => channels.filter(({ id }) => channelsOn[id]), [channels, channelsOn]);
   const positions = useMemo(() => positionsOf(streams?.streams.lat, streams?.streams.lon), [streams]);
+  const reached = useMemo(
+    () => (streams ? reachedPoints(positions, streams) : new Set<number>()),
+    [positions, streams],
+  );
   const bands = useMemo(
     () => (colourMode ? colourBands(ActivityViewConfig, colourMode, streams, zones, sport) : null),
     [colourMode, streams, zones, sport],
@@ -28,5 +32,5 @@ export function usePanelView(activity: ShownActivity, state: PanelState) {
   const tabs: PanelTab[] = ['overview'];
   if (ActivityViewConfig.sports[sport].chart && (channels.length || hasLengths)) tabs.push('charts');
   if (streams?.laps_kind === 'pressed' && sport !== 'pool_swim') tabs.push('laps');
-  return { sport, zones, modes, channels, enabled, positions, bands, hasLengths, tabs };
+  return { sport, zones, modes, channels, enabled, positions, reached, bands, hasLengths, tabs };
 }

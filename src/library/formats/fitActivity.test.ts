@@ -138,6 +138,21 @@ test('a FIT file becomes an activity of the library', () => {
   expect(parseTrackPoints(gpx)).toHaveLength(fitToPoints(toFit(ride)).length);
 });
 
+test('no line leads to where the device was taken in a pause', () => {
+  const ride = generateActivity('ride', 5, { minutes: 10 });
+  const stop = ride.samples[300]!.timeMs;
+  const [fromMs, toMs] = [stop - 500, stop + 3_600_000];
+  const samples = ride.samples.map((sample, i) =>
+    i < 300 ? sample : { ...sample, timeMs: sample.timeMs + 3_600_000, latitude: sample.latitude! + 0.5 },
+  );
+  const gpx = fitToGpx(
+    toFit({ ...ride, samples, pauses: [{ fromMs, toMs }], endMs: ride.endMs + 3_600_000 }),
+  );
+  const points = parseTrackPoints(gpx);
+  expect(points.flatMap(({ isStart }, at) => (isStart ? [at] : []))).toEqual([300]);
+  expect(points.at(-1)!.cumDist / ride.samples.at(-1)!.distanceM).toBeCloseTo(1, 1);
+});
+
 test('points of a GPX file come in order of time, without those that have no place', () => {
   const point = (lat: string, second: number, more = '') =>
     `<trkpt lat="${lat}" lon="5"><time>2026-05-01T07:30:0${second}Z</time>${more}</trkpt>`;

@@ -5,6 +5,7 @@ import { FIT_EPOCH_S } from './fitBytes.ts';
 import { type FitFile, readFitFile } from './fitFile.ts';
 import { altitudesOf, column, latitudesOf, longitudesOf, speedsOf } from './fitMessages.ts';
 import { FitFault, isFit } from './fitRecords.ts';
+import { reachedInPauses } from './fitSessions.ts';
 import { type DeviceSummary, escapeXml, writeActivityGpx } from './gpxWriter.ts';
 import { type HeartRateSummary, heartRateSummary } from './heartRates.ts';
 import { inOnePiece, type SpeedPoint, tooFewPoints } from './speedPoints.ts';
@@ -22,6 +23,8 @@ export interface FitRecord {
   cad: number | null;
   /** Metres from the start. */
   dist: number | null;
+  /** Reached in a pause. */
+  isStart?: boolean;
 }
 
 export interface FitParseResult {
@@ -49,12 +52,14 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
 
 /** Also of an activity without places, such as a ride at home. */
 export function parseAnyFit(bytes: Uint8Array): FitParseResult {
-  const { records: table, start, session, sessionSports, ownSport, isWhole } = read(bytes);
+  const { records: table, start, pauses, session, sessionSports, ownSport, isWhole } = read(bytes);
   const time = column(table, 'time');
   const [lat, lon] = [latitudesOf(table), longitudesOf(table)];
   const [speed, alt] = [speedsOf(table), altitudesOf(table)];
   const [hr, cad] = [column(table, 'hr'), column(table, 'cadence')];
   const dist = column(table, 'distance', 100);
+  const placeAt = (i: number) => (Number.isNaN(lat[i]!) ? null : { lat: lat[i]!, lon: lon[i]! });
+  const reached = reachedInPauses(pauses, column(table, 'time', 1, start), placeAt);
   const records: FitRecord[] = [];
   for (let i = 0; i < table.count; i++) {
     if (Number.isNaN(lat[i]!)) continue;
@@ -67,6 +72,7 @@ export function parseAnyFit(bytes: Uint8Array): FitParseResult {
       hr: orNull(hr[i]!),
       cad: orNull(cad[i]!),
       dist: orNull(dist[i]!),
+      ...(reached.has(i) && { isStart: true }),
     });
   }
   return {
@@ -160,7 +166,7 @@ export function parsedFitToGpx(
     sport,
     startMs: knowsTime ? startMs : undefined,
     summary,
-    points: records.map(({ lat, lon, time, alt, speed, hr, cad }) => ({
+    points: records.map(({ lat, lon, time, alt, speed, hr, cad, isStart }) => ({
       latitude: lat,
       longitude: lon,
       time: knowsTime ? new Date(time).toISOString() : '',
@@ -168,6 +174,7 @@ export function parsedFitToGpx(
       speed,
       heartRate: hr,
       cadence: cad,
+      isStart,
     })),
   });
 }

@@ -1,3 +1,4 @@
+import { haversineM, type Place } from '../../base/geodesy.ts';
 import { altitudesOf, type FitMessages, type Records, rawColumn, type Session } from './fitMessages.ts';
 import { heartRateSummary } from './heartRates.ts';
 
@@ -26,6 +27,29 @@ export function timerPauses(events: FitMessages['events'], start: number): Pause
 
 /** Millimetres a second: faster than any sport. */
 const TOP_SPEED = 400_000;
+/** Metres. In a pause one walks about. */
+const ELSEWHERE_M = 200;
+
+/** Which places were reached in a pause, by car or train. `times` in seconds since the start. */
+export function reachedInPauses(
+  pauses: readonly Pause[],
+  times: ArrayLike<number>,
+  placeAt: (at: number) => Place | null,
+): Set<number> {
+  const reached = new Set<number>();
+  let [pause, last] = [0, -1];
+  for (let at = 0; at < times.length; at++) {
+    const place = placeAt(at);
+    if (!place) continue;
+    const before = last < 0 ? null : placeAt(last);
+    while (pause < pauses.length && pauses[pause]![1] <= times[last]!) pause++;
+    const wasPaused = before && pause < pauses.length && pauses[pause]![1] <= times[at]!;
+    if (wasPaused && haversineM(before.lat, before.lon, place.lat, place.lon) > ELSEWHERE_M) reached.add(at);
+    last = at;
+  }
+  return reached;
+}
+
 const DAY_S = 86_400;
 const MINUTE_S = 60;
 

@@ -9,6 +9,8 @@ export interface GpxPoint {
   speed?: number | null;
   heartRate?: number | null;
   cadence?: number | null;
+  /** The device was taken elsewhere before, without recording: a further segment begins. */
+  isStart?: boolean;
 }
 
 /**
@@ -72,7 +74,9 @@ export function writeActivityGpx({ creator, name, sport, startMs, summary, point
     ...(start ? [`  <metadata>${element('time', start)}</metadata>`] : []),
     `  <trk><name>${name}</name>${element('type', sport && escapeXml(sport))}${summaryElement(summary)}`,
     '  <trkseg>',
-    ...points.map(pointLine),
+    ...points.flatMap((point) =>
+      point.isStart ? ['  </trkseg>', '  <trkseg>', pointLine(point)] : pointLine(point),
+    ),
     '  </trkseg></trk>',
     '</gpx>',
     '',
