@@ -8,6 +8,7 @@ import { refusalOf } from './engine/outcome.ts';
 import type { EtaPoint } from './engine/passings.ts';
 import type { FitCalibration } from './engine/recordedRide.ts';
 import type { ResupplyAnalysis, ResupplyRequest } from './engine/resupply.ts';
+import type { RoadbookRequest } from './engine/roadbook.ts';
 import type { AlertsRequest } from './engine/routeAlerts.ts';
 import type { SleepOptionsRequest } from './engine/sleepOptions.ts';
 import type { TimelineRequest } from './engine/timeline.ts';
@@ -40,7 +41,7 @@ export const raceApi = {
   sleepOptions: (body: SleepOptionsRequest, progress?: (done: number, total: number) => void) =>
     compute('sleepOptions', body, progress).catch(refusalOf),
   /** The controls in a roadbook's text. */
-  roadbook: (body: { text: string }) => compute('roadbook', body).catch(refusalOf),
+  roadbook: (body: RoadbookRequest) => compute('roadbook', body).catch(refusalOf),
 
   /** The speed on a flat road that a recorded ride speaks for. */
   async calibrateFit(path: string): Promise<FitCalibration> {

@@ -1,37 +1,173 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { importRoadbook, parseRoadbook } from './roadbook.ts';
 
 const rows = (text: string) =>
   parseRoadbook(text).map(({ label, name, km, open, close }) => [label, name, km, open, close].join('|'));
 
-test.each([
-  ['a row of a table', 'C1 - VILLEFRANCHE   112,5   9:19   12:30', 'C1|VILLEFRANCHE|112.5|09:19|12:30'],
-  ['only a closing time', 'CP 02 : Somewhere 200 8h30', 'C2|Somewhere|200||08:30'],
-  ['a time among the figures', 'Contrôle 3 – X Y  300.25  10H05 14:00 18:00', 'C3|X Y|300.2|14:00|18:00'],
-  ['a name over two lines', 'C5 - LA GRANDE-\nCROIX  150,2  14:00', 'C5|LA GRANDE-CROIX|150.2||14:00'],
-  ['a minus sign', 'c7 \u2212 12:30', 'C7|12:30|30||12:30'],
-  [
-    'a departement behind the name',
-    'CTRL 4 - SENS (89) 1 200,5 12:00 15:00',
-    'C4|SENS (89)|200.5|12:00|15:00',
-  ],
-])('%s', (_, text, row) => expect(rows(text)).toEqual([row]));
+/** Of a brevet of 300 km that starts at five in the morning. */
+const brevet = [
+  { n: 1, town: 'Dol', km: 62.1, stage: 62.1, miles: 38.6, up: 520, opens: '06:50', closes: '09:08' },
+  { n: 2, town: 'Vire', km: 121.4, stage: 59.3, miles: 75.4, up: 1130, opens: '08:34', closes: '13:06' },
+  { n: 3, town: 'Flers', km: 178, stage: 56.6, miles: 110.6, up: 1790, opens: '10:14', closes: '16:52' },
+  { n: 4, town: 'Mayenne', km: 240.7, stage: 62.7, miles: 149.6, up: 2310, opens: '12:09', closes: '21:03' },
+  { n: 5, town: 'Rennes', km: 304.2, stage: 63.5, miles: 189, up: 2680, opens: '14:00', closes: '01:00' },
+];
+type Row = (typeof brevet)[number];
+const inPlace = (cells: readonly (string | number)[]) =>
+  cells.map((cell, i) => (i ? String(cell).padStart(9) : String(cell).padEnd(16))).join('');
+const day = ({ closes }: Row, earlier: string, later: string) => (closes < '05:00' ? later : earlier);
+const halfDay = (clock: string) => {
+  const hour = Number(clock.slice(0, 2));
+  return `${hour % 12 || 12}${clock.slice(2)} ${hour < 12 ? 'AM' : 'PM'}`;
+};
 
-test('a page of text gives its controls once, in order of the way', () => {
-  const page = [
-    'Brevet 600 — C3 is closed',
-    'C2 - B  200  20:00\fC1 - A  100  12:00\u2028C2 - B  200  20:00',
-    'C3 - no time here',
-    'C4 - D  400  04:00',
-    'C8 - Y 12345 13:00',
-    '300  23:00',
-  ].join('\r\n');
-  expect(rows(page)).toEqual(['C1|A|100||12:00', 'C2|B|200||20:00', 'C4|D|400||04:00']);
+describe('the same controls are read', () => {
+  test.each<[string, (row: Row) => string, heads?: string]>([
+    ['as a plain table', (r) => `C${r.n} - ${r.town}   ${r.km}   ${r.opens}   ${r.closes}`],
+    [
+      'behind the distance of the stage',
+      (r) => `CP${r.n} : ${r.town} ${r.stage} ${r.km} ${r.opens} ${r.closes}`,
+    ],
+    [
+      'before the distance of the stage',
+      (r) => `CP${r.n} ${r.town} ${r.km} ${r.stage} ${r.opens} ${r.closes}`,
+    ],
+    ['beside miles', (r) => `Control ${r.n}: ${r.town}  ${r.miles} mi  ${r.km} km  ${r.opens}  ${r.closes}`],
+    ['beside heights', (r) => `K${r.n} – ${r.town}  ${r.km}  ${r.up}  ${r.opens}  ${r.closes}`],
+    [
+      'with dates',
+      (r) =>
+        `Kontrolle ${r.n} - ${r.town}  ${r.km}  24.06. ${r.opens}  ${day(r, '24.06.', '25.06.')} ${r.closes}`,
+    ],
+    [
+      'with days',
+      (r) => `C${r.n} - ${r.town} ${r.km} Sat 24 ${r.opens} ${day(r, 'Sat 24', 'Sun 25')} ${r.closes}`,
+    ],
+    [
+      'with the half of the day',
+      (r) => `C${r.n} - ${r.town} ${r.km} ${halfDay(r.opens)} ${halfDay(r.closes)}`,
+    ],
+    [
+      'with roads, cafés and the hours of shops',
+      (r) =>
+        `C${r.n} - ${r.town}   ${r.km}   ${r.opens}   ${r.closes}   ${r.n % 2 ? 'D 112, 2 cafés' : 'Bar 07:00-19:30'}`,
+    ],
+    [
+      'with planned times and times that are allowed',
+      (r) => `C${r.n} - ${r.town}  ${r.km}  ${8 + r.n * 2}:15  ${r.opens}  ${r.closes}  ${r.n * 4}:00`,
+    ],
+    ['with the closing time first', (r) => `C${r.n} - ${r.town}  ${r.km}  ${r.closes}  ${r.opens}`],
+    [
+      'with notes below',
+      (r) => `C${r.n} - ${r.town}  ${r.km}  ${r.opens}  ${r.closes}\n    Boulangerie dès 6h30, fermée le 24`,
+    ],
+    [
+      'in words',
+      (r) =>
+        `Contrôle n° ${r.n} - ${r.town} (km ${r.km}) ouvert de ${r.opens.replace(':', 'h')} à ${r.closes.replace(':', 'h')}`,
+    ],
+    ['with one cell in each line', (r) => `C${r.n}\n${r.town}\n${r.km}\n${r.opens}\n${r.closes}`],
+    ['with tabs', (r) => `C${r.n}\t${r.town}\t${r.stage}\t${r.km}\t${r.opens}\t${r.closes}\t`],
+  ])('%s', (_, rowOf, heads = '') => {
+    const expected = brevet.map((r) => [`C${r.n}`, r.town, r.km, r.opens, r.closes].join('|'));
+    expect(rows([heads, ...brevet.map(rowOf)].join('\n'))).toEqual(expected);
+  });
+
+  test('from two tables side by side, and with the finish by its name', () => {
+    const cell = (r: Row) =>
+      inPlace([r.n < 5 ? `C${r.n} - ${r.town}` : 'Arrivée - RENNES', r.km, r.opens, r.closes]);
+    const [a, b, c, d, e] = brevet.map(cell);
+    expect(rows(`${a}    ${d}\n${b}    ${e}\n${c}`).map((row) => row.split('|')[0])).toEqual([
+      'C1',
+      'C2',
+      'C3',
+      'C4',
+      'Arrivée',
+    ]);
+  });
+
+  test('from a table that names only places', () => {
+    const table = brevet.map((r) => inPlace([r.town, r.stage, r.km, r.opens, r.closes])).join('\n');
+    expect(rows(table)).toEqual(brevet.map((r) => ['', r.town, r.km, r.opens, r.closes].join('|')));
+  });
 });
 
-test('a text without controls is refused', () => {
+test.each(['1046.1', '1 046,1', '1\u202f046,1', '1,046.1', '1.046,1', '1’046.1'])(
+  '"%s" is a distance',
+  (written) => {
+    const table = ['C1 - Niort  812,7  12:36  21:37', `C2 - Angers  ${written}  21:12  18:28`];
+    expect(parseRoadbook(table.join('\n')).map(({ km }) => km)).toEqual([812.7, 1046.1]);
+  },
+);
+
+describe('limits that are no brevet’s', () => {
+  const cutOff = ({ km }: Row) => `${(5 + Math.floor(km / 12)) % 24}:30`;
+  const table = (heads: string[], cells: (row: Row) => (string | number)[]) =>
+    [heads, ...brevet.slice(0, 4).map((r) => [`CP${r.n} ${r.town}`, ...cells(r)])].map(inPlace).join('\n');
+  const expected = brevet.slice(0, 4).map((r) => `C${r.n}|${r.town}|${r.km}||${cutOff(r).padStart(5, '0')}`);
+
+  test('are read by the heads of their columns', () => {
+    const text = table(['', 'Leg', 'Total', 'ETA', 'Cut-off'], (r) => [
+      r.stage,
+      r.km,
+      `${6 + r.n * 3}:00`,
+      cutOff(r),
+    ]);
+    expect(rows(text)).toEqual(expected);
+    expect(rows(table([''], (r) => [r.km, cutOff(r)]))).toEqual(expected);
+  });
+  test.each<[string, string[], (row: Row) => (string | number)[]]>([
+    ['two distances without heads', [''], (r) => [r.stage, r.km, cutOff(r)]],
+    ['planned times', [''], (r) => [r.km, `${5 + Math.floor(r.km / 20)}:10`]],
+    [
+      'arrivals and departures',
+      [''],
+      (r) => [r.km, `${5 + Math.floor(r.km / 20)}:10`, `${5 + Math.floor(r.km / 20)}:40`],
+    ],
+    ['only openings', ['', 'km', 'Ouverture'], (r) => [r.km, r.opens]],
+    [
+      'times that are allowed',
+      ['', 'km', 'Temps'],
+      (r) => [r.km, `${Math.floor(r.km / 15)}:${String(Math.round((r.km * 4) % 60)).padStart(2, '0')}`],
+    ],
+    ['distances that begin anew with each stage', [''], (r) => [r.stage, r.opens, r.closes]],
+  ])('%s are not taken for them', (_, heads, cells) => {
+    expect(importRoadbook({ text: table(heads, cells), start_min: 300 })).toMatchObject({
+      error: expect.stringContaining("its table isn't understood"),
+    });
+  });
+});
+
+test('a single row is read where it holds no more than its figures', () => {
+  expect(rows('C1 - VILLEFRANCHE   112,5   9:19   12:30')).toEqual(['C1|VILLEFRANCHE|112.5|09:19|12:30']);
+  expect(rows('CP 02 : Somewhere 200 8h30')).toEqual(['C2|Somewhere|200||08:30']);
+  expect(rows('C5 \u2212 LA GRANDE-\nCROIX  150,2  13h')).toEqual(['C5|LA GRANDE-CROIX|150.2||13:00']);
+  expect(rows('C3 – X Y  300.25  10H05 14:00 18:00')).toEqual([]);
+  expect(rows('C7 - 12:30')).toEqual([]);
+});
+
+test('rows without limits, or with others than the rest, are told apart with their distance', () => {
+  const text = brevet.map((r) =>
+    r.n === 2
+      ? `C2 - ${r.town} (photo)  ${r.km}`
+      : `C${r.n} - ${r.town}  ${r.km}  ${r.opens}  ${r.n === 4 ? '11:03' : r.closes}`,
+  );
+  expect(importRoadbook({ text: [...text, ...text].join('\r\n\f') })).toMatchObject({
+    count: 3,
+    start_min: 300,
+    unread: [
+      { label: 'C2', km: 121.4, hasTimes: false, place: 1 },
+      { label: 'C4', km: 240.7, hasTimes: true, place: 2 },
+    ],
+  });
+});
+
+test('a control that is told in two ways, and a text without any, are refused', () => {
+  const table = (later: number) =>
+    brevet.map((r) => `C${r.n} - ${r.town}  ${r.km + later}  ${r.opens}  ${r.closes}`).join('\n');
+  expect(rows(`${table(0)}\n${table(3)}`)).toEqual([]);
   expect(importRoadbook({})).toMatchObject({ error: 'no roadbook text or readable PDF provided' });
-  expect(importRoadbook({ text: 'Bonne route !' })).toMatchObject({
+  expect(importRoadbook({ text: 'Départ à 6h00, 12 km de piste. Bonne route !' })).toMatchObject({
     error: expect.stringContaining('no control rows found'),
   });
 });

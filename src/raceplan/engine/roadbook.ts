@@ -1,7 +1,11 @@
-import { twoDigits } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { clockText } from './dayMinutes.ts';
 import { type Outcome, refusal } from './outcome.ts';
+import { isMidnight, type ReadRow, readBrevet } from './roadbookBrevet.ts';
+import { labelledRows, linesOf, placeRows, type RoadbookRow } from './roadbookRows.ts';
+import { areLimits, readByHeads, readPlainly } from './roadbookTable.ts';
 import { roundHalfEven } from './rounding.ts';
+import { DAY_MIN } from './wallClock.ts';
 
 /** One control of a brevet's roadbook. */
 export interface RoadbookControl {
@@ -14,72 +18,138 @@ export interface RoadbookControl {
   close: string;
 }
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: texts of PDF files break their lines with them.
-const LINE_BREAK = /\r\n|[\n\r\v\f\x1c-\x1e\x85\u2028\u2029]/;
-const CONTROL_LINE = /^\s*(?:C|CP|CONTROL|CONTRÔLE|CTRL)\s*(\d+)\s*[-:–—]\s*(.+)$/i;
-const TIME = /\b(\d{1,2})[:hH](\d\d)\b/g;
-const NUMBER = /\b\d{1,4}(?:[.,]\d+)?\b/g;
+/** A row that looks like a control and tells no limits, or none that suit the others. */
+export interface UnreadControl {
+  label: string;
+  name: string;
+  /** None where it can't be told from other figures. */
+  km: number | null;
+  hasTimes: boolean;
+  /** How many of the controls that were read come before it. */
+  place: number;
+}
 
-export function importRoadbook({
-  text,
-}: {
+export interface Roadbook {
+  /** In order of the way. */
+  controls: RoadbookControl[];
+  unread: UnreadControl[];
+  /** The start to which the limits of a brevet belong, in minutes after midnight. */
+  start_min: number | null;
+}
+
+export interface RoadbookRequest {
   text?: string;
-}): Outcome<{ controls: RoadbookControl[]; count: number }> {
+  /** When the ride starts, in minutes after midnight. */
+  start_min?: number | null;
+}
+
+export function importRoadbook({ text, start_min }: RoadbookRequest): Outcome<Roadbook & { count: number }> {
   if (!text) return refusal(either('no roadbook text or readable PDF provided', 'aucun texte'));
-  const controls = parseRoadbook(text);
-  if (controls.length) return { ok: true, controls, count: controls.length };
+  const lines = linesOf(text);
+  const roadbook = readRoadbook(lines, start_min ?? null);
+  if (roadbook) return { ok: true, ...roadbook, count: roadbook.controls.length };
   return refusal(
-    either(
-      "no control rows found (expected lines like 'C1 - PLACE ... 112,5 ... 12:30')",
-      'aucune ligne de contrôle trouvée (par exemple « C1 - LIEU ... 112,5 ... 12:30 »)',
-    ),
+    hasNumberedRows(lines)
+      ? either(
+          "its table isn't understood; add the controls by hand, or paste lines like 'C1 - PLACE   112,5   9:19   12:30'",
+          'son tableau n’est pas compris ; ajoutez les contrôles à la main, ou collez des lignes comme « C1 - LIEU   112,5   9:19   12:30 »',
+        )
+      : either(
+          "no control rows found (expected lines like 'C1 - PLACE ... 112,5 ... 12:30')",
+          'aucune ligne de contrôle trouvée (par exemple « C1 - LIEU ... 112,5 ... 12:30 »)',
+        ),
   );
 }
 
-/** Finds the control lines in a whole page of text. */
-export function parseRoadbook(text: string): RoadbookControl[] {
-  const lines = text.replaceAll('\u2212', '-').split(LINE_BREAK);
-  const controls: RoadbookControl[] = [];
-  lines.forEach((line, i) => {
-    const [, number, row] = CONTROL_LINE.exec(line) ?? [];
-    if (number === undefined || row === undefined) return;
-    const control = controlOf(number, withNextLine(row, lines[i + 1]));
-    const isKnown = controls.some(({ label, km }) => label === control?.label && km === control.km);
-    if (control && !isKnown) controls.push(control);
+/** The controls in a whole page of text, none where it is refused. Nothing in the app calls this yet. */
+export const parseRoadbook = (text: string): RoadbookControl[] =>
+  readRoadbook(linesOf(text), null)?.controls ?? [];
+
+const isUsable = ({ numbers, times }: RoadbookRow): boolean => numbers.length > 0 && times.length > 0;
+
+/** A table whose rows say that they are controls, and which. */
+const hasNumberedRows = (lines: readonly string[]): boolean =>
+  labelledRows(lines, true).some((row) => /\d/.test(row.label) && isUsable(row));
+
+/** In doubt there is nothing: a wrong limit is worse than one to type. */
+function readRoadbook(lines: readonly string[], startMin: number | null): Roadbook | null {
+  const rowsOf = hasNumberedRows(lines) ? labelledRows : placeRows;
+  // "1 046,1" is one distance or two figures: whichever makes more sense of the table.
+  const [a, b] = [true, false].map((isLong) => readRows(rowsOf(lines, isLong), lines, startMin));
+  return a && b ? (b.controls.length > a.controls.length ? b : a) : (a ?? b ?? null);
+}
+
+const MILES = /(?<!\p{L})(?:mi|miles?|millas|miglia|meilen)(?!\p{L})/iu;
+
+function readRows(
+  rows: readonly RoadbookRow[],
+  lines: readonly string[],
+  startMin: number | null,
+): Roadbook | null {
+  const usable = rows.filter(isUsable);
+  if (!usable.length) return null;
+  const brevet = readBrevet(
+    usable,
+    lines.some((line) => MILES.test(line)),
+  );
+  if (brevet && isMidnight(brevet.start) && !(startMin !== null && isMidnight(startMin))) return null;
+  const isLabelled = rows.some(({ label }) => label);
+  const ways = [
+    () => brevet?.read ?? [],
+    () => readByHeads(usable, lines).filter((_, __, read) => areLimits(read, true)),
+    () => (isLabelled ? readPlainly(usable, lines) : []).filter((_, __, read) => areLimits(read, false)),
+  ];
+  const withNumbers = rows.filter(({ numbers }) => numbers.length).length;
+  for (const [i, way] of ways.entries()) {
+    const found = way();
+    const read = inOrder(found);
+    if (!read || found.length * 3 < usable.length * 2 || found.length * 2 < withNumbers) continue;
+    const start_min = i === 0 && brevet ? startOf(brevet.start) : null;
+    return { controls: read.map(controlOf), unread: unreadOf(rows, read), start_min };
+  }
+  return null;
+}
+
+/** Each control once; none where one is told in two ways, or the distance doesn't rise from control to control. */
+function inOrder(read: readonly ReadRow[]): ReadRow[] | null {
+  const sorted = read.toSorted((a, b) => a.row.rank - b.row.rank || a.km - b.km);
+  const single = sorted.filter(
+    ({ km, closes }, i) => km !== sorted[i - 1]?.km || closes !== sorted[i - 1]?.closes,
+  );
+  const isInOrder = single.every(({ row, km }, i) => {
+    const last = single[i - 1];
+    return !last || (km >= last.km && (!row.label || row.label !== last.row.label));
   });
-  return controls.sort((a, b) => a.km - b.km);
+  return single.length && isInOrder ? single : null;
 }
 
-/** A long name pushes the figures of its row into the next line. */
-function withNextLine(row: string, next: string | undefined): string {
-  if (row.search(TIME) >= 0 || next === undefined || CONTROL_LINE.test(next)) return row;
-  const start = row.trimEnd();
-  return `${start}${start.endsWith('-') ? '' : ' '}${next.trim()}`;
+/** Without labels, only what stands in the table itself may be a control. */
+function unreadOf(rows: readonly RoadbookRow[], read: readonly ReadRow[]): UnreadControl[] {
+  const known = new Set<unknown>(read.map(({ row }) => row.label || row));
+  const lines = read.map(({ row }) => row.at);
+  const [first, last] = [Math.min(...lines) - 1, Math.max(...lines) + 1];
+  const unread: UnreadControl[] = [];
+  for (const row of rows) {
+    const { label, name, rank, at, numbers, times } = row;
+    const isControl = label ? rank > 0 && numbers.length + times.length > 0 : at >= first && at <= last;
+    if (!isControl || known.has(label || row)) continue;
+    known.add(label || row);
+    const place = read.filter((other) => other.row.rank < rank).length;
+    const [from, to] = [read[place - 1]?.km ?? 0, read[place]?.km ?? Infinity];
+    const between = numbers.map(({ amount }) => amount).filter((amount) => amount > from && amount < to);
+    const km = between.length === 1 ? between[0]! : null;
+    unread.push({ label, name, km, hasTimes: times.length > 0, place });
+  }
+  return unread;
 }
 
-function controlOf(number: string, row: string): RoadbookControl | null {
-  const times = [...row.matchAll(TIME)];
-  const [close, open] = [times.at(-1), times.at(-2)];
-  if (!close) return null;
-  // The distance stands before the opening time.
-  const before = row.slice(0, row.indexOf((open ?? close)[0])) || row;
-  const numbers = before.match(NUMBER) ?? [];
-  const km = numbers.findLast((text) => /[.,]/.test(text)) ?? numbers.at(-1);
-  if (km === undefined) return null;
-  return {
-    label: `C${Number(number)}`,
-    name: nameOf(row.trim()),
-    km: roundHalfEven(Number(km.replace(',', '.')), 1),
-    open: open ? clockOf(open) : null,
-    close: clockOf(close),
-  };
-}
+const controlOf = ({ row: { label, name }, km, opens, closes }: ReadRow): RoadbookControl => ({
+  label,
+  name,
+  km: roundHalfEven(km, 1),
+  open: opens === null ? null : clockText(opens),
+  close: clockText(closes),
+});
 
-const clockOf = ([, hour, minute]: RegExpExecArray) => `${twoDigits(Number(hour))}:${minute}`;
-
-/** The first column, as far as it holds no figures. */
-const nameOf = (row: string) =>
-  row
-    .split(/\s{2,}/)[0]!
-    .split(/\s(?=\d)/)[0]!
-    .trim() || row.split(/\s/)[0]!;
+/** Limits are rounded, starts are round. */
+const startOf = (minutes: number): number => (((Math.round(minutes / 5) * 5) % DAY_MIN) + DAY_MIN) % DAY_MIN;

@@ -32,7 +32,7 @@ const WORD_GAP = 0.2;
 /** Cells of one row may stand a little higher or lower, and come in any order. */
 const LINES_BACK = 4;
 
-/** Columns are kept apart by two blanks or more. */
+/** Columns stand under each other, with two blanks or more between them. */
 export const pdfTextLayout = (pages: readonly (readonly PdfTextItem[])[]): string =>
   pages.map(layoutPage).join(PAGE_BREAK);
 
@@ -43,8 +43,9 @@ export function layoutPage(items: readonly PdfTextItem[]): string {
   const characterWidth = measured.length
     ? sumOf(measured.map(({ width }) => width)) / sumOf(measured.map(({ text }) => text.length))
     : 5;
+  const left = Math.min(...pieces.map(({ x }) => x));
   return linesOf(pieces)
-    .map((line) => lineText(line, characterWidth))
+    .map((line) => lineText(line, left, characterWidth))
     .join('\n');
 }
 
@@ -66,12 +67,13 @@ function linesOf(pieces: readonly Piece[]): Line[] {
   return lines;
 }
 
-function lineText({ pieces }: Line, characterWidth: number): string {
+function lineText({ pieces }: Line, left: number, characterWidth: number): string {
   let text = '';
-  let end = Number.NaN;
+  let end = Number.NEGATIVE_INFINITY;
   for (const piece of pieces.toSorted((a, b) => a.x - b.x)) {
     const gap = (piece.x - end) / characterWidth;
-    if (gap > COLUMN_GAP) text = text.replace(/ +$/, '') + ' '.repeat(Math.max(2, Math.round(gap)));
+    const column = Math.round((piece.x - left) / characterWidth);
+    if (gap > COLUMN_GAP) text = (text && `${text.trimEnd()}  `).padEnd(column);
     else if (gap > WORD_GAP && !/\s$/.test(text) && !/^\s/.test(piece.text)) text += ' ';
     text += piece.text;
     end = piece.x + piece.width;

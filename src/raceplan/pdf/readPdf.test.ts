@@ -16,9 +16,9 @@ const controls = brevet.controls.map(({ town, km, opens, closes }, i) => ({
 }));
 
 test.each([
-  ['a table', tableRoadbook, 1],
-  ['cards on several pages', cardRoadbook, 4],
-])('the controls of a roadbook with %s are read', async (_, roadbook, pages) => {
+  ['a crowded table', tableRoadbook, 1, 'Arrivée'],
+  ['cards on several pages', cardRoadbook, 4, 'C14'],
+])('the controls of a roadbook with %s are read', async (_, roadbook, pages, finish) => {
   const result = await readPdf(roadbook(brevet));
   if (!result.ok) throw new Error(result.error);
   expect(result.pages).toBe(pages);
@@ -26,7 +26,13 @@ test.each([
     ...control,
     name: control.name.toLowerCase(),
   }));
-  expect(read).toEqual(controls.map((control) => ({ ...control, name: control.name.toLowerCase() })));
+  expect(read).toEqual(
+    controls.map((control, i) => ({
+      ...control,
+      label: i === controls.length - 1 ? finish : control.label,
+      name: control.name.toLowerCase(),
+    })),
+  );
 });
 
 test('so are those of its text, with the start', () => {
@@ -53,7 +59,11 @@ const item = (str: string, x: number, y: number, changes: Partial<PdfTextItem> =
 
 test.each<[string, PdfTextItem[], string]>([
   ['a wide gap is as many blanks', [item('ab', 0, 0), item('cd', 30, 0)], 'ab    cd'],
-  ['a small one is two of them', [item('ab ', 0, 0), item('cd', 23, 0)], 'ab  cd'],
+  [
+    'columns stand under each other',
+    [item('ab', 0, 10), item('x', 30, 10), item('abcd', 0, 0), item('y', 30, 0)],
+    'ab    x\nabcd  y',
+  ],
   ['a gap of one character is a blank', [item('ab', 0, 0), item('cd', 15, 0)], 'ab cd'],
   ['touching pieces belong together', [item('ab', 0, 0), item('cd', 10.5, 0)], 'abcd'],
   ['a blank piece hides no gap', [item('ab', 0, 0), item('   ', 10, 0), item('cd', 30, 0)], 'ab    cd'],

@@ -2,6 +2,9 @@ import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs';
 // The library looks for its worker part in the same place, and finds it once it is loaded.
 import 'pdfjs-dist/legacy/build/pdf.worker.mjs';
 import { type PdfTextItem, pdfTextLayout } from './pdfLayout.ts';
+import { lettersOf, unseenTexts } from './unseenText.ts';
+
+const MAYBE_TIME = /\d[:.h]\d\d/i;
 
 /** What became of reading a PDF file; the error is "password" for one that asks for it. */
 export type PdfTextResult = { ok: true; pages: number; text: string } | { ok: false; error: string };
@@ -22,7 +25,10 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfTextResult> {
     for (let number = 1; number <= file.numPages; number++) {
       const page = await file.getPage(number);
       const { items } = await page.getTextContent();
-      pages.push(items.filter((item) => 'str' in item));
+      const texts = items.filter((item) => 'str' in item);
+      // It takes long for pages with pictures.
+      const unseen = texts.some(({ str }) => MAYBE_TIME.test(str)) ? await unseenTexts(page) : null;
+      pages.push(texts.filter(({ str }) => !unseen?.has(lettersOf(str))));
     }
     return { ok: true, pages: file.numPages, text: pdfTextLayout(pages) };
   } catch (error) {

@@ -1,4 +1,4 @@
-import { memo, useCallback, useState } from 'react';
+import { memo, useCallback, useMemo, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
@@ -9,6 +9,7 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, emptyControl } from './answers.ts';
+import { doubtsIn } from './controlDoubts.ts';
 import { PlannerStatus } from './PlannerStatus.tsx';
 import type { Planner } from './planner.ts';
 import { RoadbookDialog } from './RoadbookDialog.tsx';
@@ -22,7 +23,10 @@ const ROOMY = 380;
 const CLOCK_WIDTH = 106;
 
 export function ControlsQuestion({ planner }: { planner: Planner }) {
-  const controls = useStore(planner, ({ answers }) => answers.controls);
+  const answers = useStore(planner, (state) => state.answers);
+  const plan = useStore(planner, (state) => state.plan);
+  const doubts = useMemo(() => doubtsIn({ answers, plan }), [answers, plan]);
+  const { controls } = answers;
   const [isRoadbookOpen, setIsRoadbookOpen] = useState(false);
   const { width } = useWindowDimensions();
   const change: ChangeControl = useCallback(
@@ -63,6 +67,7 @@ export function ControlsQuestion({ planner }: { planner: Planner }) {
         <ControlRow
           key={at}
           control={control}
+          doubt={doubts[at] ?? null}
           at={at}
           isWide={width >= WIDE}
           isRoomy={width >= ROOMY}
@@ -76,6 +81,7 @@ export function ControlsQuestion({ planner }: { planner: Planner }) {
 
 interface ControlRowProps {
   control: Control;
+  doubt: string | null;
   at: number;
   isWide: boolean;
   isRoomy: boolean;
@@ -83,7 +89,7 @@ interface ControlRowProps {
 }
 
 /** On a phone its name stands over its figures. */
-const ControlRow = memo(({ control, at, isWide, isRoomy, onChange }: ControlRowProps) => {
+const ControlRow = memo(({ control, doubt, at, isWide, isRoomy, onChange }: ControlRowProps) => {
   const name = controlName(control, at);
   const field = (key: keyof Control, placeholder: string, what: string) => (
     <FieldRow
@@ -123,19 +129,24 @@ const ControlRow = memo(({ control, at, isWide, isRoomy, onChange }: ControlRowP
       onPress={() => onChange(at, null)}
     />
   );
-  return isWide ? (
-    <Row wrap={false} role="group" aria-label={name}>
-      {label}
-      {figures}
-      {remove}
-    </Row>
-  ) : (
+  return (
     <Stack gap={6} role="group" aria-label={name}>
-      <Row wrap={false}>
-        {label}
-        {remove}
-      </Row>
-      <Row gap={6}>{figures}</Row>
+      {isWide ? (
+        <Row wrap={false}>
+          {label}
+          {figures}
+          {remove}
+        </Row>
+      ) : (
+        <>
+          <Row wrap={false}>
+            {label}
+            {remove}
+          </Row>
+          <Row gap={6}>{figures}</Row>
+        </>
+      )}
+      {doubt && <Words tone="warning">{`⚠ ${doubt}`}</Words>}
     </Stack>
   );
 });

@@ -27,8 +27,8 @@ export function RoadbookDialog({ planner, onClose }: RoadbookDialogProps) {
     >
       <Words tone="muted">
         {either(
-          'Paste the control table from your brevet roadbook (the whole page is fine — only the "C1 …" control lines with a closing time are used). Each control\'s official closing time becomes its "must arrive by".',
-          'Collez le tableau des contrôles de votre roadbook (toute la page convient : seules comptent les lignes « C1 … » avec une heure de fermeture). L’heure officielle de fermeture devient la limite de chaque contrôle.',
+          'Paste the control table from your brevet roadbook (the whole page is fine — only controls with a closing time are used). Each control\'s official closing time becomes its "must arrive by".',
+          'Collez le tableau des contrôles de votre roadbook (toute la page convient : seuls comptent les contrôles avec une heure de fermeture). L’heure officielle de fermeture devient la limite de chaque contrôle.',
         )}
       </Words>
       <FieldRow

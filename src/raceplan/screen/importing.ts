@@ -1,13 +1,17 @@
 import { isCancel, messageOf } from '../../app/errors.ts';
 import { plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { createNewest } from '../../base/runs.ts';
 import { pickGpxFile } from '../../phone/userFiles.ts';
+import { clockText, laterBy } from '../engine/dayMinutes.ts';
+import { minuteOfDay } from '../engine/wallClock.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import { setCustomTag } from '../savedPlans.ts';
 import type { Computing } from './computing.ts';
-import { failure, type PlannerStore, progress } from './plannerState.ts';
+import { doubtsIn } from './controlDoubts.ts';
+import { failure, type PlannerState, type PlannerStore, progress, type Status } from './plannerState.ts';
 import { controlsOfRoadbook, readRoadbookPdf, textOfPdf } from './roadbookFile.ts';
 import { hasPoints, placesOf, type RouteFile } from './routeFile.ts';
 
@@ -33,14 +37,9 @@ export function createImporting(store: PlannerStore, computing: Computing) {
   async function importRoadbookText(text: string): Promise<void> {
     readingRoadbook();
     try {
-      const controls = await controlsOfRoadbook(text);
+      const { controls, startMin } = await controlsOfRoadbook(text, store.get().answers.startTime);
       answer({ controls });
-      const count = controls.length;
-      const [english, french] = [
-        `Imported ${count} controls from the roadbook.`,
-        `${count} contrôles importés du roadbook.`,
-      ];
-      store.set({ status: progress(english, french) });
+      store.set({ status: importedStatus(store.get(), startMin) });
     } catch (error) {
       roadbookFailed(error);
     }
@@ -138,6 +137,33 @@ export function createImporting(store: PlannerStore, computing: Computing) {
     },
     drop: analyses.drop,
   };
+}
+
+/** An organiser's times may be rounded, and riders start in groups. */
+const OTHER_START_MIN = 20;
+
+/** What became of a roadbook, with what the rider has to look at. */
+function importedStatus(state: PlannerState, startMin: number | null): Status {
+  const { controls, startTime } = state.answers;
+  const count = counted(controls.length, 'control', 'contrôle importé|contrôles importés');
+  const own = minuteOfDay(startTime);
+  const isOtherStart =
+    own !== null && startMin !== null && Math.abs(laterBy(startMin, own)) > OTHER_START_MIN;
+  const doubts = doubtsIn(state).filter((doubt) => doubt !== null).length;
+  const start = clockText(startMin ?? 0);
+  const parts = [
+    either(`Imported ${count} from the roadbook.`, `${count} du roadbook.`),
+    ...(isOtherStart
+      ? [
+          either(
+            `Their limits are for a start at ${start}, yours is at ${startTime}.`,
+            `Leurs limites valent pour un départ à ${start}, le vôtre est à ${startTime}.`,
+          ),
+        ]
+      : []),
+    ...(doubts ? [either(`Look at what is marked below.`, `Voyez ce qui est signalé ci-dessous.`)] : []),
+  ];
+  return { text: parts.join(' '), isFailure: parts.length > 1 };
 }
 
 export type Importing = ReturnType<typeof createImporting>;

@@ -1,25 +1,40 @@
+import { asTyped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
+import { minuteOfDay } from '../engine/wallClock.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
+import { UNREAD_TIME } from './controlDoubts.ts';
 
 const LARGEST_BYTES = 20_000_000;
 /** "%PDF" in base64. */
 const PDF_MARK = 'JVBER';
 
-/** The checkpoints of a roadbook's text; rejects where there are none. */
-export async function controlsOfRoadbook(text: string): Promise<RacePlanUi['controls']> {
-  const answer = await raceApi.roadbook({ text });
+/** The checkpoints of a roadbook's text, and the start to which their limits belong; rejects where there are none. */
+export async function controlsOfRoadbook(
+  text: string,
+  startTime: string,
+): Promise<{ controls: RacePlanUi['controls']; startMin: number | null }> {
+  const answer = await raceApi.roadbook({ text, start_min: minuteOfDay(startTime) });
   if (!answer.ok) throw new Error(answer.error);
-  return answer.controls
-    .filter(({ km }) => km > 0.05)
-    .map(({ label, name, km, open, close }) => ({
-      label: name ? `${label} ${name}` : label,
-      km: String(km),
-      hours: close,
-      opens: open ?? '',
-    }));
+  const nameOf = ({ label, name }: { label: string; name: string }) => `${label} ${name}`.trim();
+  const unreadAt = (place: number) =>
+    answer.unread
+      .filter((unread) => unread.place === place)
+      .map((unread) => ({
+        label: nameOf(unread),
+        km: unread.km === null ? '' : asTyped(unread.km),
+        hours: unread.hasTimes ? UNREAD_TIME : '',
+        opens: '',
+      }));
+  const controls = answer.controls.flatMap((control, i) => [
+    ...unreadAt(i),
+    ...(control.km > 0.05
+      ? [{ label: nameOf(control), km: asTyped(control.km), hours: control.close, opens: control.open ?? '' }]
+      : []),
+  ]);
+  return { controls: [...controls, ...unreadAt(answer.controls.length)], startMin: answer.start_min };
 }
 
 /** The file as base64; rejects when it can't be a roadbook. The picked copy isn't kept. */

@@ -22,17 +22,33 @@ export const roadbookText = ({ name, controls }: Brevet): string =>
 
 const TOP = 780;
 
-/** A table on one page, its columns in pieces of their own that stand a little higher or lower. */
+/**
+ * A table on one page, crowded as organisers like it: its columns in pieces of their own that stand a little higher or lower,
+ * and behind it, unseen, the closing times of last year.
+ */
 export function tableRoadbook({ name, controls }: Brevet): Uint8Array {
   const row = (y: number, cells: readonly string[]): PlacedText[] =>
-    [50, 260, 330, 400].map((x, i) => ({ text: cells[i]!, x, y: y + (i % 2) * 1.5 }));
+    [50, 180, 225, 270, 310, 360, 410, 460]
+      .map((x, i) => ({ text: cells[i]!, x, y: y + (i % 2) * 1.5, size: 8, isUnseen: i === 6 }))
+      .filter(({ text }) => text);
   return writePdf([
     [
       { text: name, x: 50, y: TOP + 30, size: 16 },
-      ...row(TOP, ['Contrôle', 'km', 'Ouverture', 'Fermeture']),
-      ...controls.flatMap(({ town, km, opens, closes }, i) =>
-        row(TOP - 22 * (i + 1), [`C${i + 1} - ${town.toUpperCase()}`, comma(km), opens, closes]),
-      ),
+      ...row(TOP, ['Contrôle', 'Partiel', 'Total', 'D+', 'Ouverture', 'Fermeture', '', 'Services']),
+      ...controls.flatMap(({ town, km, opens, closes }, i) => {
+        const isFinish = i === controls.length - 1;
+        const stage = Math.round((km - (controls[i - 1]?.km ?? 0)) * 10) / 10;
+        return row(TOP - 22 * (i + 1), [
+          `${isFinish ? 'Arrivée' : `C${i + 1}`} - ${town.toUpperCase()}`,
+          comma(stage),
+          comma(km),
+          `${Math.round(km * 9)} m`,
+          afterH(opens),
+          afterH(closes),
+          afterH(controls[(i + 1) % controls.length]!.closes),
+          i % 2 ? 'Boulangerie 7h-19h30' : '2 cafés, D 112',
+        ]);
+      }),
     ],
   ]);
 }

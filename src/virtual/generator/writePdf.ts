@@ -4,18 +4,20 @@ export interface PlacedText {
   x: number;
   y: number;
   size?: number;
+  /** It is on the page, and yet nobody sees it. */
+  isUnseen?: boolean;
 }
 
 const A4 = '0 0 595 842';
 const DASHES: Readonly<Record<string, string>> = { '–': '\\226', '—': '\\227' };
 
 /** One text of the page's content; signs beyond ASCII as the font's own codes. */
-function show({ text, x, y, size = 10 }: PlacedText): string {
+function show({ text, x, y, size = 10, isUnseen = false }: PlacedText): string {
   const escaped = text
     .replace(/[\\()]/g, '\\$&')
     .replace(/[–—]/g, (dash) => DASHES[dash]!)
     .replace(/[\u0080-\u00ff]/g, (sign) => `\\${sign.charCodeAt(0).toString(8)}`);
-  return `BT /F1 ${size} Tf ${x} ${y} Td (${escaped}) Tj ET`;
+  return `BT ${isUnseen ? 3 : 0} Tr /F1 ${size} Tf ${x} ${y} Td (${escaped}) Tj ET`;
 }
 
 /** A plain PDF file. One that is locked asks for a password that nobody knows. */

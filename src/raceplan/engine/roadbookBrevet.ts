@@ -1,0 +1,167 @@
+import { sumOf } from '../../base/lists.ts';
+import { brevetLimits, usualHours } from './brevetLimits.ts';
+import { laterBy } from './dayMinutes.ts';
+import { type Column, columnsOf } from './roadbookColumns.ts';
+import type { RoadbookRow } from './roadbookRows.ts';
+import { DAY_MIN } from './wallClock.ts';
+
+/** What a row of a roadbook tells, in km and minutes after midnight. */
+export interface ReadRow {
+  row: RoadbookRow;
+  km: number;
+  opens: number | null;
+  closes: number;
+}
+
+/** What the columns of a table tell when they are taken for distances and limits. */
+interface Reading {
+  /** The start to which most rows belong, and those rows. */
+  start: number;
+  read: ReadRow[];
+  hasOpenings: boolean;
+  /** By how much their times differ from the usual ones. */
+  offMin: number;
+}
+
+export const KM_PER_MILE = 1.609344;
+const TOLERANCE_MIN = 20;
+/** So much less likely is a rule that few controls follow. */
+const RARE_MIN = 2;
+/** Some organisers open all their controls for this speed. */
+const SLOW_OPENING_KMH = 30;
+/** Limits at the finish are those of the brevet's name, whatever its route measures: km and hours. */
+const FINISHES = [
+  [200, 13.5],
+  [300, 20],
+  [400, 27],
+  [600, 40],
+  [1000, 75],
+  [1200, 90],
+] as const;
+const MOST_LONGER_KM = 25;
+
+/** Times that are allowed, in place of those of the day, seem to begin then. */
+export const isMidnight = (minutes: number): boolean => Math.abs(laterBy(minutes, 0)) <= TOLERANCE_MIN;
+
+/**
+ * The hours of a brevet's controls follow from their distances and the start, so that no other columns suit each other as
+ * these do. None where too few rows agree on a start, or others tell something else.
+ */
+export function readBrevet(rows: readonly RoadbookRow[], hasMiles: boolean): Reading | null {
+  const readings = readingsOf(rows, hasMiles);
+  const best = readings.reduce<Reading | null>((a, b) => (a && weightOf(a) >= weightOf(b) ? a : b), null);
+  if (!best || readings.some((other) => weightOf(other) >= weightOf(best) - 1 && areApart(other, best)))
+    return null;
+  const read = rows.flatMap((row) => rowAlone(row, best) ?? []);
+  return isRising(read) ? { ...best, read } : best;
+}
+
+const weightOf = ({ start, read, hasOpenings, offMin }: Reading): number =>
+  read.length + (hasOpenings ? 2 : 0) - (isMidnight(start) ? 2 : 0) - offMin / 10_000;
+
+/** Whether they tell different controls; the same distance may stand there twice, once rounded. */
+const areApart = (a: Reading, b: Reading): boolean =>
+  a.read.some(({ row, km, closes }) => {
+    const other = b.read.find((read) => read.row === row);
+    return other && (!isNear(km, other.km) || closes !== other.closes);
+  }) && isMidnight(a.start) === isMidnight(b.start);
+
+const isNear = (km: number, other: number): boolean => Math.abs(km - other) <= 2 + km * 0.02;
+
+/** So much nearer to the usual times must figures be that stand in no column. */
+const STRAY_MIN = 5;
+
+/** Figures in names and notes push a row's own out of their columns: those that suit the others' start best are the ones. */
+function rowAlone(row: RoadbookRow, { start, read, hasOpenings }: Reading): ReadRow | null {
+  const inColumns = read.find((known) => known.row === row);
+  // A single time suits too many distances.
+  if (!inColumns && !hasOpenings) return null;
+  const openings = hasOpenings ? row.times.map(({ amount }) => amount) : [null];
+  const strays = row.numbers.flatMap(({ amount: km }) =>
+    row.times.flatMap(({ amount: closes }) =>
+      openings.filter((opens) => opens !== closes).map((opens) => ({ row, km, closes, opens })),
+    ),
+  );
+  const ways = [...(inColumns ? [inColumns] : []), ...strays].flatMap((way) => {
+    const offMin = offBy(way, start, true);
+    return offMin === null ? [] : [{ way, offMin: offMin + (way === inColumns ? 0 : STRAY_MIN) }];
+  });
+  const [best, ...others] = ways.toSorted((a, b) => a.offMin - b.offMin).map(({ way }) => way);
+  return best && (inColumns || others.every(({ km }) => isNear(km, best.km))) ? best : null;
+}
+
+function readingsOf(rows: readonly RoadbookRow[], hasMiles: boolean): Reading[] {
+  const numbers = columnsOf(rows.map((row) => row.numbers));
+  const times = columnsOf(rows.map((row) => row.times.filter(({ amount }) => amount <= DAY_MIN)));
+  const given = numbers.map((column) => column.map((value) => value?.amount));
+  const inMiles = given.map((column) => column.map((amount) => amount && amount * KM_PER_MILE));
+  const alsoInMiles = inMiles.map((miles) => given.some((km) => isSame(miles, km)));
+  const isOnlyInMiles = hasMiles && !alsoInMiles.includes(true);
+  const distances = [...given.filter((_, i) => !alsoInMiles[i]), ...(isOnlyInMiles ? inMiles : [])];
+  return distances.flatMap((km) =>
+    times.flatMap((closes) =>
+      [null, ...times].flatMap((opens) =>
+        opens === closes ? [] : (readingOf(rows, km, closes, opens) ?? []),
+      ),
+    ),
+  );
+}
+
+/** As far as the rows have both. */
+const isSame = (a: readonly (number | undefined)[], b: readonly (number | undefined)[]): boolean =>
+  a.filter((km, i) => km && isNear(km, b[i] ?? 0)).length * 2 >= a.length;
+
+function readingOf(
+  rows: readonly RoadbookRow[],
+  distances: readonly (number | undefined)[],
+  closings: Column,
+  openings: Column | null,
+): Reading | null {
+  const given = rows.flatMap((row, i) => {
+    const [km, closes, opens] = [distances[i], closings[i], openings?.[i]];
+    if (km === undefined || !closes || (openings && !opens) || closes === opens) return [];
+    return [{ row, km, closes: closes.amount, opens: opens?.amount ?? null }];
+  });
+  const least = Math.max(openings ? 2 : 4, (rows.length * 2) / 3);
+  if (given.length < least) return null;
+  const longestKm = Math.max(...given.map(({ km }) => km));
+  const readings = given.map(({ km, closes }): Reading => {
+    const start = closes - usualHours(km, brevetLimits.cutoff_dt) * 60;
+    const suiting = given.flatMap((control) => {
+      const offMin = offBy(control, start, control.km === longestKm);
+      return offMin === null ? [] : [{ control, offMin }];
+    });
+    const read = suiting.map(({ control }) => control);
+    return { start, read, hasOpenings: !!openings, offMin: sumOf(suiting.map(({ offMin }) => offMin)) };
+  });
+  const best = readings.reduce((a, b) => (weightOf(b) > weightOf(a) ? b : a));
+  return best.read.length >= least && isRising(best.read) ? best : null;
+}
+
+/** Over a few kilometres, any times suit each other. */
+const LEAST_KM = 30;
+/** Between two controls; heights rise faster. */
+const LONGEST_LEG_KM = 300;
+
+function isRising(read: readonly ReadRow[]): boolean {
+  const sorted = read.toSorted((a, b) => a.row.rank - b.row.rank || a.km - b.km).map(({ km }) => km);
+  const legs = sorted.slice(1).map((km, i) => km - sorted[i]!);
+  return sorted.at(-1)! - sorted[0]! >= LEAST_KM && legs.every((km) => km >= 0 && km <= LONGEST_LEG_KM);
+}
+
+/** By how many minutes a control's times are off those of a brevet with that start; none for wholly other times. */
+function offBy({ km, opens, closes }: ReadRow, start: number, isFinish: boolean): number | null {
+  // The first rule is the usual one.
+  const off = (time: number, hours: readonly number[]) =>
+    Math.min(...hours.map((hour, i) => Math.abs(laterBy(time, start + hour * 60)) + (i && RARE_MIN)));
+  const finish = isFinish && FINISHES.find(([name]) => km > name && km <= name + MOST_LONGER_KM);
+  const closing = off(closes, [
+    usualHours(km, brevetLimits.cutoff_dt),
+    // Near the start, controls stay open for longer.
+    ...(km < 60 ? [1 + km / 20] : []),
+    ...(finish ? [finish[1]] : []),
+  ]);
+  const openings = [km, ...(finish ? [finish[0]] : [])].map((name) => usualHours(name, brevetLimits.open_dt));
+  const opening = opens === null ? 0 : off(opens, [...openings, km / SLOW_OPENING_KMH]);
+  return Math.max(closing, opening) <= TOLERANCE_MIN ? closing + opening : null;
+}

@@ -1,0 +1,104 @@
+import { firstTimeIn, type RowValues, valuesOf } from './roadbookValues.ts';
+
+/** One control as it stands in a roadbook's text. */
+export interface RoadbookRow extends RowValues {
+  /** "C1", "Arrivée"; none where the table has only places. */
+  label: string;
+  name: string;
+  /** The controls' order by their labels. */
+  rank: number;
+  /** Of its line in the text. */
+  at: number;
+}
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: texts of PDF files break their lines with them.
+const LINE_BREAK = /\r\n|[\n\r\v\f\x1c-\x1e\x85\u2028\u2029]/;
+
+const CONTROL =
+  'c|cp|pc|k|ks|ctrl|contr[oô]le?|controllo|controlo|checkpoint|kontroll(?:e|stelle)|(?:point|punto) d[ei] contr[oô]l(?:e|lo)?';
+const START = 'start|d[ée]part|partenza|salida';
+const FINISH = 'arriv[ée]e|arrival|finish|ziel|arrivo|llegada|meta';
+/** At the head of its line, or of another table beside the first one. */
+const LABEL = new RegExp(
+  String.raw`(?<=^\s*|\s{2})(?:(?:${CONTROL})[. ]?(?:(?:n[°ºor]|#)\.? ?)?(\d{1,3})(?!\d|[.,:h]\d)|(${START})|(${FINISH}))(?![\p{L}\d])\s*[-:–—]?(?=\s|[\p{L}(]|$)`,
+  'giu',
+);
+
+/** The lines of a roadbook, with the cells of tables under each other. */
+export function linesOf(text: string): string[] {
+  const lines = text.replaceAll('\u2212', '-').split(LINE_BREAK);
+  const cells = lines.map((line) => line.replace(/^\s*\|/, '').split(/[\t|;]/));
+  const widths: number[] = [];
+  for (const row of cells) {
+    for (const [i, cell] of row.slice(0, -1).entries())
+      widths[i] = Math.max(widths[i] ?? 0, cell.trim().length);
+  }
+  return cells.map((row) =>
+    row.length < 2
+      ? row[0]!
+      : row.map((cell, i) => cell.trim().padEnd(Math.min(widths[i] ?? 0, 60) + 2)).join(''),
+  );
+}
+
+/** The rows that say which control they are. */
+export function labelledRows(lines: readonly string[], isLong: boolean): RoadbookRow[] {
+  return lines.flatMap((line, at) => {
+    const labels = [...line.matchAll(LABEL)];
+    return labels.map((label, i) => {
+      const begin = label.index + label[0].length;
+      const end = labels[i + 1]?.index ?? line.length;
+      // What stands before the first label belongs to it.
+      const before = i ? ' '.repeat(begin) : line.slice(0, label.index).padEnd(begin);
+      const rest = labels.length > 1 ? [] : lines.slice(at + 1, at + 1 + LINES_OF_ROW);
+      return {
+        ...rowOf(before + line.slice(begin, end), rest, isLong),
+        label: label[1] ? `C${Number(label[1])}` : label[0].replace(/[\s:–—-]+$/, ''),
+        rank: label[1] ? Number(label[1]) : label[2] ? 0 : Infinity,
+        at,
+      };
+    });
+  });
+}
+
+/** A long name pushes the figures of its row into the next line, and cards have several. */
+const LINES_OF_ROW = 4;
+
+function rowOf(line: string, next: readonly string[], isLong: boolean): RowValues & { name: string } {
+  let text = line;
+  const values = valuesOf(line, isLong);
+  for (const more of next) {
+    const isDone = values.times.length > 0 && !/^[\d\s:.,h]+$/i.test(more);
+    if (isDone || more.search(LABEL) >= 0) break;
+    const { numbers, times } = valuesOf(more, isLong);
+    values.numbers.push(...numbers);
+    values.times.push(...times);
+    text = `${text.trimEnd()}${/-$/.test(text.trimEnd()) ? '' : ' '}${more.trim()}`;
+  }
+  return { ...values, name: nameIn(text) };
+}
+
+/** All rows with a distance and a time, of a table that has only places. */
+export const placeRows = (lines: readonly string[], isLong: boolean): RoadbookRow[] =>
+  lines
+    .map((line, at) => ({ ...rowOf(line, [], isLong), label: '', rank: at, at }))
+    .filter(({ numbers, times }) => numbers.length && times.length);
+
+const UNIT = /(?:^|[\s(])(?:km|mi(?:les)?)(?![\p{L}\d]).*$/isu;
+
+/** The first column that holds words, as far as it holds no figures. Behind the times stand notes. */
+function nameIn(text: string): string {
+  const cells = text
+    .slice(0, firstTimeIn(text))
+    .trim()
+    .split(/\s{2,}/);
+  const names = cells.map((cell) =>
+    cell
+      .replace(/^[\d.,]+\s+/, '')
+      .replace(UNIT, '')
+      .replace(/\s\(?\d(?!\d*\)).*$/s, '')
+      // "D 112" was cut behind the letter.
+      .replace(/\s+(?:[A-Z]{1,2}|[-–:(])$/, '')
+      .trim(),
+  );
+  return names.find((name) => /\p{L}{2}/u.test(name)) ?? '';
+}

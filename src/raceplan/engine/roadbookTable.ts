@@ -1,0 +1,144 @@
+import { sumOf } from '../../base/lists.ts';
+import { brevetLimits, usualHours } from './brevetLimits.ts';
+import { laterBy } from './dayMinutes.ts';
+import { KM_PER_MILE, type ReadRow } from './roadbookBrevet.ts';
+import { type Column, columnsInPlace } from './roadbookColumns.ts';
+import type { RoadbookRow } from './roadbookRows.ts';
+import { DAY_MIN } from './wallClock.ts';
+
+/** Tables of rides with limits of their own: their columns are known by their heads, or because there are no others. */
+
+type Role = 'km' | 'miles' | 'opens' | 'closes' | 'other';
+
+interface Head {
+  text: string;
+  from: number;
+  to: number;
+}
+
+/** The first that suits counts: "Partial km" is no distance from the start. */
+const ROLES: readonly (readonly [Role, RegExp])[] = [
+  [
+    'other',
+    /parti[ae]l|parzial|parcial|inter|étape|stage|\bleg\b|section|etappe|abschnitt|tappa|tramo|rest|to go|d\+|dénivel|ascen|climb|elev|höhen|disliv|desniv|alti|prév|plan|\beta\b|estim|previst|passage|service|shop|magasin|allou|allowed|durée|dauer|temps|date/,
+  ],
+  ['miles', /\bmi(?:les?)?\b|millas|miglia|meilen/],
+  ['closes', /ferm|clos|schlie|schluss|chiu|cierr|latest|tard|limit|cut.?off/],
+  ['opens', /ouv|open|öffn|apert|abre|earliest|tôt/],
+  ['km', /km|kilom|dist|total|cumul|gesamt|strecke/],
+];
+const LINES_OF_HEADS = 4;
+
+const roleOf = ({ text }: Head): Role | undefined =>
+  ROLES.find(([, words]) => words.test(text.toLowerCase()))?.[0];
+
+/** The heads over the first row; one may go on over several lines. */
+function headsOver(lines: readonly string[], first: number): Head[] {
+  const heads: Head[] = [];
+  for (const line of lines.slice(Math.max(0, first - LINES_OF_HEADS), first)) {
+    const cells = [...line.matchAll(/\S+(?: \S+)*/g)].map(({ 0: text, index }) => ({
+      text,
+      from: index,
+      to: index + text.length,
+    }));
+    if (!cells.some(roleOf)) continue;
+    for (const cell of cells) {
+      const above = heads.find(({ from, to }) => from < cell.to && to > cell.from);
+      if (above) above.text += ` ${cell.text}`;
+      else heads.push(cell);
+    }
+  }
+  return heads;
+}
+
+/** None unless the heads name the distance and the closing time, and each row has both. */
+export function readByHeads(rows: readonly RoadbookRow[], lines: readonly string[]): ReadRow[] {
+  const heads = headsOver(lines, Math.min(...rows.map(({ at }) => at)));
+  const [numbers, times] = [rows.map((row) => row.numbers), rows.map((row) => row.times)].map((values) =>
+    columnsInPlace(values).map((column) => ({ column, head: headOver(heads, column) })),
+  ) as [HeadedColumn[], HeadedColumn[]];
+  // Pasted text may have lost its places.
+  const isAligned = heads.every(
+    (head) =>
+      roleOf(head) === undefined ||
+      roleOf(head) === 'other' ||
+      [...numbers, ...times].some((found) => found.head === head),
+  );
+  if (!isAligned) return [];
+  const named = (columns: readonly HeadedColumn[], role: Role) =>
+    columns.find(({ head }) => head && roleOf(head) === role)?.column;
+  const km = named(numbers, 'km');
+  const distances = km ?? named(numbers, 'miles');
+  const [closings, openings] = [named(times, 'closes'), named(times, 'opens')];
+  const read = rows.flatMap((row, i) => {
+    const [distance, closes] = [distances?.[i], closings?.[i]];
+    if (!distance || !closes) return [];
+    const opens = openings?.[i]?.amount ?? null;
+    return [{ row, km: distance.amount * (km ? 1 : KM_PER_MILE), closes: closes.amount, opens }];
+  });
+  return read.length === rows.length ? read : [];
+}
+
+interface HeadedColumn {
+  column: Column;
+  head: Head | undefined;
+}
+
+/** Of several heads over a column, the one nearest to its middle. */
+function headOver(heads: readonly Head[], column: Column): Head | undefined {
+  const values = column.filter((value) => value !== undefined);
+  const from = Math.min(...values.map((value) => value.from));
+  const to = Math.max(...values.map((value) => value.to));
+  const apart = (head: Head) => Math.abs(head.from + head.to - from - to);
+  return heads.filter((head) => head.from < to && head.to > from).toSorted((a, b) => apart(a) - apart(b))[0];
+}
+
+/** None unless each row has one distance, and one time or two. */
+export function readPlainly(rows: readonly RoadbookRow[], lines: readonly string[]): ReadRow[] {
+  const heads = headsOver(lines, Math.min(...rows.map(({ at }) => at)));
+  const count = rows[0]?.times.length ?? 0;
+  const isPlain = rows.every(({ numbers, times }) => numbers.length === 1 && times.length === count);
+  if (!isPlain || count < 1 || count > 2 || heads.some((head) => roleOf(head) === 'other')) return [];
+  return rows.map((row) => ({
+    row,
+    km: row.numbers[0]!.amount,
+    closes: row.times.at(-1)!.amount,
+    opens: count > 1 ? row.times[0]!.amount : null,
+  }));
+}
+
+/** Whether the times may be limits: later from control to control, at a pace that riders can be asked for. */
+export function areLimits(read: readonly ReadRow[], isNamed: boolean): boolean {
+  const legs = read.slice(1).map((row, i) => ({ row, last: read[i]! }));
+  const usualMin = (from: ReadRow, to: ReadRow, key: keyof typeof brevetLimits) =>
+    (usualHours(to.km, brevetLimits[key]) - usualHours(from.km, brevetLimits[key])) * 60;
+  const closings = legs.map(({ row, last }) => {
+    const usual = usualMin(last, row, 'cutoff_dt');
+    return { usual, later: laterBy(row.closes - last.closes, usual) };
+  });
+  const openings = legs.map(({ row, last }) => {
+    const usual = usualMin(last, row, 'open_dt');
+    return { usual, later: laterBy((row.opens ?? 0) - (last.opens ?? 0), usual) };
+  });
+  const sum = (parts: typeof closings) => ({
+    usual: sumOf(parts.map(({ usual }) => usual)),
+    later: sumOf(parts.map(({ later }) => later)),
+  });
+  const [closing, opening] = [sum(closings), sum(openings)];
+  // Whoever plans a ride means to be faster than its closings, and slower than its openings.
+  const maybePlanned =
+    closing.later < -0.05 * closing.usual - 30 ||
+    (read[0]?.opens !== null && opening.later > 0.45 * opening.usual + 30);
+  return (
+    read.every(isWindow) &&
+    closings.every(({ usual, later }) => later >= -0.4 * usual - 30 && later <= usual + 60) &&
+    (isNamed || !maybePlanned)
+  );
+}
+
+/** Whether a control is open for about as long as usual. */
+function isWindow({ km, opens, closes }: ReadRow): boolean {
+  const usual = (usualHours(km, brevetLimits.cutoff_dt) - usualHours(km, brevetLimits.open_dt)) * 60;
+  const isOfDay = closes <= DAY_MIN && (opens ?? 0) <= DAY_MIN;
+  return isOfDay && (opens === null || Math.abs(laterBy(closes - opens, usual)) <= usual * 0.4 + 45);
+}

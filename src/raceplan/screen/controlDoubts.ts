@@ -1,0 +1,105 @@
+import { plainNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
+import { brevetLimits, usualHours } from '../engine/brevetLimits.ts';
+import type { ClockChange } from '../engine/clockChange.ts';
+import { controlsOnRoute } from '../engine/controlsOnRoute.ts';
+import { fmtDur } from '../engine/durationText.ts';
+import { type CutoffInputs, eventFromDict } from '../engine/event.ts';
+import { diffSeconds, type NaiveDateTime, parseIso } from '../engine/wallClock.ts';
+import type { RacePlanUi } from '../racePlanUi.ts';
+import { numberIn } from './answers.ts';
+import { cutoffsOf } from './controlTimes.ts';
+import type { PlannerState } from './plannerState.ts';
+import { startIso } from './planRequest.ts';
+
+/** Stands for a time that a roadbook tells and nobody could read. */
+export const UNREAD_TIME = '?';
+
+/** So many limits are a whole roadbook, which has one for the finish. */
+const WHOLE_ROADBOOK = 3;
+const END_KM = 10;
+
+/** For the route that is loaded. */
+export const doubtsIn = ({ answers, plan }: Pick<PlannerState, 'answers' | 'plan'>): (string | null)[] =>
+  controlDoubts(answers, plan?.timeline.distance_km ?? null, plan?.clock.change ?? null);
+
+/** What doesn't fit at each checkpoint, by its place in the table: it would send the rider wrong. */
+export function controlDoubts(
+  answers: RacePlanUi,
+  routeKm: number | null,
+  change: ClockChange | null,
+): (string | null)[] {
+  const start = startIso(answers);
+  if (!start) return answers.controls.map(() => null);
+  const startTime = parseIso(start);
+  const { cutoffs } = eventFromDict({
+    name: '',
+    event_type: '',
+    cutoffs: cutoffsOf(answers, startTime, change),
+  });
+  const inOrder = cutoffs.toSorted((a, b) => a.distance_km! - b.distance_km!);
+  const doubtOf = (cutoff: CutoffInputs) =>
+    doubtOnRoute(cutoff, inOrder, routeKm, startTime) ?? doubtAbout(cutoff, inOrder, startTime);
+  const known = cutoffs.values();
+  return answers.controls.map((row) => {
+    const hasTime = [row.opens, row.hours].some((text) => text.trim());
+    if (numberIn(row.km) === null) {
+      return row.label || hasTime
+        ? either(
+            'Left out as long as it has no distance',
+            'Pas pris en compte tant qu’il n’a pas de distance',
+          )
+        : null;
+    }
+    const cutoff = known.next().value!;
+    if (row.hours.trim() === UNREAD_TIME) {
+      return either(
+        "The roadbook's times aren't understood here: type them",
+        'Les heures du roadbook ne sont pas comprises ici : saisissez-les',
+      );
+    }
+    return doubtOf(cutoff);
+  });
+}
+
+function doubtOnRoute(
+  cutoff: CutoffInputs,
+  cutoffs: readonly CutoffInputs[],
+  routeKm: number | null,
+  start: NaiveDateTime,
+): string | null {
+  if (!routeKm) return null;
+  const end = `km ${plainNumber(routeKm, 1)}`;
+  const { beyond, finish } = controlsOnRoute(cutoffs, routeKm, start);
+  if (beyond.some((control) => control === cutoff)) {
+    return either(`Beyond the end of the route, ${end}`, `Au-delà de la fin du parcours, ${end}`);
+  }
+  const isWhole = cutoffs.filter(({ cutoff_dt }) => cutoff_dt !== null).length >= WHOLE_ROADBOOK;
+  const isEarly = routeKm - cutoff.distance_km! > Math.max(END_KM, routeKm * 0.05);
+  return !finish && isWhole && isEarly && cutoff === cutoffs.at(-1)
+    ? either(
+        `The route goes on to ${end}: is the finish missing?`,
+        `Le parcours continue jusqu’au ${end} : manque-t-il l’arrivée ?`,
+      )
+    : null;
+}
+
+/** A limit that leaves far less or more time than usual was read or typed wrong, or is for another start. */
+function doubtAbout(
+  cutoff: CutoffInputs,
+  cutoffs: readonly CutoffInputs[],
+  start: NaiveDateTime,
+): string | null {
+  const { distance_km, cutoff_dt, open_dt } = cutoff;
+  if (cutoff_dt === null || distance_km === null) return null;
+  if (open_dt !== null && open_dt >= cutoff_dt) {
+    return either('It would open after it closes', 'Il ouvrirait après sa fermeture');
+  }
+  const before = cutoffs.slice(0, cutoffs.indexOf(cutoff)).findLast((other) => other.cutoff_dt !== null);
+  const fromKm = before?.distance_km ?? 0;
+  const hours = diffSeconds(cutoff_dt, before?.cutoff_dt ?? start) / 3600;
+  const usual = usualHours(distance_km, brevetLimits.cutoff_dt) - usualHours(fromKm, brevetLimits.cutoff_dt);
+  if (hours >= usual / 2 - 1 && hours <= usual * 2 + 2) return null;
+  const leg = `${fmtDur(hours * 3600)} ${either('for', 'pour')} ${plainNumber(distance_km - fromKm, 1)} km`;
+  return either(`${leg}: is the closing time right?`, `${leg} : l’heure de fermeture est-elle juste ?`);
+}
