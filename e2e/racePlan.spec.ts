@@ -60,7 +60,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await press(page, 'Save scenario');
   await field('Scenario name').fill('With a bed');
   await press(page, 'Save');
-  await expect(page.getByText('There is already a plan named “With a bed”.')).toBeVisible();
+  await expect(page.getByText('There is already a scenario named “With a bed”.')).toBeVisible();
   await press(page, 'Cancel');
   const roadbook = await downloaded(page, page.getByRole('button', { name: 'Export roadbook' }));
   expect(roadbook.name).toBe('Brevet 600 roadbook.txt');

@@ -4,7 +4,7 @@ import { ListRow } from '../app/kit/ListRow.tsx';
 import { ModalCard } from '../app/kit/ModalCard.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { spacing, useColors } from '../app/theme.tsx';
-import { kilometres } from '../base/figures.ts';
+import { kilometres, written } from '../base/figures.ts';
 import { either } from '../base/language.ts';
 import { listLibrary, type RouteLibraryEntry } from '../navigation/routeLibrary.ts';
 
@@ -26,7 +26,7 @@ interface LibraryRoutesProps {
 /** Lets the user pick one of their own routes. */
 export function LibraryRoutes({ routes, onPick, onClose }: LibraryRoutesProps) {
   const colors = useColors();
-  const title = either('My routes', 'Mes parcours');
+  const title = either('My routes', 'Mes itinéraires');
   return (
     <ModalCard visible label={title} borderColor={colors.border} onClose={onClose}>
       <ScrollView contentContainerStyle={{ padding: spacing.medium }}>
@@ -38,7 +38,7 @@ export function LibraryRoutes({ routes, onPick, onClose }: LibraryRoutesProps) {
             key={route.id}
             icon="route"
             title={route.name}
-            detail={`${kilometres(route.distanceMeters)} · ↑ ${route.ascentMeters} m`}
+            detail={`${kilometres(route.distanceMeters)} · ↑ ${written(route.ascentMeters)} m`}
             onPress={() => {
               onClose();
               onPick(route);

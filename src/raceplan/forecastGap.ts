@@ -18,10 +18,13 @@ export function forecastGapText(lastDay: string, trouble: string): string {
   if (from) {
     return either(
       `No forecast yet: it reaches ${DAYS_AHEAD} days ahead. For this ride there is one from ${dayText(from)} on.`,
-      `Pas encore de prévision : elle porte sur ${DAYS_AHEAD} jours. Pour ce parcours, il y en aura une à partir du ${dayText(from)}.`,
+      `Pas encore de prévision : elle porte sur ${DAYS_AHEAD} jours. Pour cet itinéraire, il y en aura une à partir du ${dayText(from)}.`,
     );
   }
   return lastDay < utcDay(phone().clock.now())
-    ? either('No forecast: this ride lies in the past.', 'Pas de prévision : ce parcours est daté du passé.')
+    ? either(
+        'No forecast: the date of the start has passed.',
+        'Pas de prévision : la date de départ est passée.',
+      )
     : trouble;
 }

@@ -60,7 +60,7 @@ export function baselinePlan(event: EventInputs, athlete: AthleteInputs, bike: B
   const plan = { event: eventToDict(event), athlete, bike, provisional: true as const, distance_m: totalM };
   if (totalM === 0) {
     const summary = {
-      error: either('route has no distance (no GPX or points)', 'ce fichier ne contient pas de parcours'),
+      error: either('this file has no route', 'ce fichier ne contient pas d’itinéraire'),
     };
     return { ...plan, finish_eta_dt: null, moving_time_s: 0, required_avg_speed_kmh: 0, summary };
   }

@@ -67,21 +67,21 @@ export function whyNot(ride: CalibrationRide): string | null {
   const speed = speedOf(ride) ?? 0;
   const [elapsedS, movingS] = [ride.elapsed_time_s ?? 0, ride.moving_time_s ?? 0];
   const sport = word(ride.sport);
-  if (ride.is_bike === false) return either('this isn’t a bike ride', 'ce n’est pas une sortie à vélo');
+  if (ride.is_bike === false) return either('this isn’t a bike ride', 'ce n’est pas une activité à vélo');
   if (OFFROAD_SPORTS.includes(sport))
-    return either('this ride was off the road', 'cette sortie n’était pas sur route');
+    return either('this ride was off the road', 'cette activité n’était pas sur route');
   if (km < MIN_CAL_DISTANCE_KM)
     return either(
       `this ride has ${written(km)} km, and ${MIN_CAL_DISTANCE_KM} km or more are needed`,
-      `cette sortie compte ${written(km)} km, et il en faut au moins ${MIN_CAL_DISTANCE_KM}`,
+      `cette activité compte ${written(km)} km, et il en faut au moins ${MIN_CAL_DISTANCE_KM}`,
     );
   if (!(speed >= MIN_PLAUSIBLE_KMH && speed <= MAX_PLAUSIBLE_KMH))
     return either(
       `an average of ${written(speed)} km/h isn’t that of a steady ride`,
-      `une moyenne de ${written(speed)} km/h n’est pas celle d’une sortie régulière`,
+      `une moyenne de ${written(speed)} km/h n’est pas celle d’une activité régulière`,
     );
   if (densityOf(ride) > MAX_CLIMB_DENSITY)
-    return either('this ride is too steep', 'cette sortie est trop raide');
+    return either('this ride is too steep', 'cette activité est trop raide');
   if (elapsedS > 0 && 1 - movingS / elapsedS > MAX_STOP_RATIO)
     return either('you stood still for too much of this ride', 'vous étiez trop longtemps à l’arrêt');
   if (ride.is_race || ride.is_group) return either('you weren’t riding alone', 'vous ne rouliez pas seul');

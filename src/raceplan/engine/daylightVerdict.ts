@@ -79,9 +79,6 @@ const spell = (minutes: number): string =>
 
 function moonlight({ events: { moon, moon_phase, moon_illumination } }: SkyDay): string {
   const percent = wholeNumber(moon_illumination * 100);
-  const moonrise = moon.moonrise ?? '--';
-  return either(
-    ` A ${percent}% ${moon_phase} rises ${moonrise}.`,
-    ` Lune à ${percent} % (${moon_phase}), lever à ${moonrise}.`,
-  );
+  const rise = moon.moonrise ? either(`, rises ${moon.moonrise}`, `, lever à ${moon.moonrise}`) : '';
+  return either(` Moon: ${percent}% (${moon_phase})${rise}.`, ` Lune à ${percent} % (${moon_phase})${rise}.`);
 }

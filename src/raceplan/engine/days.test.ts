@@ -52,9 +52,9 @@ test('each long rest ends a day, and the nearest beds are known', () => {
     ],
     even_km: [300],
     lines: [
-      'Sleep 1: 21:00–00:00 (3h00) at km 300 - an equal-distance split would end this day at km 300 (+0 km).',
+      'Sleep 1: 21:00–00:00 (3h00) at km 300.',
       '   Nearest bed: Hotel 285 at km 285 (-15 km); 2 within 20 km.',
-      'Your rest is shorter than the ~5h00 a night that a ride this long usually needs (1 night).',
+      '1 night is shorter than the ~5h00 that a ride this long usually needs.',
     ],
   });
 });
@@ -71,8 +71,8 @@ test('two hours make a night, less does not; without a bed near it there is a wa
   expect(report).toMatchObject({
     nights: [{ hours: 2, source: 'no-ride hours', no_bed: true }],
     lines: [
-      expect.stringContaining('at km 340 - an equal-distance split would end this day at km 300 (+40 km).'),
-      '   No accommodation within 20 km of km 340 - plan a bivouac or move the rest.',
+      expect.stringContaining('at km 340. With days of the same length it would be at km 300.'),
+      '   No bed within 20 km of km 340: sleep outdoors or elsewhere.',
       expect.any(String),
     ],
   });
@@ -121,6 +121,6 @@ test('a search out of time shows what it has; one without a plan tells why', asy
   expect(answer).toMatchObject({ tried: 3 });
   expect(await suggestSleepAsync({})).toEqual({ ok: false, error: "'name'" });
   expect(await suggestSleepAsync({ event: { name: '', event_type: '' } })).toMatchObject({
-    error: expect.stringContaining('no distance'),
+    error: expect.stringContaining('no route'),
   });
 });

@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { type ClockChange, onTheWall } from './clockChange.ts';
 import { fmtDur } from './durationText.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
@@ -59,6 +60,8 @@ export interface DaysRequest {
 }
 
 const REACH_KM = 20;
+/** What is less uneven isn't worth a word. */
+const NEARLY_EVEN_KM = 5;
 /** A shorter rest is no night. */
 const LEAST_NIGHT_S = 7200;
 
@@ -148,18 +151,22 @@ function nightLine(
 ): string {
   const [from, to] = [start, end].map((time) => hhmm(onTheWall(parseIso19(time), change)));
   const clock = `${from}–${to} (${fmtDur(diffSeconds(parseIso19(end), parseIso19(start)))})`;
-  const apart = `${km >= evenKm ? '+' : '-'}${fixedText(Math.abs(km - evenKm))} km`;
   const [at, even] = [fixedText(km), fixedText(evenKm)];
-  return either(
-    `Sleep ${n}: ${clock} at km ${at} - an equal-distance split would end this day at km ${even} (${apart}).`,
-    `Sommeil ${n} : ${clock} au km ${at}. Des étapes égales finiraient cette journée au km ${even} (${apart}).`,
+  return (
+    either(`Sleep ${n}: ${clock} at km ${at}.`, `Sommeil ${n} : ${clock} au km ${at}.`) +
+    (Math.abs(km - evenKm) < NEARLY_EVEN_KM
+      ? ''
+      : either(
+          ` With days of the same length it would be at km ${even}.`,
+          ` Avec des jours de même longueur, ce serait au km ${even}.`,
+        ))
   );
 }
 
 const noBedLine = ({ km }: NightRest, reachKm: number): string =>
   either(
-    `   No accommodation within ${fixedText(reachKm)} km of km ${fixedText(km)} - plan a bivouac or move the rest.`,
-    `   Aucun hébergement à moins de ${fixedText(reachKm)} km du km ${fixedText(km)} : prévoyez un bivouac ou déplacez le repos.`,
+    `   No bed within ${fixedText(reachKm)} km of km ${fixedText(km)}: sleep outdoors or elsewhere.`,
+    `   Aucun lit à moins de ${fixedText(reachKm)} km du km ${fixedText(km)} : dormez dehors ou ailleurs.`,
   );
 
 function bedLine(bed: BedOption, inAll: number, reachKm: number): string {
@@ -176,9 +183,10 @@ function shortRest(nights: readonly NightRest[], suggestedS: number): string[] {
   if (!short) return [];
   const length = fmtDur(perNightS);
   return [
-    either(
-      `Your rest is shorter than the ~${length} a night that a ride this long usually needs (${short} ${short === 1 ? 'night' : 'nights'}).`,
-      `Vous dormez moins que les ~${length} par nuit qu’il faut d’habitude sur un tel parcours (${short} ${short === 1 ? 'nuit' : 'nuits'}).`,
-    ),
+    counted(short, 'night is|nights are', 'nuit est|nuits sont') +
+      either(
+        ` shorter than the ~${length} that a ride this long usually needs.`,
+        ` plus courte${short > 1 ? 's' : ''} que les ~${length} habituelles sur un itinéraire aussi long.`,
+      ),
   ];
 }

@@ -34,7 +34,7 @@ test('each night has a window around its hardest hour', () => {
     near_control: 'km 180',
     temp_c: 8,
     moon_illumination: 0,
-    reason: 'circadian low, dark, cold (8°C)',
+    reason: 'body-clock low, dark, cold (8 °C)',
     cutoff_ok: true,
     tightest_margin_after_s: null,
   });

@@ -176,12 +176,12 @@ function marginAfter(
 
 /** Of a moment in the night. */
 function reasonFor({ moon }: Moment, celsius: number | null): string {
-  const reasons = [either('circadian low', 'creux de l’horloge du corps'), either('dark', 'nuit')];
+  const reasons = [either('body-clock low', 'creux de l’horloge du corps'), either('dark', 'nuit')];
   if (moon >= 0.5) {
     reasons.push(moon >= 0.8 ? either('bright moon', 'clair de lune') : either('half moon', 'demi-lune'));
   }
   if (celsius !== null && celsius <= COLD_C) {
-    reasons.push(either(`cold (${roundHalfEven(celsius)}°C)`, `froid (${roundHalfEven(celsius)}°C)`));
+    reasons.push(either(`cold (${roundHalfEven(celsius)} °C)`, `froid (${roundHalfEven(celsius)} °C)`));
   }
   return reasons.join(', ');
 }

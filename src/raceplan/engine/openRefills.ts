@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { type OpenStatus, openStatus, parseHours } from './openingHours.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import { type EtaPoint, etaAt, knownPassings } from './passings.ts';
@@ -57,38 +58,49 @@ export const openRefillAnalysis = (
       food_if_unknown_open: gapsBetween(food, 'open', 'unknown'),
     };
 
-    const after = ({ longest_gap_after_km: km }: GapSummary) => {
-      const time = etaAt(km, passings);
-      const when = `${weekdayName(fields(time).weekday)} ${hhmm(time)}`;
-      return either(`(after km ${fixedText(km)}, ~${when})`, `(après le km ${fixedText(km)}, ~${when})`);
+    const longest = (sure: GapSummary, likely: GapSummary) => {
+      const time = etaAt(sure.longest_gap_after_km, passings);
+      const when = `~${weekdayName(fields(time).weekday)} ${hhmm(time)}`;
+      const [from, km, likelyKm] = [
+        sure.longest_gap_after_km,
+        sure.longest_gap_km,
+        likely.longest_gap_km,
+      ].map((value) => fixedText(value));
+      const place = either(`(after km ${from}, ${when})`, `(après le km ${from}, ${when})`);
+      const otherwise = either(
+        `, or ${likelyKm} km if places with unknown hours are open`,
+        `, ou ${likelyKm} km si les lieux aux horaires inconnus sont ouverts`,
+      );
+      return { km, where: place + (likelyKm === km ? '' : otherwise) };
     };
-    const length = ({ longest_gap_km }: GapSummary) => `${fixedText(longest_gap_km)} km`;
     const lines: string[] = [];
     if (refills.length) {
-      const [sure, likely] = [report.refill, report.refill_if_unknown_open];
+      const { km, where } = longest(report.refill, report.refill_if_unknown_open);
+      const states = [
+        counted(counts.open, 'open|open', 'ouvert'),
+        counted(counts.closed, 'closed|closed', 'fermé'),
+        either(`${counts.unknown} with unknown hours`, `${counts.unknown} aux horaires inconnus`),
+      ].join(', ');
+      const all = counted(refills.length, 'refill', 'ravitaillement');
       lines.push(
         either(
-          `At your planned times: longest stretch with no CONFIRMED-open refill ${length(sure)} ${after(sure)}; ` +
-            `if places with unknown hours are open, ${length(likely)}. ` +
-            `Of ${refills.length} refill points: ${counts.open} open, ${counts.closed} closed, ${counts.unknown} unknown hours.`,
-          `À vos heures de passage : plus longue distance sans ravitaillement ouvert À COUP SÛR, ${length(sure)} ${after(sure)} ; ` +
-            `${length(likely)} si les lieux aux horaires inconnus sont ouverts. ` +
-            `Sur ${refills.length} points de ravitaillement : ${counts.open} ouverts, ${counts.closed} fermés, ${counts.unknown} aux horaires inconnus.`,
+          `When you pass: up to ${km} km without a refill that is surely open ${where}. Of ${all}: ${states}.`,
+          `À votre passage : jusqu’à ${km} km sans ravitaillement ouvert à coup sûr ${where}. Sur ${all} : ${states}.`,
         ),
       );
     }
     if (food.length) {
-      const [sure, likely] = [report.food, report.food_if_unknown_open];
+      const { km, where } = longest(report.food, report.food_if_unknown_open);
       lines.push(
         either(
-          `Food: ${length(sure)} with none confirmed open ${after(sure)}; ${length(likely)} if unknown-hours places are open.`,
-          `Nourriture : ${length(sure)} sans lieu ouvert à coup sûr ${after(sure)} ; ${length(likely)} si les lieux aux horaires inconnus sont ouverts.`,
+          `Food: up to ${km} km with nothing surely open ${where}.`,
+          `À manger : jusqu’à ${km} km sans rien d’ouvert à coup sûr ${where}.`,
         ),
       );
     }
     const note = either(
-      "Opening hours are OpenStreetMap's, where published (none are guessed); public holidays are not considered.",
-      'Les horaires sont ceux d’OpenStreetMap, là où ils sont publiés (aucun n’est deviné) ; les jours fériés ne sont pas pris en compte.',
+      "Opening hours are OpenStreetMap's, where it knows them. On public holidays, places may be closed all the same.",
+      'Les horaires sont ceux d’OpenStreetMap, là où il les connaît. Les jours fériés, un lieu peut être fermé malgré tout.',
     );
     return { ok: true, lines, ...report, counts, note };
   });

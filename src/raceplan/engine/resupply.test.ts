@@ -56,7 +56,7 @@ test('places are put along the way, and the longest stretches without them are k
     'Longest stretch with no food: 200 km (after km 100)',
     'Cemeteries (likely water): 1',
     'Accommodation: 2',
-    'Also on the route: Bench 2 · View 1 · Bus 1 · Park 1 · +1 more types',
+    'Also on the route: Bench 2 · View 1 · Bus 1 · Park 1 · +1 more type',
   ]);
 });
 
@@ -87,9 +87,9 @@ test('only what is open when the rider passes counts as a refill', () => {
     refill: { longest_gap_km: 200, longest_gap_after_km: 50 },
     refill_if_unknown_open: { longest_gap_km: 170 },
     lines: [
-      'At your planned times: longest stretch with no CONFIRMED-open refill 200 km (after km 50, ~Sat 08:00); ' +
-        'if places with unknown hours are open, 170 km. Of 5 refill points: 2 open, 1 closed, 2 unknown hours.',
-      'Food: 250 km with none confirmed open (after km 0, ~Sat 06:00); 250 km if unknown-hours places are open.',
+      'When you pass: up to 200 km without a refill that is surely open (after km 50, ~Sat 08:00), ' +
+        'or 170 km if places with unknown hours are open. Of 5 refills: 2 open, 1 closed, 2 with unknown hours.',
+      'Food: up to 250 km with nothing surely open (after km 0, ~Sat 06:00).',
     ],
   });
   expect(openRefillAnalysis(analysis, eta.slice(0, 1))).toMatchObject({

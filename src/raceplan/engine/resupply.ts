@@ -1,6 +1,7 @@
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
+import { counted } from '../../base/plurals.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { PlaceCategory } from './placeKinds.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
@@ -173,7 +174,7 @@ function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => numb
 const categoryLabel = (category: 'cemetery' | 'bike' | 'shelter' | 'safety'): string =>
   ({
     cemetery: either('Cemeteries (likely water): ', 'Cimetières (sans doute de l’eau) : '),
-    bike: either('Bike shop/repair: ', 'Magasins et réparation de vélos : '),
+    bike: either('Bike shops and repair: ', 'Magasins et réparation de vélos : '),
     shelter: either('Accommodation: ', 'Hébergements : '),
     safety: either('Services: ', 'Services : '),
   })[category];
@@ -205,11 +206,11 @@ function buildOutput(
       ? `${either('Longest stretch with no refill: ', 'Plus longue distance sans ravitaillement : ')}${gapText(refills)}`
       : either(
           'No refill (water/café/shop) found on this route.',
-          'Aucun ravitaillement (eau, café, magasin) trouvé sur ce parcours.',
+          'Aucun ravitaillement (eau, café, magasin) trouvé sur cet itinéraire.',
         ),
     meals.count
       ? `${either('Longest stretch with no food: ', 'Plus longue distance sans rien à manger : ')}${gapText(meals)}`
-      : either('No food found on this route.', 'Rien à manger trouvé sur ce parcours.'),
+      : either('No food found on this route.', 'Rien à manger trouvé sur cet itinéraire.'),
   ];
   for (const category of ['cemetery', 'bike', 'shelter', 'safety'] as const) {
     const pois = poisOf(category);
@@ -221,7 +222,7 @@ function buildOutput(
   if (others.length) {
     const kinds = countsOf(others.map(({ kind, subtype }) => kind || subtype || 'Other'));
     categories.other = { pois: others, count: others.length, kinds };
-    summary.push(either('Also on the route: ', 'Aussi sur le parcours : ') + commonest(kinds));
+    summary.push(either('Also on the route: ', 'Aussi sur l’itinéraire : ') + commonest(kinds));
   }
   return { categories, summary };
 }
@@ -237,7 +238,7 @@ function commonest(kinds: Record<string, number>): string {
   return [
     ...named,
     ...(sorted.length > 4
-      ? [either(`+${sorted.length - 4} more types`, `+${sorted.length - 4} autres sortes`)]
+      ? [`+${counted(sorted.length - 4, 'more type', 'autre sorte|autres sortes')}`]
       : []),
   ].join(' · ');
 }

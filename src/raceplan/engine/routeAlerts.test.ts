@@ -92,11 +92,11 @@ test('what needs attention comes first, then in order of the way', () => {
   if (!report.ok) throw new Error(report.error);
   expect(report.counts).toEqual({ critical: 2, warn: 4, info: 2 });
   expect(report.alerts.map(({ km, text }) => `${km} ${text}`)).toEqual([
-    '0 No drinking water found on route — carry/plan resupply',
-    '150 km 150: OVER cutoff by 1h02',
+    '0 No refill (water, café, shop) known on this route: carry enough, or look for some',
+    '150 km 150: 1h02 TOO LATE',
     '0 No food for 200 km after km 0',
-    '42 Steep climb from km 42: +132 m at 6.0%',
-    '100 km 100: tight cutoff — only 0h30 margin',
+    '42 Steep climb: 132 m up at 6.0%',
+    '100 km 100: tight, only 0h30 to spare',
     "200 km 200: arrive 1h00 before it opens — you'd wait",
     "100 km 100: arrive 0h10 before it opens — you'd wait",
     '150 km 150: reached in the dark',
@@ -115,7 +115,7 @@ test('a long stretch without water is critical when it takes more than the rider
     km: 20,
     kind: 'water',
     severity: 'critical',
-    text: '70 km without water after km 20 — needs ~1.4 L (> 1.0 carried)',
+    text: '70 km without a refill after km 20: you need ~1.4 L, and carry 1.0',
   });
-  expect(alert(1.5)).toMatchObject({ severity: 'warn', text: '70 km without water after km 20' });
+  expect(alert(1.5)).toMatchObject({ severity: 'warn', text: '70 km without a refill after km 20' });
 });

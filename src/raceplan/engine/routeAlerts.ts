@@ -1,3 +1,4 @@
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { findClimbs } from './climbs.ts';
 import type { RaceWeather } from './controlWeather.ts';
@@ -63,15 +64,12 @@ const climbAlerts = (points: readonly RoutePoint[]) =>
         : gain_m >= 400
           ? either('Big climb', 'Longue montée')
           : either('Climb', 'Montée');
-    const [from, grade] = [fixedText(start_km), fixedText(avg_grade, 1)];
+    const [gain, grade] = [written(gain_m), fixedText(avg_grade, 1)];
     return {
       km: roundHalfEven(start_km, 1),
       kind: 'climb',
       severity: avg_grade >= 5 || gain_m >= 600 ? 'warn' : 'info',
-      text: either(
-        `${title} from km ${from}: +${gain_m} m at ${grade}%`,
-        `${title} dès le km ${from} : +${gain_m} m à ${grade}\u00a0%`,
-      ),
+      text: title + either(`: ${gain} m up at ${grade}%`, ` : ${gain} m à ${grade}\u00a0%`),
     };
   });
 
@@ -85,8 +83,8 @@ function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[
   const isMissed = margin_s < 0;
   const size = fmtDur(Math.abs(margin_s));
   const what = isMissed
-    ? either(`OVER cutoff by ${size}`, `HORS DÉLAI de ${size}`)
-    : either(`tight cutoff — only ${size} margin`, `délai serré, seulement ${size} de marge`);
+    ? either(`${size} TOO LATE`, `HORS DÉLAI de ${size}`)
+    : either(`tight, only ${size} to spare`, `délai serré, seulement ${size} de marge`);
   const severity = isMissed ? 'critical' : 'warn';
   return [{ km: roundHalfEven(km, 1), kind: 'cutoff', severity, text: about(label, km) + what }];
 }
@@ -113,21 +111,21 @@ function supplyAlerts({ categories: { water, food } }: ResupplyAnalysis): RouteA
   const alerts: RouteAlert[] = [];
   if (!water.count) {
     const text = either(
-      'No drinking water found on route — carry/plan resupply',
-      'Pas d’eau potable trouvée sur le parcours : à emporter ou à prévoir',
+      'No refill (water, café, shop) known on this route: carry enough, or look for some',
+      'Aucun ravitaillement (eau, café, magasin) connu sur cet itinéraire : emportez de quoi boire, ou cherchez-en',
     );
     alerts.push({ km: 0, kind: 'water', severity: 'critical', text });
   } else if (water.longest_gap_km >= 40) {
     const { longest_gap_km, longest_gap_after_km: km, longest_gap_litres, carry_l } = water;
     const [litres, carried] = [fixedText(longest_gap_litres, 1), fixedText(carry_l, 1)];
     const need = either(
-      ` — needs ~${litres} L (> ${carried} carried)`,
-      ` : il faut ~${litres} L (plus que les ${carried} emportés)`,
+      `: you need ~${litres} L, and carry ${carried}`,
+      ` : il faut ~${litres} L, et vous en emportez ${carried}`,
     );
     const [length, after] = [fixedText(longest_gap_km), fixedText(km)];
     const text = either(
-      `${length} km without water after km ${after}`,
-      `${length} km sans eau après le km ${after}`,
+      `${length} km without a refill after km ${after}`,
+      `${length} km sans ravitaillement après le km ${after}`,
     );
     alerts.push(
       water.longest_gap_over_carry

@@ -175,7 +175,7 @@ test.each<[string, ReturnType<typeof verdict>, string, RegExp, RegExp]>([
     verdict(940, paris),
     'warn',
     /finish 17:10, after 1[345] min in the dark/,
-    /^Dark: 16:5\d–17:10\. A 64% last quarter rises 23:4\d\.$/,
+    /^Dark: 16:5\d–17:10\. Moon: 64% \(last quarter\), rises 23:4\d\.$/,
   ],
   ['into the night', verdict(1100, paris), 'critical', /after 1h 30m in the dark/, /^Dark: 18:20–19:50/],
   [

@@ -93,15 +93,15 @@ export async function suggestSleepAsync(
       progress(i + 1, plans.length);
       await giveWay();
     }
-    const usual = `${hourText(bed_h)}-${hourText(wake_h)}`;
+    const usual = [bed_h, wake_h].map(hourText).join(either(' to ', ' à '));
     return {
       ok: true,
       ...ranked(tried.flatMap(({ option, isSleep }) => (isSleep ? [option] : []))),
       baseline: summaryOf(baseline, body.pois),
       tried: tried.length,
       note: either(
-        `Sleep-science model (sleep pressure + body clock shifted to your usual ${usual}), not fitted to your rides; treat alertness as relative.`,
-        `Modèle issu de la recherche sur le sommeil (besoin de sommeil et horloge du corps, calée sur vos heures habituelles ${usual}), non ajusté à vos sorties : l’éveil est à prendre comme relatif.`,
+        `Reckoned by what sleep research knows of a rider who usually sleeps from ${usual}, not by your own rides: good for comparing plans, no promise.`,
+        `Calculé d’après ce que la recherche sait d’un cycliste qui dort d’habitude de ${usual}, et non d’après vos activités : utile pour comparer, sans garantie.`,
       ),
     };
   } catch (error) {

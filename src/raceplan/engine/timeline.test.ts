@@ -271,7 +271,7 @@ test('a sleepy rider takes longer through the night, and is sleepiest before daw
 
 test.each<[string, TimelineRequest, string]>([
   ['no event', {}, "'name'"],
-  ['no route', { event: { name: '', event_type: 'BRM' } }, 'route has no distance (no GPX or points)'],
+  ['no route', { event: { name: '', event_type: 'BRM' } }, 'this file has no route'],
   ['half a rider', { event: { name: '', event_type: '' }, athlete: {} }, "argument: 'weight_kg'"],
   ['a start that is no date', { event: { name: '', event_type: '', start_dt: 'now' } }, "string: 'now'"],
 ])('%s is refused', (_, body, error) =>

@@ -123,9 +123,7 @@ export function buildTimeline(
   const points = pointsOf(event);
   const { totalM } = cumulativeDistances(points);
   if (totalM <= 0)
-    return refusal(
-      either('route has no distance (no GPX or points)', 'ce fichier ne contient pas de parcours'),
-    );
+    return refusal(either('this file has no route', 'ce fichier ne contient pas d’itinéraire'));
   const legs = planLegs(points, event, athlete.speed_profile, options);
   const start = event.start_dt ?? 0;
   const window = noRideWindow(options.no_ride);

@@ -23,7 +23,7 @@ export function DaysCard({ ride }: { ride: RouteForecast }) {
     <Section>
       <Row spread wrap={false}>
         <Words as="heading" level={2}>
-          {either('Days on the way', 'Jours de route')}
+          {either('Days on the way', 'Jours en route')}
         </Words>
         <Stepper
           accessibilityLabel={either('Days', 'Jours')}
@@ -93,7 +93,7 @@ function DayRow({ day, isSelected, onPress }: { day: RideDay; isSelected: boolea
         {dayName(day.index)}
       </Words>
       <Words tone="muted" tabular style={ink}>
-        {`${written(day.distKm, 1)} km · ↑${day.ascentM} m · ~${written(day.hours, 1)} h`}
+        {`${written(day.distKm, 1)} km · ↑${written(day.ascentM)} m · ~${written(day.hours, 1)} h`}
       </Words>
     </Pressable>
   );

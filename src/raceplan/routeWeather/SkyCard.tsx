@@ -4,7 +4,7 @@ import { FactRow } from '../../app/kit/FactRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { wholeNumber } from '../../base/figures.ts';
+import { percentText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { SkyEvents, SunEvent } from '../engine/skyDay.ts';
 
@@ -22,12 +22,12 @@ const twilight = (): [SunEvent, string][] => [
 
 export function SkyCard({ sky: { sun, moon, moon_phase, moon_illumination } }: { sky: SkyEvents }) {
   const [isOpen, setOpen] = useState(false);
-  const [rise, set] = [moon.moonrise ?? '--', moon.moonset ?? '--'];
+  const [rise, set] = [moon.moonrise ?? '—', moon.moonset ?? '—'];
   return (
     <Section title={either('Sun & moon', 'Soleil et lune')}>
       <Row gap={6}>
-        <Chip label={`\u2600\uFE0E ${sun.sunrise ?? '--'} → ${sun.sunset ?? '--'}`} />
-        <Chip label={`☾ ${moon_phase} ${wholeNumber(moon_illumination * 100)}%`} />
+        <Chip label={`\u2600\uFE0E ${sun.sunrise ?? '—'} → ${sun.sunset ?? '—'}`} />
+        <Chip label={`☾ ${moon_phase} ${percentText(moon_illumination * 100)}`} />
         <Chip label={either(`moonrise ${rise}`, `lever de lune ${rise}`)} />
         <Chip label={either(`moonset ${set}`, `coucher de lune ${set}`)} />
       </Row>
@@ -45,7 +45,7 @@ export function SkyCard({ sky: { sun, moon, moon_phase, moon_illumination } }: {
       {isOpen && (
         <Stack gap={6}>
           {twilight().map(([event, name]) => (
-            <FactRow key={event} label={name} value={sun[event] ?? '--'} />
+            <FactRow key={event} label={name} value={sun[event] ?? '—'} />
           ))}
         </Stack>
       )}

@@ -53,7 +53,7 @@ export function ControlList({ planner }: { planner: Planner }) {
         <SignalNote signal="amber">
           {either(
             '⚠ Beyond the end of the route, so left out: ',
-            '⚠ Au-delà de la fin du parcours, donc non pris en compte : ',
+            '⚠ Au-delà de la fin de l’itinéraire, donc non pris en compte : ',
           ) + beyond.join(', ')}
         </SignalNote>
       )}
@@ -107,7 +107,7 @@ function ControlRow({ control, weather }: ControlRowProps) {
   const onTheWayS = control.stops_on_the_way_s ?? 0;
   const facts = [
     `km ${plainNumber(distance_km, 1)}`,
-    `${either('ride', 'route')} ${fmtDur(moving_time_s)}`,
+    `${either('ride', 'en selle')} ${fmtDur(moving_time_s)}`,
     `${plainNumber(avg_speed_kmh, 1)} km/h`,
     ...(onTheWayS >= 60
       ? [either(`short stops ${fmtDur(onTheWayS)}`, `courtes pauses ${fmtDur(onTheWayS)}`)]
@@ -153,9 +153,9 @@ function WeatherThere({ weather }: { weather: ControlWeather }) {
   }
   const { wind_rel, rain_mm } = weather;
   const wind = {
-    headwind: either('Headwind', 'De face'),
-    tailwind: either('Tailwind', 'Dans le dos'),
-    crosswind: either('Crosswind', 'De côté'),
+    headwind: either('Headwind', 'Vent de face'),
+    tailwind: either('Tailwind', 'Vent de dos'),
+    crosswind: either('Crosswind', 'Vent de côté'),
   }[wind_rel];
   return (
     <>

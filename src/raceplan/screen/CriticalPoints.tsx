@@ -18,7 +18,7 @@ export function CriticalPoints({ planner }: { planner: Planner }) {
   return (
     <Section title={either('Critical points', 'Points critiques')}>
       <SwitchLine
-        label={either('only warnings', 'seulement les alertes')}
+        label={either('Only warnings', 'Seulement les alertes')}
         a11yLabel={either('Critical points — only warnings', 'Points critiques : seulement les alertes')}
         value={isShort}
         onValueChange={setIsShort}

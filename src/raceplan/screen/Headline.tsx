@@ -58,7 +58,7 @@ export function Headline({ planner }: { planner: Planner }) {
         {worstS !== null && (
           <Row wrap={false} style={{ flexGrow: 1, minWidth: 134 }}>
             <Stat
-              label={either('TIGHTEST CUTOFF', 'MARGE MINIMALE')}
+              label={either('TIGHTEST MARGIN', 'MARGE MINIMALE')}
               value={fmtDur(worstS)}
               color={worstS < 0 ? colors.error : colors.success}
             />
@@ -68,8 +68,8 @@ export function Headline({ planner }: { planner: Planner }) {
       {!isOwnSpeed && (
         <SignalNote signal="amber">
           {either(
-            '⚠ This uses a cautious generic 22 km/h, not your pace — go back and set your speed (or “From a ride”) for your real finish time.',
-            '⚠ Calculé avec 22 km/h, une vitesse prudente et non la vôtre : revenez indiquer votre vitesse (ou « D’après une sortie ») pour votre vraie heure d’arrivée.',
+            '⚠ Planned with a cautious 22 km/h on the flat, not with your own speed. Set it under “Edit answers” for your real finish time.',
+            '⚠ Calculé avec 22 km/h sur le plat, une vitesse prudente et non la vôtre. Indiquez-la sous « Modifier les réponses » pour votre vraie heure d’arrivée.',
           )}
         </SignalNote>
       )}
@@ -94,7 +94,7 @@ const noHeightsText = ({ total_ascent_m, distance_km }: RideTimeline): string | 
   total_ascent_m > 0 || distance_km < 50
     ? null
     : either(
-        "⚠ This route's file tells no heights, so climbs don't slow you down here.",
+        "⚠ This route's file has no heights, so climbs don't slow you down here.",
         '⚠ Ce fichier ne donne pas les altitudes : les montées ne vous ralentissent pas dans ce plan.',
       );
 
@@ -104,19 +104,16 @@ function missedText(missed: RidePlan['missedForSleep'], { sleep_time_s }: RideTi
     .join(', ');
   const sleep = fmtDur(sleep_time_s);
   return either(
-    `⚠ This ride has no time for ${sleep} of sleep: you'd arrive too late at ${names}.`,
-    `⚠ Ce parcours ne laisse pas ${sleep} de sommeil : vous arriveriez trop tard à ${names}.`,
+    `⚠ There is no time for ${sleep} of sleep: you'd arrive too late at ${names}.`,
+    `⚠ Vous n’avez pas le temps de dormir ${sleep} : vous arriveriez trop tard à ${names}.`,
   );
 }
 
 function speedText(timeline: RideTimeline, { baseSpeed }: RacePlanUi): string {
-  const { model_source, confidence, total_ascent_m } = timeline;
-  const trust = either(
-    `${confidence} confidence`,
-    `confiance ${{ low: 'faible', medium: 'moyenne', high: 'forte' }[confidence]}`,
-  );
-  return model_source === 'personal'
-    ? either(`Speed: your calibrated pace (${trust}).`, `Vitesse : votre allure calibrée (${trust}).`)
-    : either(`Speed: your ${baseSpeed} km/h on the flat`, `Vitesse : vos ${baseSpeed} km/h sur le plat`) +
-        (total_ascent_m > 0 ? either(', less on climbs.', ', moins en montée.') : '.');
+  const { model_source, total_ascent_m } = timeline;
+  return [
+    either(`Speed: your ${baseSpeed} km/h on the flat`, `Vitesse : vos ${baseSpeed} km/h sur le plat`),
+    model_source === 'personal' ? either(' (from one activity)', ' (d’après une activité)') : '',
+    total_ascent_m > 0 ? either(', less on climbs.', ', moins en montée.') : '.',
+  ].join('');
 }

@@ -19,7 +19,7 @@ export function PlanWeather({ planner }: { planner: Planner }) {
           <Words>{[...weatherFacts(weather.summary), weather.verdict].join(' · ')}</Words>
           <SwitchLine
             label={
-              either('Adjust finish for the prevailing wind', 'Tenir compte du vent pour l’arrivée') +
+              either('Take the wind into account', 'Tenir compte du vent') +
               windText(weather.summary.net_head_kmh)
             }
             value={isWindIn}
@@ -41,9 +41,9 @@ export function PlanWeather({ planner }: { planner: Planner }) {
 function windText(headKmh: number): string {
   const size = wholeNumber(Math.abs(headKmh));
   if (Math.abs(headKmh) < 1) {
-    return either(' (net wind ≈ 0 on this route)', ' (vent moyen ≈ 0 sur ce parcours)');
+    return either(' (it evens out on this route)', ' (il s’équilibre sur cet itinéraire)');
   }
   return headKmh > 0
-    ? either(` (net headwind ~${size} km/h)`, ` (en moyenne ~${size} km/h de face)`)
-    : either(` (net tailwind ~${size} km/h)`, ` (en moyenne ~${size} km/h dans le dos)`);
+    ? either(` (on average ~${size} km/h against you)`, ` (en moyenne ~${size} km/h de face)`)
+    : either(` (on average ~${size} km/h from behind)`, ` (en moyenne ~${size} km/h dans le dos)`);
 }

@@ -90,7 +90,7 @@ export function PlannedStops({ planner }: { planner: Planner }) {
         <SignalNote signal="amber">
           {either(
             '⚠ Left out, without a place on the route or a length: ',
-            '⚠ Non pris en compte, faute de lieu sur le parcours ou de durée : ',
+            '⚠ Non pris en compte, faute de lieu sur l’itinéraire ou de durée : ',
           ) + uncounted.map(({ label }) => label || unnamedStop()).join(', ')}
         </SignalNote>
       )}
@@ -113,6 +113,6 @@ function leftText(stopTotal: string, planned: readonly PlannedStop[]): string {
   );
   return either(
     `⏱ Left for short stops: ${left}, spread through the ride.`,
-    `⏱ Reste pour les courtes pauses : ${left}, réparties sur le parcours.`,
+    `⏱ Reste pour les courtes pauses : ${left}, réparties sur l’itinéraire.`,
   );
 }

@@ -21,7 +21,7 @@ export function Resupply({ planner }: { planner: Planner }) {
         <Words tone="muted">
           {either(
             "Tip: load your route's PitStopper export (step 1) to see water, food & services here and in the critical points.",
-            'Astuce : chargez l’export PitStopper de votre parcours (étape 1) pour voir ici et dans les points critiques l’eau, la nourriture et les services.',
+            'Astuce : chargez l’export PitStopper de votre itinéraire (étape 1) pour voir ici et dans les points critiques l’eau, la nourriture et les services.',
           )}
         </Words>
       )}

@@ -7,6 +7,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, spacing, useColors } from '../../app/theme.tsx';
 import { plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
@@ -28,14 +29,14 @@ export function RouteQuestion({ planner }: { planner: Planner }) {
         <Words tone="muted">
           {either(
             "Load the GPX of the route you're planning.",
-            'Chargez le GPX du parcours que vous préparez.',
+            'Chargez le GPX de l’itinéraire que vous préparez.',
           )}
         </Words>
       )}
       <Row>
         <Button
           label={
-            gpxName ? either('Change route', 'Changer de parcours') : either('Load GPX', 'Charger un GPX')
+            gpxName ? either('Change route', 'Changer d’itinéraire') : either('Load GPX', 'Charger un GPX')
           }
           variant={gpxName ? 'outline' : 'filled'}
           icon="upload"
@@ -43,7 +44,7 @@ export function RouteQuestion({ planner }: { planner: Planner }) {
         />
         {routes.length > 0 && (
           <Button
-            label={either('From my routes', 'Depuis mes parcours')}
+            label={either('From my routes', 'De mes itinéraires')}
             variant="outline"
             icon="route"
             onPress={() => setIsListOpen(true)}
@@ -77,12 +78,13 @@ function KnownPlaces({ planner }: { planner: Planner }) {
   const tag = useStore(planner, (state) => state.customTag);
   const choices = tags();
   const { imported = 0, groups = {} } = places ?? {};
+  const found = counted(imported, 'place', 'lieu|lieux');
   return (
     <>
       <Words tone="muted">
         {either(
-          `✓ ${imported} places along the route (water, food, cemeteries…) — they'll show up in your plan's warnings.`,
-          `✓ ${imported} lieux le long du parcours (eau, nourriture, cimetières…) : ils apparaîtront dans les alertes du plan.`,
+          `✓ ${found} along the route (water, food, cemeteries…): your plan takes them into account.`,
+          `✓ ${found} le long de l’itinéraire (eau, nourriture, cimetières…) : votre plan en tient compte.`,
         )}
       </Words>
       {(groups['Custom tag'] ?? 0) > 0 && (
@@ -125,7 +127,7 @@ function HowToAddPlaces() {
       <Words tone="muted">
         {either(
           `1.  Open ${name} and upload your route (GPX).`,
-          `1.  Ouvrez ${name} et envoyez-y votre parcours (GPX).`,
+          `1.  Ouvrez ${name} et envoyez-y votre itinéraire (GPX).`,
         )}
       </Words>
       <Words tone="muted">
@@ -143,13 +145,13 @@ function HowToAddPlaces() {
       <Words tone="muted">
         {either(
           '4.  Load that file here instead of your original — it is the same route plus the places.',
-          '4.  Chargez ici ce fichier à la place de l’original : c’est le même parcours, avec les lieux.',
+          '4.  Chargez ici ce fichier à la place de l’original : c’est le même itinéraire, avec les lieux.',
         )}
       </Words>
       <Words tone="muted" style={{ fontStyle: 'italic' }}>
         {either(
           'If you change the route afterwards (cut it, extend it), export again from PitStopper.',
-          'Si vous modifiez ensuite le parcours, refaites un export depuis PitStopper.',
+          'Si vous modifiez ensuite l’itinéraire, refaites un export depuis PitStopper.',
         )}
       </Words>
       {!!site && (

@@ -87,7 +87,7 @@ function OptionRow({ option, planner }: { option: SleepOption; planner: Planner 
           {`${name} · ${either('finish', 'arrivée')} ${fmtClockDay(finish)}`}
         </Words>
         <Words as="small" tone={bandTones[band]}>
-          {`${either('sleepiest at', 'au plus bas')} ${fmtClockDay(min_at)} — ${bandText(option)}`}
+          {`${either('sleepiest at', 'au plus somnolent')} ${fmtClockDay(min_at)} — ${bandText(option)}`}
         </Words>
         {marginS !== null && marginS < 0 && (
           <Words as="small" tone="alert">

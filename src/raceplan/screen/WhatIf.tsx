@@ -5,7 +5,9 @@ import { Slider } from '../../app/kit/Slider.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
+import { asTyped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
@@ -70,7 +72,7 @@ function OffsetRow({ planner, name, label, unit, step, most, least = -Infinity }
   const offsets = useStore(planner, (state) => state.offsets);
   const value = offsets[name];
   const choose = (next: number) => planner.tryOut({ ...offsets, [name]: Math.max(least, next) });
-  const text = `${value > 0 || least === 0 ? '+' : ''}${value} ${unit}`;
+  const text = `${value > 0 || least === 0 ? '+' : ''}${asTyped(value)} ${unit}`;
   const button = (sign: string, by: number, what: string) => (
     <Button
       label={sign}
@@ -111,24 +113,22 @@ function Outcome({ shown, changed }: { shown: RideTimeline; changed: RideTimelin
   return (
     <>
       <Row role="status">
-        <Stat label={either('NEW FINISH', 'NOUVELLE ARRIVÉE')} value={fmtClockDay(changed.finish_eta_dt)} />
+        <Stat label={either('NEW FINISH', 'ARRIVÉE')} value={fmtClockDay(changed.finish_eta_dt)} />
         <Stat
           label={either('finish change', 'écart à l’arrivée')}
           value={changeText(finishS)}
           color={finishS > LEAST_S ? colors.error : colors.success}
         />
         <Stat
-          label={either('cutoff change', 'écart de marge')}
+          label={either('margin change', 'écart de marge')}
           value={changeText(marginS)}
           color={isOverLimit(changed) ? colors.error : undefined}
         />
       </Row>
       {missed > 0 && (
         <SignalNote signal="red">
-          {either(
-            `⚠ You would now be too late at ${missed} ${missed === 1 ? 'control' : 'controls'}.`,
-            `⚠ Vous seriez alors hors délai à ${missed} ${missed === 1 ? 'contrôle' : 'contrôles'}.`,
-          )}
+          {either('⚠ You would then be too late at ', '⚠ Vous seriez alors hors délai à ')}
+          {`${counted(missed, 'control', 'contrôle')}.`}
         </SignalNote>
       )}
     </>

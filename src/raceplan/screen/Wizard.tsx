@@ -26,7 +26,7 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
     <>
       <Words tone="muted">
         {either(
-          "Plan when you'll reach each checkpoint — and whether you'll beat the time limits.",
+          "Plan when you'll reach each control — and whether you'll beat the time limits.",
           'Planifiez votre arrivée à chaque contrôle, et voyez si vous tenez les délais.',
         )}
       </Words>
@@ -74,7 +74,7 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
 function questionAt(step: number, planner: Planner): [title: string, content: ReactNode] {
   switch (step) {
     case 0:
-      return [either('Your route', 'Votre parcours'), <RouteQuestion key="route" planner={planner} />];
+      return [either('Your route', 'Votre itinéraire'), <RouteQuestion key="route" planner={planner} />];
     case 1:
       return [
         either('When do you start?', 'Quand partez-vous ?'),
@@ -97,7 +97,7 @@ function questionAt(step: number, planner: Planner): [title: string, content: Re
       ];
     default:
       return [
-        either('Checkpoints & time limits', 'Contrôles et délais'),
+        either('Controls & time limits', 'Contrôles et délais'),
         <ControlsQuestion key="controls" planner={planner} />,
       ];
   }

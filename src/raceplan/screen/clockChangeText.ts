@@ -6,11 +6,11 @@ export function clockChangeText({ clock_change: change }: RideTimeline): string 
   if (!change) return null;
   return change.forwardS > 0
     ? either(
-        '⏰ The clocks go forward an hour during this ride: all times and limits here go by the clock on the wall.',
-        '⏰ Les horloges avancent d’une heure pendant ce parcours : toutes les heures et les délais en tiennent compte.',
+        '⏰ The clocks go forward an hour on the way: all times and limits here go by the clock on the wall.',
+        '⏰ Les horloges avancent d’une heure en route : toutes les heures et les délais en tiennent compte.',
       )
     : either(
-        '⏰ The clocks go back an hour during this ride: all times and limits here go by the clock on the wall.',
-        '⏰ Les horloges reculent d’une heure pendant ce parcours : toutes les heures et les délais en tiennent compte.',
+        '⏰ The clocks go back an hour on the way: all times and limits here go by the clock on the wall.',
+        '⏰ Les horloges reculent d’une heure en route : toutes les heures et les délais en tiennent compte.',
       );
 }

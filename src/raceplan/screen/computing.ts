@@ -48,11 +48,11 @@ export function createComputing(store: PlannerStore) {
     const refuse = (english: string, french: string, error?: unknown) =>
       store.set({ isBusy: false, status: failure(english, french, error) });
     const asked = store.get();
-    if (!asked.answers.gpx) return refuse('Load a GPX first', "Chargez d'abord un GPX");
+    if (!asked.answers.gpx) return refuse('Load a GPX first', 'Chargez d’abord un GPX');
     const start = startIso(asked.answers);
-    if (!start) return refuse('Check the start date/time', "Vérifiez la date et l'heure de départ");
+    if (!start) return refuse('Check the start date/time', 'Vérifiez la date et l’heure de départ');
 
-    store.set({ isBusy: true, status: progress('Computing timeline…', "Calcul de l'horaire…") });
+    store.set({ isBusy: true, status: progress('Working out your times…', 'Calcul de l’horaire…') });
     const clock = await clockAtStart(asked.answers, start);
     const answer = await timelineFor(asked.answers, clock);
     if (!isNewest()) return;

@@ -82,7 +82,7 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
       store.set({
         status: saved.ok
           ? progress('Scenario saved.', 'Scénario enregistré.')
-          : failure('Save failed.', "L'enregistrement a échoué."),
+          : failure('Save failed.', 'L’enregistrement a échoué.'),
       });
       await readScenarios();
     },
@@ -91,7 +91,7 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
       const found = await raceApi.scenarioGet({ name });
       if (!isNewest()) return;
       if (!found.ok) {
-        store.set({ status: failure("Couldn't open that scenario", "Impossible d'ouvrir ce scénario") });
+        store.set({ status: failure("Couldn't open that scenario", 'Impossible d’ouvrir ce scénario') });
         return;
       }
       store.set({ isPlanShown: true });
@@ -107,8 +107,8 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
 const mayReplace = (name: string): Promise<boolean> =>
   new Promise((resolve) =>
     showAlert(
-      either('Replace the saved plan?', 'Remplacer le plan enregistré ?'),
-      either(`There is already a plan named “${name}”.`, `Il y a déjà un plan nommé « ${name} ».`),
+      either('Replace the saved scenario?', 'Remplacer le scénario enregistré ?'),
+      either(`There is already a scenario named “${name}”.`, `Il y a déjà un scénario nommé « ${name} ».`),
       [
         { text: t.cancel, style: 'cancel', onPress: () => resolve(false) },
         { text: either('Replace', 'Remplacer'), style: 'destructive', onPress: () => resolve(true) },

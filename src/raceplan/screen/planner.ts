@@ -11,6 +11,7 @@ import { createPlannerStore } from './plannerState.ts';
 import { roadbookText } from './roadbookText.ts';
 
 export const STEPS = 6;
+const SPEED_STEP = 2;
 
 /** The planner behind its screen: the answers, the plan that follows from them, and all that the rider can do. */
 export function createPlanner() {
@@ -54,7 +55,11 @@ export function createPlanner() {
     /** To the next question, or from the last one to the plan. */
     async next(): Promise<void> {
       const { step } = store.get();
-      if (step < STEPS - 1) return store.set({ step: step + 1 });
+      if (step < STEPS - 1) {
+        store.set({ step: step + 1 });
+        // How much sleep is usual, which the next question tells, follows from the speed.
+        return step === SPEED_STEP ? computing.compute() : undefined;
+      }
       store.set({ isPlanShown: true });
       answer({ isPlanned: true });
       await computing.compute();

@@ -66,7 +66,7 @@ export function SpeedQuestion({ planner }: QuestionProps) {
         onChangeText={planner.typeSpeed}
       />
       <Button
-        label={either('From a ride', 'D’après une sortie')}
+        label={either('From an activity', 'D’après une activité')}
         variant="outline"
         icon="cycling"
         onPress={planner.calibrate}
@@ -74,8 +74,8 @@ export function SpeedQuestion({ planner }: QuestionProps) {
       <Words tone="muted" live>
         {calibration ||
           either(
-            "Type your flat-road cruising speed, or pick a past ride (FIT) and we'll work it out. Leave it blank and we'll assume a typical ~22 km/h — you can always come back and refine it.",
-            'Indiquez votre vitesse de croisière sur le plat, ou choisissez une sortie passée (FIT) pour la calculer. Sans réponse, nous comptons environ 22 km/h ; vous pourrez toujours y revenir.',
+            'Type the speed that you hold on a flat road, or pick the FIT file of a ride to have it worked out. Left blank, a cautious 22 km/h stands in; you can come back and change it.',
+            'Indiquez la vitesse que vous tenez sur le plat, ou choisissez le fichier FIT d’une activité à vélo pour la calculer. Sans réponse, 22 km/h en tiennent lieu, par prudence ; vous pourrez y revenir.',
           )}
       </Words>
     </Stack>
@@ -109,7 +109,7 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
         <Words tone="muted">
           {either(
             "Your control/food/rest stops, added up — spread over the ride. NOT sleep (that's below). Leave blank for a typical estimate.",
-            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur le parcours. SANS le sommeil (voir dessous). Laissez vide pour une estimation habituelle.',
+            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur l’itinéraire. SANS le sommeil (voir dessous). Laissez vide pour une estimation habituelle.',
           )}
         </Words>
       </Stack>
@@ -127,8 +127,8 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
         {suggestedS > 0 ? (
           <SignalNote signal="amber">
             {either(
-              `🌙 Placed at night, or as near to it as the time limits allow; over several nights, each gets its part. Typical for this distance: about ${fmtDur(suggestedS)}.`,
-              `🌙 Placé la nuit, ou aussi près d’elle que les délais le permettent ; sur plusieurs nuits, chacune a sa part. Habituel pour cette distance : environ ${fmtDur(suggestedS)}.`,
+              `🌙 Placed at night, or as near to it as the time limits allow; over several nights, each gets its part. Usual for a ride this long: about ${fmtDur(suggestedS)}.`,
+              `🌙 Placé la nuit, ou aussi près d’elle que les délais le permettent ; sur plusieurs nuits, chacune a sa part. Habituel pour un itinéraire aussi long : environ ${fmtDur(suggestedS)}.`,
             )}
           </SignalNote>
         ) : (
@@ -142,7 +142,7 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
       </Stack>
       <Stack gap={6}>
         <SwitchLine
-          label={either('Multi-day ride — model fatigue', 'Plusieurs jours : tenir compte de la fatigue')}
+          label={either('Several days: count fatigue', 'Plusieurs jours : compter la fatigue')}
           value={fatigueOn}
           onValueChange={(on) => planner.answer({ fatigueOn: on })}
         />
@@ -181,8 +181,8 @@ export function HoursQuestion({ planner }: QuestionProps) {
         </Row>
         <Words tone="muted">
           {either(
-            'Your body clock and how fast you get sleepy follow this. Used when "model fatigue" is on, and by "Suggest my sleep" in your plan.',
-            'Votre horloge interne et votre somnolence en dépendent. Utilisé quand la fatigue est prise en compte, et par « Proposer mon sommeil » dans le plan.',
+            'Your body clock and how fast you get sleepy follow this. Used when fatigue counts, and by “Suggest my sleep” in your plan.',
+            'Votre horloge interne et votre somnolence en dépendent. Utilisé quand la fatigue compte, et par « Proposer mon sommeil » dans le plan.',
           )}
         </Words>
       </Stack>
@@ -215,8 +215,8 @@ export function HoursQuestion({ planner }: QuestionProps) {
         <Words tone="muted">
           {noRideOn
             ? either(
-                'The plan never has you riding in these hours: you stop and rest until they end. That rest IS your sleep, so the sleep field above is ignored. For example 23:00 to 03:30, as on a past brevet, or 00:00 to 03:00 and 21:00 to 06:00, as event curfews. Your plan then shows the days and nights this creates — and how they compare with cutting the route into equal days.',
-                'Le plan ne vous fait jamais rouler à ces heures : vous vous arrêtez jusqu’à ce qu’elles soient passées. Ce repos EST votre sommeil, le champ précédent ne compte donc pas. Par exemple 23:00 à 03:30, comme sur un ancien brevet, ou 00:00 à 03:00 et 21:00 à 06:00, comme l’imposent des épreuves. Le plan montre ensuite les jours et les nuits qui en résultent, comparés à des étapes égales.',
+                'The plan never has you riding in these hours: you stop and rest until they end. That rest IS your sleep: the hours of sleep that you typed don’t count. For example 23:00 to 03:30, as on a past brevet, or 00:00 to 03:00 and 21:00 to 06:00, as event curfews. Your plan then shows the days and nights this creates — and how they compare with cutting the route into equal days.',
+                'Le plan ne vous fait jamais rouler à ces heures : vous vous arrêtez jusqu’à ce qu’elles soient passées. Ce repos EST votre sommeil : les heures de sommeil saisies avant ne comptent pas. Par exemple 23:00 à 03:30, comme sur un ancien brevet, ou 00:00 à 03:00 et 21:00 à 06:00, comme l’imposent des épreuves. Le plan montre ensuite les jours et les nuits qui en résultent, comparés à des étapes égales.',
               )
             : either(
                 'Optional. Tick it if you refuse to ride at certain hours, or the event forbids it. Leave it off and sleep is placed where the body clock says it is worst to ride.',

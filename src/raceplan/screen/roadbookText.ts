@@ -22,8 +22,8 @@ const WIDTHS = [8, 7, 8, 8, 6, 7, 8, 6];
 
 const header = () =>
   either(
-    `${columns('checkpoint', 'km', 'opens', 'arrive', 'ride', 'km/h', 'stop', 'margin', 'temp')}  wind`,
-    `${columns('contrôle', 'km', 'ouvre', 'arrivée', 'route', 'km/h', 'pause', 'marge', 'temp.')}  vent`,
+    `${columns('control', 'km', 'opens', 'arrive', 'ride', 'km/h', 'stop', 'margin', 'temp')}  wind`,
+    `${columns('contrôle', 'km', 'ouvre', 'arrivée', 'selle', 'km/h', 'pause', 'marge', 'temp.')}  vent`,
   );
 
 /** The plan as a text in columns, to send on or to print. */
@@ -66,7 +66,7 @@ export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnal
 const severityName = (severity: RouteAlert['severity']): string =>
   ({
     critical: either('critical', 'critique'),
-    warn: either('warn', 'attention'),
+    warn: either('warning', 'attention'),
     info: 'info',
   })[severity];
 
